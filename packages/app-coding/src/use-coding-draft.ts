@@ -3,6 +3,7 @@ import type { WorkFolder } from '@velmora/core/ai-agent/environments/work-folder
 import { readCodingAddress } from '@velmora/core/coding/coding-address';
 import type { AiChatStores } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import type { AiChatEntry } from '@velmora/hooks/ai-agent/chat/entry/ai-chat-entry';
+import { isDraftFor } from '@velmora/hooks/ai-agent/chat/store/conversation-slice';
 import { useEffect, useEffectEvent, useLayoutEffect } from 'react';
 import { useLocation } from 'react-router';
 import { useStore } from 'zustand';
@@ -46,10 +47,18 @@ export function useCodingDraft(
     restoreRememberedPicks();
   });
   // Each Environment's draft has its own send box. Another one must not be painted before it, because what the person
-  // types into that would then disappear. The end of the entry may have started a draft without an Environment.
+  // types into that would then disappear.
   useLayoutEffect(() => {
     if (folderId !== null) start();
-  }, [folderId, hasEntered]);
+  }, [folderId]);
+
+  // The end of the entry may have started a draft without an Environment.
+  const startAfterEntry = useEffectEvent(() => {
+    if (folderId !== null && !isDraftFor(chat.getState(), folderId)) start();
+  });
+  useLayoutEffect(() => {
+    if (hasEntered) startAfterEntry();
+  }, [hasEntered]);
 
   return { draftFolderId, draftFolder };
 }

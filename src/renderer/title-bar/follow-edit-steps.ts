@@ -1,4 +1,4 @@
-import { isCovered } from '@velmora/core/web/keyboard/page-keys';
+import { isBehindDialog } from '@velmora/core/web/keyboard/keep-undo-in-front';
 import { isEditStep } from '../../shared/page-menu-actions';
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';
 
@@ -22,9 +22,11 @@ export function followEditSteps(menus: PageActionSource): () => void {
  * reverted before anything else notices it.
  */
 function undoInFront(action: 'undo' | 'redo'): void {
+  // The browser moves the focus to the text box that it changes.
+  const focused = document.activeElement;
   let wasBehind = false;
   const handle = (event: Event) => {
-    if (!isCovered(event.target as Element)) return;
+    if (!isBehindDialog(event.target as Element, focused)) return;
     wasBehind = true;
     event.stopImmediatePropagation();
   };

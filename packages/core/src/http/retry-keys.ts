@@ -29,11 +29,33 @@ export function createRetryKeys() {
   };
 }
 
-/**
- * Names a create in a list that is synced. If the first try succeeded without a response, its row appears among the rows
- * that are shown. The name is then another one, and the next create makes a further row.
- */
-export const actOver = (shown: readonly { id: string }[], ...act: readonly unknown[]): string =>
-  JSON.stringify([...act, ...shown.map(({ id }) => id)]);
-
 export type RetryKeys = ReturnType<typeof createRetryKeys>;
+
+interface SyncedList {
+  /** The ids of the rows that are shown now. */
+  ids(): string;
+  subscribe(listener: () => void): () => void;
+}
+
+/** Like `send`, for a list that is synced and not read. The key ends as soon as the list shows other rows. */
+export async function sendUntilShown<Row>(
+  keys: RetryKeys,
+  act: string,
+  { ids, subscribe }: SyncedList,
+  request: (clientKey: string) => Promise<Row>,
+): Promise<Row> {
+  const before = ids();
+  try {
+    return await keys.send(act, request);
+  } catch (error) {
+    const endKey = keys.beginRead();
+    const look = () => {
+      if (ids() === before) return;
+      stop();
+      endKey();
+    };
+    const stop = subscribe(look);
+    look();
+    throw error;
+  }
+}

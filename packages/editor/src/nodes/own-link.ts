@@ -44,8 +44,11 @@ export function ownLink(link: Mark): Mark {
               typeof find === 'function'
                 ? (text, event) => find(withBlanksAroundAddresses(text), event)
                 : find,
-            handler: (found) =>
-              found.state.doc.rangeHasMark(found.range.from, found.range.to, type) ? null : handler(found),
+            handler(found) {
+              const isLinked = found.state.doc.rangeHasMark(found.range.from, found.range.to, type);
+              // A null would also drop the links of all other addresses.
+              return isLinked ? undefined : handler(found);
+            },
           }),
       );
     },

@@ -53,7 +53,10 @@ function createPageChildBlocks(
   { pageId, host, editor, ...tell }: PageChildBlocksOptions,
 ) {
   const tree = () => host().rows.getState();
-  const makeOnce = createMakePageOnce({ getState: tree });
+  const makeOnce = createMakePageOnce({
+    getState: tree,
+    subscribe: (listener) => host().rows.subscribe(listener),
+  });
 
   const childPages = createChildPages({
     ...tell,

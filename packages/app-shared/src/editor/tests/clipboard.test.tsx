@@ -269,8 +269,11 @@ test('nothing is executed in a stored body whose attributes have the wrong types
 test('a pasted link keeps its address if its text is another one, such as a shortened address', async () => {
   const { editor } = await drawEditor();
   const address = 'https://example.com/a/long/path?page=1';
-  pasteInto(editor, { html: `<p>看 <a href="${address}">https://example.com/a</a></p>` });
-  expect(editor.view.dom.querySelector('a')!.getAttribute('href')).toBe(address);
+  pasteInto(editor, {
+    html: `<p>看 <a href="${address}">https://example.com/a</a> 和 https://example.com/b 這篇</p>`,
+  });
+  const links = [...editor.view.dom.querySelectorAll('a')].map((link) => link.getAttribute('href'));
+  expect(links).toEqual([address, 'https://example.com/b']);
 });
 
 test('a pasted link loses the classes of its page, with which it could cover the whole window', async () => {

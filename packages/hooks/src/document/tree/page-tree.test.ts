@@ -134,6 +134,8 @@ test('a page whose creation got no response is not made twice, unless the tree s
     await made;
   }
   sync([treeRow('a'), treeRow('b', { parent_id: 'a' })]);
+  // The person has seen and deleted it.
+  sync([treeRow('a')]);
   void writes.create('a');
   expect(keyOf(1)).toBe(keyOf(0));
   expect(keyOf(2)).not.toBe(keyOf(0));

@@ -5,7 +5,7 @@ import type { Conversation } from '@velmora/core/conversation/conversation';
 import { deletedByRepeatingTurn } from '@velmora/core/conversation/last-turn';
 import type { Message } from '@velmora/core/conversation/message';
 import { outcomeOf } from '@velmora/core/http/request-outcome';
-import { actOver } from '@velmora/core/http/retry-keys';
+import { sendUntilShown } from '@velmora/core/http/retry-keys';
 import type { AiChatStores } from '../ai-chat-context';
 import type { AiChatStore } from '../store/ai-chat-state';
 
@@ -48,11 +48,17 @@ export async function continueConversationFrom(
   if (!online || continuingFromId !== null) return { kind: 'not-sent' };
 
   setContinuingFromId(reply.id);
-  const earlier = list
-    .getState()
-    .conversations.filter((each) => each.source_conversation_id === reply.conversation_id);
+  const ids = () =>
+    list
+      .getState()
+      .conversations.flatMap((each) =>
+        each.source_conversation_id === reply.conversation_id ? [each.id] : [],
+      )
+      .join();
   const outcome = await outcomeOf('continuing an AI conversation', () =>
-    continueKeys.send(actOver(earlier, reply.id), (key) => continueAiConversation(http, reply, key)),
+    sendUntilShown(continueKeys, reply.id, { ids, subscribe: list.subscribe }, (key) =>
+      continueAiConversation(http, reply, key),
+    ),
   );
   setContinuingFromId(null);
   return outcome.ok

@@ -167,6 +167,10 @@ const draftBoxPrefixOf = (environmentId: string) => `${DRAFT_CONVERSATION_ID}${e
 
 const environmentOfBox = (draftBox: string) => draftBox.slice(DRAFT_CONVERSATION_ID.length).split(' ')[0]!;
 
+/** Whether the draft, or the next one after a conversation that was created from it, belongs to the Environment. */
+export const isDraftFor = ({ draftBox }: Pick<SendBoxes, 'draftBox'>, environmentId: string): boolean =>
+  environmentOfBox(draftBox) === environmentId;
+
 /**
  * When a conversation has taken over the send box of its draft, the next draft in the same Environment gets another
  * one.
