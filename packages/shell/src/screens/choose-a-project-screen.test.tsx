@@ -111,6 +111,19 @@ test('a project is created with its trimmed name, and the typed name stays if th
   expect(onEntered).not.toHaveBeenCalled();
 });
 
+test('the name of a new project that is typed during a join counts as unsaved when the page reloads', async () => {
+  const joined = Promise.withResolvers<unknown>();
+  const { onEntered, search, name } = await setUp({
+    'POST /project/api/projects/join': () => joined.promise,
+  });
+  await search.fill('設');
+  await page.getByRole('button', { name: '加入', exact: true }).click();
+  await name.fill('門市');
+  joined.resolve({ result: 'joined', project: HITS[0] });
+  await expect.poll(() => onEntered.mock.calls).toHaveLength(1);
+  expect(pageUnsavedWork.isLostBy('close')).toBe(true);
+});
+
 test('a person who has continued to the private space is offered the reload after a slow join', async () => {
   const joined = Promise.withResolvers<unknown>();
   const { onEntered, search, leave } = await setUp({

@@ -49,17 +49,17 @@ function ChooseAProject({ onEntered, onSkip, onSignOut }: ChooseAProjectScreenPr
   const typingPause = useTypingPause((words: string) => setSearched({ words, hasBegun: true }));
   const isBusy = build.isPending || join.isPending;
   const isMounted = useIsMounted();
-  const hasEntered = useRef(false);
-  useUnsavedForm({ hasUnsaved: () => name.trim() !== '' && !hasEntered.current, words: () => name });
+  const isBuilt = useRef(false);
+  // While a project is being joined, the person may type the name of a new one, which the reload would lose.
+  useUnsavedForm({ hasUnsaved: () => name.trim() !== '' && !isBuilt.current, words: () => name });
   const enter = () => {
-    hasEntered.current = true;
     if (isMounted()) onEntered();
     // The person has continued to their private space and may be writing there. Reloading the page would lose that.
     else offerLateResult(onEntered, { title: '你已加入專案，重新載入後就看得到', label: '重新載入' });
   };
   /**
    * Whether a project is being joined or created. This is a ref, so that the second click of a double click already
-   * sees it. After a success it stays true until the page is replaced.
+   * sees it. Once a project is created, it stays true until the page is replaced.
    */
   const isActing = useRef(false);
   const waitingProjects = waiting.data?.requests.map(({ projectName }) => projectName) ?? [];
@@ -71,9 +71,10 @@ function ChooseAProject({ onEntered, onSkip, onSignOut }: ChooseAProjectScreenPr
     setStatus('');
     try {
       const { kind, project } = await join.mutateAsync(id);
-      if (kind !== 'requested') return enter();
-      setStatus(`已送出加入「${project.name}」的申請，請等待專案擁有者同意。`);
-      void waiting.refetch();
+      if (kind === 'requested') {
+        setStatus(`已送出加入「${project.name}」的申請，請等待專案擁有者同意。`);
+        void waiting.refetch();
+      } else enter();
     } catch (error) {
       setJoinFailure(errorMessage(error, JOIN_PROJECT_FAILED));
     }
@@ -88,6 +89,7 @@ function ChooseAProject({ onEntered, onSkip, onSignOut }: ChooseAProjectScreenPr
     setBuildFailure('');
     try {
       await build.mutateAsync(trimmed);
+      isBuilt.current = true;
       enter();
     } catch (error) {
       setBuildFailure(errorMessage(error, BUILD_PROJECT_FAILED));
