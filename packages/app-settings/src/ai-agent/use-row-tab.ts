@@ -74,8 +74,8 @@ export function useRowTab<T extends RowTypes, List extends PanedTab>(
         const isWaiting = press?.isStillWaiting() ?? false;
         followUps.saved(row, isWaiting && isMounted(), rowId);
         // The form of a new row becomes that of the saved row. If the person has gone on in it, its tab stays open.
-        if (press && !isWaiting && rowId === null && isMounted())
-          frame.openRow(list, row.id, openPane.read());
+        const isStillOpen = rowId === null && isMounted() && frame.shownRow(list) === null;
+        if (press && !isWaiting && isStillOpen) frame.openRow(list, row.id, openPane.read());
       },
     },
   };
