@@ -33,9 +33,11 @@ export function usePhoneVerification(options: PhoneVerificationOptions) {
 
   const sendCode = async () => {
     if (resendSecondsLeft > 0 || localNumber.trim() === '') return;
-    if (!(await sending.run(() => send(combinePhone(countryCode, localNumber))))) return;
+    const isSent = await sending.run(() => send(combinePhone(countryCode, localNumber)));
+    if (isSent === false) return;
+    // Without a response the code may have arrived all the same, and the person needs the input for it.
     setHasSent(true);
-    setResendSecondsLeft(RESEND_AFTER_SECONDS);
+    if (isSent) setResendSecondsLeft(RESEND_AFTER_SECONDS);
   };
 
   return {

@@ -1,3 +1,5 @@
+import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
+import { markOutcomeUnknown } from '@velmora/core/http/request-failures';
 import type { VerificationResult } from '@velmora/core/verification/verification-requests';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { expect, test, vi } from 'vitest';
@@ -42,6 +44,20 @@ test('a double click sends the verification email only once, and it can be sent 
   send.mockRejectedValueOnce(new TypeError('Failed to fetch'));
   await act(() => result.current.resend());
   expect(result.current).toMatchObject({ message: '發送失敗，請稍後再試', failed: true });
+});
+
+test('a phone code that got no response can be typed, because it may have arrived, and another one requested', async () => {
+  const send = vi.fn(async (): Promise<VerificationResult> => {
+    throw markOutcomeUnknown(new TypeError('Failed to fetch'));
+  });
+  const options = { phone: '+886912345678', send, check: answer(true, ''), onVerified: () => {} };
+  const { result, act } = await renderHook(() => usePhoneVerification(options));
+  await act(() => result.current.send());
+  expect(result.current).toMatchObject({
+    sendMessage: NO_RESPONSE_WORDS,
+    hasSent: true,
+    resendSecondsLeft: 0,
+  });
 });
 
 test('after a phone code was sent, the next one can be requested after a minute', async () => {
