@@ -5,6 +5,8 @@ import {
   PILL_ON_CLASS,
   PILL_TINTED_CLASS,
 } from '@velmora/core/form/pill-look';
+import { MoreButton } from '../more-button';
+import { useDrawnCount } from '../use-drawn-count';
 import { PILL_LOCKED_CLASS, PILL_ROW_CLASS, PillFrame, type PillOption } from './pill-option';
 
 export interface CheckboxGroupOption extends PillOption {
@@ -21,7 +23,7 @@ export interface CheckboxGroupProps {
   'aria-label'?: string;
 }
 
-/** A row of options, of which any number can be picked. */
+/** A row of options, of which any number can be picked. Of a long list, only the first and the picked ones are shown. */
 export function CheckboxGroup({
   value,
   onValueChange,
@@ -29,9 +31,11 @@ export function CheckboxGroup({
   disabled = false,
   'aria-label': label,
 }: CheckboxGroupProps) {
+  const { drawnCount, drawMore } = useDrawnCount(options.length);
+  const drawn = options.filter((option, at) => at < drawnCount || value.includes(option.value));
   return (
     <div role="group" aria-label={label} className={PILL_ROW_CLASS}>
-      {options.map((option) => {
+      {drawn.map((option) => {
         const isPicked = value.includes(option.value);
         const isLocked = disabled || !!option.disabled;
         const others = () => value.filter((picked) => picked !== option.value);
@@ -59,6 +63,9 @@ export function CheckboxGroup({
           </PillFrame>
         );
       })}
+      {options.length > drawn.length && (
+        <MoreButton left={options.length - drawn.length} onPress={drawMore} />
+      )}
     </div>
   );
 }

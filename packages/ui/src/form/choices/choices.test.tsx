@@ -90,6 +90,18 @@ test('a checkbox group reports its values in the order in which they were picked
   await expect.poll(() => document.querySelector('[role=tooltip]')?.textContent).toBe('還不能選');
 });
 
+test('of a thousand options, a checkbox group draws only the first and the picked ones until more are asked for', async () => {
+  const options = Array.from({ length: 1000 }, (_, at) => ({ value: `${at}`, label: `選項 ${at}` }));
+  const screen = await render(
+    <CheckboxGroup value={['7', '900']} options={options} onValueChange={() => {}} />,
+  );
+  const drawn = () => screen.getByRole('checkbox').elements().length;
+  expect(drawn()).toBe(101);
+  await expect.element(screen.getByRole('checkbox', { name: '選項 900' })).toBeChecked();
+  await screen.getByRole('button', { name: '另有 899 個' }).click();
+  expect(drawn()).toBe(201);
+});
+
 test('the arrow keys change the value of a radio group, and it can never be cleared', async () => {
   const picked = vi.fn();
   function Owner() {
