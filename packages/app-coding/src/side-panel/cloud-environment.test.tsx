@@ -1,6 +1,7 @@
 import { environmentGitHubAccountEndpoint, sandboxEndpoints } from '@velmora/core/coding/sandbox-endpoints';
 import { openCoding } from '@velmora/test-kit/coding/open-coding';
 import type { RemoteSite } from '@velmora/test-kit/site/remote-site';
+import { nextFrames } from '@velmora/test-kit/next-frames';
 import { passTimeUntil } from '@velmora/test-kit/pass-time';
 import { setOnline } from '@velmora/test-kit/set-online';
 import { expect, test } from 'vitest';
@@ -87,6 +88,21 @@ test('if the account cannot be saved, the reason is shown, nothing is pushed and
   await expect.element(screen.getByText('找不到這個 GitHub 帳號。')).toBeVisible();
   await expect.element(button('yijun-lin')).toBeEnabled();
   expect(await site.askedFor(sandboxEndpoints.push)).toHaveLength(1);
+});
+
+test('nothing is pushed if the person cancels while the account is being saved', async () => {
+  const { screen, site, button } = await openSandbox('running', removeGitHubAccount);
+  await button('Push').click();
+  const held = await site.hold(environmentGitHubAccountEndpoint);
+  await button('yijun-lin').click();
+  await held.arrived();
+  await button('取消').click();
+  await held.release();
+
+  await nextFrames();
+  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
+  // A second Push would first ask whether a Subtask works there.
+  expect(await site.askedFor(sandboxEndpoints.working)).toHaveLength(1);
 });
 
 test('a person without a GitHub account is sent to 憑證', async () => {

@@ -1,16 +1,21 @@
 import { saveEnvironmentGitHubAccount } from '@velmora/core/coding/environment-requests';
 import { GIT_STEP_WORDS } from '@velmora/core/coding/git-step-words';
 import { useHttpClient } from '../http/http-client-context';
+import { useLatest } from '../shared/use-latest';
 import type { AccountQuestion } from './use-folder-git-steps';
 import type { ShowNotice } from './use-git-step-taking';
 
-/** Returns the function that saves an account and then pushes with it. It resolves to whether the account was saved. */
+/**
+ * Returns the function that saves an account and then pushes with it, unless the person has closed the question
+ * meanwhile. It resolves to whether the account was saved.
+ */
 export function useEnvironmentGitHubAccountPick(
   workFolderId: string,
   showNotice: ShowNotice,
   question: AccountQuestion,
 ) {
   const http = useHttpClient();
+  const latestQuestion = useLatest(question);
 
   return async function pickAccount(credentialId: string): Promise<boolean> {
     const saved = await saveEnvironmentGitHubAccount(http, workFolderId, credentialId);
@@ -18,8 +23,11 @@ export function useEnvironmentGitHubAccountPick(
       showNotice({ title: saved.refusal ?? GIT_STEP_WORDS.accountNotSaved, tone: 'warning' });
       return false;
     }
-    question.close();
-    void question.pushAgain();
+    const { isAsking, close, pushAgain } = latestQuestion.read();
+    if (isAsking) {
+      close();
+      void pushAgain();
+    }
     return true;
   };
 }
