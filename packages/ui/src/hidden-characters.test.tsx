@@ -3,6 +3,8 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { ChipsInput } from './form/chips/chips-input';
+import { CheckboxGroup } from './form/choices/checkbox-group';
+import { RadioGroup } from './form/choices/radio-group';
 import { ComboboxSelect } from './form/combobox/combobox-select';
 import { SelectGroup } from './form/select/select-group';
 import { ActionMenu } from './menu/action-menu';
@@ -53,6 +55,10 @@ const CONTROLS: Record<string, { control: ReactNode; opens?: 'button' | 'combobo
     control: (
       <ChipsInput chips={[{ id: 1, label: NAME }]} value="" onValueChange={ignore} onRemove={ignore} />
     ),
+  },
+  'a row of options': { control: <RadioGroup value="" onValueChange={ignore} options={rows} /> },
+  'options of which several can be picked': {
+    control: <CheckboxGroup value={[]} onValueChange={ignore} options={rows} />,
   },
   'a question in a row': { control: <InlineConfirm question={NAME} onConfirm={ignore} onCancel={ignore} /> },
   'the title of an alert': { control: <Alert title={NAME} /> },

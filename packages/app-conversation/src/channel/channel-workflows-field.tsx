@@ -1,6 +1,7 @@
 import { ConversationIcon } from '@velmora/app-shared/conversation/conversation-icon';
 import { withWorkflowToggled } from '@velmora/core/conversation/channel-editing';
 import { mapRead, noneWords, rowsOf, loadedRead } from '@velmora/core/async/read';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import type { WorkflowCandidatePicker } from '@velmora/hooks/conversation/pickers/workflow-candidate-picker';
 import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
@@ -41,7 +42,7 @@ export function ChannelWorkflowsField({ picker, value, memberNames, onChange }: 
               className="flex items-center gap-2 py-1 pr-1 pl-3"
             >
               <ConversationIcon name="workflow" className="text-muted" />
-              <span className="grow truncate">{nameOf(id)}</span>
+              <span className="grow truncate">{toVisibleText(nameOf(id))}</span>
               <Button
                 variant="quiet"
                 size="toolbar"
@@ -78,7 +79,7 @@ export function ChannelWorkflowsField({ picker, value, memberNames, onChange }: 
               onClick={() => toggle(id)}
             >
               <ConversationIcon name="workflow" className="text-muted" />
-              <span className="truncate">{name}</span>
+              <span className="truncate">{toVisibleText(name)}</span>
               <span className="truncate text-xs text-muted">{place}</span>
             </button>
           ))}

@@ -1,4 +1,5 @@
 import { TEMPLATE_NUMBERS_SEPARATOR } from '@velmora/core/template/template-words';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import { Fragment, type ReactNode } from 'react';
 
 export interface TemplateCardWordsProps {
@@ -15,7 +16,7 @@ export function TemplateCardWords({ title, owner, numbers, testPrefix, children 
   return (
     <span className="flex min-w-0 flex-col gap-1 wrap-anywhere">
       <span data-test={`${testPrefix}-name`} className="text-sm font-semibold">
-        {title}
+        {toVisibleText(title)}
       </span>
       {Boolean(children) && (
         <span data-test={`${testPrefix}-line`} className="text-sm text-ink/80">
@@ -24,7 +25,7 @@ export function TemplateCardWords({ title, owner, numbers, testPrefix, children 
       )}
       {owner && (
         <span data-test={`${testPrefix}-owner`} className="text-xs text-muted">
-          分享者：{owner}
+          分享者：{toVisibleText(owner)}
         </span>
       )}
       {numbers && (

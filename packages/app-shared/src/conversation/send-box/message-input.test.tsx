@@ -401,6 +401,7 @@ describe('the `/` and `@` menus', () => {
     paletteOf('/', 'archive', 'remove', 'review', '<b>x</b>'),
     paletteOf('@', '林怡君', '陳柏翰', '週報'),
     paletteOf('#'),
+    paletteOf('$', '陳\u202E翰柏'),
   ];
   const expectListed = (...labels: string[]) =>
     expect
@@ -430,6 +431,12 @@ describe('the `/` and `@` menus', () => {
     await expect
       .poll(() => sent.map(({ content }) => content))
       .toEqual(['/remove', '@陳柏翰請看', '@大家請看']);
+  });
+
+  test('a name in the menu shows a character that turns the reading direction', async () => {
+    await openBox({ palettes });
+    await type('$');
+    await expectListed('陳[U+202E]翰柏');
   });
 
   test('the menu opens above the trigger, and a click keeps the text after the caret', async () => {

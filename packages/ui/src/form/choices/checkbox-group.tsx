@@ -7,7 +7,7 @@ import {
 } from '@velmora/core/form/pill-look';
 import { MoreButton } from '../more-button';
 import { useDrawnCount } from '../use-drawn-count';
-import { PILL_LOCKED_CLASS, PILL_ROW_CLASS, PillFrame, type PillOption } from './pill-option';
+import { PILL_LOCKED_CLASS, PILL_ROW_CLASS, PillFrame, pillLabel, type PillOption } from './pill-option';
 
 export interface CheckboxGroupOption extends PillOption {
   /** The colours of this option while it is picked. */
@@ -58,7 +58,7 @@ export function CheckboxGroup({
                 isLocked ? PILL_LOCKED_CLASS : 'cursor-pointer',
               )}
             >
-              {option.label}
+              {pillLabel(option)}
             </button>
           </PillFrame>
         );

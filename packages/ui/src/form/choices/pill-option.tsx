@@ -1,4 +1,5 @@
 import { cn } from '@velmora/core/look/cn';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import type { ReactNode } from 'react';
 import { Tooltip, type TooltipWords } from '../../tooltip/tooltip';
 
@@ -10,6 +11,10 @@ export interface PillOption {
   tooltip?: TooltipWords;
   dataTest?: string;
 }
+
+/** A name from outside must not look like another one. */
+export const pillLabel = ({ label }: PillOption): ReactNode =>
+  typeof label === 'string' ? toVisibleText(label) : label;
 
 export const PILL_ROW_CLASS = 'flex flex-wrap gap-2';
 

@@ -1,7 +1,7 @@
 import { cn } from '@velmora/core/look/cn';
 import { PILL_BASE_CLASS, PILL_OFF_CLASS, PILL_ON_CLASS } from '@velmora/core/form/pill-look';
 import { RadioGroup as KitRadioGroup } from 'radix-ui';
-import { PILL_LOCKED_CLASS, PILL_ROW_CLASS, PillFrame, type PillOption } from './pill-option';
+import { PILL_LOCKED_CLASS, PILL_ROW_CLASS, PillFrame, pillLabel, type PillOption } from './pill-option';
 import { RadioItem } from './radio-item';
 
 export interface RadioGroupProps {
@@ -45,7 +45,7 @@ export function RadioGroup({
                 isLocked ? PILL_LOCKED_CLASS : 'cursor-pointer',
               )}
             >
-              {option.label}
+              {pillLabel(option)}
             </RadioItem>
           </PillFrame>
         );

@@ -1,4 +1,3 @@
-import { toVisibleText } from '@velmora/core/text/visible-text';
 import type { ProjectMember, RoleReference } from '@velmora/core/settings/project/members/member-requests';
 import { MEMBER_COLUMN_WORDS, memberRemovalWords } from '@velmora/core/settings/project/members/member-words';
 import { useMemberList } from '@velmora/hooks/settings/project/members/use-member-list';
@@ -90,7 +89,7 @@ const MemberRow = memo(function MemberRow({ member, isBusy, assignableRoles, com
   return (
     <PeopleRow
       cells={[
-        <NameCell key="name">{toVisibleText(member.name)}</NameCell>,
+        <NameCell key="name">{member.name}</NameCell>,
         <EmailCell key="email" email={member.email} />,
         <RoleChips
           key="roles"

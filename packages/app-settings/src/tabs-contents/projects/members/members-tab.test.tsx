@@ -142,10 +142,13 @@ test('an invitation is sent with Enter, another one may follow, and a cancelled 
 test('an applicant is accepted, the second click of a double-click accepts nobody else, and an error is shown', async () => {
   const otherApplicant = { projectId: PROJECT, personId: 'phone', createdAt: '' };
   const { screen, site, row, subTab } = await openTab({
-    prepare: ({ tables }) => tables.joinRequests.add(otherApplicant),
+    async prepare({ tables }) {
+      await tables.people.patch('phone', { name: '吳\u202E穎思' });
+      await tables.joinRequests.add(otherApplicant);
+    },
   });
   await subTab('申請中').click();
-  const [first, next] = [row('電子郵件未驗證的人'), row('手機未驗證的人')];
+  const [first, next] = [row('電子郵件未驗證的人'), row('吳[U+202E]穎思')];
   const approve = first.getByRole('button', { name: '同意' });
   const path = joinRequestEndpoints.approve.path;
   await site.disturb({ method: 'POST', path, answer: { status: 500 }, times: 1 });

@@ -72,5 +72,5 @@ export function TimeCell({ iso }: { iso: string }) {
 
 /** However long a name is, the row keeps its height. */
 export const NameCell = ({ children }: { children: string }) => (
-  <span className="line-clamp-3">{children}</span>
+  <span className="line-clamp-3">{toVisibleText(children)}</span>
 );

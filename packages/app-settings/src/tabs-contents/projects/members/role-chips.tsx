@@ -2,6 +2,7 @@ import { cn } from '@velmora/core/look/cn';
 import { noneWords, loadedRead } from '@velmora/core/async/read';
 import type { RoleReference } from '@velmora/core/settings/project/members/member-requests';
 import { MEMBER_COLUMN_WORDS } from '@velmora/core/settings/project/members/member-words';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import { useRoleTicks } from '@velmora/hooks/settings/project/members/use-role-ticks';
 import { CheckRow } from '@velmora/ui/form/choices/check-row';
 import { PopoverPanel } from '@velmora/ui/menu/popover-panel';
@@ -59,7 +60,7 @@ export function RoleChips({ roles, options, editable, disabled = false, onOpen, 
                 ? '—'
                 : roles.map(({ id, name }) => (
                     <Pill key={id} className="max-w-40 truncate">
-                      {name}
+                      {toVisibleText(name)}
                     </Pill>
                   ))}
             </span>
@@ -73,7 +74,7 @@ export function RoleChips({ roles, options, editable, disabled = false, onOpen, 
             checked={ticked.some(({ id }) => id === role.id)}
             onCheckedChange={() => onChange(tick(role), role)}
           >
-            <span className="wrap-anywhere">{role.name}</span>
+            <span className="wrap-anywhere">{toVisibleText(role.name)}</span>
           </CheckRow>
         ))}
       </PopoverPanel>

@@ -2,6 +2,7 @@ import { cn } from '@velmora/core/look/cn';
 import type { PaletteCollection } from '@velmora/core/conversation/palette-collection';
 import { POPUP_CLASS, POPUP_ROW_CLASS } from '@velmora/core/form/popup-look';
 import { loadedRead, wordsForNoRows } from '@velmora/core/async/read';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import { placeBeside } from '@velmora/core/web/place-floating';
 import { titleBarHeight } from '@velmora/core/web/title-bar-height';
 import { useLayoutEffect, useRef } from 'react';
@@ -54,8 +55,8 @@ export function PaletteMenu(props: PaletteMenuProps) {
           onClick={() => onPick(item)}
           className={cn(POPUP_ROW_CLASS, 'flex-col items-stretch gap-0')}
         >
-          <span className="truncate">{palette.labelOf(item)}</span>
-          <span className="truncate text-xs text-muted">{palette.detailOf?.(item)}</span>
+          <span className="truncate">{toVisibleText(palette.labelOf(item))}</span>
+          <span className="truncate text-xs text-muted">{toVisibleText(palette.detailOf?.(item) ?? '')}</span>
         </div>
       ))}
       {matches.length === 0 && (
