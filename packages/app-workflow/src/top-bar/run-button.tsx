@@ -30,9 +30,10 @@ export function RunButton() {
 
   const start = runButtonOf(graph, typeOf, mayEdit);
   if (start.kind === 'none') return null;
+  // The two buttons have different keys, so that the second click of a double click on one does not press the other.
   if (isGoing) {
     return (
-      <Button variant="outline" disabled={stopAsked} onClick={() => void flows.stopRun()}>
+      <Button key="stop" variant="outline" disabled={stopAsked} onClick={() => void flows.stopRun()}>
         <Icon name="x" />
         {stopAsked ? '取消中…' : '停止'}
       </Button>
@@ -44,7 +45,7 @@ export function RunButton() {
     );
   }
   return (
-    <Button variant="run" onClick={() => void flows.runWorkflow(start.triggerNode)}>
+    <Button key="run" variant="run" onClick={() => void flows.runWorkflow(start.triggerNode)}>
       {RUN_WORDS}
     </Button>
   );

@@ -2,7 +2,8 @@ import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph'
 import { runEndpoints } from '@velmora/core/workflow/run/run-endpoints';
 import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
 import { compose, endComposing, pressEnterInComposition } from '@velmora/test-kit/input-method';
-import { openWorkflowApp, workflowRow } from '@velmora/test-kit/workflow/open-workflow-app';
+import { clickAgain } from '@velmora/test-kit/mouse';
+import { openWorkflowApp, OPEN_WORKFLOW_ID, workflowRow } from '@velmora/test-kit/workflow/open-workflow-app';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { SEEDED_WORKFLOWS } from '../../../../practice-site/src/features/workflow/seed/seeded-workflows';
@@ -57,6 +58,27 @@ test('the name is edited in place, and saved only if it was changed', async () =
   await expect.element(heading()).toHaveTextContent('退貨通知');
   const sent = (await site.askedFor(workflowEndpoints.change)).map(({ body }) => body);
   expect(sent).toEqual(['出貨通知', '改不成的名字', '退貨通知'].map((name) => ({ name })));
+});
+
+test('a name that is looked at while it is saved is not replaced by the old one', async () => {
+  const { site } = await openWorkflowApp({ app: WorkflowApp });
+  const held = await site.hold(PATCH_NAME);
+  await heading().getByRole('button').click();
+  await userEvent.keyboard('出貨通知{Enter}');
+  await held.arrived();
+  await heading().getByRole('button').click();
+  await expect.element(nameBox()).toHaveValue('出貨通知');
+  await held.release();
+  await expect.element(row('出貨通知')).toBeVisible();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(heading()).toHaveTextContent('出貨通知');
+
+  // Another window has renamed it while the box was open.
+  await heading().getByRole('button').click();
+  await site.tables.workflows.patch(OPEN_WORKFLOW_ID, { name: '退貨通知' });
+  await page.getByText('未啟用').last().click();
+  await expect.element(heading()).toHaveTextContent('退貨通知');
+  expect(await site.askedFor(workflowEndpoints.change)).toHaveLength(1);
 });
 
 test('a refused name is not lost when the person leaves, before or after the refusal', async () => {
@@ -120,6 +142,8 @@ test('a double-click on 執行 starts one run, and 停止 ends it', async () => 
   // Both responses were lost, but the page finds the run that was started.
   await expect.element(inTopBar('停止')).toBeVisible();
   expect(await runs()).toHaveLength(1);
+  await clickAgain();
+  await expect.element(inTopBar('停止')).toBeVisible();
 
   await site.disturb({ path: runEndpoints.cancel.path, answer: { status: 500 }, times: 1 });
   await inTopBar('停止').click();

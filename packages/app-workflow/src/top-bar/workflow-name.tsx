@@ -36,7 +36,13 @@ export function WorkflowName() {
   };
 
   if (state === 'editing')
-    return <NameBox name={refused ?? name} onEnd={(typed, byKey) => void end(typed, byKey)} />;
+    return (
+      <NameBox
+        name={refused ?? sent ?? name}
+        isUnsaved={refused !== null}
+        onEnd={(typed, byKey) => void end(typed, byKey)}
+      />
+    );
   return (
     <h1 className="-ml-2 flex text-base font-semibold">
       <Tooltip content={mayEdit ? '按一下改名' : name}>
@@ -55,15 +61,24 @@ export function WorkflowName() {
   );
 }
 
-/** Calls `onEnd` with an empty text if the person pressed Escape. */
-function NameBox({ name, onEnd }: { name: string; onEnd: (typed: string, byKey: boolean) => void }) {
-  const [words, setWords] = useState(name);
+interface NameBoxProps {
+  name: string;
+  /** Whether the site does not have `name` yet. */
+  isUnsaved: boolean;
+  onEnd: (typed: string, byKey: boolean) => void;
+}
+
+/** Calls `onEnd` with an empty text if there is nothing to save. */
+function NameBox({ name, isUnsaved, onEnd }: NameBoxProps) {
+  const [opened] = useState(name);
+  const [words, setWords] = useState(opened);
   const hasEnded = useRef(false);
   const end = (typed: string, byKey: boolean) => {
     // After the key that ends the input, it also loses the focus when it is removed.
     if (hasEnded.current) return;
     hasEnded.current = true;
-    onEnd(typed, byKey);
+    // The workflow may have got another name while the input was open, which an unchanged text must not replace.
+    onEnd(typed === opened && !isUnsaved ? '' : typed, byKey);
   };
   return (
     <TextInput

@@ -271,6 +271,9 @@ it('renames, activates and deactivates the workflow, in the order of the request
   expect(now()).toMatchObject({ error: '不能切換。', workflow: { is_active: true } });
   await now().rename('更新的名稱');
   expect(now()).toMatchObject({ error: '', workflow: { name: '更新的名稱' } });
+
+  await Promise.all([now().rename('試試看'), now().rename('更新的名稱')]);
+  expect([now().workflow?.name, site.tables.workflows.get('a')?.name]).toEqual(['更新的名稱', '更新的名稱']);
 });
 
 it('draws the cards again once the node types are read', async () => {

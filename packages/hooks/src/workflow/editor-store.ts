@@ -109,6 +109,7 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
   const opens = createLatestGate();
   let typesRead: Promise<boolean> | null = null;
   let runningSaves = 0;
+  let runningRenames = 0;
   /** The versions of the saved graph that the person has seen or edited. */
   let seen: string[] = [];
   /** The versions that a save may overwrite. Includes those whose save got no response. */
@@ -272,9 +273,12 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
       async rename(given) {
         const { workflow, applyWorkflow } = get();
         const name = given.trim();
-        if (!workflow || name === '' || name === workflow.name) return null;
+        // During a rename, the old name is a change again.
+        const isSame = name === workflow?.name && runningRenames === 0;
+        if (!workflow || name === '' || isSame) return null;
 
         const isStillOpen = watchOpening();
+        runningRenames += 1;
         set({ error: '' });
         try {
           const rename = write(workflow.id, () => updateWorkflow(http, workflow.id, { name }));
@@ -285,6 +289,8 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
           if (!mayHaveBeenDone(error)) return reason;
           await get().refresh();
           return get().workflow?.name === name ? null : reason;
+        } finally {
+          runningRenames -= 1;
         }
       },
 

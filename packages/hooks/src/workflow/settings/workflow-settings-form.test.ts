@@ -1,4 +1,5 @@
 import { QueryClient } from '@tanstack/react-query';
+import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import { HttpError } from '@velmora/core/http/http-client';
 import { SETTINGS_UNSAVED } from '@velmora/core/workflow/settings/settings-words';
 import { handWorkflowSite } from '@velmora/test-kit/workflow/hand-workflow-site';
@@ -59,6 +60,11 @@ it('saves the settings of the project separately, and keeps the edits if a save 
   await failed.request.fail(new HttpError(422, '', { message: 'x' }));
   expect(await failed.saved).toBe(false);
   expect(project()).toMatchObject({ error: '專案設定存不起來。', edits: { runs_per_hour: 50 } });
+
+  const lost = await save();
+  await lost.request.fail();
+  expect(await lost.saved).toBe(false);
+  expect(project().error).toBe(NO_RESPONSE_WORDS);
 
   const { saved, request } = await save();
   const { error_workflow_choices: _choices, ...sent } = { ...held, runs_per_hour: 50 };

@@ -1,5 +1,5 @@
 import type { QueryClient } from '@tanstack/react-query';
-import { serverMessage } from '@velmora/core/http/failure-lines';
+import { failedWords, serverMessage } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { readProjectSettings, saveWorkflowSettings } from '@velmora/core/workflow/settings/settings-requests';
 import { PROJECT_SETTINGS_UNSAVED, SETTINGS_UNSAVED } from '@velmora/core/workflow/settings/settings-words';
@@ -80,8 +80,8 @@ export function createWorkflowSettingsForm({
         await saveProjectWorkflowSettings(queryClient, http, projectId, draft);
         set({ saving: false, edits: editsSince(sent, get().edits) });
         return true;
-      } catch {
-        set({ saving: false, error: PROJECT_SETTINGS_UNSAVED });
+      } catch (error) {
+        set({ saving: false, error: failedWords(error, PROJECT_SETTINGS_UNSAVED) });
         return false;
       }
     },
