@@ -1,7 +1,8 @@
 import type { ActionMenuRow } from '@velmora/core/form/action-menu-row';
+import { keepClickBurst } from '@velmora/core/web/pointer/keep-click-burst';
 import { nextFrames } from '@velmora/test-kit/next-frames';
 import { useState } from 'react';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { ConfirmDialog } from '../modal/confirm-dialog';
@@ -49,6 +50,21 @@ test('the keys move between enabled items and choose one, and the focus returns 
   expect(ran).toEqual(['switch', 'copy', 'delete']);
   await expect.element(button('更多')).toHaveFocus();
 });
+
+test.each(['Enter', ' '])(
+  'holding down the key "%s" opens the menu, but chooses nothing in it',
+  async (key) => {
+    onTestFinished(keepClickBurst(window));
+    const run = vi.fn();
+    await render(<More rows={[{ key: 'send', label: '立即傳送', run }]} />);
+    (button('更多').element() as HTMLElement).focus();
+    await userEvent.keyboard(`{${key}>9/}`);
+    await expect.poll(highlighted).toBe('立即傳送');
+    expect(run).not.toHaveBeenCalled();
+    await userEvent.keyboard(`{${key}}`);
+    expect(run).toHaveBeenCalledOnce();
+  },
+);
 
 test('a link item opens a new window, and a disabled one does nothing', async () => {
   await render(

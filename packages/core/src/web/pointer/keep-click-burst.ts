@@ -1,6 +1,9 @@
 import { listenToPageKeys } from '../keyboard/page-keys';
 import { isSameSubject, pressedSubject } from './pressed-subject';
 
+const PRESS_KEYS = new Set(['Enter', ' ']);
+const PRESSED_BY_KEYS = 'a, button, [role=option], [role^=menuitem]';
+
 /**
  * The first click of a double click may remove a row or open something under the pointer. The second click would then
  * press the button of the next row, which has moved to the same place. So further clicks only have an effect on the
@@ -32,13 +35,16 @@ export function keepClickBurst(page: Window): () => void {
     event.stopImmediatePropagation();
   };
 
-  /** While Enter is held down, it presses a button again and again, even if the focus has moved to the next one. */
+  /**
+   * While Enter or the space bar is held down, it presses a control again and again, even if the focus has moved to the
+   * next one. For example, it would open a menu and also choose its first item.
+   */
   let entered: Element | null = null;
   const handleKey = (event: KeyboardEvent) => {
-    if (event.key !== 'Enter' || !(event.target instanceof Element)) return;
+    if (!PRESS_KEYS.has(event.key) || !(event.target instanceof Element)) return;
     const subject = pressedSubject(event.target);
     if (!event.repeat) entered = subject;
-    if (!subject?.matches('a, button') || isSameSubject(entered, subject)) return;
+    if (!subject?.matches(PRESSED_BY_KEYS) || isSameSubject(entered, subject)) return;
     event.preventDefault();
     event.stopImmediatePropagation();
   };
