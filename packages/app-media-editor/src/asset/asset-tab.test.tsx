@@ -1,11 +1,17 @@
 import { listAssetsEndpoint } from '@velmora/core/media-editor/asset/asset-endpoints';
+import { listFavoritesEndpoint } from '@velmora/core/media-editor/favorite/favorite-endpoints';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
-import { openMediaEditorPart } from '@velmora/test-kit/media-editor/open-media-editor-part';
+import {
+  openMediaEditorPart,
+  type OpenMediaEditorPartOptions,
+} from '@velmora/test-kit/media-editor/open-media-editor-part';
 import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { AssetTab } from './asset-tab';
 
-const open = (options = {}) => openMediaEditorPart(<AssetTab />, { tab: 'asset', ...options });
+const FAVORITES = { method: 'GET', path: listFavoritesEndpoint.path };
+const open = (options: OpenMediaEditorPartOptions = {}) =>
+  openMediaEditorPart(<AssetTab />, { tab: 'asset', ...options });
 const filter = page.getByRole('combobox', { name: '篩選' });
 const cards = page.getByTestId('asset-card');
 const cardOf = (name: string) => cards.filter({ has: page.getByRole('img', { name }) });
@@ -90,6 +96,24 @@ test('a card can add its asset to a favourite, keep it and delete it, with the k
   await dusk.hover();
   await dusk.getByRole('button', { name: '到智能工作台設計' }).click();
   await expect.poll(() => openedTabs).toEqual(['image']);
+});
+
+test('an asset of a favourite does not look 未分類 while the favourites are not read', async () => {
+  const { site, stores, expectError } = await open({
+    prepare: (practiceSite) => practiceSite.disturb({ ...FAVORITES, answer: { status: 503 }, times: 1 }),
+  });
+  await expectError('Failed to load favorites:');
+  const harbour = cardOf('港口');
+  await harbour.hover();
+  await expect.element(harbour.getByText('蒐藏庫讀不到，請再試一次。')).toBeVisible();
+  await expect.element(harbour.getByText('未分類')).not.toBeInTheDocument();
+
+  const held = await site.hold(FAVORITES);
+  await harbour.getByRole('button', { name: '再試一次' }).click();
+  await held.arrived();
+  await expect.element(harbour.getByRole('combobox', { name: '蒐藏庫' })).toHaveTextContent('讀取中…');
+  await held.release();
+  await expect.element(harbour.getByRole('combobox', { name: '蒐藏庫' })).toHaveTextContent('情緒板');
 });
 
 test('on a phone, a tap opens the preview with the favourites and the buttons', async () => {

@@ -65,3 +65,15 @@ test('a name that the site refuses can be copied from the message, because its i
   await expect.element(button('複製名稱')).toBeVisible();
   await expectError('Failed to rename favorite:');
 });
+
+test('a favourite that is added after a failed read does not look like the only one', async () => {
+  const { expectError } = await openMediaEditorPart(<FavoriteTab />, {
+    tab: 'collection',
+    prepare: (site) =>
+      site.disturb({ method: 'GET', path: listFavoritesEndpoint.path, answer: { status: 503 }, times: 1 }),
+  });
+  await expectError('Failed to load favorites:');
+  await button('新增蒐藏庫').click();
+  await userEvent.keyboard('海邊{Enter}');
+  await expect.poll(names).toEqual(['靈感', '海邊', '情緒板', '現場照片']);
+});

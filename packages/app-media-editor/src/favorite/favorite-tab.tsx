@@ -3,7 +3,6 @@ import {
   FAVORITE_WORDS,
   MEDIA_CONFIRM,
 } from '@velmora/core/media-editor/favorite/favorite-words';
-import { failedRead, heldRows } from '@velmora/core/async/read';
 import { useAssetWork } from '@velmora/hooks/media-editor/asset/use-asset-work';
 import { addFavorite, removeFavorite } from '@velmora/hooks/media-editor/favorite/favorite-changes';
 import { loadFavorites } from '@velmora/hooks/media-editor/favorite/favorite-reads';
@@ -18,6 +17,7 @@ import { MediaPermissionWindow } from '../group/media-permission-window';
 import { NameDialog } from '../group/name-dialog';
 import { EmptyNote } from '../group/empty-note';
 import { FavoriteGroups } from './favorite-groups';
+import { useFavoritesRead } from './use-favorites-read';
 import { useWorkOfferingName } from './use-work-offering-name';
 
 /** The 蒐藏庫 tab, with the folders for assets. */
@@ -26,7 +26,7 @@ export function FavoriteTab() {
   const favorites = useFavoriteList(work.favorites, (list) => list.favorites);
   const hasLoaded = useFavoriteList(work.favorites, (list) => list.hasLoaded);
   const isLoading = useFavoriteList(work.favorites, (list) => list.isLoading);
-  const hasFailed = useFavoriteList(work.favorites, (list) => list.hasFailed);
+  const read = useFavoritesRead();
   const workOfferingName = useWorkOfferingName();
   const [isAdding, setAdding] = useState(false);
   const [deletingId, setDeletingId] = useState<string | null>(null);
@@ -38,15 +38,7 @@ export function FavoriteTab() {
     if (favorites.length > 0) {
       return <FavoriteGroups onOpenPermissions={setPermissions} onDelete={setDeletingId} />;
     }
-    const failed =
-      hasFailed && !isLoading && failedRead(FAVORITE_WORDS.failed, () => void loadFavorites(work));
-    return (
-      <EmptyNote
-        read={heldRows(favorites, hasLoaded, failed)}
-        none={FAVORITE_WORDS.empty}
-        hint={FAVORITE_WORDS.emptyHint}
-      />
-    );
+    return <EmptyNote read={read} none={FAVORITE_WORDS.empty} hint={FAVORITE_WORDS.emptyHint} />;
   };
 
   return (

@@ -67,7 +67,11 @@ export async function removeFavorite(work: AssetWork, id: string): Promise<void>
   ]);
 }
 
-/** If the list was requested before a change, the response lacks the change, so the list is read again. */
+/**
+ * If the list was requested before a change, the response lacks the change, so the list is read again. After a failed
+ * read too, because a new favourite would look like the only one.
+ */
 async function readAgainIfOutdated(work: AssetWork): Promise<void> {
-  if (work.favorites.getState().isLoading) await loadFavorites(work);
+  const { isLoading, hasFailed } = work.favorites.getState();
+  if (isLoading || hasFailed) await loadFavorites(work);
 }

@@ -16,8 +16,9 @@ import { SEEDED_PROJECTS } from '../../../../../practice-site/src/features/peopl
 const PATH = '/media-editor/api/themes';
 const PICTURE = new File(['GIF89a'], 'a.gif');
 
-async function openThemes() {
+async function openThemes({ failsAtFirst = false } = {}) {
   const { site, http } = await openSite({ seeds: ['mediaEditor'] });
+  if (failsAtFirst) site.disturb({ path: PATH, answer: { status: 503 }, times: 1 });
   const timers = createHandTimers();
   const notices: string[] = [];
   const pending = createPendingPictures({ notify: (words) => notices.push(words) });
@@ -76,6 +77,13 @@ test('after a failed read or save, themes, ids and typed text are kept', async (
   expect(stored()).toContain('主題 4');
   expect(unsavedWork.isLostBy('close')).toBe(false);
   expect(site.tables.imageThemes.find({ name: '版畫' })!.prompt).toBe('三個顏色');
+});
+
+test('a theme that is added after a failed read does not look like the only one', async () => {
+  const { themes, names } = await openThemes({ failsAtFirst: true });
+  expect(names()).toEqual([]);
+  themes().add();
+  await expect.poll(names).toContain('版畫');
 });
 
 test('a theme whose first response was lost is created once, with the newest text', async () => {

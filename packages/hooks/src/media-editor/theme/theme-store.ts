@@ -267,6 +267,8 @@ export function createThemeStore({
         const theme = newPrivateTheme(generateId(), `主題 ${get().themes.length + 1}`, defaultModelId());
         addOnTop(theme);
         sync.changed(theme.id);
+        // It would look like the only theme.
+        if (get().hasFailed) void get().loadAgain();
       },
 
       async remove(id) {
