@@ -2,6 +2,7 @@ import {
   createEditFileEndpoint,
   deleteEditFileEndpoint,
   readEditFileEndpoint,
+  switchEditFileVersionEndpoint,
   updateEditFileEndpoint,
 } from '@velmora/core/media-editor/image-editor/edit-file-endpoints';
 import { IMAGE_EDITOR_DRAFT_KEY } from '@velmora/core/media-editor/image-editor-draft';
@@ -143,6 +144,25 @@ test('a picked version is shown and becomes the current one on the site, also af
   expect(editor.state().versions.length).toBe(3);
   expect(onSite(MARKET)).toEqual(editor.shown());
   await expectError('Failed to switch history:');
+});
+
+test('a person who draws while an earlier version is read keeps the drawing, which becomes the newest version', async () => {
+  const { site, onSite, openWindow } = await openDesigns();
+  const window = openWindow();
+  const editor = window.openEditor();
+  await window.finish(editor.list.getState().open(MARKET));
+  const first = editor.state().versions.at(-1)!;
+
+  const held = site.hold(switchEditFileVersionEndpoint);
+  const switching = editor.persistence.switchToVersion(first.id);
+  await held.arrived();
+  editor.draw('a');
+  held.release();
+  expect(await window.finish(switching)).toBe(false);
+  await window.settle();
+  expect(editor.state().draftQuestion).toBeNull();
+  expect(editor.shown()).toContain('a');
+  expect(onSite(MARKET)).toEqual(editor.shown());
 });
 
 test('a design whose response was lost is not created a second time, not even after a restart', async () => {

@@ -11,6 +11,7 @@ import type { EditorData } from '@velmora/core/media-editor/image-editor/layer';
 import type { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import type { AskToConfirm, LocalMemory } from '@velmora/core/platform/platform-interfaces';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import { offerLateResult } from '@velmora/core/web/press/presses';
 import type { Notify } from '../frame/media-editor-notify';
 import { createDraftKeeper } from './draft-keeper';
 import { createEditFileSave, type SaveEnd } from './edit-file-save';
@@ -237,11 +238,21 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
       try {
         return await persistence.replaceCanvas(async () => {
           if (!isStillOpen()) return null;
+          const before = canvasOf(editor.getState());
           const file = await switchEditFileVersion(http, id, versionId);
           const data = file.editor_data;
           if (!data) return null;
-          return () => {
+          const takeFile = () =>
             editor.getState().setFile({ ...file, current_version_id: file.current_version_id ?? versionId });
+          if (!holdsCanvas(editor.getState(), before)) {
+            // The person has gone on drawing. The next save makes their canvas the newest version.
+            takeFile();
+            const showVersion = () => persistence.switchToVersion(versionId);
+            offerLateResult(showVersion, { title: '之前的版本讀好了', label: '返回此版本' });
+            return null;
+          }
+          return () => {
+            takeFile();
             showSavedCanvas(data);
           };
         });
