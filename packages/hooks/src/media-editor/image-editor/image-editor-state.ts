@@ -75,7 +75,8 @@ export interface LayersSlice {
   layerListOpen: boolean;
   generateId(): string;
 
-  addLayer(layer: Layer): void;
+  /** Unless `selects` is false, the layer is selected and its tool activated. */
+  addLayer(layer: Layer, selects?: boolean): void;
   updateLayer(id: string, changes: LayerChanges): void;
   /** Moves a layer to the position of another. */
   moveLayer(fromId: string, toId: string): void;

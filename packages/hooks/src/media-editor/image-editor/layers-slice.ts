@@ -20,12 +20,11 @@ export function createLayersSlice(set: SetEditor, get: GetEditor, makeId: () => 
     layerListOpen: false,
     generateId: makeId,
 
-    addLayer(layer) {
+    addLayer(layer, selects = true) {
       const { layers, changeMode } = get();
       set({
-        ...changeMode(modeAfterAdding(layer)),
+        ...(selects && { ...changeMode(modeAfterAdding(layer)), selectedLayerId: layer.id }),
         layers: [...layers, layer],
-        selectedLayerId: layer.id,
       });
     },
     updateLayer(id, changes) {

@@ -1,5 +1,6 @@
 import { startAssetUploadEndpoint } from '@velmora/core/media-editor/asset/asset-endpoints';
 import type { PictureWork } from '@velmora/core/platform/platform-interfaces';
+import { recordOtherAction } from '@velmora/core/web/press/at-press';
 import { fetchFileUpload } from '@velmora/test-kit/site/fetch-file-upload';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
@@ -88,6 +89,17 @@ test('a temporary asset that is added to a canvas becomes permanent', async () =
   expect(editor().layers).toHaveLength(1);
   await expect.poll(() => work.assets.getState().assets[0]!.is_permanent).toBe(true);
   expect(site.tables.assets.get('a')).toMatchObject({ isPermanent: true });
+});
+
+test('a person who has gone on typing a text keeps it selected when a picture arrives', async () => {
+  const { adding, editor } = await openAdding();
+  const added = addPictureLayer(adding, '/a.png');
+  recordOtherAction();
+  editor().addTextLayer();
+  const { selectedLayerId, editingTextLayerId } = editor();
+  await added;
+  expect(editor()).toMatchObject({ toolMode: 'TEXT_EDIT', selectedLayerId, editingTextLayerId });
+  expect(editor().layers).toHaveLength(2);
 });
 
 test('a picture that loads slowly is only added to the design for which it was picked', async () => {

@@ -4,6 +4,7 @@ import type { Asset } from '@velmora/core/media-editor/asset/asset';
 import { uploadRefusalWords } from '@velmora/core/media-editor/asset/asset-uploads';
 import { isPictureFile, isSvgSourceFile } from '@velmora/core/media-editor/media-file-kinds';
 import type { NamedBlob } from '@velmora/core/platform/platform-interfaces';
+import { atPress } from '@velmora/core/web/press/at-press';
 import { createAssetUploader } from '../asset/asset-uploader';
 import { type AssetLists, loadAssets } from '../asset/asset-reads';
 import type { AssetState } from '../asset/asset-store';
@@ -21,12 +22,13 @@ export interface PictureAdding {
 
 /**
  * Adds a stored picture to the canvas. If it cannot be loaded, shows a message and rejects. If another design was
- * opened meanwhile, that one is not changed.
+ * opened meanwhile, that one is not changed. A person who has gone on, for example by typing a text, keeps their tool
+ * and their selection.
  */
 export async function addPictureLayer(
   { editor, loadPicture, alert }: PictureAdding,
   url: string,
-  isSameDesign = watchDesign(editor),
+  { isSameDesign, press } = startOfAdding(editor),
 ): Promise<void> {
   const { width, height } = await loadPicture(url).catch((error: unknown) => {
     alert('載入圖片失敗');
@@ -34,8 +36,10 @@ export async function addPictureLayer(
   });
   if (!isSameDesign()) return;
   const { generateId, canvasSize, addLayer } = editor.getState();
-  addLayer(newImageLayer(generateId(), url, { width, height }, canvasSize));
+  addLayer(newImageLayer(generateId(), url, { width, height }, canvasSize), press.isStillWaiting());
 }
+
+const startOfAdding = (editor: ImageEditorStore) => ({ isSameDesign: watchDesign(editor), press: atPress() });
 
 /** The returned function tells whether the editor still shows the same design. */
 function watchDesign(editor: ImageEditorStore): () => boolean {
@@ -77,7 +81,7 @@ export async function uploadPictureLayer(
     work.say('上傳失敗：選擇的檔案不是有效的圖片，請選擇 JPG、PNG、SVG、PDF 或 AI 檔案。', 'error');
     return false;
   }
-  const isSameDesign = watchDesign(adding.editor);
+  const start = startOfAdding(adding.editor);
   const endUploading = work.say('圖片上傳中...', 'info', { stay: true });
   try {
     const uploader = createAssetUploader(work, { permanent: true, convertsSvgSources: true });
@@ -85,7 +89,7 @@ export async function uploadPictureLayer(
     await loadAssets(work);
     endUploading();
     if (!url) return false;
-    await addPictureLayer(adding, url, isSameDesign);
+    await addPictureLayer(adding, url, start);
     work.say('圖片上傳成功', 'success');
     return true;
   } catch (error) {

@@ -36,7 +36,7 @@ async function openCropWindow(changes: Partial<ImageLayer>) {
     return <ImageEditorView store={store} persistence={null} history={null} editFiles={null} />;
   }
   await openMediaEditorPart(<Editor />, { tab: 'editor' });
-  state().addLayer(pictureLayer({ id: 'other', src: pictureOfPlaces(50, 50) }));
+  state().addLayer(pictureLayer({ id: 'other', src: pictureOfPlaces(50, 50) }), false);
   state().addLayer(pictureLayer(changes));
   await button('裁切').click();
   await expect.element(cropWindow).toBeVisible();
@@ -156,7 +156,7 @@ test('the window keeps its picture, and closes if that is deleted', async () => 
   await button('裁切').click();
   await expect.element(confirm).toBeEnabled();
   // This layer comes from an upload that was started earlier.
-  state().addLayer(pictureLayer({ id: 'uploaded', src: pictureOfPlaces(50, 50) }));
+  state().addLayer(pictureLayer({ id: 'uploaded', src: pictureOfPlaces(50, 50) }), false);
   await confirm.click();
   expect(layer()).toMatchObject({ originalSrc: src, cropRect: { width: 200, height: 100 } });
 
