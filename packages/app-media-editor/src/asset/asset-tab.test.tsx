@@ -99,7 +99,7 @@ test('a card can add its asset to a favourite, keep it and delete it, with the k
 });
 
 test('an asset of a favourite does not look 未分類 while the favourites are not read', async () => {
-  const { site, stores, expectError } = await open({
+  const { site, expectError } = await open({
     prepare: (practiceSite) => practiceSite.disturb({ ...FAVORITES, answer: { status: 503 }, times: 1 }),
   });
   await expectError('Failed to load favorites:');
