@@ -207,7 +207,7 @@ test('the tree reads only opened folders, and a file says why it cannot be shown
   }
 });
 
-test('a long list and a long diff are rendered while they are scrolled, and are complete', async () => {
+test('a long list and a long diff are rendered while they are scrolled, and are complete, with marks for hidden characters', async () => {
   const actions = spyLocalFolderActions();
   actions.changes.mockResolvedValue(changed(...Array.from({ length: 250 }, (_, index) => `檔案${index}`)));
   const wide = `+${'收到書之後七天內可以退換，請保持書況完整並附上發票😀'.repeat(60)}`;
@@ -217,6 +217,7 @@ test('a long list and a long diff are rendered while they are scrolled, and are 
     '@@ -1,2 +1,3000 @@',
     ' # 常見問題',
     '-舊的一行',
+    '+只讀取\u202E合約',
     wide,
     ...Array.from({ length: 3000 }, (_, index) => `+第 ${index} 行`),
   ];
@@ -235,7 +236,7 @@ test('a long list and a long diff are rendered while they are scrolled, and are 
   await expect.poll(() => box.scrollWidth).toBeGreaterThan(box.clientWidth * 5);
   await expect.element(diff).toHaveTextContent('+第 2999 行');
   getSelection()!.selectAllChildren(box);
-  expect(getSelection()!.toString().trimEnd().split('\n')).toEqual(lines);
+  expect(getSelection()!.toString().trimEnd().split('\n')).toEqual(lines.with(5, '+只讀取[U+202E]合約'));
   getSelection()!.removeAllRanges();
 
   box.scrollTop = box.scrollHeight;
