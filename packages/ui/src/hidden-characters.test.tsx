@@ -5,6 +5,7 @@ import { render } from 'vitest-browser-react';
 import { ChipsInput } from './form/chips/chips-input';
 import { CheckboxGroup } from './form/choices/checkbox-group';
 import { RadioGroup } from './form/choices/radio-group';
+import { ComboboxMultiSelect } from './form/combobox/combobox-multi-select';
 import { ComboboxSelect } from './form/combobox/combobox-select';
 import { SelectGroup } from './form/select/select-group';
 import { ActionMenu } from './menu/action-menu';
@@ -50,6 +51,9 @@ const CONTROLS: Record<string, { control: ReactNode; opens?: 'button' | 'combobo
   'a list with a search': {
     control: <ComboboxSelect aria-label="檔案" options={rows} value={null} />,
     opens: 'combobox',
+  },
+  'a picked row of a list with a search': {
+    control: <ComboboxMultiSelect aria-label="檔案" options={rows} value={['a']} />,
   },
   'a chip': {
     control: (

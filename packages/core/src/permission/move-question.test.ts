@@ -10,7 +10,7 @@ import {
 import { keptListLine } from './move-words';
 
 const agent = grantOf('agent', '1', '助理');
-const workflow = grantOf('workflow', '1', '週報');
+const workflow = grantOf('workflow', '1', '週\u200B報');
 const projectAgents = grantOf('project_agents', '1', '專案的');
 const privateAgents = grantOf('private_agents', '1', '私人的', ['edit']);
 const [person, role] = [grantOf('user', '1', '小明'), grantOf('role', '1', '設計')];
@@ -28,7 +28,7 @@ test('a move names the agents and workflows that are no longer in the sent list'
   expect(moveQuestion({ ...draft, moves: false, handsOver: true })).toBeNull();
   expect(moveQuestion(draft)).toEqual({
     destination: '私人',
-    losers: { agent: ['專案的'], workflow: ['週報'] },
+    losers: { agent: ['專案的'], workflow: ['週[U+200B]報'] },
   });
   expect(moveQuestion({ ...draft, handsOver: true })?.losers.agent).toEqual(['專案的', '私人的']);
 });
@@ -37,7 +37,7 @@ test('a move that replaces the list names each listed agent and workflow once', 
   expect(executorMoveQuestion({ name: 'x' }, draft)).toBeNull();
   expect(executorMoveQuestion({ place: 'private' }, draft)?.losers).toEqual({
     agent: ['專案的', '助理'],
-    workflow: ['週報'],
+    workflow: ['週[U+200B]報'],
   });
 });
 

@@ -9,6 +9,7 @@ import {
 import type { Grant, Grantee, GranteeKind, NamedGrantee } from './permission-answer';
 import type { PermissionDraft } from './permission-draft';
 import { EDIT_PERMISSION } from './permission-sets';
+import { toVisibleText } from '../text/visible-text';
 
 export const MOVE_LOSER_KINDS = [AGENT_KIND, WORKFLOW_KIND] as const;
 export type MoveLoserKind = (typeof MOVE_LOSER_KINDS)[number];
@@ -95,5 +96,5 @@ const isExecutor = ({ kind }: Grantee, kinds: readonly GranteeKind[]) =>
   MOVE_LOSER_KINDS.some((heading) => kindsOfChoice(heading, kinds).includes(kind));
 
 const namesOnce = (rows: readonly NamedGrantee[]) => [
-  ...new Map(rows.map((row) => [granteeKey(row), row.name])).values(),
+  ...new Map(rows.map((row) => [granteeKey(row), toVisibleText(row.name)])).values(),
 ];

@@ -7,6 +7,7 @@ const refused = (status: number, stranded_views: unknown) => new HttpError(statu
 
 test.each([
   { named: [board], unseen_count: 0, lines: ['看板「訂單」'] },
+  { named: [{ ...board, name: '單\u202E訂' }], unseen_count: 0, lines: ['看板「單[U+202E]訂」'] },
   { named: [], unseen_count: 3, lines: ['另外還有 3 個你看不到的看板、行事曆或資料集會被刪除。'] },
   { named: [], unseen_count: 0, lines: [] },
 ])('the question lists $lines', ({ lines, ...sent }) => {

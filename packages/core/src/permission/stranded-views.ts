@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { failureOf } from '../http/request-failures';
+import { toVisibleText } from '../text/visible-text';
 
 export const VIEW_DELETION_TITLE = '要刪除這些視圖嗎？';
 export const VIEW_DELETION_MESSAGE =
@@ -27,7 +28,7 @@ export const strandsAnyView = ({ named, unseen_count }: StrandedViews) =>
   named.length > 0 || unseen_count > 0;
 
 export const strandedViewLines = ({ named, unseen_count }: StrandedViews): string[] => [
-  ...named.map(({ kind_label, name }) => `${kind_label}「${name}」`),
+  ...named.map(({ kind_label, name }) => toVisibleText(`${kind_label}「${name}」`)),
   ...(unseen_count > 0 ? [`另外還有 ${unseen_count} 個你看不到的看板、行事曆或資料集會被刪除。`] : []),
 ];
 

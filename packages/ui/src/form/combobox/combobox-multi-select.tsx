@@ -6,6 +6,7 @@ import {
   type PickerOption,
   type PickerValue,
 } from '@velmora/core/form/picker-option';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import { useMemo } from 'react';
 import { Icon } from '../../button/icon';
 import { CHIP_CLASS, CHIP_REMOVE_CLASS } from '../chips/chip-look';
@@ -114,7 +115,7 @@ function Chip({
   return (
     <span data-test="combobox-chip" className={CHIP_CLASS}>
       <OptionIcon html={option?.iconHtml} />
-      <span className="truncate">{label}</span>
+      <span className="truncate">{toVisibleText(label)}</span>
       <button
         type="button"
         data-test="combobox-chip-remove"
