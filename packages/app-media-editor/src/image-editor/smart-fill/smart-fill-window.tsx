@@ -1,9 +1,9 @@
 import { filledPartOf } from '@velmora/core/media-editor/image-editor/filled-part';
 import type { ImageLayer } from '@velmora/core/media-editor/image-editor/layer';
 import { createFillMaskStore } from '@velmora/hooks/media-editor/image-editor/fill-mask-store';
-import { useUnsavedForm } from '@velmora/hooks/shared/use-unsaved-work';
+import { useUnsavedCard } from '@velmora/hooks/shared/use-unsaved-card';
 import Konva from 'konva';
-import { useEffect, useMemo, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import { EditorIcon } from '../parts/editor-icon';
 import { FullPageWindow } from '../parts/full-page-window';
 import { PICTURE_FAILED, PictureNote } from '../parts/picture-note';
@@ -40,16 +40,18 @@ export function SmartFillWindow({ layer, onClose, onFilled }: SmartFillWindowPro
     mask,
     onFilled,
   });
-  useUnsavedForm({ hasUnsaved: () => prompt.trim() !== '' || mask.getState().strokes.length > 0 });
+  const card = useRef<HTMLDivElement>(null);
+  const close = useUnsavedCard(card, { unsaved: () => mask.getState().strokes.length > 0 }, onClose);
   const isLoading = !picture && !hasFailed;
   const fault = message || (hasFailed ? PICTURE_FAILED : '');
 
   return (
     <FullPageWindow
+      ref={card}
       title="智慧填補"
       data-testid="smart-fill-window"
       start={
-        <ToolbarIconButton label="關閉" onClick={onClose}>
+        <ToolbarIconButton label="關閉" onClick={close}>
           <EditorIcon name="x" size={18} />
         </ToolbarIconButton>
       }

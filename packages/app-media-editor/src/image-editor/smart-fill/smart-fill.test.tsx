@@ -144,7 +144,7 @@ test('if no canvas can hold a picture, it is reported as too large, and not as u
 });
 
 test('if a response was lost, pressing again creates no second picture, and a result that arrives after the window was closed changes nothing', async () => {
-  const { site, stores, layer, pointAt, expectError } = await openFillWindow({
+  const { site, asked, stores, layer, pointAt, expectError } = await openFillWindow({
     src: pictureOfPlaces(200, 100),
   });
   const assets = async () => (await site.tables.assets.all()).length;
@@ -182,6 +182,11 @@ test('if a response was lost, pressing again creates no second picture, and a re
   await button('確定').click();
   await held.arrived();
   await button('關閉').click();
+  // The painted area would be lost.
+  await expect.poll(() => asked.length).toBe(1);
+  await expect.element(fillWindow).toBeVisible();
+  asked[0]!.answer(true);
+  await expect.element(fillWindow).not.toBeInTheDocument();
   await held.release();
   await opener.click();
   await expect.element(button('確定')).toBeEnabled();
