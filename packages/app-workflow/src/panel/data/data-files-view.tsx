@@ -1,9 +1,16 @@
 import { toVisibleText } from '@velmora/core/text/visible-text';
-import { fileRowsOf, type LineFiles, type RunFileLine } from '@velmora/core/workflow/run/run-files';
+import {
+  fileRowsOf,
+  firstFilesOf,
+  type LineFiles,
+  type RunFileLine,
+} from '@velmora/core/workflow/run/run-files';
 import { useRunFileDownload } from '@velmora/hooks/workflow/run/run-file-downloads';
 import { Button } from '@velmora/ui/button/button';
 import { StatusText } from '@velmora/ui/form/status-text';
+import { useDrawnCount } from '@velmora/ui/form/use-drawn-count';
 import { useId, useMemo } from 'react';
+import { DataListEnd } from './data-list-end';
 import { DataNotice } from './data-notice';
 import { DATA_TRUNCATED } from './data-pane-words';
 import { isPreviewablePicture, PicturePreview } from './picture-preview';
@@ -16,11 +23,14 @@ export interface DataFilesViewProps {
 /** The files of the items. A search does not filter them. */
 export function DataFilesView({ files, truncated }: DataFilesViewProps) {
   const sections = useMemo(() => fileRowsOf(files), [files]);
+  const count = sections.reduce((sum, section) => sum + section.files.length, 0);
+  // Each picture has a preview, which is a request of its own.
+  const { drawnCount, drawMore } = useDrawnCount(count);
   const { errors, download } = useRunFileDownload();
   return (
     <div className="min-h-0 flex-1 overflow-auto">
       {truncated && <DataNotice>{DATA_TRUNCATED}</DataNotice>}
-      {sections.map(({ number, label, files: lines }) => (
+      {firstFilesOf(sections, drawnCount).map(({ number, label, files: lines }) => (
         <FileSection key={number} label={label}>
           {lines.map((line) => (
             <FileLine
@@ -32,6 +42,7 @@ export function DataFilesView({ files, truncated }: DataFilesViewProps) {
           ))}
         </FileSection>
       ))}
+      {drawnCount < count && <DataListEnd onReached={drawMore} batchKey={drawnCount} />}
     </div>
   );
 }

@@ -189,6 +189,11 @@ it('lists files only if an item has one', async () => {
   await expect.element(pane.getByRole('heading', { name: '輸入資料' })).toBeInViewport();
   await expect.element(pane.getByRole('button', { name: '檔案' })).toBeInViewport({ ratio: 0.9 });
 
+  const many = Object.fromEntries(Array.from({ length: 3000 }, (_, at) => [`檔案 ${at}`, file]));
+  show({ files: [[many]] });
+  await expect.element(pane.getByText('檔案 0', { exact: true })).toBeVisible();
+  expect(pane.getByRole('listitem').elements().length).toBeLessThan(500);
+
   show({ files: [] });
   await expect.element(pane.getByRole('button', { name: '結構' })).toHaveAttribute('aria-pressed', 'true');
   await expect.element(pane.getByRole('button', { name: '檔案' })).not.toBeInTheDocument();

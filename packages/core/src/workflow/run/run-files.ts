@@ -76,6 +76,16 @@ export function fileRowsOf(lineFiles: LineFiles): RunFileSection[] {
   });
 }
 
+/** The sections with only the first files of all. */
+export function firstFilesOf(sections: readonly RunFileSection[], most: number): RunFileSection[] {
+  let left = most;
+  return sections.flatMap((section) => {
+    const files = section.files.slice(0, left);
+    left -= files.length;
+    return files.length > 0 ? [{ ...section, files }] : [];
+  });
+}
+
 /** Reads the files of an item. Null if it has none. */
 export function runFilesIn(binary: unknown): RunFiles | null {
   const files = Object.entries(Object(binary) as object).map(
