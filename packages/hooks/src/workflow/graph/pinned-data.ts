@@ -1,3 +1,4 @@
+import { ownValue } from '@velmora/core/value/own-value';
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import {
   hasPin,
@@ -22,6 +23,11 @@ export function createPinnedData(store: GraphStore) {
     itemsFor: (name: string) => pinnedItems(held(), name),
     isPinned: (name: string) => hasPin(held(), name),
     isCut: (name: string) => isPinCut(held(), name),
+    /** The returned function tells whether the pinned data of a node is still the same. */
+    watch() {
+      const { pinData } = held();
+      return (name: string) => ownValue(held().pinData, name) === ownValue(pinData, name);
+    },
     /**
      * `lines` are the `json` values of the items, with one list for each output. `isCut` means that these are not all
      * items.

@@ -4,20 +4,26 @@ import type { NodeRunStore } from './node-run';
 
 export const PIN_NOT_REPLACED = '這次的輸出太多，網站只存了前面一部分，所以沒有覆蓋原本的釘選資料。';
 
+/** Shown if the person has typed or removed pinned data during the run. */
+export const PIN_CHANGED = '執行期間釘選資料改過了，所以沒有用這次的輸出覆蓋。';
+
 /**
  * 「執行」 in 「更新釘選資料」. If `cover` is true, the output of the node replaces its pinned data. This only happens after a
  * successful run, because otherwise the pinned data would be replaced by nothing.
  */
 export async function runPinnedNode(
   nodeRun: Pick<NodeRunStore, 'getState' | 'setState'>,
-  pins: Pick<PinnedData, 'pin' | 'isPinned' | 'isCut'>,
+  pins: Pick<PinnedData, 'pin' | 'isPinned' | 'isCut' | 'watch'>,
   cover: boolean,
 ): Promise<void> {
-  const success = await nodeRun.getState().run();
+  const running = nodeRun.getState().run();
+  // The run has already given the node its new name.
+  const isUnchanged = pins.watch();
+  const success = await running;
   if (!cover || !success) return;
   const { nodeName, lines, truncated } = success;
   const wouldLose = truncated && pins.isPinned(nodeName) && !pins.isCut(nodeName);
-  const why = wouldLose ? PIN_NOT_REPLACED : whyNotPinned(lines);
+  const why = !isUnchanged(nodeName) ? PIN_CHANGED : wouldLose ? PIN_NOT_REPLACED : whyNotPinned(lines);
   if (why) nodeRun.setState({ error: why });
   else pins.pin(nodeName, lines, truncated);
 }
