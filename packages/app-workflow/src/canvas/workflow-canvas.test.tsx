@@ -1,3 +1,4 @@
+import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import { byCss } from '@velmora/test-kit/by-css';
 import { pickUp } from '@velmora/test-kit/mouse';
@@ -241,8 +242,18 @@ test('a graph with odd names, unknown types and invalid lines is shown, with eve
     "constructor": { "main": [null, [{ "node": "同一個 id", "index": 7 }, { "node": "沒有這個" }]] },
     "沒有這個": { "main": [[{ "node": "constructor" }]] }
   }`) as WorkflowGraph['connections'];
-  await open({ graph: { nodes: odd, connections } as unknown as WorkflowGraph });
+  let types!: { release(): Promise<unknown> };
+  await open({
+    graph: { nodes: odd, connections } as unknown as WorkflowGraph,
+    async prepare(site) {
+      types = await site.hold(workflowEndpoints.nodeTypes);
+    },
+  });
   await expect.poll(names).toHaveLength(3);
+  const missing = page.getByRole('img', { name: '這個節點類型不存在' });
+  expect(missing.elements()).toHaveLength(0);
+  await types.release();
+  await expect.element(missing).toBeVisible();
   // This includes the line whose input and output don't exist.
   expect(lines()).toBe(2);
   const note = page.getByTestId('sticky-note').element();

@@ -22,6 +22,7 @@ import { Button } from '@velmora/ui/button/button';
 import { ComboboxSelect } from '@velmora/ui/form/combobox/combobox-select';
 import { Alert } from '@velmora/ui/modal/alert';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { ReadFailed } from '@velmora/ui/status/read-failed';
 import { HalfTypedBoxesContext, useHalfTypedBoxes } from '../panel/fields/box/half-typed';
 import { NumberBox } from '../panel/fields/box/number-box';
 import { ProjectSettingsSection } from './project-settings-section';
@@ -49,7 +50,7 @@ export function WorkflowSettingsDialog({
   onOpenWorkflow,
   onClose,
 }: WorkflowSettingsDialogProps) {
-  const { own, project, usage } = useWorkflowSettingsForm(workflow);
+  const { own, project, projectRead, usage } = useWorkflowSettingsForm(workflow);
   const deviceZone = useCurrentTimeZone().zone();
   const latestProject = useLatest(project);
   const isMounted = useIsMounted();
@@ -156,6 +157,7 @@ export function WorkflowSettingsDialog({
             </Alert>
           </div>
         )}
+        <ReadFailed read={projectRead} />
         {project && (
           <ProjectSettingsSection
             openId={workflow.id}

@@ -152,6 +152,20 @@ test('a project manager can change the limits of the project, and open a workflo
   expect(path()).toBe(`/workflow/${SEEDED_WORKFLOWS.orders}`);
 });
 
+test('settings of the project that could not be read are not left out silently', async () => {
+  const { site } = await openWorkflowApp({
+    app: WorkflowApp,
+    at: `/workflow/${SEEDED_WORKFLOWS.orders}`,
+    seed: ['workflow'],
+  });
+  const stop = await site.disturb({ path: projectSettingsEndpoints.read.path, answer: { status: 503 } });
+  await openDialog();
+  await expect.element(page.getByText('讀不到專案的工作流設定。')).toBeVisible();
+  await stop();
+  await button('再試一次').click();
+  await expect.element(button('儲存專案設定')).toBeVisible();
+});
+
 test('a person with read access sees the settings and cannot change them', async () => {
   await openWorkflowApp({
     app: WorkflowApp,

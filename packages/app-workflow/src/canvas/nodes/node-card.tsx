@@ -7,6 +7,8 @@ import type { RunNodeStatus } from '@velmora/core/workflow/run/run-node-status';
 import { Icon } from '@velmora/ui/button/icon';
 import { Handle, Position, useUpdateNodeInternals, type Node, type NodeProps } from '@xyflow/react';
 import { memo, useEffect, useRef } from 'react';
+import { useStore } from 'zustand';
+import { useEditorStore } from '../../contexts/editor-context';
 import { useWorkflowRun } from '../../contexts/run-context';
 import { useCanvasContext } from '../canvas-context';
 import { useNodeRunState } from '../run-readers';
@@ -63,6 +65,8 @@ export const NodeCard = memo(function NodeCard({
 
   const label = type?.label || node.type || '未知的節點';
   const isUnknown = kind === 'unknown';
+  // Until the types are read, it is not known whether this one exists.
+  const isMissing = useStore(useEditorStore(), ({ nodeTypes }) => isUnknown && nodeTypes.length > 0);
   const isDisabled = node.disabled === true;
   return (
     <>
@@ -97,10 +101,10 @@ export const NodeCard = memo(function NodeCard({
           <div className={cn('text-xs text-muted', label.length > 13 && 'truncate')}>{drawn(label)}</div>
         </div>
       </div>
-      {(pinned !== undefined || isUnknown) && (
+      {(pinned !== undefined || isMissing) && (
         <div className="pointer-events-none absolute top-2 right-2 flex gap-1 text-sm text-warning">
           {pinned !== undefined && <Icon name="pinFilled" role="img" aria-label="已釘選資料" />}
-          {isUnknown && <Icon name="alert" role="img" aria-label="這個節點類型不存在" />}
+          {isMissing && <Icon name="alert" role="img" aria-label="這個節點類型不存在" />}
         </div>
       )}
       <Handles side="inputs" count={inputs} isConnectable={isConnectable} />

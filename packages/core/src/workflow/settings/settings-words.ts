@@ -22,6 +22,7 @@ export const TIME_ZONE_HELP = '運算式裡的 $now 與 $today 依這個時區�
 
 export const PROJECT_SETTINGS_HEADING = '專案的工作流設定';
 export const PROJECT_SETTINGS_UNSAVED = '專案設定存不起來。';
+export const PROJECT_SETTINGS_UNREAD = '讀不到專案的工作流設定。';
 export const SAVE_PROJECT_SETTINGS_LABEL = '儲存專案設定';
 export const CAPS_NEXT_RUN_NOTE = '改過的上限從下一次執行開始算。';
 export const PROJECT_ERROR_WORKFLOW_LABEL = '專案預設的失敗處理工作流';

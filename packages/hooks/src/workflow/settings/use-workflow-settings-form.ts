@@ -1,4 +1,6 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
+import { readOf } from '@velmora/core/async/read';
+import { PROJECT_SETTINGS_UNREAD } from '@velmora/core/workflow/settings/settings-words';
 import {
   ownSettingsChanged,
   projectDraftOf,
@@ -19,7 +21,8 @@ export function useWorkflowSettingsForm(workflow: WorkflowRecord) {
   const own = useStore(form.own);
   const project = useStore(form.project);
 
-  const { data: read } = useQuery(projectWorkflowSettingsQuery(http, workflow));
+  const projectQuery = useQuery(projectWorkflowSettingsQuery(http, workflow));
+  const { data: read } = projectQuery;
   const { data: usage = null } = useQuery(
     runUsageQuery(http, workflow.project?.id ?? '', read !== undefined),
   );
@@ -35,6 +38,8 @@ export function useWorkflowSettingsForm(workflow: WorkflowRecord) {
           changed: projectSettingsChanged(read, project.edits),
         }
       : null,
+    /** Tells whether reading the settings of the project has failed. */
+    projectRead: readOf(projectQuery, () => PROJECT_SETTINGS_UNREAD),
     usage,
   };
 }

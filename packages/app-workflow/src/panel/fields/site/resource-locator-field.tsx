@@ -1,3 +1,4 @@
+import { failedRead } from '@velmora/core/async/read';
 import {
   LIST_MODE,
   locatorBoxField,
@@ -7,8 +8,8 @@ import {
 } from '@velmora/core/workflow/node-form/choices/locator-value';
 import { useTypingPause } from '@velmora/hooks/shared/use-typing-pause';
 import { SelectGroup } from '@velmora/ui/form/select/select-group';
-import { StatusText } from '@velmora/ui/form/status-text';
 import { TextInput } from '@velmora/ui/form/text-box/text-input';
+import { ReadFailed } from '@velmora/ui/status/read-failed';
 import { useState } from 'react';
 import type { FieldProps } from '../field-props';
 import { FieldRenderer } from '../field-renderer';
@@ -23,7 +24,7 @@ export function ResourceLocatorField(props: FieldProps) {
   const [words, setWords] = useState('');
   const [search, setSearch] = useState('');
   const pause = useTypingPause(setSearch);
-  const { options, loading, error, unread } = useFieldOptions(props, { search });
+  const { options, loading, error, unread, reload } = useFieldOptions(props, { search });
 
   return (
     <div className="flex flex-col gap-1.5">
@@ -72,11 +73,7 @@ export function ResourceLocatorField(props: FieldProps) {
           onChange={(next) => onChange(locatorValue(held.mode, next))}
         />
       )}
-      {error !== '' && (
-        <StatusText tone="error" size="xs">
-          {error}
-        </StatusText>
-      )}
+      {error !== '' && <ReadFailed read={failedRead(error, reload)} size="xs" />}
     </div>
   );
 }

@@ -1,4 +1,5 @@
 import { PeopleSearchContext } from '@velmora/app-shared/custom-table/field-input/pick/pick-searches';
+import { failedRead } from '@velmora/core/async/read';
 import { ownValue } from '@velmora/core/value/own-value';
 import {
   DEFINE_MODE,
@@ -14,6 +15,7 @@ import type { SearchPeople } from '@velmora/hooks/custom-table/filter-searches';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { StatusText } from '@velmora/ui/form/status-text';
+import { ReadFailed } from '@velmora/ui/status/read-failed';
 import { useContext, useMemo, type ReactNode } from 'react';
 import { useOpenWorkflowKey } from '../../open-workflow-key';
 import { FieldLabelsContext } from '../field-labels-context';
@@ -43,11 +45,7 @@ export function ResourceMapperField(props: FieldProps) {
           傳入扁平資料都能對應。
         </p>
       )}
-      {read.error !== '' && (
-        <StatusText tone="error" size="xs">
-          {read.error}
-        </StatusText>
-      )}
+      {read.error !== '' && <ReadFailed read={failedRead(read.error, read.reload)} size="xs" />}
     </div>
   );
 }
@@ -65,6 +63,7 @@ function DefinedColumns({
   const columns = mapperColumns(read.columns);
   if (waitNote !== '') return <StatusText size="xs">{waitNote}</StatusText>;
   if (read.loading) return <StatusText size="xs">載入欄位中…</StatusText>;
+  if (read.error !== '') return null;
   if (columns.length === 0) return <StatusText size="xs">請先選擇資料表，才會顯示它的欄位。</StatusText>;
   return (
     <WorkflowPeople>

@@ -116,6 +116,17 @@ test('the columns of a table are filled with its own inputs, or by Expressions',
   expect(held().columns).toEqual({ mode: 'define', values: { [price]: '={{ $json.price }}' } });
 });
 
+test('columns and tables that could not be read are read again by a press, and nobody is told to choose a table first', async () => {
+  const { site, put } = await openNode('tableRows', { operation: 'create', table: locatorValue('list') });
+  const refused = { answer: { status: 503 } };
+  await site.disturb({ method: 'POST', path: nodeFormEndpoints.fieldColumns.path, ...refused, times: 1 });
+  put({ table: locatorValue('list', SEEDED_TABLES.books) });
+  await expect.element(page.getByText('欄位載入失敗，請再試一次。')).toBeVisible();
+  await expect.element(page.getByText(/請先選擇資料表/)).not.toBeInTheDocument();
+  await page.getByRole('button', { name: '再試一次' }).click();
+  await expect.element(page.getByText('定價', { exact: true })).toBeVisible();
+});
+
 test('the note that there is nothing to choose is shown only after the options were read, and not while they are read again', async () => {
   const { site } = await openNode('runWorkflow', {});
   await expect.element(page.getByText(/還沒有工作流開放給這個工作流/)).toBeVisible();
