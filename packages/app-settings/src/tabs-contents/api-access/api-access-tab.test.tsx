@@ -1,6 +1,7 @@
 import type { QueryClient } from '@tanstack/react-query';
 import { useQueryClient } from '@tanstack/react-query';
 import { makePersonalTokenEndpoint } from '@velmora/core/settings/api-access/api-access-requests';
+import { UNSAVED_BOX_QUESTION } from '@velmora/core/settings/settings-words';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { watchSecretTraces } from '@velmora/test-kit/secret-traces';
@@ -66,6 +67,27 @@ test('a token that is created after its tab was left can still be copied', async
   await expect.element(screen.getByText('個人權杖已建立')).toBeVisible();
   await button('複製權杖').click();
   await expect.poll(() => copied).toEqual([expect.stringMatching(/^velmora_.{40}/)]);
+});
+
+test('before a new token is lost that was not copied, the person is asked', async () => {
+  const { screen, router, asked, button, openForm, form } = await openTab();
+  await router.navigate('/settings/preferences');
+  await router.navigate('/settings/api-access');
+  await openForm();
+  await form.getByRole('checkbox', { name: '使用你的工作區' }).click();
+  await form.getByRole('textbox', { name: '名稱' }).click();
+  await userEvent.keyboard('盤點機{Enter}');
+  const reveal = screen.getByRole('dialog', { name: '個人權杖已建立' });
+  await expect.element(reveal).toBeVisible();
+
+  void router.navigate(-1);
+  await expect.poll(() => asked.map(({ question }) => question)).toEqual([UNSAVED_BOX_QUESTION]);
+  asked.pop()!.answer(false);
+  await button('複製').click();
+  await expect.element(button('已複製')).toBeVisible();
+  void router.navigate(-1);
+  await expect.element(reveal).not.toBeInTheDocument();
+  expect(asked).toEqual([]);
 });
 
 test('an error is shown under its field, and a lost response does not lead to a second token', async () => {
