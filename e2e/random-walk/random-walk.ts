@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { seededNumbers } from '@velmora/test-kit/seeded-numbers';
 import type { PracticeSite } from '../../practice-site/src/practice-site';
@@ -80,7 +81,7 @@ const SIZES = [
 const STEADY_MS = 1500;
 /** How long a page may take until it shows what it showed before its reload. */
 const PATIENCE_MS = 15_000;
-const PICTURE = join(import.meta.dirname, '../platform-services/half-red-half-blue.heic');
+const PICTURE = readFileSync(join(import.meta.dirname, '../platform-services/half-red-half-blue.heic'));
 
 /**
  * Presses, types and drags at random in one app after the other, while the site is by turns slow, refusing and gone.
@@ -289,7 +290,9 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     // Once the site is well again, it also gets the changes of earlier steps that it had refused, some of them only after
     // the walk has gone to the next app.
     const isLate = siteIs.startsWith('well') && hasRefused;
-    for (const twins of mayBeOfStepBefore || isLate ? [] : twinsSince())
+    // One request may make several equal rows on purpose, such as the pictures for one prompt.
+    const hasRepeated = writes.some(isRepeated);
+    for (const twins of mayBeOfStepBefore || isLate || !hasRepeated ? [] : twinsSince())
       report(`One press made two rows in ${twins}`);
     await hearWords(siteIs, asked);
     typedWords.settleStored();
@@ -354,7 +357,12 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
 
   // An uncaught error is always a fault, even if the site had refused a request.
   page.on('pageerror', ({ name, message, stack }) => report(`Uncaught ${name}: ${message}\n${stack}`));
-  page.on('filechooser', (chooser) => void chooser.setFiles(PICTURE).catch(() => {}));
+  let chosenFiles = 0;
+  page.on('filechooser', (chooser) => {
+    // Two uploads of the same name are one that was sent twice. Numbers in names are not compared.
+    const name = `${String.fromCharCode(97 + (chosenFiles++ % 26))}.heic`;
+    void chooser.setFiles({ name, mimeType: 'image/heic', buffer: PICTURE }).catch(() => {});
+  });
   await hearPage(page);
   // Cancels every dialog of the operating system.
   for (let boxes = 0; boxes < visits * stepsOfVisit; boxes += 1) program.controls.boxes.answerNext(null);
@@ -370,6 +378,10 @@ const placeOf = ({ words, titles, path }: Saying) => [path.split('/')[1], titles
 /** The lines that are missing in the second text, each after the line above it, which tells where a number stands. */
 const onlyInFirst = (first: readonly string[], second: readonly string[]) =>
   first.flatMap((line, at) => (second.includes(line) ? [] : [`${first[at - 1]} > ${line}`]));
+
+/** Each live channel that the page opens asks for its own permission at the same address. */
+const isRepeated = ({ method, path }: AskedRequest, at: number, all: readonly AskedRequest[]) =>
+  path !== '/broadcasting/auth' && all.findIndex((each) => each.method === method && each.path === path) < at;
 
 /** A step fails if the one before it made the page reload. */
 function loadedAnew(error: Error): string {

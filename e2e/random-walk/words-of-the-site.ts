@@ -21,14 +21,16 @@ const OF_ONE_ROW = /[\da-f]{8}-[\da-f-]{27}|\d+/g;
 /** The steps of one reply often cost the same, but each begins at its own time. */
 const OF_ONE_CHARGE = /"id":"[^"]+"/g;
 
+/** Updates of documents, and the entries of uploads and assets, whose files have names and are compared. */
+const OFTEN_EQUAL = ['shareable_updates', 'assetUploads', 'assets'];
+
 /** Notes which rows the site has now. The returned function tells which of those that were added since are equal. */
 export function watchForTwins(site: PracticeSite): () => string[] {
   const idsOf = (rows: readonly { id: string }[] = []) => new Set(rows.map(({ id }) => id));
   const before = new Map(Object.entries(site.dump()).map(([table, rows]) => [table, idsOf(rows)]));
   return () =>
     Object.entries(site.dump()).flatMap(([table, rows]) => {
-      // Updates of a document are often equal, and so are the entries for uploads that have not ended.
-      if (table === 'shareable_updates' || table === 'assetUploads') return [];
+      if (OFTEN_EQUAL.includes(table)) return [];
       const added = rows.filter(({ id }) => !before.get(table)?.has(id));
       const ofOne = table === 'pointCharges' ? OF_ONE_CHARGE : OF_ONE_ROW;
       const bare = added.map((row) => JSON.stringify(row).replace(ofOne, ''));
