@@ -57,7 +57,9 @@ export function ThreadPanelContent({ thread: { parent, replies } }: { thread: Th
     <>
       <PanelHeader icon="thread" title="回覆串" onClose={stores.thread.getState().closeThread} />
       <ThreadFirstMessage key={parent.id} message={parent} {...propsOf(parent)} />
-      <p className="shrink-0 px-4 pt-3 text-xs text-muted">{replies.length} 則回覆</p>
+      <p className="shrink-0 px-4 pt-3 text-xs text-muted">
+        {loading ? (parent.thread?.replies_count ?? 0) : replies.length} 則回覆
+      </p>
       <div
         ref={setContainer}
         data-test="thread-replies"

@@ -22,8 +22,15 @@ async function openThread() {
     at: `/conversation/internal/${CHATS.atrium}`,
     seed: ['conversation'],
   });
+  const counts = new Set<string | undefined>();
+  const count = panel.getByText(/^\d+ 則回覆$/);
+  const watch = new MutationObserver(() => counts.add(count.query()?.textContent));
+  watch.observe(document.body, { childList: true, subtree: true, characterData: true });
   await button('3 則回覆').click();
   await expect.element(replies).toHaveLength(3);
+  watch.disconnect();
+  // While the replies are read, there are not none of them.
+  expect(counts).not.toContain('0 則回覆');
   // While the panel slides in, the text of the messages wraps differently, and they would move away from the mouse.
   await animationsEnded();
   const [parent] = await app.site.tables.chat_messages.where({
