@@ -1,7 +1,9 @@
+import type { Read } from '@velmora/core/async/read';
 import { CODE_MAX_LENGTH, CODE_RULE } from '@velmora/core/settings/settings-words';
 import { Label } from '@velmora/ui/form/label';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { TextInput } from '@velmora/ui/form/text-box/text-input';
+import { ReadFailed } from '@velmora/ui/status/read-failed';
 import { Skeleton } from '@velmora/ui/status/skeleton';
 import { useId } from 'react';
 import { FailureLine } from './failure-line';
@@ -15,6 +17,8 @@ export interface CodeFormProps {
   type(text: string): void;
   submit(): void;
   loading?: boolean;
+  /** Given if the code is read by the form itself. After a failure, it can be read again. */
+  read?: Read<unknown> | undefined;
   saving: boolean;
   saved: boolean;
   failure: string;
@@ -22,7 +26,7 @@ export interface CodeFormProps {
 }
 
 /** The code of a person or a project. The names of its workflow tools start with it. */
-export function CodeForm({ label, renames, loading = false, canEdit = true, ...form }: CodeFormProps) {
+export function CodeForm({ label, renames, loading = false, read, canEdit = true, ...form }: CodeFormProps) {
   const id = useId();
 
   return (
@@ -51,6 +55,7 @@ export function CodeForm({ label, renames, loading = false, canEdit = true, ...f
         <StatusText size="xs">{CODE_RULE}</StatusText>
         <StatusText size="xs">{renames}</StatusText>
         <FailureLine words={form.failure} />
+        {read && <ReadFailed read={read} />}
       </Label>
       {canEdit && <SaveRow saved={form.saved} saving={form.saving} disabled={loading} />}
     </form>

@@ -51,6 +51,27 @@ test('the personal code is saved without spaces at its ends, an error keeps it, 
   expect(pageUnsavedWork.isLostBy({ to: '/board' })).toBe(true);
 });
 
+test('a personal code that could not be read can be read again', async () => {
+  const { path } = personalCodeEndpoints.read;
+  const { screen } = await openApp({
+    app: SettingsApp,
+    at,
+    async prepare(site) {
+      const settings = {
+        id: 'lin',
+        personalCode: 'lin-design',
+        branchChoice: 'same',
+        usesMemory: true,
+      } as const;
+      await site.tables.personalSettings.put(settings);
+      await site.disturb({ path, answer: { status: 500 }, times: 1 });
+    },
+  });
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('載入個人代號失敗');
+  await screen.getByRole('button', { name: '再試一次' }).click();
+  await expect.element(screen.getByRole('textbox', { name: '個人代號' })).toHaveValue('lin-design');
+});
+
 test('an unblocked person disappears from the list', async () => {
   const { screen, http, router, site } = await openApp({ app: SettingsApp, at: '/settings/calendar' });
   // If only the response was lost, blocking and unblocking have not failed.

@@ -1,4 +1,5 @@
 import { queryOptions, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { readOf } from '@velmora/core/async/read';
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import {
@@ -36,18 +37,15 @@ export function usePersonalCodeForm() {
     },
   });
 
-  function personalCodeFailure(): string {
-    if (save.isError) return errorMessage(save.error, SAVE_FAILED);
-    return save.isIdle && code.isError ? errorMessage(code.error, PERSONAL_CODE_LOAD_FAILED) : '';
-  }
-
   return {
     text,
     type: setTyped,
     loading: code.isPending,
     saving: save.isPending,
     saved: save.isSuccess,
-    failure: personalCodeFailure(),
+    failure: save.isError ? errorMessage(save.error, SAVE_FAILED) : '',
+    /** Once a save was tried, its result counts. */
+    read: save.isIdle ? readOf(code, PERSONAL_CODE_LOAD_FAILED) : undefined,
     submit() {
       if (isChanged && !save.isPending) save.mutate(typed);
     },
