@@ -14,12 +14,16 @@ export interface LateRefusalParts<State> {
   tell(words: string): void;
 }
 
-/** Reports why a request was refused if its form was unmounted meanwhile. */
+/** For each form that was unmounted during its request, a function that ends the wait for a refusal. */
+const stopsOfWaits = new WeakMap<object, () => void>();
+
+/** Reports why a request was refused if its form is not mounted at that time. */
 export function useLateRefusal<State>(parts: LateRefusalParts<State>): void {
   const { form } = parts;
   const latest = useLatest(parts);
-  useEffect(
-    () => () => {
+  useEffect(() => {
+    stopsOfWaits.get(form)?.();
+    return () => {
       const { isSending, refusalOf, nameOf, tell } = latest.read();
       if (!isSending(form.getState())) return;
       const stop = form.subscribe((state) => {
@@ -28,7 +32,7 @@ export function useLateRefusal<State>(parts: LateRefusalParts<State>): void {
         const refusal = refusalOf(state);
         if (refusal) tell(lateRefusalOf(nameOf(state), refusal));
       });
-    },
-    [form, latest],
-  );
+      stopsOfWaits.set(form, stop);
+    };
+  }, [form, latest]);
 }
