@@ -4,6 +4,7 @@ import {
   viewPublicMessage,
   viewPublicTitle,
 } from '@velmora/core/table-view/view-share-words';
+import { atPress } from '@velmora/core/web/press/at-press';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import {
   createPublicBoxStore,
@@ -47,16 +48,15 @@ export function createViewPublicStore(parts: ViewPublicParts): ViewPublicStore {
       if (await box.toggle(next)) onSaved(written);
     }
     async function ask(): Promise<void> {
+      const press = atPress();
       set({ error: '', reading: true });
       const impact = await readImpact().catch(() => null);
-      set(
-        impact
-          ? {
-              reading: false,
-              question: { title: viewPublicTitle(word), message: viewPublicMessage(word, impact) },
-            }
-          : { reading: false, error: IMPACT_READ_FAILED },
-      );
+      if (!impact) return set({ reading: false, error: IMPACT_READ_FAILED });
+      set({ reading: false });
+      const title = viewPublicTitle(word);
+      const question = { title, message: viewPublicMessage(word, impact) };
+      // The person may be typing in another tab of the dialog, where the next Enter would answer the question.
+      press.ifStillWaiting(() => set({ question }), { title, label: '繼續' });
     }
 
     return {

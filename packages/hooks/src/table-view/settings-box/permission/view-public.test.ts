@@ -1,5 +1,6 @@
 import type { ViewPublishImpact } from '@velmora/core/table-view/view-endpoints';
 import { IMPACT_READ_FAILED } from '@velmora/core/table-view/view-share-words';
+import { recordOtherAction } from '@velmora/core/web/press/at-press';
 import { handCalls } from '@velmora/test-kit/hand-calls';
 import { expect, test, vi } from 'vitest';
 import { createViewPublicStore } from './view-public-store';
@@ -33,6 +34,14 @@ test('turning 公開分享 on first shows what becomes public, even if that is n
   expect(store.getState()).toMatchObject({ error: '', saving: true, value: true });
   await save.at(0).answer(true);
   expect([onSaved.mock.calls, store.getState().saving]).toEqual([[[true]], false]);
+});
+
+test('the question does not open over what the person has begun to type meanwhile', async () => {
+  const { toggle, store, readImpact } = openSwitch(false);
+  toggle(true);
+  recordOtherAction();
+  await readImpact.at(0).answer({ people: 2, inheriting_rows: 9 });
+  expect(store.getState()).toMatchObject({ reading: false, question: null, value: false });
 });
 
 test('turning it off is saved at once, and after a refusal the last known value is shown', async () => {
