@@ -7,6 +7,7 @@ import {
 } from '@velmora/core/permission/move-words';
 import { type NoneWords } from '@velmora/core/async/read';
 import { loadedRead } from '@velmora/core/async/read';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { ReadLine } from '@velmora/ui/status/read-line';
 
@@ -50,7 +51,7 @@ export function MoveConfirm({
           <p>{heading}</p>
           <ul className="mt-1 list-disc pl-5 wrap-anywhere">
             {question.losers[kind].map((name, at) => (
-              <li key={at}>{name}</li>
+              <li key={at}>{toVisibleText(name)}</li>
             ))}
           </ul>
         </div>

@@ -8,6 +8,8 @@ import { useState } from 'react';
 import { describe, expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { page, userEvent } from 'vitest/browser';
+import { FieldChangeConfirm } from '../../custom-table/fields/field-change-confirm';
+import { InlineDeleteConfirm } from '../../table-view/settings-box/inline-delete-confirm';
 import { TablePickerDialog, type PickableRow } from './table-picker-dialog';
 import { TrashedRowBox } from './trashed-row-box';
 
@@ -215,6 +217,41 @@ test('the arrow keys choose among the tables of all groups, and only 確定 conf
   expect(told).toEqual([]);
   await confirm.click();
   expect(told).toEqual(['採購']);
+});
+
+test('hidden characters in names are marked wherever a table is picked or a deletion is confirmed', async () => {
+  const name = '採購\u202E單訂';
+  const message = `會清除「${name}」。`;
+  const picker = await render(
+    <TablePickerDialog
+      title="選擇"
+      rows={loadedRead([{ ...row('a'), name }])}
+      onPick={() => {}}
+      onClose={() => {}}
+    />,
+  );
+  await expect.element(page.getByRole('radio')).toHaveTextContent('採購[U+202E]單訂');
+  await picker.unmount();
+
+  const changes = [{ key: 'a', name, message, level: 'wipe', fromLabel: null, toLabel: null } as const];
+  const question = await render(
+    <FieldChangeConfirm changes={changes} onConfirm={() => {}} onCancel={() => {}} />,
+  );
+  const marked = '會清除「採購[U+202E]單訂」。';
+  await expect.element(page.getByRole('alertdialog')).toHaveTextContent(`採購[U+202E]單訂${marked}`);
+  await question.unmount();
+
+  await render(
+    <InlineDeleteConfirm
+      label="刪除看板"
+      question={message}
+      readLine={async () => ''}
+      failedLine=""
+      onConfirm={() => {}}
+    />,
+  );
+  await page.getByRole('button', { name: '刪除看板' }).click();
+  await expect.element(page.getByText(marked)).toBeVisible();
 });
 
 test('a row in the 垃圾桶 is restored at once, but deleted for good only after a question', async () => {

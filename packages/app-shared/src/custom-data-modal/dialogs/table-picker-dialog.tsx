@@ -3,6 +3,7 @@ import { CHANGE_TABLE_WORDS } from '@velmora/core/custom-data/row-modal/row-dial
 import { noneWords, rowsOf, type NoneWords, type Read } from '@velmora/core/async/read';
 import { pickerSections, type PickerSection } from '@velmora/core/sharing/picker-sections';
 import type { PlaceProject, PlaceRow } from '@velmora/core/sharing/place-groups';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 import { CardRadioGroup } from '@velmora/ui/form/choices/card-radio-group';
@@ -106,7 +107,7 @@ export function TablePickerDialog({
         renderCard={({ id, name }, isPicked) => (
           <>
             <span className="flex w-4 shrink-0">{isPicked && <Icon name="check" />}</span>
-            <span className="min-w-0 truncate">{name}</span>
+            <span className="min-w-0 truncate">{toVisibleText(name)}</span>
             {id === current && <Pill className="ml-auto">{CHANGE_TABLE_WORDS.current}</Pill>}
           </>
         )}

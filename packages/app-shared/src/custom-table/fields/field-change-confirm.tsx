@@ -1,4 +1,5 @@
 import type { FieldChangeRow } from '@velmora/core/custom-table/field-editor/field-change-rows';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import { Alert } from '@velmora/ui/modal/alert';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { WARNING_TONE } from './warning-tone';
@@ -25,7 +26,7 @@ export const FieldChangeConfirm = ({ changes, onConfirm, onCancel }: FieldChange
         <li key={change.key}>
           <Alert role="presentation" tone={WARNING_TONE[change.level]}>
             {change.name && <ChangedField change={change} />}
-            <p className="wrap-anywhere whitespace-pre-line">{change.message}</p>
+            <p className="wrap-anywhere whitespace-pre-line">{toVisibleText(change.message)}</p>
           </Alert>
         </li>
       ))}
@@ -35,7 +36,7 @@ export const FieldChangeConfirm = ({ changes, onConfirm, onCancel }: FieldChange
 
 const ChangedField = ({ change: { name, fromLabel, toLabel } }: { change: FieldChangeRow }) => (
   <p className="wrap-anywhere">
-    <strong className="font-semibold">{name}</strong>
+    <strong className="font-semibold">{toVisibleText(name)}</strong>
     {fromLabel && toLabel && (
       <span className="text-muted">
         {' '}

@@ -1,3 +1,4 @@
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import {
   createDeleteQuestion,
@@ -36,9 +37,9 @@ export function InlineDeleteConfirm(props: InlineDeleteConfirmProps) {
           className="flex flex-wrap items-center gap-2 rounded-lg bg-danger-wash p-3"
         >
           <div className="min-w-0 flex-1">
-            <p className="font-medium wrap-anywhere text-danger-ink">{question}</p>
+            <p className="font-medium wrap-anywhere text-danger-ink">{toVisibleText(question)}</p>
             <p role="status" className="text-xs">
-              {wordsOf(line, failedLine)}
+              {toVisibleText(wordsOf(line, failedLine))}
             </p>
           </div>
           <Button variant="quiet" autoFocus onClick={cancel}>
