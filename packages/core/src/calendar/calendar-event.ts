@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { shortTitle } from '../custom-data/row/row-label';
 import { idAsText } from '../http/endpoint';
 
 const right = v.nullish(v.boolean(), false);
@@ -7,7 +8,7 @@ const right = v.nullish(v.boolean(), false);
 export const calendarEventShape = v.object({
   /** An id for the row in this view. */
   id: idAsText,
-  title: v.nullish(v.string(), ''),
+  title: v.pipe(v.nullish(v.string(), ''), v.transform(shortTitle)),
   /** Both are instants. An event without an end has only a start. */
   start: v.string(),
   end: v.nullish(v.string(), null),

@@ -10,12 +10,13 @@ export function rowWordsReader(columns: readonly GridColumn[]): (row: CustomData
   const wordsOf = (row: CustomDataRow) =>
     columns
       .flatMap(({ kind, field }) => {
-        if (kind === 'title') return row.title ?? [];
+        if (kind === 'title') return drawnText(row.title ?? '');
         return field ? drawnText(valueWords(field, row.field_values[field.id])) : [];
       })
       .filter((words) => words !== '')
       .join('\t')
-      .replace(/\s*\n\s*/g, ' ');
+      // Not `\s*\n\s*`, whose time grows with the square of the number of spaces.
+      .replace(/\s+/g, (space) => (space.includes('\n') ? ' ' : space));
 
   return (row) => {
     const words = known.get(row) ?? wordsOf(row);

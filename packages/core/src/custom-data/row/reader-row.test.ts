@@ -31,6 +31,7 @@ test.each<[object, string]>([
   [{ title: null }, '無標題'],
   [{ title: '早', shows_title: false }, '無標題'],
   [{ title: '早' }, '早'],
+  [{ title: '早'.repeat(501) }, `${'早'.repeat(500)}…`],
 ])('a row with %j is called %s', (row, label) => expect(rowLabel(rowOf(row))).toBe(label));
 
 test("a row's dialog shows the fields that the person may see, with the unsaved edits", () => {

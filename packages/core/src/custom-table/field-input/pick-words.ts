@@ -1,4 +1,4 @@
-import { UNTITLED_ROW } from '../../custom-data/row/row-label';
+import { shortTitle, UNTITLED_ROW } from '../../custom-data/row/row-label';
 import type { FieldRelationValue, LinkedRow } from '../field/relation-value';
 import { noneWords } from '../../async/read';
 
@@ -17,7 +17,8 @@ export const PICK_SEARCH_FAILED = '搜尋失敗，請再試一次。';
 export const PERSON_SEARCH_PLACEHOLDER = '搜尋人員';
 export const NO_PERSON_FOUND = noneWords('找不到符合的人員');
 
-export const linkedRowLabel = ({ title }: Pick<LinkedRow, 'title'>): string => title?.trim() || UNTITLED_ROW;
+export const linkedRowLabel = ({ title }: Pick<LinkedRow, 'title'>): string =>
+  shortTitle(title?.trim() || UNTITLED_ROW);
 
 const relationInputChips = ({ rows }: FieldRelationValue) =>
   rows.map((row) => ({ id: row.id, label: linkedRowLabel(row) }));
