@@ -56,6 +56,15 @@ describe('a push', () => {
     const answer = await sandboxThatAnswers(started, [status, body]).actions.push(FOLDER);
     expect(folderRefusalWords(answer as LocalFolderRefusal)).toBe(words);
   });
+
+  test.each([502, 503])(
+    'is not reported as failed if its run cannot be read because of a %i',
+    async (status) => {
+      const reads = Array<[number]>(4).fill([status]);
+      const answer = await sandboxThatAnswers(started, ...reads).actions.push(FOLDER);
+      expect(folderRefusalWords(answer as LocalFolderRefusal)).toBe('沒有收到回應，可能已經完成。');
+    },
+  );
 });
 
 test('a step whose response was lost is not reported as failed', async () => {

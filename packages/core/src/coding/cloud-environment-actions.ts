@@ -1,5 +1,7 @@
 import { call } from '../http/endpoint';
 import type { HttpClient } from '../http/http-client';
+import { isRetryable } from '../http/is-retryable';
+import { markOutcomeUnknown } from '../http/request-failures';
 import { untilAnswered } from '../http/until-answered';
 import type { LocalFolderAnswer } from '../platform/local-folder-answer';
 import { systemTimers, type Timers } from '../time/timers';
@@ -81,7 +83,11 @@ async function pushThroughTheSite(
   for (;;) {
     await new Promise<void>((resolve) => timers.after(PUSH_RUN_READ_MS, resolve));
     // The push continues while the connection is lost for a moment.
-    const { state, data } = await untilAnswered(() => call(http, sandbox.pushRun, { params }), { timers });
+    const { state, data } = await untilAnswered(() => call(http, sandbox.pushRun, { params }), {
+      timers,
+    }).catch((error: unknown) => {
+      throw isRetryable(error) ? markOutcomeUnknown(error) : error;
+    });
     if (state !== 'pushing') return data === undefined ? GIT_FAILED_ANSWER : { ok: true, value: data };
   }
 }
