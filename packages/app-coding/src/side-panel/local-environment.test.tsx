@@ -197,6 +197,11 @@ test('the tree reads only opened folders, and a file says why it cannot be shown
       ok({ binary: false, text: '# 標題\r\n\r\n內文\r\n', encoding: 'utf-8', size: 20 } as const),
       /^1# 標題2 3內文$/,
     ],
+    // The person reads a file to decide what the agent may run.
+    [
+      ok({ binary: false, text: 'rm 合約 # \u202E檔明說\n', encoding: 'utf-8', size: 20 } as const),
+      '1rm 合約 # [U+202E]檔明說',
+    ],
     [ok({ binary: true, size: 2500 } as const), '這是二進位檔案（2.5 KB），不顯示內容。'],
     [{ ok: false, reason: 'too_large', size: 3e6, most: 1e6 }, '這個檔案有 3 MB，超過 1 MB，不顯示內容。'],
   ] as const) {

@@ -1,4 +1,5 @@
 import { linesOf } from '@velmora/core/coding/lines-of';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import { type ComponentType, memo, useEffect, useMemo, useState } from 'react';
 
 // A text may have a million lines, or one line of a million characters, and must not block the page. So it is divided
@@ -74,8 +75,9 @@ function useGrowingCount(total: number): number {
 
 /** An empty line contains one space, so that it is copied too. */
 export function LineText({ line }: { line: string }) {
-  if (line.length <= PIECE_CHARACTERS) return line || ' ';
-  return line.match(PIECES)!.map((piece, index) => (
+  const shown = toVisibleText(line);
+  if (shown.length <= PIECE_CHARACTERS) return shown || ' ';
+  return shown.match(PIECES)!.map((piece, index) => (
     <span
       key={index}
       className="inline-block h-5 align-top [content-visibility:auto]"
