@@ -120,3 +120,13 @@ test.each([200, 422])(
     expect(scheduledWork.getState()).toMatchObject({ rows: [work('w9')], switchFailure: null });
   },
 );
+
+test('while one task is being stopped, another one can be stopped too', async () => {
+  const { site, stopWork } = openStores();
+  const { stopWork: stop } = stopWork.getState();
+  void stop('A');
+  void stop('A');
+  void stop('B');
+  await nextTurn();
+  expect(site.requests.map(({ line }) => line)).toEqual(['POST ~/A/stop-work', 'POST ~/B/stop-work']);
+});

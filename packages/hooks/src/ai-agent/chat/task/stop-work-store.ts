@@ -5,7 +5,8 @@ import type { AiChatEnvironment } from '../ai-chat-environment';
 export const STOP_WORK_FAILED = '無法停止工作，請再試一次。';
 
 export interface StopWorkState {
-  stopping: boolean;
+  /** The conversations whose work is being stopped. */
+  stoppingIds: readonly string[];
   /** Resolves to a notice for the person, or null. Whether the work has stopped is read from the synced row. */
   stopWork(conversationId: string): Promise<string | null>;
 }
@@ -17,12 +18,12 @@ export function createStopWorkStore({
   connectivity,
 }: Pick<AiChatEnvironment, 'http' | 'connectivity'>): StopWorkStore {
   return createStore<StopWorkState>()((set, get) => ({
-    stopping: false,
+    stoppingIds: [],
     async stopWork(conversationId) {
-      if (get().stopping || !connectivity.isOnline()) return null;
-      set({ stopping: true });
+      if (get().stoppingIds.includes(conversationId) || !connectivity.isOnline()) return null;
+      set({ stoppingIds: [...get().stoppingIds, conversationId] });
       const outcome = await stopTaskWork(http, conversationId);
-      set({ stopping: false });
+      set({ stoppingIds: get().stoppingIds.filter((id) => id !== conversationId) });
       return outcome.ok ? outcome.value : (outcome.refusal ?? STOP_WORK_FAILED);
     },
   }));

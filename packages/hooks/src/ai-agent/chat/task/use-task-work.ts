@@ -20,7 +20,9 @@ export function useTaskWork(showNotice: (words: string) => void): TaskWork {
   const online = useAiChat((state) => state.online);
   const working = useTaskPanel((state) => state.working);
   const workStatus = useTaskPanel((state) => state.workStatus);
-  const stopping = useStopWork((state) => state.stopping);
+  const stopping = useStopWork(
+    (state) => conversationId !== null && state.stoppingIds.includes(conversationId),
+  );
   const stopWork = useStopWork((state) => state.stopWork);
 
   if (conversationId === null) return { workStatus: NO_STATUS, workStop: null };
