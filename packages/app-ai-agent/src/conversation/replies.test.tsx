@@ -259,6 +259,27 @@ describe('a prompt', () => {
     await expect.element(messageList).not.toHaveTextContent(/桂花|850/);
   });
 
+  test('keeps its picture when its text is edited', async () => {
+    const { site, send, button, box, messagesWith } = await openBudget();
+    const clipboardData = new DataTransfer();
+    clipboardData.items.add(await pictureFile('東側.png'));
+    box
+      .element()
+      .dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+    await expect.element(button('移除「東側.png」')).toBeInTheDocument();
+    await site.services.agent.script([{ say: '看到了' }]);
+    await send('這是什麼術？');
+    await pressByKey(button('編輯'));
+    await expect.element(button('移除「東側.png」')).toBeInTheDocument();
+
+    await site.services.agent.script([{ say: '是桂花' }]);
+    await send('這是什麼樹？');
+    await expect.poll(() => messagesWith('這是什麼樹？')[0]?.querySelectorAll('button img')).toHaveLength(1);
+    await expect.element(button('編輯')).toBeInTheDocument();
+    const rows = await site.tables.ai_messages.all();
+    expect(rows.find(({ content }) => content === '這是什麼樹？')?.metadata).toContain('東側.png');
+  });
+
   test('whose edit fails still replaces the last turn when it is sent again', async () => {
     const { site, button, box, messageList, expectError } = await openBudget();
     await pressByKey(button('編輯'));

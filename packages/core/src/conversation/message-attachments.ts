@@ -32,6 +32,21 @@ export function sentAssetAttachment(asset: SentAsset, id: number): MessageAttach
   };
 }
 
+/** The attachments of a saved message, for another message. Very old ones are no assets, and are left out. */
+export const attachedAssetsOf = ({ pics, files }: Pick<Message, 'pics' | 'files'>): SentAsset[] =>
+  [...pics, ...files].flatMap((attached) =>
+    attached.asset_id
+      ? {
+          id: attached.asset_id,
+          name: attached.name,
+          url: attached.url,
+          isImage: pics.includes(attached),
+          mimeType: attached.mime_type,
+          size: attached.size,
+        }
+      : [],
+  );
+
 export function assetIdsOf(assets: readonly { id: string }[] = []): string[] {
   return assets.map((asset) => asset.id);
 }

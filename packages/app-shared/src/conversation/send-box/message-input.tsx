@@ -96,7 +96,7 @@ export function MessageInput(props: MessageInputProps) {
   const [takenOver, setTakenOver] = useState(0);
   const fillSources = { ...ai, conversationId: props.conversationId };
   const fills = useBoxFills(fillSources, words, setWords);
-  const draft = useBoxDraft(fillSources, fills);
+  const draft = useBoxDraft(fillSources, fills, attachments);
   const stopHold = useWorkStopHold();
   useBoxFit(frame, props.onInputHeightChange);
 

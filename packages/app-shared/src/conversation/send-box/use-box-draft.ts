@@ -1,6 +1,8 @@
 import { editDraftFor } from '@velmora/core/conversation/send-box/edit-draft';
+import type { PickedUploadsState } from '@velmora/hooks/media-editor/asset/picked-uploads';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
-import { useEffect } from 'react';
+import { useEffect, useEffectEvent, useLayoutEffect } from 'react';
+import { pickedItemOf } from './attachments/send-box-uploads';
 import type { BoxFillSources, BoxFills } from './use-box-fills';
 
 /** The edit of an earlier message that the next send makes. */
@@ -15,7 +17,8 @@ export interface BoxDraft {
  */
 export function useBoxDraft(
   { editDraft, conversationId, onEditDraftEnded }: BoxFillSources & { onEditDraftEnded?: () => void },
-  { filledDraftStart }: BoxFills,
+  { count, filledDraftStart }: BoxFills,
+  attachments: PickedUploadsState,
 ): BoxDraft | null {
   const draft = editDraftFor(editDraft, conversationId);
   const isForgotten = draft !== null && draft.startedAt !== filledDraftStart;
@@ -24,6 +27,15 @@ export function useBoxDraft(
   useEffect(() => {
     if (isForgotten) latestOnEnded.read()?.();
   }, [isForgotten, latestOnEnded]);
+
+  const attachEdited = useEffectEvent(() => {
+    const attached = attachments.items.map(({ assetId }) => assetId);
+    const edited = (!isForgotten && draft?.assets) || [];
+    attachments.putBack(edited.filter(({ id }) => !attached.includes(id)).map(pickedItemOf));
+  });
+  useLayoutEffect(() => {
+    if (count > 0) attachEdited();
+  }, [count]);
 
   return draft && !isForgotten
     ? { replacesMessageId: draft.messageId, end: () => onEditDraftEnded?.() }

@@ -9,6 +9,7 @@ import { sendAsset } from '@velmora/core/media-editor/asset/asset-uploads';
 import type { FileUpload } from '@velmora/core/platform/platform-interfaces';
 import {
   createPickedUploads,
+  type PickedItem,
   type PickedUploads,
   type PickedUploadsEnvironment,
   type PickedUploadsState,
@@ -56,3 +57,13 @@ export function sentAssetsOf({ items }: Pick<PickedUploadsState, 'items'>): Sent
       : [],
   );
 }
+
+export const pickedItemOf = ({ id, url, ...asset }: SentAsset): PickedItem => ({
+  ...asset,
+  key: 0,
+  preview: asset.isImage ? url : null,
+  status: 'done',
+  progress: null,
+  assetId: id,
+  url,
+});

@@ -4,6 +4,7 @@ import { pickValueOf } from '@velmora/core/ai-agent/send-box/menu-pick';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import { deletedByRepeatingTurn } from '@velmora/core/conversation/last-turn';
 import type { Message } from '@velmora/core/conversation/message';
+import { attachedAssetsOf } from '@velmora/core/conversation/message-attachments';
 import { outcomeOf } from '@velmora/core/http/request-outcome';
 import { sendUntilShown } from '@velmora/core/http/retry-keys';
 import type { AiChatStores } from '../ai-chat-context';
@@ -34,9 +35,10 @@ export async function askLastTurnAgain(chat: AiChatStore, messages: readonly Mes
   });
 }
 
-/** 編輯. Puts the text of the prompt into the send box. When it is sent, it replaces the turn. */
+/** 編輯. Puts the text and the attachments of the prompt into the send box. When it is sent, it replaces the turn. */
 export function editPrompt(chat: AiChatStore, prompt: Message): void {
-  chat.getState().startEditDraft(prompt.conversation_id, prompt.id, prompt.content);
+  const { startEditDraft } = chat.getState();
+  startEditDraft(prompt.conversation_id, prompt.id, prompt.content, attachedAssetsOf(prompt));
 }
 
 /** 接續對話. Returns the new conversation, which the caller opens unless the person has opened something else. */

@@ -1,3 +1,4 @@
+import type { SentAsset } from '@velmora/core/conversation/message-attachments';
 import type { EditDraft, StarterPromptPick } from '@velmora/core/conversation/send-box/edit-draft';
 import { createRetryKeys, type RetryKeys } from '@velmora/core/http/retry-keys';
 import type { AiChatState, AiSliceCreator } from './ai-chat-state';
@@ -7,7 +8,12 @@ import type { AiChatState, AiSliceCreator } from './ai-chat-state';
 export interface AiEditDraftSlice {
   /** The key is the conversation, because the edited text stays in its send box while another conversation is open. */
   editDrafts: Readonly<Record<string, EditDraft | undefined>>;
-  startEditDraft(conversationId: string, messageId: string, content: string | null): void;
+  startEditDraft(
+    conversationId: string,
+    messageId: string,
+    content: string | null,
+    assets?: readonly SentAsset[],
+  ): void;
   clearEditDraft(conversationId: string): void;
 }
 
@@ -15,11 +21,17 @@ export function createAiEditDraftSlice(): AiSliceCreator<AiEditDraftSlice> {
   let starts = 0;
   return (set, get) => ({
     editDrafts: {},
-    startEditDraft: (conversationId, messageId, content) =>
+    startEditDraft: (conversationId, messageId, content, assets = []) =>
       set({
         editDrafts: {
           ...get().editDrafts,
-          [conversationId]: { conversationId, messageId, content, startedAt: ++starts },
+          [conversationId]: {
+            conversationId,
+            messageId,
+            content,
+            startedAt: ++starts,
+            ...(assets.length > 0 && { assets }),
+          },
         },
       }),
     clearEditDraft(conversationId) {
