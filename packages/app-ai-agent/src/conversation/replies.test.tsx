@@ -1,6 +1,7 @@
 import { aiConversationEndpoints } from '@velmora/core/ai-agent/requests/ai-conversation-endpoints';
 import { replyStreamEndpoints } from '@velmora/core/ai-agent/requests/reply-stream-endpoints';
 import { AI_CONVERSATIONS_PATH } from '@velmora/core/ai-agent/requests/ai-conversation-path';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { aiConversationIdOf, aiMessageRow, aiSiteRows } from '@velmora/test-kit/ai-agent/ai-rows';
 import { openAiChat } from '@velmora/test-kit/ai-agent/open-ai-chat';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
@@ -58,6 +59,8 @@ describe('a reply', () => {
     await userEvent.keyboard('{Enter}');
     await expect.element(messageList).toHaveTextContent(/導覽員.*前半，.*AI 正在回覆中/);
     await expect.element(page.getByRole('img', { name: '正在回覆' })).toBeVisible();
+    // The site has the message, so closing the window loses nothing.
+    expect(pageUnsavedWork.isLostBy('close')).toBe(false);
     await script.release('middle');
 
     await expect.element(page.getByRole('heading', { name: '中庭的預算' })).toBeVisible();

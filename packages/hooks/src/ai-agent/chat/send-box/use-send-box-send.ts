@@ -25,10 +25,11 @@ export function useSendBoxSend({
     // then.
     scrollToBottom();
     const onScreen = messages.getState().messages;
-    return sendFromSendBox(
-      chat,
-      { ...message, messages: onScreen, sendMode: taskMode.sendMode(), coding, beforeTaskMessage },
-      { onRefusal },
-    );
+    const send = { ...message, messages: onScreen, sendMode: taskMode.sendMode(), coding, beforeTaskMessage };
+    // The box does not wait for the end of the reply. Until then, closing the window would ask about an unsaved text.
+    return new Promise((resolve, reject) => {
+      const onSaved = () => resolve({ ok: true });
+      sendFromSendBox(chat, send, { onRefusal, onSaved }).then(resolve, reject);
+    });
   };
 }

@@ -2,11 +2,11 @@ import { streamAskAgain } from '@velmora/core/ai-agent/requests/reply-stream-req
 import { assetIdsOf, type SentAsset } from '@velmora/core/conversation/message-attachments';
 import type { AiChatEnvironment } from '../ai-chat-environment';
 import type { AiSliceCreator } from '../store/ai-chat-state';
-import type { RunResult } from '../streams/stream-run';
+import type { RunResult, StreamRun } from '../streams/stream-run';
 import { askFields, type SendBoxPicks } from './send-fields';
 import { replyOverlay, sendOverlay } from './send-overlay';
 
-export interface AskAgain extends SendBoxPicks {
+export interface AskAgain extends SendBoxPicks, Pick<StreamRun, 'onSaved'> {
   conversationId: string;
   /** The prompt of the last turn. */
   messageId: string;
@@ -42,6 +42,7 @@ export function createAiAskAgainSlice(environment: AiChatEnvironment): AiSliceCr
       return get().runStream({
         overlay,
         hideLocalIds: ask.dropLocalIds,
+        onSaved: ask.onSaved,
         open: (signal) => streamAskAgain(environment.http, conversationId, messageId, fields, signal),
       });
     },

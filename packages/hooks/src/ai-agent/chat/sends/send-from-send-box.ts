@@ -11,6 +11,7 @@ import type { Message } from '@velmora/core/conversation/message';
 import { outcomeOfFailedPost } from '../../../chat/failed-post';
 import type { AiChatStore } from '../store/ai-chat-state';
 import type { RunResult } from '../streams/stream-run';
+import type { StreamedSend } from './send-slice';
 import { openStartedConversation } from './open-started-conversation';
 import type { SaveOutcome } from './send-person-message';
 
@@ -41,7 +42,7 @@ export async function sendFromSendBox(
     coding = false,
     beforeTaskMessage,
   }: AiSend,
-  { onRefusal }: { onRefusal?(sentence: string): void } = {},
+  { onRefusal, onSaved }: Pick<StreamedSend, 'onRefusal' | 'onSaved'> = {},
 ): Promise<SendOutcome> {
   const state = chat.getState();
   const open = state.activeConversation;
@@ -49,7 +50,7 @@ export async function sendFromSendBox(
     model: pickValueOf(state.selectedModel),
     thinkingLevel: pickValueOf(state.selectedThinkingLevel),
   };
-  const streamed = { content, assets, ...picks, autoMode: sendMode === 'auto', onRefusal };
+  const streamed = { content, assets, ...picks, autoMode: sendMode === 'auto', onRefusal, onSaved };
   const failedPost = async (messageId: string, unsure: boolean): Promise<SendOutcome> => {
     const reason = unsure ? SEND_UNSURE_NOTICE : null;
     const outcome = await outcomeOfFailedPost(state.localChatStore(), 'ai_messages', messageId, reason);
@@ -92,6 +93,7 @@ export async function sendFromSendBox(
       newWords: content,
       assets,
       ...picks,
+      onSaved,
     });
     return result ? outcomeOfStream(result) : { ok: false };
   }

@@ -25,7 +25,7 @@ import {
 } from './send-fields';
 import { sendOverlay } from './send-overlay';
 
-export interface StreamedSend extends WrittenMessage, SendBoxPicks {
+export interface StreamedSend extends WrittenMessage, SendBoxPicks, Pick<StreamRun, 'onSaved'> {
   /** Lets the site decide whether the message starts a task. */
   autoMode?: boolean;
   onRefusal?(sentence: string): void;
@@ -69,6 +69,7 @@ export function createAiSendSlice(environment: AiChatEnvironment): AiSliceCreato
       const result = await get().runStream({
         overlay,
         onConversation,
+        onSaved: send.onSaved,
         ...autoModeHandlers(autoMode, send.onRefusal),
         ...(autoMode && {
           // The places are only looked up now, so that the message is shown without delay.

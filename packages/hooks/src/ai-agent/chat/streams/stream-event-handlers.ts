@@ -38,6 +38,7 @@ export function streamEventHandlers(
 
     onUserMessage(row) {
       received.userMessage = row;
+      run.onSaved?.();
       if (!user) return;
       chat.getState().patchOverlay(user.id, { realId: row.id });
       writeReply({ follows: [row.id] });
@@ -51,6 +52,7 @@ export function streamEventHandlers(
     // The site has started a task from the message, so there is no reply.
     onTaskStarted({ conversation_id, message: row }) {
       received.userMessage = row;
+      run.onSaved?.();
       const started = received.conversation?.id === conversation_id ? received.conversation : null;
       chat.setState((state) => ({
         overlay: state.overlay

@@ -24,6 +24,8 @@ export interface StreamRun {
   /** Called with the sentence of an `error` event, or with null if the run ended before the stream opened. */
   onError?(sentence: string | null): void;
   onRefused?(refusal: HttpError): void;
+  /** Called as soon as the site has saved the person's message, long before the reply ends. */
+  onSaved?(): void;
 }
 
 /** Each value is null until its event was received. */
