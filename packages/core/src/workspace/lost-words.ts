@@ -28,5 +28,6 @@ export function offerLostWords<Shown>(
     tone: 'warning',
     action: words ? { label: copyLabel, run: () => void copy() } : undefined,
     persistent: true,
+    holdsWords: words !== '',
   });
 }

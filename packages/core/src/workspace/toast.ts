@@ -8,4 +8,6 @@ export interface Toast {
   tone?: ToastTone;
   action?: { label: string; run(): void };
   persistent?: boolean;
+  /** True if it has the only copy of lost text. The person is then asked before the window closes. */
+  holdsWords?: boolean;
 }

@@ -3,6 +3,7 @@ import { FORM_APP_QUESTION, FormApp } from '@velmora/test-kit/apps/form-app';
 import { openShell } from '@velmora/test-kit/apps/open-shell';
 import { nextFrames } from '@velmora/test-kit/next-frames';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
+import { offerLostWords } from '@velmora/core/workspace/lost-words';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import { sidebarApp } from '@velmora/test-kit/apps/sidebar-app';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
@@ -399,6 +400,17 @@ test('a sign-out asks first, and if the page then stays, it protects unsaved wor
   expect(services.toasts.getState().messages).toHaveLength(1);
   expect(unloadDuringSignOut).toBe(false);
   expect(unloadIsRefused()).toBe(true);
+});
+
+test('before the only copy of lost text disappears with its toast, the person is asked', async () => {
+  const { screen, services } = await openShell({ at: '/workflow', apps: { workflow: FormApp } });
+  const asksBeforeClosing = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  await expect.element(screen.getByLabelText('內容')).toBeVisible();
+  const lost = { title: '頁面被刪除了', words: '新的流程', copyLabel: '複製內容' };
+  offerLostWords(services.workspace.toast, { writeText: async () => true }, lost);
+  expect(asksBeforeClosing()).toBe(true);
+  await screen.getByRole('button', { name: '複製內容' }).click();
+  expect(asksBeforeClosing()).toBe(false);
 });
 
 test('without a connection, an app that needs the site waits for it, and an open one stays open', async () => {

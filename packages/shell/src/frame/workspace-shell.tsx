@@ -70,7 +70,7 @@ export function WorkspaceShell({ page, apps, options }: WorkspaceShellProps) {
   const { shownApp, appKey, switchPending, appShown } = useAppSwitch(app, createLateSwitchMotion);
   const availability = useAppAvailability(app, connectivity);
   const leave = useScreenLeave();
-  useLostWordsOffer(services.workspace.toast);
+  useLostWordsOffer(services.toasts);
   const navigate = useGuardedNavigate(leave);
   const signOut = useGuardedSignOut(leave);
   const latestSignOut = useLatest(signOut);
