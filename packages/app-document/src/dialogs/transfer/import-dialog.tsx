@@ -1,4 +1,9 @@
-import { canImportText, type ImportRequest } from '@velmora/core/document/transfer/import-rules';
+import {
+  canImportText,
+  IMPORT_TOO_LARGE,
+  type ImportRequest,
+  MOST_IMPORT_BYTES,
+} from '@velmora/core/document/transfer/import-rules';
 import { importFormatOfFile, type TransferFormat } from '@velmora/core/document/transfer/transfer-format';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { readTextFile } from '@velmora/core/web/read-text-file';
@@ -26,7 +31,7 @@ export interface ImportDialogProps {
 export function ImportDialog({ start, onImport, onClose }: ImportDialogProps) {
   const [format, setFormat] = useState<TransferFormat>(start?.format ?? 'markdown');
   const [text, setText] = useState(start?.text ?? '');
-  const [isUnreadable, setIsUnreadable] = useState(false);
+  const [problem, setProblem] = useState('');
   const [reads] = useState(createLatestGate);
   const picker = useRef<HTMLInputElement>(null);
 
@@ -36,14 +41,15 @@ export function ImportDialog({ start, onImport, onClose }: ImportDialogProps) {
     input.value = '';
     if (!file) return;
     const isNewest = reads.begin();
-    setIsUnreadable(false);
+    if (file.size > MOST_IMPORT_BYTES) return setProblem(IMPORT_TOO_LARGE);
+    setProblem('');
     setFormat(importFormatOfFile(file.name));
     try {
       const read = await readTextFile(file);
       if (isNewest()) setText(read);
     } catch (error) {
       console.warn('[document] the picked file could not be read:', error);
-      if (isNewest()) setIsUnreadable(true);
+      if (isNewest()) setProblem('無法讀取這個檔案');
     }
   }
 
@@ -90,9 +96,9 @@ export function ImportDialog({ start, onImport, onClose }: ImportDialogProps) {
         data-test="import-file"
         onChange={(event) => void takeFile(event.currentTarget)}
       />
-      {isUnreadable && (
+      {problem && (
         <StatusText tone="error" role="alert">
-          無法讀取這個檔案
+          {problem}
         </StatusText>
       )}
     </ModalShell>

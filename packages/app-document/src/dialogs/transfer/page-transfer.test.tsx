@@ -6,7 +6,12 @@ import { nextFrames } from '@velmora/test-kit/next-frames';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page as screen, userEvent } from 'vitest/browser';
 import DocumentApp from '../../document-app';
-import { IMPORT_BAD_JSON, IMPORT_FAILED } from '@velmora/core/document/transfer/import-rules';
+import {
+  IMPORT_BAD_JSON,
+  IMPORT_FAILED,
+  IMPORT_TOO_LARGE,
+  MOST_IMPORT_BYTES,
+} from '@velmora/core/document/transfer/import-rules';
 import { pageEndpoints } from '@velmora/core/document/page-endpoints';
 import { setOnline } from '@velmora/test-kit/set-online';
 
@@ -139,7 +144,7 @@ test('before the page is left, the person is asked about a text that could not b
   await expect.poll(() => site.services.pages.lines(id)).toEqual(['原文', '最後一行']);
 });
 
-test('a picked file sets the text and the format, a file that is not text changes nothing, and offline the import is refused', async () => {
+test('a picked file sets the text and the format, a file that is not text or too large changes nothing, and offline the import is refused', async () => {
   await open();
   await chooseInMenu('匯入');
   await importBox().fill(' \n');
@@ -149,6 +154,10 @@ test('a picked file sets the text and the format, a file that is not text change
   await expect.element(format('JSON')).toBeChecked();
   await pick('picture.md', new Uint8Array([0x89, 0x50, 0xff]));
   await expect.element(screen.getByText('無法讀取這個檔案')).toBeVisible();
+  const size = vi.spyOn(Blob.prototype, 'size', 'get').mockReturnValue(MOST_IMPORT_BYTES + 1);
+  await pick('export.md', 'a');
+  await expect.element(screen.getByText(IMPORT_TOO_LARGE)).toBeVisible();
+  size.mockRestore();
   await expect.element(importBox()).toHaveValue('"文字"');
   await expectAccessible();
 

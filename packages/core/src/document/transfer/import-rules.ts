@@ -6,7 +6,11 @@ export interface ImportRequest {
 }
 
 export const IMPORT_FAILED = '匯入失敗，請再試一次。';
+export const IMPORT_TOO_LARGE = '這個檔案超過 5 MB，無法匯入。';
 export const IMPORT_BAD_JSON = '這不是頁面能用的 JSON，沒有匯入任何內容。';
+
+/** Larger than any page. The window would stop responding while the box is filled with a longer text. */
+export const MOST_IMPORT_BYTES = 5 * 1024 * 1024;
 
 /** The import failed before the content was inserted. The file itself may be fine. */
 export class ImportNotSentError extends Error {
