@@ -7,6 +7,7 @@ import { StatusText } from '@velmora/ui/form/status-text';
 import { Pill } from '@velmora/ui/status/pill';
 import type { ReactNode } from 'react';
 import { LongText } from './long-text';
+import { useStopShown } from './use-stop-shown';
 
 const PILL_CLASS: Readonly<Record<string, string>> = {
   running: 'bg-primary-wash text-primary-ink',
@@ -35,7 +36,10 @@ export interface RunSummaryProps {
 /** The status of the displayed run, with buttons to stop or retry it. */
 export function RunSummary(props: RunSummaryProps) {
   const { run, stopAsked, canRun, heldRetry, hasUnsavedGraph, time, onStop, onRetry } = props;
-  const canRetry = canRun && run.status === ('failed' satisfies RunStatus) && heldRetry === '';
+  const isGoing = isRunGoing(run);
+  const isStopShown = useStopShown(isGoing) && canRun;
+  const canRetry =
+    canRun && !isStopShown && run.status === ('failed' satisfies RunStatus) && heldRetry === '';
   return (
     <>
       {run.error && (
@@ -57,8 +61,14 @@ export function RunSummary(props: RunSummaryProps) {
         {run.trigger_label && <span className="max-w-32 truncate">{run.trigger_label}</span>}
         {run.trigger_node && <span className="max-w-40 truncate">從「{run.trigger_node}」</span>}
         {time}
-        {canRun && isRunGoing(run) && (
-          <Button variant="outline" size="toolbar" disabled={stopAsked} className="ml-auto" onClick={onStop}>
+        {isStopShown && (
+          <Button
+            variant="outline"
+            size="toolbar"
+            disabled={stopAsked || !isGoing}
+            className="ml-auto"
+            onClick={onStop}
+          >
             <Icon name="x" />
             {stopAsked ? '取消中…' : '停止'}
           </Button>

@@ -9,6 +9,7 @@ import { useState } from 'react';
 import { useStore } from 'zustand';
 import { useEditorStore } from '../contexts/editor-context';
 import { useWorkflowRun } from '../contexts/run-context';
+import { useStopShown } from '../run/use-stop-shown';
 
 const RUN = '執行';
 const RUN_WORDS = (
@@ -27,13 +28,19 @@ export function RunButton() {
   const mayEdit = useStore(editor, ({ workflow }) => workflow?.may_edit === true);
   const isGoing = useRunState(runState, ({ run }) => run !== null && showsStopButton(run));
   const stopAsked = useRunState(runState, (state) => state.stopAsked);
+  const isStopShown = useStopShown(isGoing);
 
   const start = runButtonOf(graph, typeOf, mayEdit);
   if (start.kind === 'none') return null;
   // The two buttons have different keys, so that the second click of a double click on one does not press the other.
-  if (isGoing) {
+  if (isStopShown) {
     return (
-      <Button key="stop" variant="outline" disabled={stopAsked} onClick={() => void flows.stopRun()}>
+      <Button
+        key="stop"
+        variant="outline"
+        disabled={stopAsked || !isGoing}
+        onClick={() => void flows.stopRun()}
+      >
         <Icon name="x" />
         {stopAsked ? '取消中…' : '停止'}
       </Button>

@@ -3,6 +3,7 @@ import { runEndpoints } from '@velmora/core/workflow/run/run-endpoints';
 import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
 import { compose, endComposing, pressEnterInComposition } from '@velmora/test-kit/input-method';
 import { clickAgain } from '@velmora/test-kit/mouse';
+import { passTime, stopTime } from '@velmora/test-kit/pass-time';
 import { openWorkflowApp, OPEN_WORKFLOW_ID, workflowRow } from '@velmora/test-kit/workflow/open-workflow-app';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -151,9 +152,13 @@ test('a double-click on 執行 starts one run, and 停止 ends it', async () => 
   const held = await site.hold(runEndpoints.cancel);
   await inTopBar('停止').click();
   await expect.element(inTopBar('取消中…')).toBeDisabled();
+  stopTime();
   await held.release();
-  await expect.element(button('執行')).toBeVisible();
+  // A press on 停止 in the moment in which the run ends must not start another one.
+  await expect.element(inTopBar('停止')).toBeDisabled();
   expect(await runs()).toEqual(['cancelled']);
+  await passTime(300);
+  await expect.element(button('執行')).toBeVisible();
 });
 
 test('a workflow with several triggers is run from the one that the person chooses', async () => {
