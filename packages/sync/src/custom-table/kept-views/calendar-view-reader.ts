@@ -4,6 +4,7 @@ import {
   readUndatedBatch,
   type CalendarScope,
 } from '@velmora/core/calendar/calendar-requests';
+import type { HttpClient } from '@velmora/core/http/http-client';
 import type { KeptRecord } from '../kept-views';
 import type { KeptViewReader } from './create-kept-views';
 import { keptCalendarExtras } from './kept-view-extras';
@@ -27,23 +28,34 @@ export function keptEventRangeAt(moment: number): { start: string; end: string }
   };
 }
 
-/** For a calendar, also stores the events around today, and the complete list of rows without a date. */
+/** A table may have many thousands of rows without a date, and they are read again after each change. */
+export const MOST_KEPT_UNDATED_LINES = 300;
+
+/** Returns the first rows without a date, and how many the site has. */
+export async function readFirstUndatedLines(
+  http: HttpClient,
+  scope: CalendarScope,
+): Promise<{ undatedLines: KeptRecord[]; undatedTotal: number }> {
+  const site = rememberAnswers(http);
+  const lines: KeptRecord[] = [];
+  let total: number | null = null;
+  // If the site returned the same position twice, this loop would never end.
+  const asked = new Set<string | null>();
+  for (let after: string | null = null; !asked.has(after) && lines.length < MOST_KEPT_UNDATED_LINES;) {
+    asked.add(after);
+    const { next, lineCount } = await readUndatedBatch(site.http, scope, after);
+    total ??= lineCount;
+    lines.push(...recordsIn(site.lastAnswer().data));
+    if (next === null) break;
+    after = next;
+  }
+  const undatedLines = lines.slice(0, MOST_KEPT_UNDATED_LINES);
+  return { undatedLines, undatedTotal: total ?? undatedLines.length };
+}
+
+/** For a calendar, also stores the events around today, and the first rows without a date. */
 export function createCalendarViewReader(parts: KeptViewReaderParts & { now(): number }): KeptViewReader {
   const site = rememberAnswers(parts.http);
-
-  async function readUndatedLines(scope: CalendarScope): Promise<KeptRecord[]> {
-    const lines: KeptRecord[] = [];
-    // If the site returned the same position twice, this loop would never end.
-    const asked = new Set<string | null>();
-    for (let after: string | null = null; !asked.has(after);) {
-      asked.add(after);
-      const { next } = await readUndatedBatch(site.http, scope, after);
-      lines.push(...recordsIn(site.lastAnswer().data));
-      if (next === null) break;
-      after = next;
-    }
-    return lines;
-  }
 
   return {
     async read(viewId) {
@@ -52,11 +64,11 @@ export function createCalendarViewReader(parts: KeptViewReaderParts & { now(): n
       const eventRange = keptEventRangeAt(parts.now());
       await readCalendarFeed(site.http, { ...eventRange, ...scope });
       const events = recordsIn(site.lastAnswer().data);
-      const undatedLines = await readUndatedLines(scope);
+      const { undatedLines, undatedTotal } = await readFirstUndatedLines(parts.http, scope);
       const undatedLineCount = undatedLines.length;
       return {
         ...read,
-        extras: keptCalendarExtras({ eventRange, undatedLineCount, events, undatedLines }),
+        extras: keptCalendarExtras({ eventRange, undatedLineCount, undatedTotal, events, undatedLines }),
       };
     },
   };

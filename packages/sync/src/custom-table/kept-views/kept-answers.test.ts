@@ -1,3 +1,4 @@
+import type { CalendarScope } from '@velmora/core/calendar/calendar-requests';
 import { systemTimers } from '@velmora/core/time/timers';
 import { HttpError, type HttpClient } from '@velmora/core/http/http-client';
 import { handCalls } from '@velmora/test-kit/hand-calls';
@@ -6,6 +7,7 @@ import { expect, test, vi } from 'vitest';
 import { createKeptViewKeepers } from '../../web/kept-view-keepers';
 import type { KeptRecord, KeptViewCopy, KeptViewKind, KeptViews } from '../kept-views';
 import { afterOtherReads } from './after-other-reads';
+import { readFirstUndatedLines } from './calendar-view-reader';
 import type { KeptViewKeeper } from './create-kept-views';
 import { eventSpanMs, keptCalendarExtras } from './kept-view-extras';
 import { KEPT_ROUTES } from './kept-routes';
@@ -28,6 +30,7 @@ interface Kept {
   rows?: KeptRecord[];
   events?: KeptRecord[];
   lines?: number;
+  linesOnSite?: number;
 }
 
 /** A device on which these views are stored. */
@@ -43,6 +46,7 @@ function keeping(views: Kept[]): KeptViews {
           const extras = keptCalendarExtras({
             eventRange,
             undatedLineCount: view.lines ?? 0,
+            undatedTotal: view.linesOnSite,
             events: [],
             undatedLines: [],
           });
@@ -139,7 +143,9 @@ test('the rows of several boards are one list, without duplicates', async () => 
 
 test('a calendar tells which months are stored, and its rows without a date are returned in batches', async () => {
   const event = { start: '2026-07-15T09:00:00Z', end: null, extendedProps: { editable: true } };
-  const { read } = offlineOver([{ kind: 'calendar', id: 'c', events: [event], lines: 75 }]);
+  const { read } = offlineOver([
+    { kind: 'calendar', id: 'c', events: [event], lines: 75, linesOnSite: 4000 },
+  ]);
   const shown = { ...event, extendedProps: { editable: false } };
   const monthOf = (start: string, end: string) => read(`${EVENTS}?start=${start}&end=${end}`);
   expect(await monthOf('2026-07-10T00:00:00Z', '2026-08-10T00:00:00Z')).toEqual([shown]);
@@ -152,10 +158,22 @@ test('a calendar tells which months are stored, and its rows without a date are 
   for (let after: string | null = 'a place of the site'; after !== null; after = batches.at(-1)!.next)
     batches.push(await read(`${UNDATED}?batch=1&after=${after}`));
   expect(batches.map(({ data, ...rest }) => [data.length, rest])).toEqual([
-    [30, { line_count: 75, next: 'kept:30' }],
+    [30, { line_count: 4000, next: 'kept:30' }],
     [30, { next: 'kept:60' }],
     [15, { next: null }],
   ]);
+});
+
+test('of thousands of rows without a date, only the first ones are read for offline use', async () => {
+  let asked = 0;
+  const json = async () => {
+    const from = 30 * asked++;
+    return { data: rows(30, from), ...(from === 0 && { line_count: 6000 }), next: `${from + 30}` };
+  };
+  const http = { json } as Partial<HttpClient> as HttpClient;
+  const scope: CalendarScope = { viewIds: ['c'], filter: null, rowState: 'rows' };
+  const { undatedLines, undatedTotal } = await readFirstUndatedLines(http, scope);
+  expect([undatedLines.length, undatedTotal, asked]).toEqual([300, 6000, 10]);
 });
 
 test('with a connection, the copies are only used when the site turned out to be unavailable, and are updated with its list of views', async () => {

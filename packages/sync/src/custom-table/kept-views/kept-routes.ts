@@ -3,7 +3,13 @@ import { ROWS_PATH } from '@velmora/core/custom-data/row/row-endpoints';
 import { TABLES_PATH } from '@velmora/core/custom-table/table/table-endpoints';
 import { VIEW_LIST_PATHS } from '@velmora/core/table-view/view-list-paths';
 import type { KeptRecord, KeptViewCopy, KeptViewKind, KeptViewName, KeptViews } from '../kept-views';
-import { eventSpanMs, keptEventRangeOf, keptUndatedLineCountOf, windowMsOf } from './kept-view-extras';
+import {
+  eventSpanMs,
+  keptEventRangeOf,
+  keptUndatedLineCountOf,
+  undatedTotalOf,
+  windowMsOf,
+} from './kept-view-extras';
 import { mergedBatch } from './merged-rows';
 import { readOnlyAnswer } from './read-only-answer';
 import { KEPT_VIEW_KINDS, NO_KEPT_ANSWER, type KeptRoute } from './with-kept-answers';
@@ -92,9 +98,11 @@ export const KEPT_UNDATED_ROUTE: KeptRoute = {
   async answer({ query }, kept) {
     const copies = await askedCopies(kept, 'calendar', query.getAll('calendar_views[]'));
     if (copies.length === 0) return NO_KEPT_ANSWER;
-    const lineCount = copies.reduce((count, { extras }) => count + keptUndatedLineCountOf(extras), 0);
+    const sumOf = (countOf: (extras: KeptRecord) => number) =>
+      copies.reduce((sum, { extras }) => sum + countOf(extras), 0);
+    const keptCount = sumOf(keptUndatedLineCountOf);
     if (!query.has('batch') && !query.has('after'))
-      return { data: await undatedLinesFrom(copies, kept, 0, lineCount) };
+      return { data: await undatedLinesFrom(copies, kept, 0, keptCount) };
 
     // The position may come from the site, before the connection was lost. It is unknown here, so the list starts
     // again.
@@ -103,8 +111,8 @@ export const KEPT_UNDATED_ROUTE: KeptRoute = {
     const end = place + lines.length;
     return {
       data: lines,
-      ...(place === 0 && { line_count: lineCount }),
-      next: lines.length > 0 && end < lineCount ? `kept:${end}` : null,
+      ...(place === 0 && { line_count: sumOf(undatedTotalOf) }),
+      next: lines.length > 0 && end < keptCount ? `kept:${end}` : null,
     };
   },
 };

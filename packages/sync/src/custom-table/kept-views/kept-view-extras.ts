@@ -7,7 +7,10 @@ import type { KeptRecord } from '../kept-views';
 export interface KeptCalendarParts {
   /** The period for which the events were read. */
   eventRange: { start: string; end: string };
+  /** The number of stored rows without a date. */
   undatedLineCount: number;
+  /** The number of rows without a date on the site. Copies of an older build do not have it. */
+  undatedTotal?: number;
   events: KeptRecord[];
   undatedLines: KeptRecord[];
 }
@@ -36,6 +39,9 @@ export function keptEventRangeOf({ eventRange }: KeptRecord): MsWindow | null {
 
 export const keptUndatedLineCountOf = ({ undatedLineCount }: KeptRecord): number =>
   typeof undatedLineCount === 'number' ? undatedLineCount : 0;
+
+export const undatedTotalOf = (extras: KeptRecord): number =>
+  typeof extras.undatedTotal === 'number' ? extras.undatedTotal : keptUndatedLineCountOf(extras);
 
 /** Returns null unless both ends are valid. */
 export function windowMsOf({ start, end }: { start?: unknown; end?: unknown }): MsWindow | null {
