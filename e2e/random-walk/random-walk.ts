@@ -336,10 +336,13 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
         .getByRole('button', { name, exact: true })
         .evaluateAll((buttons: HTMLElement[]) => buttons.forEach((button) => button.click()));
     let before: string[];
+    let connects: number;
     do {
       before = await shownByTheApp(page);
+      connects = site.sync.asked.length;
       await page.waitForTimeout(STEADY_MS);
-    } while (before.join() !== (await shownByTheApp(page)).join());
+      // The reactions of a conversation only sync once it is open, for which the sync connects again.
+    } while (site.sync.asked.length > connects || before.join() !== (await shownByTheApp(page)).join());
     const hadUnsaved = await reloadUnasked(page);
     typedWords.letGoOfAll();
     // Words that wait in a form were on the screen, but never at the site.
