@@ -2,19 +2,34 @@ import { isRecord } from './is-record';
 
 /** Compares plain data (values, lists and records) in depth. The order of a record's keys does not matter. */
 export function holdsSameData(first: unknown, second: unknown): boolean {
-  if (Object.is(first, second)) return true;
-  if (!isRecord(first) || !isRecord(second)) return false;
-  if (Array.isArray(first) || Array.isArray(second)) {
-    return (
-      Array.isArray(first) &&
-      Array.isArray(second) &&
-      first.length === second.length &&
-      first.every((entry, index) => holdsSameData(entry, second[index]))
-    );
+  /**
+   * Pairs of lists or records that are still to be compared. With a recursive function, deep data from outside would
+   * overflow the stack, such as the input of a tool call in a message.
+   */
+  const left: Record<string, unknown>[] = [];
+  const isSameSoFar = (one: unknown, other: unknown): boolean => {
+    if (Object.is(one, other)) return true;
+    if (!isRecord(one) || !isRecord(other)) return false;
+    left.push(one, other);
+    return true;
+  };
+
+  let isSame = isSameSoFar(first, second);
+  while (isSame && left.length > 0) {
+    const other = left.pop()!;
+    const one = left.pop()!;
+    if (Array.isArray(one) || Array.isArray(other)) {
+      isSame =
+        Array.isArray(one) &&
+        Array.isArray(other) &&
+        one.length === other.length &&
+        one.every((entry, index) => isSameSoFar(entry, other[index]));
+    } else {
+      const keys = Object.keys(one);
+      isSame =
+        keys.length === Object.keys(other).length &&
+        keys.every((key) => Object.hasOwn(other, key) && isSameSoFar(one[key], other[key]));
+    }
   }
-  const keys = Object.keys(first);
-  return (
-    keys.length === Object.keys(second).length &&
-    keys.every((key) => Object.hasOwn(second, key) && holdsSameData(first[key], second[key]))
-  );
+  return isSame;
 }
