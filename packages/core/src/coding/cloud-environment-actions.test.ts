@@ -68,10 +68,11 @@ describe('a push', () => {
 });
 
 test('a step whose response was lost is not reported as failed', async () => {
-  const { actions } = sandboxThatAnswers([504], [504], [504], [500]);
+  const { actions } = sandboxThatAnswers([504], [504], [504], [504], [504], [500]);
   const wordsOf = async (answer: Promise<unknown>) =>
     folderRefusalWords((await answer) as LocalFolderRefusal);
   expect(await wordsOf(actions.commitAll(FOLDER, '改標題'))).toBe('沒有收到回應，可能已經完成。');
+  expect(await wordsOf(actions.stopBackgroundCommand('c1', '7'))).toBe('沒有收到回應，可能已經完成。');
   expect(await wordsOf(actions.changes(FOLDER))).toBe('git 沒有完成。');
   expect(await wordsOf(actions.commitAll(FOLDER, '改標題'))).toBe('git 沒有完成。');
 });

@@ -33,7 +33,7 @@ export function cloudEnvironmentActions(
       call(http, sandbox.backgroundCommands, { params: { conversationId: id } }).catch(refusalOf),
     stopBackgroundCommand: (id, commandId) =>
       call(http, sandbox.stopBackgroundCommand, { params: { conversationId: id, commandId } }).catch(
-        refusalOf,
+        refusalOfStep,
       ),
     branches: () => call(http, sandbox.branches, { params }).catch(refusalOf),
     switchBranch: (_, name) =>
