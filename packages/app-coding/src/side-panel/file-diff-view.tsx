@@ -3,7 +3,6 @@ import { type DiffLineKind, diffLineKinds } from '@velmora/core/coding/diff-line
 import type { Diff } from '@velmora/core/coding/environment-actions';
 import { linesOf } from '@velmora/core/coding/lines-of';
 import type { LocalFolderPlace } from '@velmora/core/platform/local-folder-place';
-import { toVisibleText } from '@velmora/core/text/visible-text';
 import { useFileDiff } from '@velmora/hooks/coding/use-file-diff';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { useMemo } from 'react';
@@ -48,8 +47,7 @@ function diffLineOf(text: string) {
   return function DiffLine({ line, number }: LineProps) {
     return (
       <div className={`h-5 px-3 ${LINE_CLASS[kinds[number - 1] ?? 'plain']}`}>
-        {/* The person decides by the diff whether to commit what the agent wrote. */}
-        <LineText line={toVisibleText(line)} />
+        <LineText line={line} />
       </div>
     );
   };

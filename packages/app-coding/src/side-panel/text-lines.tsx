@@ -73,7 +73,10 @@ function useGrowingCount(total: number): number {
   return Math.min(count, total);
 }
 
-/** An empty line contains one space, so that it is copied too. */
+/**
+ * An empty line contains one space, so that it is copied too. Hidden characters are marked, because the person decides by
+ * a file or its diff what is committed or may run.
+ */
 export function LineText({ line }: { line: string }) {
   const shown = toVisibleText(line);
   if (shown.length <= PIECE_CHARACTERS) return shown || ' ';
