@@ -79,7 +79,8 @@ export const updateThemeEndpoint = endpoint({
   method: 'PATCH',
   path: `${PATH}/:id`,
   body: themeChange,
-  whenLost: 'again',
+  // A second request would add the new pictures twice.
+  whenLost: 'unsure',
   answer: oneTheme,
 });
 

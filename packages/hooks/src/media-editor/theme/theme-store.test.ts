@@ -173,6 +173,19 @@ test('after the themes were read again, the person edits the newest text, and th
   expect(named('木刻')).toBeDefined();
 });
 
+test('a picture whose save got no response is stored once', async () => {
+  const { site, themes, named, pause, saved } = await openThemes();
+  const stored = () => site.tables.imageThemes.find({ name: '版畫' })!.images;
+  const before = stored();
+  themes().select(named('版畫').id);
+  themes().changeLocalPictures([PICTURE]);
+  site.disturb({ method: 'PATCH', path: `${PATH}/*`, loseResponse: true, times: 1 });
+  await pause();
+  await saved();
+  expect(stored()).toEqual([...before, expect.any(String)]);
+  expect(named('版畫').serverImages.map(({ id }) => id)).toEqual(stored());
+});
+
 test('pictures that two people add or remove at once are all respected, and a lost response stores none twice', async () => {
   const { site, themes, named, pause, saved } = await openThemes();
   const { id, images: before } = site.tables.imageThemes.find({ name: '版畫' })!;

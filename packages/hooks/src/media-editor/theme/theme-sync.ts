@@ -155,17 +155,31 @@ export function createThemeSync({
     }
   }
 
+  /** A save without a response is repeated once, and then removes the pictures that the first one may have added. */
   async function update(
     theme: StyleTheme,
     serverId: string,
     changed: Partial<StyleTheme>,
+    isRepeat = false,
   ): Promise<ThemeRow> {
-    const images = await Promise.all(theme.images.map(toDataUrl));
     const { name, prompt, model, aspectRatio, quality } = changed;
     const fields = { name, prompt, model, aspect_ratio: aspectRatio, quality };
-    if (changed.images === undefined && changed.serverImages === undefined)
-      return updateTheme(http, serverId, fields);
+    const changesPictures = changed.images !== undefined || changed.serverImages !== undefined;
+    const pictures = changesPictures ? await pictureChangeOf(theme, serverId, changed) : null;
+    try {
+      const row = await updateTheme(http, serverId, { ...fields, ...pictures?.change });
+      if (pictures) beforeLostSave.delete(theme.id);
+      return row;
+    } catch (error) {
+      if (!mayHaveBeenDone(error)) throw error;
+      if (pictures) beforeLostSave.set(theme.id, pictures.known);
+      if (isRepeat) throw error;
+      return update(theme, serverId, changed, true);
+    }
+  }
 
+  async function pictureChangeOf(theme: StyleTheme, serverId: string, changed: Partial<StyleTheme>) {
+    const images = await Promise.all(theme.images.map(toDataUrl));
     const stored = (await readThemeRows(http)).find(({ id }) => id === serverId)?.images ?? [];
     const known = beforeLostSave.get(theme.id) ?? stored;
     const ofColleagues = picturesNotIn(stored, theme.serverImages).filter(
@@ -175,18 +189,7 @@ export function createThemeSync({
     // `keep_media_ids` is only sent if a picture may be removed, because a colleague may be adding one at the same
     // time.
     const mayRemovePictures = changed.serverImages !== undefined || beforeLostSave.has(theme.id);
-    try {
-      const row = await updateTheme(http, serverId, {
-        ...fields,
-        ...(mayRemovePictures && { keep_media_ids: kept }),
-        images,
-      });
-      beforeLostSave.delete(theme.id);
-      return row;
-    } catch (error) {
-      if (mayHaveBeenDone(error)) beforeLostSave.set(theme.id, known);
-      throw error;
-    }
+    return { known, change: { images, ...(mayRemovePictures && { keep_media_ids: kept }) } };
   }
 
   return {
