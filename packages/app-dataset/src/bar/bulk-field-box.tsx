@@ -13,6 +13,7 @@ import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import { Button } from '@velmora/ui/button/button';
 import { ComboboxSelect } from '@velmora/ui/form/combobox/combobox-select';
 import { Label } from '@velmora/ui/form/label';
+import { LockedWhileSaving } from '@velmora/ui/form/locked-while-saving';
 import { RadioGroup } from '@velmora/ui/form/choices/radio-group';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
@@ -98,7 +99,7 @@ export function BulkFieldBox({ count, fields, optionAccess, starting, onClose }:
         </>
       }
     >
-      <div data-test="bulk-field-box" className="flex flex-col gap-4">
+      <LockedWhileSaving saving={busy} className="flex flex-col gap-4">
         <Label label={BULK_WORDS.field} htmlFor={pickId}>
           <ComboboxSelect
             id={pickId}
@@ -138,7 +139,7 @@ export function BulkFieldBox({ count, fields, optionAccess, starting, onClose }:
           </Label>
         )}
         <StatusText>{BULK_WORDS.skipNote}</StatusText>
-      </div>
+      </LockedWhileSaving>
     </ModalShell>
   );
 }

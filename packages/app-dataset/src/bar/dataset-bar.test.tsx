@@ -161,6 +161,8 @@ test('a field with several choices offers four ways to change it, and no key clo
   await apply.click();
   await held.arrived();
   await expect.element(apply).toHaveTextContent('處理中…');
+  // What is chosen now would not be part of the change.
+  expect(page.getByRole('radio', { name: '加入' }).element().closest('[inert]')).not.toBeNull();
   await userEvent.keyboard('{Escape}');
   await expect.element(page.getByRole('dialog')).toBeVisible();
   await held.release();
