@@ -7,6 +7,7 @@ import { atPress } from '@velmora/core/web/press/at-press';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { compose, endComposing, pressEnterInComposition } from '@velmora/test-kit/input-method';
 import { nextFrames } from '@velmora/test-kit/next-frames';
+import { passTime, stopTime } from '@velmora/test-kit/pass-time';
 import { pictureFile } from '@velmora/test-kit/picture-files';
 import { flushSync } from 'react-dom';
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
@@ -384,6 +385,16 @@ describe('in an AI conversation', () => {
     await expect.element(box).toHaveFocus();
     showAi({ stoppable: false });
     await expect.element(button('送出')).toBeDisabled();
+
+    // A press on 中止回覆 just when the reply ends must not send what was typed meanwhile.
+    showAi({ stoppable: true });
+    await type('next');
+    await expect.element(button('中止回覆')).toBeVisible();
+    stopTime();
+    show({ sending: false });
+    await expect.element(button('送出')).toBeDisabled();
+    await passTime(300);
+    await expect.element(button('送出')).toBeEnabled();
   });
 });
 

@@ -8,6 +8,7 @@ import { chatDisplaySettingsStore } from '@velmora/core/web/chat-display-setting
 import { focusIsHeld } from '@velmora/core/web/keyboard/focus-is-held';
 import { useWorkStopHold } from '@velmora/hooks/conversation/use-work-stop-hold';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { usePresence } from '@velmora/ui/use-presence';
 import { type KeyboardEvent, type ReactNode, useEffect, useLayoutEffect, useState } from 'react';
 import { useLostWordsToast } from '../../toast/use-lost-words-toast';
 import { SendBoxAttachButton } from './attachments/send-box-attach-button';
@@ -76,6 +77,9 @@ export interface AiSendBoxParts extends Omit<BoxFillSources, 'conversationId'> {
   /** A line below the controls. */
   notice?: ReactNode;
 }
+
+/** Nobody sees that a reply has ended, and presses 送出, in less time. */
+const UNSEEN_END_MS = 300;
 
 const NO_PALETTES: readonly PaletteCollection[] = [];
 const NO_AI_PARTS: AiSendBoxParts = {};
@@ -180,6 +184,8 @@ export function MessageInput(props: MessageInputProps) {
     hasContent,
     justSent: stopHold.isHeld,
   });
+  // 送出 takes the place of 中止回覆. A press on that just when the reply ends must not send the next message.
+  const isMeantToStop = usePresence(button.stops, UNSEEN_END_MS);
 
   function onKeyDown(event: KeyboardEvent): void {
     if (sendsOnKey(event.nativeEvent, chatDisplaySettingsStore.getState().sendMethod, palette.isOpen)) {
@@ -242,7 +248,7 @@ export function MessageInput(props: MessageInputProps) {
             {ai.speech?.(atCaret)}
             <SendControl
               {...button}
-              canSend={canSend && !isWaiting}
+              canSend={canSend && !isWaiting && !isMeantToStop}
               sending={sending || isWaiting}
               onSend={askToSend}
               onStop={ai.onStop}
