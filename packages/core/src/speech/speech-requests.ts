@@ -1,5 +1,6 @@
 import { call } from '../http/endpoint';
 import type { HttpClient } from '../http/http-client';
+import { createRetryKeys } from '../http/retry-keys';
 import { untilAnswered } from '../http/until-answered';
 import type { SoundClip } from '../platform/platform-interfaces';
 import { speechEndpoints } from './speech-endpoints';
@@ -24,10 +25,8 @@ export function saveVoiceSetting(http: HttpClient, setting: VoiceSetting): Promi
   return call(http, speechEndpoints.saveSetting, { body: setting });
 }
 
-const chargedTo = (aiConversationId?: string | null) => ({
-  ai_conversation_id: aiConversationId ?? undefined,
-  client_key: crypto.randomUUID(),
-});
+/** Playing the same text again after a lost response sends the same key, so that the points are only charged once. */
+const speakKeys = createRetryKeys();
 
 export function speakText(
   http: HttpClient,
@@ -35,9 +34,10 @@ export function speakText(
   { source, voice }: VoicePair,
   aiConversationId?: string | null,
 ): Promise<SoundClip> {
-  return call(http, speechEndpoints.speak, {
-    body: { text, source, voice, ...chargedTo(aiConversationId) },
-  });
+  const asked = { text, source, voice, ai_conversation_id: aiConversationId ?? undefined };
+  return speakKeys.send(JSON.stringify(asked), (client_key) =>
+    call(http, speechEndpoints.speak, { body: { ...asked, client_key } }),
+  );
 }
 
 /**
@@ -49,6 +49,10 @@ export async function transcribeSpeech(
   recording: File,
   aiConversationId?: string | null,
 ): Promise<string> {
-  const form = { recording, ...chargedTo(aiConversationId) };
+  const form = {
+    recording,
+    ai_conversation_id: aiConversationId ?? undefined,
+    client_key: crypto.randomUUID(),
+  };
   return (await untilAnswered(() => call(http, speechEndpoints.speechInput, { form }))).words;
 }

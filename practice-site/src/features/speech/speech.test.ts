@@ -15,9 +15,11 @@ test('the site saves a voice that it offers, reads texts aloud, writes down spee
   await speech.saveVoiceSetting(http, setting);
   expect(await speech.readVoiceSetting(http)).toEqual(setting);
 
-  site.disturb({ path: speechEndpoints.speak.path, loseResponse: true, times: 1 });
+  site.disturb({ path: speechEndpoints.speak.path, loseResponse: true, times: 2 });
   site.disturb({ path: speechEndpoints.speechInput.path, loseResponse: true, times: 2 });
-  expect(await speech.speakText(http, '😀'.repeat(1000), setting, 'c')).toMatchObject({ mime: 'audio/wav' });
+  const speak = () => speech.speakText(http, '😀'.repeat(1000), setting, 'c');
+  await expect(speak()).rejects.toThrow('fetch failed');
+  expect(await speak()).toMatchObject({ mime: 'audio/wav' });
   await expect(speech.speakText(http, '字'.repeat(1001), setting)).rejects.toMatchObject({ status: 422 });
   expect(await speech.transcribeSpeech(http, new File(['…'], 'recording.webm'), 'c')).toBe(
     PRACTICE_TRANSCRIPT,
