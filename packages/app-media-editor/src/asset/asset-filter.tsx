@@ -7,7 +7,8 @@ import { SelectGroup } from '@velmora/ui/form/select/select-group';
 export interface AssetFilterProps {
   /** The filter of the current list. */
   value: string;
-  counts: AssetCounts;
+  /** Null until the assets have been read. */
+  counts: AssetCounts | null;
   favorites: readonly Favorite[];
   autoFocus?: boolean;
   onChange(filter: string): void;
@@ -16,7 +17,7 @@ export interface AssetFilterProps {
 export function AssetFilter({ value, counts, favorites, autoFocus, onChange }: AssetFilterProps) {
   const options = assetFilterOptions(counts, favorites).map(({ count, ...option }) => ({
     ...option,
-    hint: String(count),
+    hint: count === null ? undefined : String(count),
   }));
   return (
     <div className="w-48">

@@ -98,6 +98,15 @@ test('a card can add its asset to a favourite, keep it and delete it, with the k
   await expect.poll(() => openedTabs).toEqual(['image']);
 });
 
+test('the filter counts no assets if they could not be read', async () => {
+  const { expectError } = await open({
+    prepare: (site) => site.disturb({ path: listAssetsEndpoint.path, answer: { status: 503 }, times: 1 }),
+  });
+  await expectError('Failed to load assets:');
+  await filter.click();
+  await expect.element(option(/^全部/)).toHaveTextContent(/^全部$/);
+});
+
 test('an asset of a favourite does not look 未分類 while the favourites are not read', async () => {
   const { site, expectError } = await open({
     prepare: (practiceSite) => practiceSite.disturb({ ...FAVORITES, answer: { status: 503 }, times: 1 }),

@@ -72,7 +72,7 @@ interface HeaderProps {
 
 function Header({ focusesFilter, onPickFilter }: HeaderProps) {
   const work = useAssetWork();
-  const counts = useAssetList(work.assets, (state) => state.counts);
+  const counts = useAssetList(work.assets, (state) => state.listed && state.counts);
   const filter = useAssetList(work.assets, (state) => state.filter);
   const total = useAssetList(work.assets, (list) => (isListCurrent(list) ? list.totalCount : null));
   const favorites = useFavoriteList(work.favorites, (state) => state.favorites);

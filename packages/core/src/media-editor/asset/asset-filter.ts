@@ -6,7 +6,8 @@ export interface AssetFilterOption {
   /** The value for the `filter` of a request. */
   value: string;
   label: string;
-  count: number;
+  /** Null if it has not been read. */
+  count: number | null;
   /** The heading of the group that contains it. */
   group?: string;
 }
@@ -14,13 +15,13 @@ export interface AssetFilterOption {
 type ListedFavorite = Pick<Favorite, 'id' | 'name' | 'assets_count'>;
 
 export function assetFilterOptions(
-  counts: AssetCounts,
+  counts: AssetCounts | null,
   favorites: readonly ListedFavorite[],
 ): AssetFilterOption[] {
   return [
-    { value: 'all', label: '全部', count: counts.all },
-    { value: 'uncategorized', label: UNCATEGORIZED, count: counts.uncategorized },
-    { value: 'temporary', label: '暫存資源', count: counts.temporary },
+    { value: 'all', label: '全部', count: counts?.all ?? null },
+    { value: 'uncategorized', label: UNCATEGORIZED, count: counts?.uncategorized ?? null },
+    { value: 'temporary', label: '暫存資源', count: counts?.temporary ?? null },
     ...favorites.map(({ id, name, assets_count }) => ({
       value: id,
       label: name,
