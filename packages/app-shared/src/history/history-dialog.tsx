@@ -8,6 +8,7 @@ import {
   RESTORE_OVER_UNSAVED,
 } from '@velmora/core/history/history-rules';
 import { failedRead, READING, loadedRead } from '@velmora/core/async/read';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import { useHistoryRestore, type HistoryRestoreInput } from '@velmora/hooks/history/use-history-restore';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
@@ -99,7 +100,7 @@ export function HistoryDialog({
       >
         {note && (
           <StatusText tone="warning" data-test="history-restore-locked">
-            {note}
+            {toVisibleText(note)}
           </StatusText>
         )}
       </ConfirmDialog>
