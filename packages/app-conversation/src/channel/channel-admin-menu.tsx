@@ -1,6 +1,7 @@
 import { ConversationIcon } from '@velmora/app-shared/conversation/conversation-icon';
 import { cn } from '@velmora/core/look/cn';
 import { channelAdminLabel } from '@velmora/core/conversation/channel-editing';
+import type { Employee } from '@velmora/core/conversation/conversation';
 import { rowsOf } from '@velmora/core/async/read';
 import { toVisibleText } from '@velmora/core/text/visible-text';
 import type { ParticipantPicker } from '@velmora/hooks/conversation/pickers/participant-picker';
@@ -13,18 +14,20 @@ import { useStore } from 'zustand';
 
 export interface ChannelAdminMenuProps {
   picker: ParticipantPicker;
+  /** The people of the group. They name the admin until the employees were read, or if that fails. */
+  people: readonly Pick<Employee, 'id' | 'name'>[];
   memberIds: readonly string[];
   adminIds: readonly string[];
   onPick: (id: string) => void;
 }
 
 /** This is a panel and not a select, because each member needs two lines. */
-export function ChannelAdminMenu({ picker, memberIds, adminIds, onPick }: ChannelAdminMenuProps) {
+export function ChannelAdminMenu({ picker, people, memberIds, adminIds, onPick }: ChannelAdminMenuProps) {
   const id = useId();
   const [open, setOpen] = useState(false);
   const employees = rowsOf(useStore(picker, (state) => state.found));
   const members = employees.filter((employee) => memberIds.includes(employee.id));
-  const adminName = channelAdminLabel(adminIds, employees);
+  const adminName = channelAdminLabel(adminIds, [...employees, ...people]);
 
   return (
     <Label label="頻道管理員" htmlFor={id}>

@@ -107,6 +107,15 @@ test('the admin can rename the group, change its members and workflows, and make
   ]);
 });
 
+test('the admin of a group is named although the employees were not read', async () => {
+  const { site, expectError } = await openAt(`/conversation/internal/${CHATS.atrium}`);
+  await site.disturb({ path: endpoints.employees.path, answer: { status: 500 } });
+  await button('編輯頻道').click();
+  await expect.element(editing).toHaveTextContent('讀不到員工，請再試一次。');
+  await expect.element(button('頻道管理員：林怡君')).toBeVisible();
+  await expectError('A search failed:');
+});
+
 test('a failed save keeps the dialog and the typed text, or is shown in a toast if the dialog was closed', async () => {
   const { site, saves, expectError } = await openEditing();
   await site.disturb({

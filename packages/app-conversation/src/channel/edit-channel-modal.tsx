@@ -7,7 +7,7 @@ import {
   sameIds,
 } from '@velmora/core/conversation/channel-editing';
 import type { Conversation } from '@velmora/core/conversation/conversation';
-import { workflowMembersOf } from '@velmora/core/conversation/participants';
+import { peopleOf, workflowMembersOf } from '@velmora/core/conversation/participants';
 import { mergedList } from '@velmora/core/form/merged-list';
 import { saveChannel } from '@velmora/hooks/conversation/flows/save-channel';
 import {
@@ -96,6 +96,7 @@ export function EditChannelModal({ conversation, onClose }: EditChannelModalProp
       />
       <ChannelAdminMenu
         picker={people}
+        people={peopleOf(group).map(({ participant }) => participant)}
         memberIds={memberIds}
         adminIds={adminIds}
         onPick={(id) => setAdminIds([id])}
