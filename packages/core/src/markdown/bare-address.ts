@@ -122,9 +122,11 @@ const ENDS_IN_CHINESE = new RegExp(`[${CHINESE}]$`, 'v');
 
 /** Changes the parser's rule for text, which would only stop at a "www." after a space. */
 export function textBeforeAddress(tokenizer: Tokenizer, source: string): Tokens.Text | undefined {
-  let end = source.indexOf('www.', 1);
-  while (end > 0 && /[\w.@/-]/.test(source[end - 1]!)) end = source.indexOf('www.', end + 1);
-  const isBehindChinese = end > 0 && ENDS_IN_CHINESE.test(source.slice(Math.max(0, end - 2), end));
+  // Most texts end much earlier. A search through the whole rest for each of them would take minutes.
+  const near = source.slice(0, 1000);
+  let end = near.indexOf('www.', 1);
+  while (end > 0 && /[\w.@/-]/.test(near[end - 1]!)) end = near.indexOf('www.', end + 1);
+  const isBehindChinese = end > 0 && ENDS_IN_CHINESE.test(near.slice(Math.max(0, end - 2), end));
   return Tokenizer.prototype.inlineText.call(tokenizer, isBehindChinese ? source.slice(0, end) : source) as
     | Tokens.Text
     | undefined;

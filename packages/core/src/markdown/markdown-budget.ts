@@ -12,12 +12,15 @@ const MOST_CELLS = 20_000;
 const MOST_SEARCHED = 8_000_000;
 
 const NESTING_MARKER = /^ {0,3}(?:[-*+>]|\d+[.)])/;
+const LIST_START = /^ {0,3}(?:[-*+]|\d{1,9}[.)])[ \t\n]/;
+const LIST_END = /\n[ \t]*\n(?=\S)(?!(?:[-*+]|\d{1,9}[.)])[ \t])/;
+const NEXT_ITEM = /\n[ \t]*(?:[-*+]|\d{1,9}[.)])[ \t]/;
 const ADDRESS_CHARACTERS = /^[\w.!#$%&'*+/=?`{|}~-]*/;
 
 export interface MarkdownBudget {
   rule: MarkedExtension;
   /** Starts the count for another text. */
-  begin(): void;
+  begin(text: string): void;
 }
 
 /**
@@ -52,6 +55,13 @@ export function createMarkdownBudget(times = 1): MarkdownBudget {
           return false;
         },
         fences: (source) => /^ {0,3}~/.test(source) && search(source.length),
+        list(source) {
+          if (!LIST_START.test(source)) return false;
+          // For each line below an item that is not indented, the parser copies the whole item.
+          for (const item of source.slice(0, LIST_END.exec(source)?.index).split(NEXT_ITEM))
+            search(((item.split(/\n(?=\S)/).length - 1) * item.length) / 4);
+          return false;
+        },
         blockquote: (source) => NESTING_MARKER.test(source) && search(lineEnd(source, 0)),
         emStrong: (source, _masked, before = '') =>
           (source.startsWith('*') || (source.startsWith('_') && !/[\p{L}\p{N}]/u.test(before))) &&
@@ -66,10 +76,12 @@ export function createMarkdownBudget(times = 1): MarkdownBudget {
         },
       },
     },
-    begin() {
+    begin(text) {
       blocks = 0;
       cells = 0;
       searched = 0;
+      // At each space, the parser searches all that follow for the end of the line.
+      for (const [spaces] of text.matchAll(/ {100,}/g)) search(spaces.length ** 2 / 100);
     },
   };
 }

@@ -185,6 +185,9 @@ describe('parseMarkdown', () => {
     expect(parseMarkdown('- 甲\n- 乙\n  丙\n\n- 丁\n以上請確認')).toMatch(
       /丁<\/p>\n<\/li>\n<\/ul>\n<p>以上請確認<\/p>\n$/,
     );
+    expect(parseMarkdown('- 甲\n以上請確認\n\n謝謝')).toBe(
+      '<ul>\n<li>甲</li>\n</ul>\n<p>以上請確認</p>\n<p>謝謝</p>\n',
+    );
     expect(parseMarkdown('1. 甲\n說明\n2. 乙')).toContain('<li>甲<br>說明</li>');
   });
 
@@ -198,9 +201,16 @@ describe('parseMarkdown', () => {
     ['endless headings', '# a\n'.repeat(30_000)],
     ['nested emphasis', '*a **a '.repeat(7_000) + 'b** b*'.repeat(7_000)],
     ['emphasis without an end', 'a '.repeat(9) + ' **a*b'.repeat(20_000)],
+    ['a long line of spaces', `a${' '.repeat(100_000)}b`],
+    ['thousands of lines below an item', `- a\n${`${'字'.repeat(60)}\n`.repeat(5000)}- b`],
     ['a wide table of short rows', `${'|a'.repeat(620)}|\n${'|-'.repeat(620)}|\n${'|a|\n'.repeat(620)}`],
   ])('shows %s without formatting, because parsing it would take too long', (_, text) => {
     expect(parseMarkdown(text).match(/<(?!br>)/g)).toHaveLength(2);
+  });
+
+  it('does not search the whole text for an address at each of tens of thousands of words', () => {
+    const text = '@www.'.repeat(30_000);
+    expect(parseMarkdown(text)).toBe(`<p>${text}</p>\n`);
   });
 });
 

@@ -148,7 +148,7 @@ function createReader(pictureAddresses: readonly string[], ...rules: MarkedExten
   );
   return {
     read(text) {
-      budget.begin();
+      budget.begin(text);
       const source = joinTableCellLineBreaks(withLineFeeds(text));
       return definitions.readWith(() => marked.lexer(source));
     },

@@ -100,10 +100,11 @@ function withoutSentenceBelow(source: string): string {
     const lineEnd = source.indexOf('\n', start);
     const next = lineEnd < 0 ? source.length : lineEnd + 1;
     const line = source.slice(start, next).trimEnd();
-    const belongs = start === 0 || line === '' || LINE_OF_LIST.test(line);
-    if (!belongs && (isBehindGap || NEXT_BLOCK.test(line))) break;
+    const isBlank = line === '';
+    const belongs = start === 0 || LINE_OF_LIST.test(line);
+    if (!isBlank && !belongs && (isBehindGap || NEXT_BLOCK.test(line))) break;
     if (belongs) end = next;
-    isBehindGap = line === '';
+    isBehindGap = isBlank;
     start = next;
   }
   return source.slice(0, end);

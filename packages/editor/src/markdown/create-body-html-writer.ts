@@ -23,7 +23,7 @@ export function createBodyHtmlWriter(): (markdown: string) => string {
     { hooks: { preprocess: frontMatterAsCode } },
   );
   return (markdown) => {
-    budget.begin();
+    budget.begin(markdown);
     return definitions.readWith(() => marked.parse(markdown, { async: false }));
   };
 }

@@ -13,8 +13,8 @@ export const markdownOf = (body: BodyDoc | null): string =>
 export function bodyOfMarkdown(markdown: string): BodyDoc {
   const budget = createMarkdownBudget();
   const marked = new Marked({ gfm: true, breaks: true }, budget.rule);
-  budget.begin();
   try {
+    budget.begin(markdown);
     return doc(...blocksIn(marked.lexer(markdown)));
   } catch {
     return doc(...markdown.split('\n').map((line) => paragraph(line)));
