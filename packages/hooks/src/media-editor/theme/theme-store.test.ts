@@ -4,6 +4,7 @@ import {
   createThemeEndpoint,
   updateThemeEndpoint,
 } from '@velmora/core/media-editor/theme/theme-endpoints';
+import { recordOtherAction } from '@velmora/core/web/press/at-press';
 import { createUnsavedWork } from '@velmora/core/workspace/unsaved-work';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { openSite } from '@velmora/test-kit/site/open-site';
@@ -277,6 +278,18 @@ test('a changed order is not reverted by a read that began before it, and a site
   await copied;
   await expect.poll(() => site.askedFor(copyThemeEndpoint)).toHaveLength(2);
   expect(stored().filter((name) => name === '商品照')).toHaveLength(1);
+});
+
+test('a copied theme is opened, unless the person has gone on with another one', async () => {
+  const { themes, named } = await openThemes();
+  await themes().copySiteWide('theme-product');
+  expect(themes().selectedThemeId).toBe(named('商品照').id);
+
+  themes().select(named('版畫').id);
+  const copying = themes().copySiteWide('theme-product');
+  recordOtherAction();
+  await copying;
+  expect(themes().selectedThemeId).toBe(named('版畫').id);
 });
 
 test('text typed into a theme that a colleague locks or deletes is kept as a theme of the person', async () => {

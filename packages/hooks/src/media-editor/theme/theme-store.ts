@@ -28,6 +28,7 @@ import {
   saveThemeOrder,
 } from '@velmora/core/media-editor/theme/theme-requests';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
+import { atPress } from '@velmora/core/web/press/at-press';
 import { unsentEdits, type UnsavedWorkList } from '@velmora/core/workspace/unsaved-work';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { Notify } from '../frame/media-editor-notify';
@@ -156,9 +157,9 @@ export function createThemeStore({
     const pickFirstIfGone = () => {
       if (!themeWithId(get().selectedThemeId)) pickFirst();
     };
-    const addOnTop = (theme: StyleTheme) => {
+    const addOnTop = (theme: StyleTheme, picks = true) => {
       set({ themes: [theme, ...get().themes] });
-      pick(theme.id);
+      if (picks) pick(theme.id);
     };
     const dropThemes = (isGone: (theme: StyleTheme) => boolean) => {
       set({ themes: get().themes.filter((theme) => !isGone(theme)) });
@@ -312,19 +313,21 @@ export function createThemeStore({
           console.error('Failed to save the theme order:', error);
           notify(failedWords(error, ORDER_NOT_SAVED), 'error');
         }
-        if (isOutdated) await get().load();
+        if (isOutdated) await get().loadAgain();
       },
 
       async copySiteWide(id) {
+        const press = atPress();
         try {
           const row = await copyKeys.send(id, (key) => copySiteWideTheme(http, id, key));
           dropThemes(({ serverId }) => serverId === row.id);
-          addOnTop(styleThemeOf(row, generateId(), defaultModelId()));
+          // A person who has gone on, for example by typing into another theme, stays there.
+          addOnTop(styleThemeOf(row, generateId(), defaultModelId()), press.isStillWaiting());
           notify('已複製主題到「私人」', 'success');
         } catch (error) {
           console.error('Failed to copy global theme:', error);
           notify(failedWords(error, '複製主題失敗'), 'error');
-          if (mayHaveBeenDone(error)) await get().load();
+          if (mayHaveBeenDone(error)) await get().loadAgain();
         }
       },
 
