@@ -120,6 +120,14 @@ test('a picture is put into a card with its theme, even if the person has opened
   editImageInEditor('');
   expect([opened, cards().length]).toEqual([['image'], 2]);
   expect(stores.frame.getState().pendingImageForEditor).toBeNull();
+
+  const { addWorkspace, removeWorkspace } = stores.imageCards.getState();
+  for (const { id } of cards()) removeWorkspace(id);
+  addWorkspace({ aspectRatio: '16:9' });
+  const late = designInWorkspace(picture, null);
+  recordOtherAction();
+  await late;
+  expect(cards()).toMatchObject([{ aspectRatio: '16:9', localImages: [] }, { localImages: [{}] }]);
 });
 
 test('if the options cannot be read, the old ones stay, and the read is repeated until there are some', async () => {

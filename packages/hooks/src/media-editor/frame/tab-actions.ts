@@ -36,7 +36,10 @@ export function createTabActions({ stores, openTab, reader }: TabActionParts): T
         const styleThemeId = theme?.id ?? '';
         const { isGlobal, ...settings } = getThemeDefaults(styleThemeId, listed, [], defaultModelId());
         const content = { styleThemeId, isUsingGlobalTheme: isGlobal, ...settings, localImages: [picture] };
-        imageCards.getState().reuseBlankOrAddWorkspace(content, press.isStillWaiting());
+        const { addWorkspace, reuseBlankOrAddWorkspace } = imageCards.getState();
+        // A person who has gone on may be choosing the settings of the empty card.
+        if (press.isStillWaiting()) reuseBlankOrAddWorkspace(content);
+        else addWorkspace(content, false);
       } catch (error) {
         console.error('Failed to edit asset:', error);
         notify('編輯資源失敗', 'warning');

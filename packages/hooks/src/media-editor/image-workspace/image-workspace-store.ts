@@ -26,7 +26,7 @@ export interface ImageWorkspaceState {
   initializeWorkspaces(): void;
   /** Returns the id of the new card. Unless `scrolls` is false, the list scrolls to it. */
   addWorkspace(options?: ImageCardOptions, scrolls?: boolean): string;
-  reuseBlankOrAddWorkspace(options: ImageCardOptions, scrolls?: boolean): string;
+  reuseBlankOrAddWorkspace(options: ImageCardOptions): string;
   updateWorkspace(id: string, updates: Partial<ImageCard>): void;
   /**
    * Updates the card, and drops the pictures that are still being prepared for it. Returns its prompt if nothing was
@@ -86,16 +86,16 @@ export function createImageWorkspaceStore({
         if (scrolls) get().requestScroll(id);
         return id;
       },
-      reuseBlankOrAddWorkspace(options, scrolls = true) {
+      reuseBlankOrAddWorkspace(options) {
         const [card, ...others] = get().workspaces;
         const isBlank =
           card !== undefined &&
           others.length === 0 &&
           isBlankCard(card) &&
           pendingFor(pending.getState(), cardPicturesKey(card.id)).length === 0;
-        if (!isBlank) return get().addWorkspace(options, scrolls);
+        if (!isBlank) return get().addWorkspace(options);
         get().updateWorkspace(card.id, freshCardContent(options, defaultModelId()));
-        if (scrolls) get().requestScroll(card.id);
+        get().requestScroll(card.id);
         return card.id;
       },
       updateWorkspace(id, updates) {
