@@ -124,6 +124,22 @@ describe('the Task Panel', () => {
     await expect.poll(path).toBe('/board/7');
   });
 
+  test('calls no list empty while it is read after a visit to another app', async () => {
+    const { router } = await openConversation(TASK, { apps: { board: () => <main /> } });
+    const output = part('task-output').first();
+    await expect.element(output).toBeVisible();
+    await router.navigate('/board/7');
+    await expect.element(output).not.toBeInTheDocument();
+
+    const seen = new Set<string>();
+    const watch = new MutationObserver(() => textsOf('section-empty').forEach((words) => seen.add(words)));
+    watch.observe(document.body, { subtree: true, childList: true });
+    onTestFinished(() => watch.disconnect());
+    await router.navigate(-1);
+    await expect.element(output).toBeVisible();
+    expect([...seen]).toEqual([]);
+  });
+
   test("links to the Share Page of another person's task, which a Super Admin can export", async () => {
     const { openedOutside } = await openConversation(TASK, {
       prepare: (site) => site.tables.ai_conversations.patch(TASK, { creator_id: 'chen' }),

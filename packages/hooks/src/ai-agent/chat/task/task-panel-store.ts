@@ -21,7 +21,7 @@ interface TaskPanelView {
   contextItems: readonly TaskContextItem[];
   workStatus: readonly WorkStatusLine[];
   working: boolean;
-  /** True while a conversation without rows on the device waits for its first sync. */
+  /** True until the first read, and while a conversation without rows on the device waits for its first sync. */
   loading: boolean;
 }
 
@@ -42,7 +42,8 @@ export function createTaskPanelStore(): TaskPanelStore {
     };
 
     return {
-      ...viewOf(NO_ROWS, false),
+      // A task may be open before the first read, when the person returns to the app.
+      ...viewOf(NO_ROWS, true),
       ...followConversationStreams({
         name: 'useTaskPanel',
         tables: TASK_PANEL_TABLES,
