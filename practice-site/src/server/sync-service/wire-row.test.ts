@@ -18,3 +18,9 @@ test('times are sent without their zone and JSON columns with other key orders, 
     metadata: '{"a":2,"b":1,"parts":[{"id":1,"text":"好"}]}',
   });
 });
+
+test('deeply nested JSON is sent too, with the keys as they are', () => {
+  const metadata = '{"b":['.repeat(9000) + ']}'.repeat(9000);
+  const row = { id: 'm1', metadata };
+  expect(wireRow(row)).toEqual({ metadata });
+});

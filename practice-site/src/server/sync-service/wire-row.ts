@@ -1,9 +1,11 @@
+import { isDeeperThan } from '@velmora/core/json/is-deeper-than';
 import { isRecord } from '@velmora/core/value/is-record';
 import { parsedJson } from '@velmora/core/json/parsed-json';
 
 const TIME_COLUMN = /_(at|since|until)$/;
 const ZONED_TIME = /^\d{4}-\d\d-\d\dT.*(Z|[+-]\d\d:\d\d)$/;
 const JSON_COLUMNS = new Set(['metadata', 'mentions', 'settings']);
+const DEEPEST_REORDERED = 500;
 const TAIPEI_OFFSET_MS = 8 * 3_600_000;
 
 /** A row's columns in the form in which the real sync service sends them out of PostgreSQL. */
@@ -19,7 +21,10 @@ function wireValue(column: string, value: unknown): unknown {
   if (typeof value !== 'string') return value;
   if (TIME_COLUMN.test(column) && ZONED_TIME.test(value)) return syncedTimeOf(value);
   const json = JSON_COLUMNS.has(column) ? parsedJson(value) : null;
-  return json === null ? value : JSON.stringify(json, withKeysReordered);
+  // `JSON.stringify` is recursive, and would overflow the stack.
+  return json === null || isDeeperThan(DEEPEST_REORDERED, json)
+    ? value
+    : JSON.stringify(json, withKeysReordered);
 }
 
 /** PostgreSQL stores the keys of a JSON object by their length first, and then by their bytes. */
