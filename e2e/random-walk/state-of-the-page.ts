@@ -34,6 +34,13 @@ export const shownByTheApp = (page: Page): Promise<string[]> =>
     const app = document.querySelector<HTMLElement>('[data-test=workspace-route-content]')!;
     // Files in a send box are lost when the page reloads.
     app.querySelectorAll<HTMLElement>('[aria-label=附件]').forEach((draft) => (draft.hidden = true));
+    // A reload closes the image editor's toolbars and panels, but must keep its layers.
+    const show = (selector: string, visibility: string) =>
+      app
+        .querySelectorAll<HTMLElement>(selector)
+        .forEach(({ style }) => Object.assign(style, { visibility }));
+    show('[data-test=image-editor]', 'hidden');
+    show('[data-test=layer-count]', 'visible');
     const marks = app.querySelectorAll<HTMLElement>('[role=switch], [role=checkbox], input[type=checkbox]');
     const isOn = (mark: HTMLElement) =>
       mark instanceof HTMLInputElement ? mark.checked : mark.ariaChecked === 'true';
