@@ -1,19 +1,25 @@
 import { fileNameOfAddress } from '@velmora/core/media-file/file-words';
 import { mentionNamesOf } from '@velmora/core/conversation/message-mentions';
+import { isSitePicture } from '@velmora/core/media-file/site-picture';
 import type { Message } from '@velmora/core/conversation/message';
 import { contentIsAttachmentAddress } from '@velmora/core/conversation/message-attachments';
 import { DownloadLink } from '../attachments/download-link';
 import { ConversationIcon } from '../conversation-icon';
 import { MessageText } from '../text/message-text';
+import { usePictureAddresses } from '../text/use-picture-addresses';
 
 /** The content of a message, depending on its type. */
 export function MessageContent({ message }: { message: Message }) {
+  const pictureAddresses = usePictureAddresses() ?? [];
   const { type, content } = message;
   if (type === 'system') return <p className="text-sm wrap-anywhere text-muted">{content}</p>;
   if (type !== 'text' && type !== 'image' && type !== 'file') return null;
   if (!contentIsAttachmentAddress(message))
     return <MessageText text={content} mentions={mentionNamesOf(message)} />;
   if (type === 'file') return <FileMessageLink address={content} />;
+  // The address is whatever the sender's client sent. Another host would learn who reads the message.
+  const address = URL.parse(content.trim(), location.href)?.href ?? '';
+  if (!isSitePicture(address, pictureAddresses)) return <MessageText text={content} />;
   return <img src={content} alt="Image" loading="lazy" className="my-1 max-w-[min(100%,28rem)] rounded-lg" />;
 }
 

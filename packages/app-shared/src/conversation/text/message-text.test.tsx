@@ -1,6 +1,8 @@
 import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context';
 import { openApp } from '@velmora/test-kit/apps/open-app';
+import { sampleMessage } from '@velmora/test-kit/conversation/sample-messages';
 import { expect, test } from 'vitest';
+import { MessageContent } from '../message/message-content';
 import { MessageText } from './message-text';
 
 test('a message shows only pictures from the site, and requests none from other hosts', async () => {
@@ -19,6 +21,23 @@ test('a message shows only pictures from the site, and requests none from other 
   const pictures = words.element().querySelectorAll('img');
   expect(Array.from(pictures, ({ alt }) => alt)).toEqual(['網站的圖']);
   await expect.poll(() => pictures[0]!.naturalWidth).toBeGreaterThan(0);
+});
+
+test('an old message that consists of the address of a picture shows it only if it is from the site', async () => {
+  const elsewhere = 'https://tracker.example/p.gif?k=secret';
+  function Words() {
+    const [media] = useWorkspacePage().pageData.pictureAddresses;
+    return (
+      <main>
+        {[`${media}lin.svg`, elsewhere].map((content) => (
+          <MessageContent key={content} message={sampleMessage('old', { type: 'image', content })} />
+        ))}
+      </main>
+    );
+  }
+  const { screen } = await openApp({ app: Words });
+  await expect.element(screen.getByRole('link', { name: elsewhere })).toBeVisible();
+  await expect.element(screen.getByRole('img')).toHaveAttribute('src', expect.stringContaining('lin.svg'));
 });
 
 test('cells pasted from a spreadsheet are in their columns, even after an empty one', async () => {
