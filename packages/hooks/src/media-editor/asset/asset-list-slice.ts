@@ -72,8 +72,18 @@ export function assetListSlice(
     },
     beginRead(kind) {
       setReading(kind, true, null);
+      if (kind !== 'first') return;
       // The response of a later page that is still being read belongs to the old list, so it is no longer awaited.
-      if (kind === 'first') set({ isLoadingMore: false });
+      set({ isLoadingMore: false });
+      const { assets } = get();
+      if (assets.length <= ASSETS_PER_PAGE) return;
+      // The response will only contain the first page. If the later rows disappeared then, the list would move under the
+      // pointer.
+      set({
+        assets: assets.slice(0, ASSETS_PER_PAGE),
+        currentPage: 1,
+        rowsPassed: Math.min(get().rowsPassed, ASSETS_PER_PAGE),
+      });
     },
     endRead: (kind, outcome) => setReading(kind, false, outcome === 'failed' ? kind : null),
     addRows(kind, { data, meta }) {

@@ -116,6 +116,20 @@ test('a page that was requested before the list was read again leaves no gap in 
   expect(ids()).toEqual(range(0, 100));
 });
 
+test('a long list that is read again is shortened at once and not when the response comes, and loses no row if that fails', async () => {
+  const { site, lists, list, ids } = await openList();
+  const { expectError } = watchConsoleErrors();
+  await loadAssets(lists);
+  while (hasMoreAssets(list())) await loadMoreAssets(lists);
+  site.disturb({ path: listAssetsEndpoint.path, answer: { status: 500 }, times: 1 });
+  const reading = loadAssets(lists);
+  expect(ids()).toEqual(range(0, 30));
+  await reading;
+  await expectError('Failed to load assets:');
+  while (hasMoreAssets(list())) await loadMoreAssets(lists);
+  expect(ids()).toEqual(range(0, 100));
+});
+
 test('without a value, the key `type` clears the kind, and without the key the kind stays', async () => {
   const { pickQuery } = createAssetStore({ setCount() {}, withFiles: true }).getState();
   pickQuery({ type: 'video' });
