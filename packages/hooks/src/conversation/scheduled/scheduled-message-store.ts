@@ -8,7 +8,7 @@ import {
   type ScheduledMessageChanges,
 } from '@velmora/core/conversation/scheduled/scheduled-message-requests';
 import { errorMessage } from '@velmora/core/http/failure-lines';
-import { createRetryKeys } from '@velmora/core/http/retry-keys';
+import { createRetryKeys, type RetryKeys } from '@velmora/core/http/retry-keys';
 import { readScheduledMessages } from '@velmora/sync/conversation/read-scheduled-messages';
 import { SCHEDULED_MESSAGE_TABLES } from '@velmora/sync/local-chat-store/chat-tables';
 import { hasSyncedOnce } from '@velmora/sync/local-chat-store/first-sync';
@@ -48,11 +48,18 @@ export interface ScheduledMessageState extends VisitStore {
 
 export type ScheduledMessageStore = StoreApi<ScheduledMessageState>;
 
+/**
+ * A message whose response was lost stays in its send box when the person leaves the app. So the keys are kept as long
+ * as the page, too, and scheduling it after the return does not schedule it twice.
+ */
+const keysOf = new WeakMap<ChatEnvironment['http'], RetryKeys>();
+
 export function createScheduledMessageStore({
   http,
   currentUser,
 }: Pick<ChatEnvironment, 'http' | 'currentUser'>): ScheduledMessageStore {
-  const keys = createRetryKeys();
+  const keys = keysOf.get(http) ?? createRetryKeys();
+  keysOf.set(http, keys);
 
   return createStore<ScheduledMessageState>()((set) => ({
     messages: [],
