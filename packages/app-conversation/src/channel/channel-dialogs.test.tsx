@@ -1,10 +1,11 @@
 import { conversationEndpoints as endpoints } from '@velmora/core/conversation/requests/conversation-endpoints';
+import { UNSAVED_BOX_QUESTION } from '@velmora/core/settings/settings-words';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { chatScreen, SEEDED_CHATS as CHATS } from '@velmora/test-kit/conversation/conversation-screen';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { passTimeUntil } from '@velmora/test-kit/pass-time';
 import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import ConversationApp from '../conversation-app';
 
 const { row, title, button } = chatScreen;
@@ -139,6 +140,25 @@ test('a failed save keeps the dialog and the typed text, or is shown in a toast 
   await held.release();
   await expect.element(page.getByText('無法儲存頻道，請稍後再試')).toBeVisible();
   expect((await saves()).at(-1)).not.toHaveProperty('workflow_ids');
+});
+
+test('before people are lost who were selected for a group, the person is asked', async () => {
+  const { asked } = await openEditing();
+  await person('張家豪').click();
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => asked.map(({ question }) => question)).toEqual([UNSAVED_BOX_QUESTION]);
+  asked.pop()!.answer(false);
+  await person('張家豪').click();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(editing).not.toBeInTheDocument();
+
+  await button('新增內部對話').click();
+  await person('陳柏翰').click();
+  await person('吳思穎').click();
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => asked.map(({ question }) => question)).toEqual([UNSAVED_BOX_QUESTION]);
+  asked.pop()!.answer(true);
+  await expect.element(creating).not.toBeInTheDocument();
 });
 
 test('the dialog closes when another conversation opens behind it', async () => {

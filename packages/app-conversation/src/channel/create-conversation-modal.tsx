@@ -54,6 +54,7 @@ export function CreateConversationModal({ onCreate, onClose }: CreateConversatio
       widthClass="max-w-md"
       bodyClass="space-y-4 p-4"
       closesOnBackdrop
+      unsaved={choice.participantIds.length > 1}
       onClose={onClose}
       footer={
         <>

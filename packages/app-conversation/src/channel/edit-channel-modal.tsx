@@ -49,6 +49,11 @@ export function EditChannelModal({ conversation, onClose }: EditChannelModalProp
   // With this, the save does not remove people whom another admin has added meanwhile.
   const withOthersChanges = (idsOf: (group: Conversation) => string[], ticked: readonly string[]) =>
     mergedList({ before: idsOf(group), changed: ticked, newest: idsOf(conversation) }, String);
+  const isChanged =
+    title !== (group.title ?? '') ||
+    !sameIds(memberIds, channelMemberIds(group)) ||
+    !sameIds(adminIds, channelAdminIds(group)) ||
+    !sameIds(workflowIds, channelWorkflowIds(group));
   const save = () =>
     saveChannel(environment, chat, group.id, {
       title: channelTitleToSave(title === (group.title ?? '') ? (conversation.title ?? '') : title),
@@ -65,6 +70,7 @@ export function EditChannelModal({ conversation, onClose }: EditChannelModalProp
       widthClass="max-w-md"
       bodyClass="space-y-4 p-4"
       closesOnBackdrop
+      unsaved={isChanged}
       onClose={onClose}
       footer={
         <>
