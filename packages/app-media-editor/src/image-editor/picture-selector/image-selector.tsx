@@ -49,7 +49,7 @@ export function ImageSelector(
   const adding: PictureAdding = {
     editor,
     loadPicture: async (url) => ownPictureSize(await mediaFiles.read(url)),
-    alert: alertBox.tell,
+    alert: (words, isAwaited) => (isAwaited ? alertBox.tell(words) : work.say(words, 'error')),
   };
   const closeIfOpen = () => {
     if (isMounted()) onClose();

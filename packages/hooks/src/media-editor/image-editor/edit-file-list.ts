@@ -118,7 +118,7 @@ export function createEditFileList({ http, editor, history, persistence }: EditF
         /** A person who has gone on with the current canvas keeps it. */
         const isWanted = () => {
           if (press.isStillWaiting()) return true;
-          press.ifStillWaiting(() => void get().open(id), { title: '設計讀好了' });
+          press.ifStillWaiting(() => void get().open(id), { title: '剛才選的設計還沒有開啟' });
           return false;
         };
         set({ isSwitching: true });

@@ -104,6 +104,12 @@ test('another design is opened after the current one was saved, unless the perso
   expect(editor.shown()).toContain('refused');
   expect(await open(MOUNTAINS)).toBe(true);
   expect([window.asked.length, window.said]).toEqual([2, ['空間已滿。']]);
+
+  editor.draw('refused again');
+  const leaving = editor.list.getState().open(MARKET);
+  recordOtherAction();
+  expect(await window.finish(leaving)).toBe(false);
+  expect(window.asked).toHaveLength(2);
   await expectError('Failed to save to server:');
 });
 

@@ -158,14 +158,18 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
 
   /**
    * Saves the canvas. If that fails, the person is asked: returns false if they stay, or the canvas that they give up.
-   * `alreadyGivenUp` is one that they gave up before.
+   * `alreadyGivenUp` is one that they gave up before. A person who does not want to leave any more is not asked.
    */
-  async function saveBeforeLeaving(alreadyGivenUp: HeldCanvas | null): Promise<HeldCanvas | null | false> {
+  async function saveBeforeLeaving(
+    alreadyGivenUp: HeldCanvas | null,
+    isWanted: () => boolean,
+  ): Promise<HeldCanvas | null | false> {
     let givenUp = alreadyGivenUp;
     while (saveState.hasUnsavedWork() && !holdsCanvas(editor.getState(), givenUp)) {
       const end: SaveEnd = await markedAsSaving(send);
       if (end === 'asking' && !(await until(({ draftQuestion }) => !draftQuestion))) return false;
       if (end !== 'failed') continue;
+      if (!isWanted()) return false;
       const unsaved = canvasOf(editor.getState());
       if (!(await askToConfirm.ask(LEAVE_UNSAVED_DESIGN))) return false;
       givenUp = unsaved;
@@ -217,7 +221,7 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
         let givenUp: HeldCanvas | null | false = null;
         for (;;) {
           if (!(await until(({ draftQuestion }) => !draftQuestion))) return false;
-          givenUp = await saveBeforeLeaving(givenUp);
+          givenUp = await saveBeforeLeaving(givenUp, isWanted);
           if (givenUp === false) return false;
           if (leavesDesign) await leaveAtShownVersion();
           const before = canvasOf(editor.getState());

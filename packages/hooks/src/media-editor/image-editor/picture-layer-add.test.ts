@@ -100,6 +100,17 @@ test('a person who has gone on typing a text keeps it selected when a picture ar
   await added;
   expect(editor()).toMatchObject({ toolMode: 'TEXT_EDIT', selectedLayerId, editingTextLayerId });
   expect(editor().layers).toHaveLength(2);
+
+  const awaited: boolean[] = [];
+  const broken = {
+    ...adding,
+    loadPicture: () => Promise.reject(new Error('broken')),
+    alert: (_words: string, isAwaited: boolean) => awaited.push(isAwaited),
+  };
+  const failing = addPictureLayer(broken, '/a.png');
+  recordOtherAction();
+  await expect(failing).rejects.toThrow('broken');
+  expect(awaited).toEqual([false]);
 });
 
 test('a picture that loads slowly is only added to the design for which it was picked', async () => {

@@ -17,7 +17,8 @@ export interface PictureAdding {
   editor: ImageEditorStore;
   /** Returns the size of the picture, or 0 by 0 if it has none. Rejects if it cannot be shown. */
   loadPicture(url: string): Promise<Size>;
-  alert(words: string): void;
+  /** `isAwaited` is false if the person has gone on, so that a dialog would interrupt them. */
+  alert(words: string, isAwaited: boolean): void;
 }
 
 /**
@@ -31,7 +32,7 @@ export async function addPictureLayer(
   { isSameDesign, press } = startOfAdding(editor),
 ): Promise<void> {
   const { width, height } = await loadPicture(url).catch((error: unknown) => {
-    alert('載入圖片失敗');
+    alert('載入圖片失敗', press.isStillWaiting());
     throw error;
   });
   if (!isSameDesign()) return;
