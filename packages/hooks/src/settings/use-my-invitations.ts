@@ -6,6 +6,7 @@ import {
   type MyInvitation,
 } from '@velmora/core/settings/my-invitation-requests';
 import { PROJECT_LIST_ADDRESS } from '@velmora/core/settings/project-list-address';
+import { changeCached } from '../http/change-cached';
 import { useHttpClient } from '../http/http-client-context';
 import { rereadIfUnsure } from '../http/reread-if-unsure';
 import { reloadListTable } from '../list-table/reload-list-table';
@@ -17,8 +18,8 @@ export function useMyInvitations() {
   const http = useHttpClient();
   const cache = useQueryClient();
   const drop = (answered: MyInvitation) =>
-    cache.setQueryData<MyInvitation[]>(MY_INVITATIONS_KEY, (held) =>
-      held?.filter(({ id }) => id !== answered.id),
+    changeCached<MyInvitation[]>(cache, MY_INVITATIONS_KEY, (held) =>
+      held.filter(({ id }) => id !== answered.id),
     );
 
   return {

@@ -156,12 +156,13 @@ test('a second Enter does not create a second project, not even while the first 
   expect(asked('POST')).toHaveLength(1);
 });
 
+const invitation = (id: string, name: string) => ({
+  id,
+  project: { id, name },
+  invited_by_name: '陳柏翰',
+});
+
 test('an invitation is accepted at once, but only declined after a question', async () => {
-  const invitation = (id: string, name: string) => ({
-    id,
-    project: { id, name },
-    invited_by_name: '陳柏翰',
-  });
   let mayAccept = false;
   let open = [invitation('1', '甲'), invitation('2', '乙')];
   const { onEntered, asked } = await setUp({
@@ -189,4 +190,33 @@ test('an invitation is accepted at once, but only declined after a question', as
   mayAccept = true;
   await accept.click();
   await expect.poll(() => onEntered.mock.calls).toHaveLength(1);
+});
+
+test('a declined invitation stays away although a read that began before is answered later', async () => {
+  let open = [invitation('1', '甲'), invitation('2', '乙')];
+  const older = Promise.withResolvers<void>();
+  let reads = 0;
+  const { asked } = await setUp({
+    async 'GET /project/api/my-invitations'() {
+      const data = open;
+      if (++reads === 2) await older.promise;
+      return { data };
+    },
+    'DELETE /project/api/my-invitations/1': () => {
+      throw new HttpError(504, 'its response was lost');
+    },
+    'DELETE /project/api/my-invitations/2': () => void (open = open.slice(0, 1)),
+  });
+  const ignore = async (row: number) => {
+    await page.getByRole('button', { name: '忽略' }).nth(row).click();
+    await page.getByRole('button', { name: '確定' }).click();
+  };
+  await ignore(0);
+  await expect.poll(() => asked('GET /project/api/my-invitations')).toHaveLength(2);
+  await ignore(1);
+  const second = page.getByText('陳柏翰邀請你加入「乙」');
+  await expect.element(second).not.toBeInTheDocument();
+  older.resolve();
+  await new Promise((answered) => setTimeout(answered, 100));
+  expect(second.query()).toBeNull();
 });
