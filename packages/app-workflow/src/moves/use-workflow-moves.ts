@@ -7,6 +7,7 @@ import { NEW_WORKFLOW_NAME } from '@velmora/core/workflow/list/workflow-list';
 import { workflowAddress } from '@velmora/core/workflow/workflow-address';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import { useAskToConfirm } from '@velmora/hooks/platform/platform-context';
+import { useMayLeave } from '@velmora/hooks/shared/use-may-leave';
 import {
   createCopyAndDeleteMoves,
   moveFailureLine,
@@ -28,6 +29,7 @@ export function useWorkflowMoves() {
   const queryClient = useQueryClient();
   const askToConfirm = useAskToConfirm();
   const leave = useWorkflowLeave();
+  const mayFollowLink = useMayLeave(false);
   const writer = useAddressWriter();
 
   const [moves] = useState(() => {
@@ -36,7 +38,7 @@ export function useWorkflowMoves() {
     const goToWorkflow = (id: string) => goTo(workflowAddress(id));
     /** Returns whether the workflow was opened. */
     const askThenGo = async (to: string): Promise<boolean> => {
-      const mayLeave = leave.askBeforeMove(to);
+      const mayLeave = mayFollowLink(to);
       if (mayLeave !== true && !(await mayLeave)) return false;
       // oxlint-disable-next-line velmora/late-move -- the wait was for the person's own answer.
       goTo(to);

@@ -85,7 +85,7 @@ test('a deleted error workflow is shown, can be cleared, and does not prevent sa
 });
 
 test('a project manager can change the limits of the project, and open a workflow that uses them up', async () => {
-  const { site, path } = await openWorkflowApp({
+  const { site, path, asked } = await openWorkflowApp({
     app: WorkflowApp,
     at: `/workflow/${SEEDED_WORKFLOWS.orders}`,
     seed: ['workflow'],
@@ -147,7 +147,15 @@ test('a project manager can change the limits of the project, and open a workflo
   expect(settings?.run_timeout_seconds).toBe(500);
 
   await openDialog();
+  await timeLimit().click();
+  await userEvent.keyboard('{Control>}a{/Control}400');
   await dialog().getByRole('button', { name: '每日訂單整理' }).click();
+  await expect.poll(() => asked).toHaveLength(1);
+  asked.pop()!.answer(false);
+  await expect.element(timeLimit()).toHaveValue(400);
+  await dialog().getByRole('button', { name: '每日訂單整理' }).click();
+  await expect.poll(() => asked).toHaveLength(1);
+  asked.pop()!.answer(true);
   await expect.element(dialog()).not.toBeInTheDocument();
   expect(path()).toBe(`/workflow/${SEEDED_WORKFLOWS.orders}`);
 });
