@@ -36,11 +36,11 @@ export function CardResults({ cardId, progress }: { cardId: string; progress: nu
   const designInCurrent = (imageUrl: string) => {
     const onPromptGone = (words: string) =>
       offerLostWords({ title: '重新設計清空了提示詞', words, copyLabel: '複製原本的提示詞' });
-    void design({ which: 'current', cardId, imageUrl, onPromptGone });
+    return design({ which: 'current', cardId, imageUrl, onPromptGone });
   };
   const designInNew = (imageUrl: string) => {
     const { themes: own, siteWide } = themes.getState();
-    void design({ which: 'new', imageUrl, styleThemeId: card.styleThemeId, themes: own, siteWide });
+    return design({ which: 'new', imageUrl, styleThemeId: card.styleThemeId, themes: own, siteWide });
   };
 
   return (
@@ -78,7 +78,7 @@ export function CardResults({ cardId, progress }: { cardId: string; progress: nu
                     onPreview={() => setPreviewed(image.image_url)}
                     onDesignInCurrent={() => designInCurrent(image.image_url)}
                     onDesignInNew={() => designInNew(image.image_url)}
-                    onKeep={(assetId) => void keepResult(cardId, image.id, assetId)}
+                    onKeep={(assetId) => keepResult(cardId, image.id, assetId)}
                     onDownload={() =>
                       setDownload({ url: image.image_url, filename: `generated-${cardId}-${index}.png` })
                     }

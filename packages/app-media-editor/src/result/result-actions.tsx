@@ -10,9 +10,9 @@ import { RESULT_BUTTONS_CLASS, ResultButton } from './result-button';
 export interface ResultActionsProps {
   image: ImageResult;
   onPreview(): void;
-  onDesignInCurrent(): void;
-  onDesignInNew(): void;
-  onKeep(assetId: string): void;
+  onDesignInCurrent(): Promise<void>;
+  onDesignInNew(): Promise<void>;
+  onKeep(assetId: string): Promise<void>;
   onDownload(): void;
 }
 
@@ -28,7 +28,7 @@ const ICONS: Record<ResultAction, string> = {
 /** The buttons on a generated picture. */
 export function ResultActions({ image, ...handlers }: ResultActionsProps) {
   const { editImageInEditor } = useTabActions();
-  const run: Record<ResultAction, () => void> = {
+  const run: Record<ResultAction, () => unknown> = {
     preview: handlers.onPreview,
     designInCurrent: handlers.onDesignInCurrent,
     designInNew: handlers.onDesignInNew,

@@ -1,5 +1,5 @@
 import { Icon } from '@velmora/ui/button/icon';
-import type { MouseEvent } from 'react';
+import { type MouseEvent, useRef } from 'react';
 
 /**
  * The container of the buttons on a result. The element of the result needs the classes `group/result relative`. The
@@ -13,22 +13,28 @@ export interface ResultButtonProps {
   icon: string;
   /** If true, a press moves the focus to the last button, because this one will be gone. */
   disappearsWhenDone?: boolean;
-  onClick(): void;
+  /** If it returns a promise, further clicks are ignored until that has ended. */
+  onClick(): unknown;
 }
 
 /** Its label is a tooltip, shown by the `TooltipBox` around the results. */
 export function ResultButton({ label, icon, disappearsWhenDone = false, onClick }: ResultButtonProps) {
-  const press = ({ currentTarget }: MouseEvent<HTMLElement>) => {
+  const isRunning = useRef(false);
+  const press = async ({ currentTarget, detail }: MouseEvent<HTMLElement>) => {
+    // A double-click must not copy a theme or save a clip twice.
+    if (isRunning.current || detail > 1) return;
     if (disappearsWhenDone)
       currentTarget.parentElement?.querySelector<HTMLElement>('button:last-child')?.focus();
-    onClick();
+    isRunning.current = true;
+    await onClick();
+    isRunning.current = false;
   };
   return (
     <button
       type="button"
       aria-label={label}
       data-tip={label}
-      onClick={press}
+      onClick={(event) => void press(event)}
       className="flex size-7 cursor-pointer items-center justify-center rounded-full border border-edge bg-surface-2 text-sm text-ink transition-colors hover:bg-surface"
     >
       <Icon name={icon} />

@@ -69,7 +69,7 @@ function GalleryTile({ theme }: { theme: GlobalTheme }) {
           <ResultButton
             label={COPY_THEME_LABEL}
             icon="copy"
-            onClick={() => void editor.stores.themes.getState().copySiteWide(id)}
+            onClick={() => editor.stores.themes.getState().copySiteWide(id)}
           />
         </div>
         <div className="border-t border-line bg-surface-2 px-3 py-2">

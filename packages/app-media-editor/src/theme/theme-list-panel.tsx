@@ -25,7 +25,7 @@ export function ThemeListPanel({ onAskDelete }: ThemeListPanelProps) {
         <h2 data-test="theme-list-heading" className="text-base font-semibold">
           {THEMES_TITLE}
         </h2>
-        <Button variant="link" onClick={add}>
+        <Button variant="link" onClick={({ detail }) => detail < 2 && add()}>
           <Icon name="plus" />
           {ADD_THEME_LABEL}
         </Button>

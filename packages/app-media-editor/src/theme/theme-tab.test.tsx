@@ -1,4 +1,5 @@
 import {
+  copyThemeEndpoint,
   createThemeEndpoint,
   listThemesEndpoint,
   saveThemeOrderEndpoint,
@@ -79,6 +80,23 @@ test('a theme can be edited, saved, sorted and deleted, but not if the person ma
   await expect.element(page.getByRole('combobox', { name: '模型' })).toBeDisabled();
   const panel = page.getByTestId('theme-settings-panel');
   await expect.element(panel.getByRole('button', { name: '新增' })).not.toBeInTheDocument();
+});
+
+test('a double click adds or copies a theme once, and so do two clicks on a slow line', async () => {
+  const { site } = await open();
+  await expect.poll(names).toEqual(['版畫', '紙雕', '中庭的光']);
+  await page.getByRole('button', { name: '新增', exact: true }).first().dblClick();
+  await expect.poll(names).toEqual(['主題 4', '版畫', '紙雕', '中庭的光']);
+
+  const held = await site.hold(copyThemeEndpoint);
+  await page.getByTestId('gallery-theme').first().hover();
+  const copy = page.getByRole('button', { name: '複製主題' }).first();
+  await copy.dblClick();
+  await held.arrived();
+  await copy.click();
+  await held.release();
+  await expect.element(page.getByText('已複製主題到「私人」')).toBeVisible();
+  expect(await site.askedFor(copyThemeEndpoint)).toHaveLength(1);
 });
 
 test('a card can be created from a site-wide theme, or by a choice in 選擇主題', async () => {

@@ -138,13 +138,13 @@ function ClipActions({ cardId, clip, index, onPreview }: ClipActionsProps) {
           label="永久保存"
           icon="bookmark"
           disappearsWhenDone
-          onClick={() => void keepClip({ http, store, notify }, cardId, id, assetId)}
+          onClick={() => keepClip({ http, store, notify }, cardId, id, assetId)}
         />
       )}
       <ResultButton
         label={DOWNLOAD_CLIP_LABEL}
         icon="download"
-        onClick={() => void download(url, clipFileName(cardId, index))}
+        onClick={() => download(url, clipFileName(cardId, index))}
       />
     </div>
   );
