@@ -1,10 +1,12 @@
 import type { Editor } from '@tiptap/core';
-import type { Schema } from '@tiptap/pm/model';
+import { Fragment, type Schema } from '@tiptap/pm/model';
 import { Selection } from '@tiptap/pm/state';
 import { isJsonNode } from '@velmora/core/document/body-doc';
 import type { TransferFormat } from '@velmora/core/document/transfer/transfer-format';
 import { defaultBodyDoc } from '../collab/editor-body';
+import { isDeeperThan } from '@velmora/core/json/is-deeper-than';
 import { readMarkdown } from '../markdown/read-markdown';
+import { WIDEST_SPAN } from '../paste-media/fitted-html';
 import { fittedBlocks } from './build/fitted-blocks';
 
 /** Whether a value can be inserted: a text, a node or a list of nodes, but not a number, a boolean or null. */
@@ -34,9 +36,23 @@ export function insertAtEndOf(editor: Editor | null, content: unknown, format: T
   view.dispatch(transaction.setSelection(Selection.atEnd(transaction.doc)).scrollIntoView());
 }
 
-/** Unknown parts would be removed, and an incomplete import would look like a complete one. So this throws. */
+/** Enough for thirty lists, each inside the last. */
+const DEEPEST = 120;
+
+/**
+ * Unknown parts would be removed, and an incomplete import would look like a complete one. So this throws. It also
+ * throws for blocks that would freeze every window that opens the body.
+ */
 function checked(json: unknown, schema: Schema): unknown {
+  if (isDeeperThan(DEEPEST, json)) throw new RangeError('The import is nested too deeply.');
   const nodes = isJsonNode(json) && json.type === 'doc' ? (json.content ?? []) : [json].flat();
-  for (const node of nodes) schema.nodeFromJSON(node).check();
+  for (const node of nodes) {
+    const block = schema.nodeFromJSON(node);
+    block.check();
+    Fragment.from(block).descendants(({ attrs }) => {
+      if (Number(attrs.colspan) > WIDEST_SPAN)
+        throw new RangeError('A table cell of the import is too wide.');
+    });
+  }
   return json;
 }

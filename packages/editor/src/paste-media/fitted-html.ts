@@ -21,7 +21,7 @@ const NESTABLE = 'ul, ol, blockquote';
 const DEEPEST = 20;
 
 /** Merged cells are filled with real cells, so a huge number would block every window that opens the body. */
-const WIDEST_SPAN = 100;
+export const WIDEST_SPAN = 100;
 /** The left and right padding of a cell together, in pixels. */
 const CELL_PADDING = 24;
 

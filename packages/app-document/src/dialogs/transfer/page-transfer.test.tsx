@@ -88,6 +88,14 @@ test.each([
   ['null', 'null'],
   ['JSON of something else', '{"name":"x"}'],
   [
+    'hundreds of quotes, each inside the last',
+    `${'{"type":"blockquote","content":['.repeat(500)}{"type":"paragraph"}${']}'.repeat(500)}`,
+  ],
+  [
+    'a table cell across a million columns',
+    '{"type":"table","content":[{"type":"tableRow","content":[{"type":"tableCell","attrs":{"colspan":1000000},"content":[{"type":"paragraph"}]}]}]}',
+  ],
+  [
     'a good block and an unknown one',
     '[{"type":"paragraph","content":[{"type":"text","text":"半"}]},{"type":"video"}]',
   ],
