@@ -1,3 +1,5 @@
+import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
+import { NoResponseError } from '@velmora/core/http/request-failures';
 import { startAssetUploadEndpoint } from '@velmora/core/media-editor/asset/asset-endpoints';
 import type { PictureWork } from '@velmora/core/platform/platform-interfaces';
 import { recordOtherAction } from '@velmora/core/web/press/at-press';
@@ -69,7 +71,11 @@ test('each failure is reported and does not change the canvas', async () => {
   const refusal = { status: 422, body: { message: '這個 PDF 有密碼。' } };
   site.disturb({ path: startAssetUploadEndpoint.path, answer: refusal, times: 1 });
   expect(await uploadPictureLayer(work, adding, new File(['%PDF'], 'a.ai'))).toBe(false);
-  expect(said).toEqual(['(圖片上傳中...)', '這個 PDF 有密碼。']);
+  expect(said.splice(0)).toEqual(['(圖片上傳中...)', '這個 PDF 有密碼。']);
+
+  const silent = { ...work, fileUpload: { send: () => Promise.reject(new NoResponseError()) } };
+  expect(await uploadPictureLayer(silent, adding, gif())).toBe(false);
+  expect(said).toEqual(['(圖片上傳中...)', NO_RESPONSE_WORDS]);
   expect(editor().layers).toEqual([]);
   await expectError('Failed to upload image:');
 });

@@ -1,3 +1,4 @@
+import { failedWords } from '@velmora/core/http/failure-lines';
 import type { Size } from '@velmora/core/media-editor/image-editor/geometry';
 import { newImageLayer } from '@velmora/core/media-editor/image-editor/image-layer-rules';
 import type { Asset } from '@velmora/core/media-editor/asset/asset';
@@ -97,7 +98,7 @@ export async function uploadPictureLayer(
     console.error('Failed to upload image:', error);
     endUploading();
     const refusal = isSvgSourceFile(file) ? uploadRefusalWords(error) : null;
-    work.say(refusal ?? '上傳圖片失敗，請重試。', 'error');
+    work.say(refusal ?? failedWords(error, '上傳圖片失敗，請重試。'), 'error');
     return false;
   }
 }
