@@ -245,11 +245,17 @@ export function SegmentField<Part extends string, Value>({
 }
 
 /**
- * A part changes only through its `onKeyDown`, never by text that is typed, pasted or dropped. This uses a native
- * listener, because React's `onBeforeInput` is a different event.
+ * A part changes only through its `onKeyDown`, never by text that is typed, pasted or dropped. The keyboard of a phone
+ * does not tell which key was pressed, but only what it would change, so this calls `onKeyDown` with that key. This
+ * uses a native listener, because React's `onBeforeInput` is a different event.
  */
 function refuseInput(field: HTMLElement | null) {
-  const refuse = (event: Event) => event.preventDefault();
+  const refuse = (event: InputEvent) => {
+    event.preventDefault();
+    const key = event.inputType === 'deleteContentBackward' ? 'Backspace' : event.data;
+    if (key === null || event.isComposing) return;
+    event.target?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
+  };
   field?.addEventListener('beforeinput', refuse);
   return () => field?.removeEventListener('beforeinput', refuse);
 }

@@ -110,6 +110,16 @@ test('neither an input method nor pasting can add text to a part', async () => {
   expect(parts()).toEqual(['2026', '8', '4']);
 });
 
+test('a date can be typed on a phone, whose keyboard tells only the text and no keys', async () => {
+  await render(<DateField start={new CalendarDate(2026, 7, 4)} />);
+  await part('月').click();
+  for (const digit of '1215') await endComposing(digit);
+  expect(parts()).toEqual(['2026', '12', '15']);
+  const erase = new InputEvent('beforeinput', { inputType: 'deleteContentBackward', bubbles: true });
+  document.activeElement!.dispatchEvent(erase);
+  await expect.poll(parts).toEqual(['2026', '12', '1']);
+});
+
 test('a press beside the parts focuses the first one, but does not move the focus if a part already has it', async () => {
   await render(<DateField />);
   const pressBeside = () => page.getByRole('group').click({ position: { x: 150, y: 10 } });
