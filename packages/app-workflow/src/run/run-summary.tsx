@@ -3,11 +3,11 @@ import type { WorkflowRun } from '@velmora/core/workflow/run/run-record';
 import { isRunGoing, type RunMode, type RunStatus } from '@velmora/core/workflow/run/run-status';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
+import { useJustShown } from '@velmora/ui/button/use-just-shown';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { Pill } from '@velmora/ui/status/pill';
 import type { ReactNode } from 'react';
 import { LongText } from './long-text';
-import { useStopShown } from './use-stop-shown';
 
 const PILL_CLASS: Readonly<Record<string, string>> = {
   running: 'bg-primary-wash text-primary-ink',
@@ -37,7 +37,7 @@ export interface RunSummaryProps {
 export function RunSummary(props: RunSummaryProps) {
   const { run, stopAsked, canRun, heldRetry, hasUnsavedGraph, time, onStop, onRetry } = props;
   const isGoing = isRunGoing(run);
-  const isStopShown = useStopShown(isGoing) && canRun;
+  const isStopShown = useJustShown(isGoing) && canRun;
   const canRetry =
     canRun && !isStopShown && run.status === ('failed' satisfies RunStatus) && heldRetry === '';
   return (

@@ -4,12 +4,12 @@ import { useGraph, useNodeTypeLookup } from '@velmora/hooks/workflow/graph/use-g
 import { useRunState } from '@velmora/hooks/workflow/run/use-watched-run';
 import { Button, buttonClass } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
+import { useJustShown } from '@velmora/ui/button/use-just-shown';
 import { ActionMenu } from '@velmora/ui/menu/action-menu';
 import { useState } from 'react';
 import { useStore } from 'zustand';
 import { useEditorStore } from '../contexts/editor-context';
 import { useWorkflowRun } from '../contexts/run-context';
-import { useStopShown } from '../run/use-stop-shown';
 
 const RUN = '執行';
 const RUN_WORDS = (
@@ -28,7 +28,7 @@ export function RunButton() {
   const mayEdit = useStore(editor, ({ workflow }) => workflow?.may_edit === true);
   const isGoing = useRunState(runState, ({ run }) => run !== null && showsStopButton(run));
   const stopAsked = useRunState(runState, (state) => state.stopAsked);
-  const isStopShown = useStopShown(isGoing);
+  const isStopShown = useJustShown(isGoing);
 
   const start = runButtonOf(graph, typeOf, mayEdit);
   if (start.kind === 'none') return null;

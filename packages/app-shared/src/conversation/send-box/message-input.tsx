@@ -8,7 +8,7 @@ import { chatDisplaySettingsStore } from '@velmora/core/web/chat-display-setting
 import { focusIsHeld } from '@velmora/core/web/keyboard/focus-is-held';
 import { useWorkStopHold } from '@velmora/hooks/conversation/use-work-stop-hold';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
-import { usePresence } from '@velmora/ui/use-presence';
+import { useJustShown } from '@velmora/ui/button/use-just-shown';
 import { type KeyboardEvent, type ReactNode, useEffect, useLayoutEffect, useState } from 'react';
 import { useLostWordsToast } from '../../toast/use-lost-words-toast';
 import { SendBoxAttachButton } from './attachments/send-box-attach-button';
@@ -77,9 +77,6 @@ export interface AiSendBoxParts extends Omit<BoxFillSources, 'conversationId'> {
   /** A line below the controls. */
   notice?: ReactNode;
 }
-
-/** Nobody sees that a reply has ended, and presses 送出, in less time. */
-const UNSEEN_END_MS = 300;
 
 const NO_PALETTES: readonly PaletteCollection[] = [];
 const NO_AI_PARTS: AiSendBoxParts = {};
@@ -185,7 +182,7 @@ export function MessageInput(props: MessageInputProps) {
     justSent: stopHold.isHeld,
   });
   // 送出 takes the place of 中止回覆. A press on that just when the reply ends must not send the next message.
-  const isMeantToStop = usePresence(button.stops, UNSEEN_END_MS);
+  const isMeantToStop = useJustShown(button.stops);
 
   function onKeyDown(event: KeyboardEvent): void {
     if (sendsOnKey(event.nativeEvent, chatDisplaySettingsStore.getState().sendMethod, palette.isOpen)) {
