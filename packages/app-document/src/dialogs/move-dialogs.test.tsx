@@ -112,6 +112,12 @@ test('offers every page except for the moved one and its descendants, and only e
   expect(onMove.mock.calls).toEqual([['可寫'], [null]]);
 });
 
+test('marks hidden characters in the title of a page', async () => {
+  const { bring } = await openDialog();
+  bring([treeRow('moved'), treeRow('薪資\u202E表')]);
+  await expect.element(button('薪資[U+202E]表')).toBeVisible();
+});
+
 test('asks before a move that clears a permission list, and Escape closes only the question', async () => {
   const { bring, onMove, onClose } = await openDialog();
   const question = screen.getByRole('dialog', { name: '要把「Untitled」移到「第一週」底下嗎？' });

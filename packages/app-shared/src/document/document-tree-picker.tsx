@@ -2,6 +2,7 @@ import { loadedRead, noneWords } from '@velmora/core/async/read';
 import { cn } from '@velmora/core/look/cn';
 import { shownPageTitle } from '@velmora/core/document/page-title';
 import { mayTakeChild } from '@velmora/core/document/tree/page-rights';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
 import { pickerSections, projectTagOf } from '@velmora/core/document/tree/picker-sections';
 import { indentOf, type ShownTreeRow } from '@velmora/core/document/tree/shown-tree-rows';
@@ -127,11 +128,11 @@ function PickerRow({ page, depth, isFolded, isPicked, onFold, onPick }: PickerRo
       >
         <Icon name="page" />
         <span data-test="tree-title" className="flex-1 truncate">
-          {shownPageTitle(page.title)}
+          {toVisibleText(shownPageTitle(page.title))}
         </span>
         {tag && (
           <span data-test="tree-project" className="max-w-2/5 truncate text-xs text-muted">
-            {tag}
+            {toVisibleText(tag)}
           </span>
         )}
         {isLocked && <Icon name="lock" />}

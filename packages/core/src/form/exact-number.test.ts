@@ -30,6 +30,9 @@ describe('a number that JavaScript would round', () => {
     expect(exactNumber(text)).toBe(number);
   });
 
+  it('is not searched for again and again in a text of digits', () =>
+    expect(isLongNumber(`${'9'.repeat(400_000)}a`)).toBe(false));
+
   it('is found in JSON, but not inside its strings', () => {
     expect(readExactJson('{"order_id": 4000123412341234567}')).toMatchObject({
       reason: expect.stringContaining('4000123412341234567') as string,

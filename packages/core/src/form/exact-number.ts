@@ -1,4 +1,4 @@
-const NUMBER = /^\s*[-+]?(\d+\.?\d*|\.\d+)(e[-+]?\d+)?\s*$/i;
+const NUMBER = /^\s*[-+]?(\d+(?:\.\d*)?|\.\d+)(e[-+]?\d+)?\s*$/i;
 
 /** A number with at most this many digits is stored exactly. */
 const SAFE_DIGITS = 15;
