@@ -21,6 +21,7 @@ import { holdValue } from '@velmora/hooks/shared/hold-value';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { Icon } from '@velmora/ui/button/icon';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { ReadFailed } from '@velmora/ui/status/read-failed';
 import { ReadLine } from '@velmora/ui/status/read-line';
 import { Spinner } from '@velmora/ui/status/spinner';
 import { useCallback, useEffect, useState } from 'react';
@@ -123,6 +124,7 @@ function LaterPages({ picker: { store, loadMore } }: { picker: AssetPicker }) {
   const hasMore = useStore(store, hasMoreAssets);
   const isLoadingMore = useStore(store, (state) => state.isLoadingMore);
   const currentPage = useStore(store, (state) => state.currentPage);
+  const hasFailed = useStore(store, (state) => state.failedRead === 'more');
   if (!hasMore && !isLoadingMore) return null;
   return (
     <>
@@ -135,6 +137,13 @@ function LaterPages({ picker: { store, loadMore } }: { picker: AssetPicker }) {
           </>
         )}
       </p>
+      {/* The list would look as if it ended here. */}
+      {hasFailed && (
+        <ReadFailed
+          read={failedRead(ASSET_PICKER_FAILED, () => void loadMore())}
+          className="justify-center"
+        />
+      )}
     </>
   );
 }

@@ -109,6 +109,13 @@ test('on a tall window the last of 300 assets can be reached, also after a page 
   await expect.element(button('第90份')).toBeInTheDocument();
   await site.disturb({ path: listAssetsEndpoint.path, answer: { status: 500 }, times: 1 });
   await expect
+    .poll(() => {
+      scrollTo(300);
+      return button('再試一次').query();
+    })
+    .not.toBeNull();
+  await button('再試一次').click();
+  await expect
     .poll(async () => {
       scrollTo(0);
       await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
