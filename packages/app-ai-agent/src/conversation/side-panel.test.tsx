@@ -275,6 +275,19 @@ describe('環境', () => {
     await expect.element(commands).toHaveAttribute('aria-pressed', 'true');
   });
 
+  test('a permission can be turned off while the site does not respond to that of another Environment', async () => {
+    const { site } = await openInFolder({ allow_commands: 1 });
+    const held = await site.hold(workFolderAllowancesEndpoint);
+    await commands.click();
+    await held.arrived();
+    const other = { id: 'other', user_id: 'lin', kind: 'cloud', name: '網站', path: '/', allow_commands: 1 };
+    await site.tables.work_folders.put(other);
+    await site.tables.ai_conversations.patch(TASK, { work_folder_id: 'other' });
+    await expect.element(part('work-folder-name')).toHaveTextContent('網站');
+    await expect.element(commands).toBeEnabled();
+    await held.release();
+  });
+
   test('a recording on this computer shows its duration, and can be stopped offline too', async () => {
     let recording: RunningRecording | null = {
       label: '整個螢幕',
