@@ -108,6 +108,18 @@ describe('parseMarkdown', () => {
     ['    npm start', '<pre><code>npm start\n</code></pre>\n'],
   ])('draws the lines of %j', (text, html) => expect(parseMarkdown(text)).toBe(html));
 
+  it.each([
+    ['[https://bank.example](https://evil.example/a)', true],
+    ['[**www.bank.example** 登入](https://bank.example.evil.example/a)', true],
+    ['[bank.com](https://evil.example/a)', true],
+    ['[登入](https://evil.example/a "https://bank.example")', true],
+    ['[https://bank.example/login](https://www.bank.example/a)', false],
+    ['[bank.com 登入](https://login.bank.com/a "銀行")', false],
+    ['[README.md](https://code.example/a)', false],
+  ])('after a link, shows its address only if its words name another website: %s', (text, isShown) =>
+    expect(/<\/a>（https:.*\/a）<\/p>/.test(parseMarkdown(text))).toBe(isShown),
+  );
+
   it('keeps the numbers of a list, unless they are all the same', () => {
     expect(parseMarkdown('1. 可以\n3. 不行')).toContain('<li value="3">不行</li>');
     expect(parseMarkdown('1. 一\n1. 二')).not.toContain('value');

@@ -4,7 +4,8 @@ import { withLineFeeds } from '../text/line-breaks';
 import { isSitePicture } from '../media-file/site-picture';
 import { toVisibleText } from '../text/visible-text';
 import { rememberLast } from '../async/remember-last';
-import { bareAddressRule, openableAddress } from './bare-address';
+import { isWebAddress } from '../text/is-web-address';
+import { bareAddressesIn, bareAddressRule, hrefOf, openableAddress } from './bare-address';
 import { withEntitiesRead } from './character-references';
 import { cjkEmphasisRule } from './cjk-emphasis-rule';
 import { joinTableCellLineBreaks } from './join-table-cell-line-breaks';
@@ -103,7 +104,10 @@ function linksAndPictures(pictureAddresses: readonly string[]): MarkedExtension 
           return autolink ? escapeHtml(raw) : this.parser.parseInline(inside) + hiddenAddress(text, href);
         const link = autolink
           ? linkTo(address, escapeHtml(text), title).replace('>', ' class="bare-address">')
-          : linkTo(address, this.parser.parseInline(inside), title);
+          : linkTo(address, this.parser.parseInline(inside), title) +
+            ([text, title ?? ''].some((shown) => namesOtherSite(shown, address))
+              ? escapeHtml(`（${toVisibleText(address)}）`)
+              : '');
         // The brackets in 王小明 <ming@a.example> are part of the text.
         return raw.startsWith('<') && href.startsWith('mailto:') ? `&lt;${link}&gt;` : link;
       },
@@ -170,6 +174,18 @@ function asTypedParagraph(text: string): string {
 function linkTo(address: string, words: string, title: string | null | undefined): string {
   return `<a href="${escapeHtml(address)}"${titleOf(title)} target="_blank" rel="noopener noreferrer">${toVisibleText(words)}</a>`;
 }
+
+/** Whether the words of a link contain the address of another website than the one that it opens. */
+function namesOtherSite(words: string, address: string): boolean {
+  if (!isWebAddress(address)) return false;
+  const text = withEntitiesRead(words);
+  const found = bareAddressesIn(text).map((each) => hrefOf(each.address));
+  const named = found.length > 0 ? found : [openableAddress(text.replace(/[*_~`\s]/g, '')) ?? ''];
+  const site = siteOf(address);
+  return named.some((each) => isWebAddress(each) && !`.${site}`.endsWith(`.${siteOf(each)}`));
+}
+
+const siteOf = (address: string) => new URL(address).hostname.replace(/^www\./, '');
 
 /**
  * The address that is shown after a link that cannot be opened. Empty if the link's text already contains it, or if it
