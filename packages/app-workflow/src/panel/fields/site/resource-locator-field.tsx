@@ -1,4 +1,5 @@
 import { failedRead } from '@velmora/core/async/read';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import {
   LIST_MODE,
   locatorBoxField,
@@ -26,6 +27,12 @@ export function ResourceLocatorField(props: FieldProps) {
   const pause = useTypingPause(setSearch);
   const { options, loading, error, unread, reload } = useFieldOptions(props, { search });
 
+  // The results of a search may lack the picked one, which must not look as if nothing was picked.
+  const picked = options.find(({ value: each }) => String(each) === held.value);
+  const [lastPicked, setLastPicked] = useState(picked);
+  if (picked && picked !== lastPicked) setLastPicked(picked);
+  const isKnown = lastPicked !== undefined && String(lastPicked.value) === held.value;
+
   return (
     <div className="flex flex-col gap-1.5">
       <div className="flex items-center gap-2">
@@ -44,10 +51,10 @@ export function ResourceLocatorField(props: FieldProps) {
               aria-label={field.label}
               value={held.value}
               options={options.map((option) => ({ ...option, value: String(option.value) }))}
-              placeholder={unread}
+              placeholder={unread ?? (isKnown ? toVisibleText(lastPicked.label) : undefined)}
               clearable
               disabled={disabled || loading}
-              onChange={(picked) => onChange(locatorValue(LIST_MODE, picked))}
+              onChange={(next) => onChange(locatorValue(LIST_MODE, next))}
             />
           </div>
         )}

@@ -58,6 +58,12 @@ test('the site searches for tables, and the fields are read again only when the 
   await picker('資料表').click();
   await option('書籍').click();
   expect(held().table).toEqual(locatorValue('list', SEEDED_TABLES.books));
+  await page.getByRole('searchbox', { name: '搜尋' }).click();
+  await userEvent.keyboard('沒有');
+  await expect
+    .poll(async () => (await asked(fieldOptions)).at(-1)?.parameters)
+    .toEqual({ search: '書籍沒有' });
+  await expect.element(picker('資料表')).toHaveTextContent('書籍');
 
   await picker('排序').click();
   await option('定價').click();
@@ -66,6 +72,7 @@ test('the site searches for tables, and the fields are read again only when the 
   expect(before.filter(({ field }) => field === 'table').map(({ parameters }) => parameters.search)).toEqual([
     '',
     '書籍',
+    '書籍沒有',
   ]);
   await box('標題包含').click();
   await userEvent.keyboard('潮');
