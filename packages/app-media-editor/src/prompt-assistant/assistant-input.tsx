@@ -40,7 +40,7 @@ export function AssistantInput({ assistant, draft, onDraftChange }: AssistantInp
   const sendOnEnter = (event: KeyboardEvent) => {
     if (event.key !== 'Enter' || event.shiftKey || isImeKey(event.nativeEvent)) return;
     event.preventDefault();
-    send();
+    if (!event.repeat) send();
   };
 
   return (

@@ -444,6 +444,15 @@ describe('the `/` and `@` menus', () => {
       .toEqual(['/remove', '@陳柏翰請看', '@大家請看']);
   });
 
+  test('the Enter that picks an item does not also send the message while it is held down', async () => {
+    const { sent } = await openBox({ palettes });
+    await type('請先看 /arc{Enter>4}{/Enter}');
+    await expectWords('請先看 /archive ');
+    expect(sent).toEqual([]);
+    await type('{Enter}');
+    expect(sent).toHaveLength(1);
+  });
+
   test('a name in the menu shows a character that turns the reading direction', async () => {
     await openBox({ palettes });
     await type('$');

@@ -187,7 +187,8 @@ export function MessageInput(props: MessageInputProps) {
   function onKeyDown(event: KeyboardEvent): void {
     if (sendsOnKey(event.nativeEvent, chatDisplaySettingsStore.getState().sendMethod, palette.isOpen)) {
       event.preventDefault();
-      if (canSend) askToSend();
+      // The key may be held down since it picked an item in the menu, or opened this conversation.
+      if (canSend && !event.repeat) askToSend();
     } else {
       palette.onKeyDown(event);
     }
