@@ -52,6 +52,11 @@ const CONTROLS: Record<string, { control: ReactNode; opens?: 'button' | 'combobo
     control: <ComboboxSelect aria-label="檔案" options={rows} value={null} />,
     opens: 'combobox',
   },
+  'a coloured row that is picked': {
+    control: (
+      <ComboboxSelect aria-label="檔案" options={[{ ...rows[0]!, pillClass: 'bg-surface-3' }]} value="a" />
+    ),
+  },
   'a picked row of a list with a search': {
     control: <ComboboxMultiSelect aria-label="檔案" options={rows} value={['a']} />,
   },

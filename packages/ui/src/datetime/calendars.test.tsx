@@ -51,6 +51,9 @@ test('the keyboard reaches one day first, changes the month and picks a day', as
   expect(marked('selected')).toEqual(['2026-07-25']);
   await userEvent.keyboard(' ');
   expect(marked('selected')).toEqual([]);
+  // Held down, the key still picks the day only once.
+  await userEvent.keyboard('{Enter>4}{/Enter}');
+  expect(marked('selected')).toEqual(['2026-07-25']);
 });
 
 test('the heading opens the list of months, where the arrow buttons change the year', async () => {

@@ -52,7 +52,8 @@ export function DayGrid({ month, today, picked, isRange, onPick, onMonthChange }
   const press = (event: KeyboardEvent, date: CalendarDate) => {
     if (event.key === 'Enter' || event.key === ' ') {
       event.preventDefault();
-      onPick(date);
+      // A second pick would clear the day again.
+      if (!event.repeat) onPick(date);
     } else if (isCalendarArrowKey(event.key)) {
       event.preventDefault();
       const next = moveFocus(date, event.key, month);

@@ -50,6 +50,13 @@ test('options can be picked and removed while the list and the typed text stay',
   expect(chips()).toEqual(['王大同']);
 });
 
+test('Enter picks an option only once, however long it is held down', async () => {
+  const screen = await render(<Field />);
+  await screen.getByRole('combobox').click();
+  await userEvent.keyboard('{Enter>4}{/Enter}');
+  expect(chips()).toEqual(['王小明']);
+});
+
 test('the list opens at the first picked row that can be changed', async () => {
   const screen = await render(<Field start={[3, 2, 9]} />);
   await screen.getByRole('combobox').click();

@@ -9,6 +9,7 @@ import {
   type PickerValue,
 } from '@velmora/core/form/picker-option';
 import { PILL_CLASS } from '@velmora/core/form/popup-look';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import { Icon } from '../../button/icon';
 import { ComboboxChevron } from './combobox-chevron';
 import { ComboboxFrame } from './combobox-frame';
@@ -103,7 +104,7 @@ export function ComboboxSelect({
               icon ? 'left-8' : 'left-2.5',
             )}
           >
-            <span className={cn(PILL_CLASS, pillClass)}>{pickedLabel}</span>
+            <span className={cn(PILL_CLASS, pillClass)}>{toVisibleText(pickedLabel)}</span>
           </span>
         )}
       </div>

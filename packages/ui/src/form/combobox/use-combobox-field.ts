@@ -120,7 +120,7 @@ export function useComboboxField({
     } else if (isOpen && event.key === 'Enter') {
       event.preventDefault();
       const option = shown[list.highlightedIndex];
-      if (option && !option.disabled) onPick(option);
+      if (option && !option.disabled && !event.repeat) onPick(option);
     } else if (move === 'next' || move === 'prev') {
       event.preventDefault();
       open();
