@@ -99,6 +99,20 @@ test('text without a match is discarded, and the next Enter submits the form', a
   expect(reported).not.toHaveBeenCalled();
 });
 
+test('the Enter that picks an option does not also submit the form while it is held down', async () => {
+  const reported = vi.fn();
+  const submitted = vi.fn((event: { preventDefault: () => void }) => event.preventDefault());
+  const screen = await render(
+    <form onSubmit={submitted}>
+      <Field reported={reported} />
+    </form>,
+  );
+  await screen.getByRole('combobox').click();
+  await userEvent.keyboard('{Enter>4}{/Enter}');
+  expect(reported).toHaveBeenCalledOnce();
+  expect(submitted).not.toHaveBeenCalled();
+});
+
 test('in a long list only the visible rows are rendered, and End shows the last one', async () => {
   const screen = await render(<Field options={many(500)} start={300} />);
   await screen.getByRole('combobox').click();
