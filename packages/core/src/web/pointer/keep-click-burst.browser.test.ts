@@ -85,6 +85,22 @@ test('Enter that is held down does not press the next button that gets the focus
   expect(root.textContent).toBe('三');
 });
 
+test('the Enter that opens a question does not also answer it while it is held down', async () => {
+  const root = draw('<button>複製</button><form><input value="估價單 的複本"></form>');
+  const box = root.querySelector('input')!;
+  let answers = 0;
+  root.querySelector('form')!.addEventListener('submit', (event) => {
+    event.preventDefault();
+    answers += 1;
+  });
+  root.querySelector('button')!.addEventListener('click', () => box.focus());
+  root.querySelector('button')!.focus();
+  await userEvent.keyboard('{Enter>3/}');
+  expect([answers, document.activeElement]).toEqual([0, box]);
+  await userEvent.keyboard('{Enter}');
+  expect(answers).toBe(1);
+});
+
 test('a stepper, the label of a check box and a card that opens with a double click receive both clicks', async () => {
   const root = draw(`<button>下個月</button><label><span>全選</span><input type="checkbox"></label>
     <div id="card"><p>估價單</p></div><ul><li><button data-focus-key="pin">釘選</button></li></ul>`);

@@ -2,7 +2,7 @@ import { listenToPageKeys } from '../keyboard/page-keys';
 import { isSameSubject, pressedSubject } from './pressed-subject';
 
 const PRESS_KEYS = new Set(['Enter', ' ']);
-const PRESSED_BY_KEYS = 'a, button, [role=option], [role^=menuitem]';
+const PRESSED_BY_KEYS = 'a, button, input, [role=option], [role^=menuitem]';
 
 /**
  * The first click of a double click may remove a row or open something under the pointer. The second click would then
