@@ -112,10 +112,14 @@ test('offers every page except for the moved one and its descendants, and only e
   expect(onMove.mock.calls).toEqual([['可寫'], [null]]);
 });
 
-test('marks hidden characters in the title of a page', async () => {
+test('marks hidden characters in the title of a page, and shows the title at any depth', async () => {
   const { bring } = await openDialog();
-  bring([treeRow('moved'), treeRow('薪資\u202E表')]);
+  const pages = Array.from({ length: 50 }, (_, depth) =>
+    treeRow(`第 ${depth} 層`, { parent_id: depth > 0 ? `第 ${depth - 1} 層` : null }),
+  );
+  bring([treeRow('moved'), treeRow('薪資\u202E表'), ...pages]);
   await expect.element(button('薪資[U+202E]表')).toBeVisible();
+  expect(screen.getByText('第 49 層').element().clientWidth).toBeGreaterThan(100);
 });
 
 test('asks before a move that clears a permission list, and Escape closes only the question', async () => {

@@ -21,6 +21,8 @@ export function shownTreeRows(roots: readonly PageTreeNode[], folded: ReadonlySe
 
 const INDENT_STEP = 14;
 const INDENT_BASE = 4;
+/** Deeper rows are indented no further, because their titles would not fit into the sidebar. */
+const DEEPEST_INDENT = 10;
 
 /** In pixels. */
-export const indentOf = (depth: number) => INDENT_STEP * depth + INDENT_BASE;
+export const indentOf = (depth: number) => INDENT_STEP * Math.min(depth, DEEPEST_INDENT) + INDENT_BASE;
