@@ -330,11 +330,13 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
       'input:is([type=search], [enterkeyhint=search]):not(:placeholder-shown):visible',
     );
     while ((await searches.count()) > 0) await searches.first().fill('');
-    // A reload also closes this panel and forgets which rows were selected.
-    for (const name of ['關閉執行面板', '取消選取'])
-      await page
-        .getByRole('button', { name, exact: true })
-        .evaluateAll((buttons: HTMLElement[]) => buttons.forEach((button) => button.click()));
+    // A reload also closes these panels and forgets which rows were selected.
+    for (const closer of [
+      page.getByRole('button', { name: '關閉執行面板', exact: true }),
+      page.getByRole('button', { name: '取消選取', exact: true }),
+      page.getByRole('region', { name: '回覆串' }).getByRole('button', { name: '關閉', exact: true }),
+    ])
+      await closer.evaluateAll((buttons: HTMLElement[]) => buttons.forEach((button) => button.click()));
     let before: string[];
     let connects: number;
     do {
