@@ -120,16 +120,23 @@ function endOfPath(path: string): number {
 
 const ENDS_IN_CHINESE = new RegExp(`[${CHINESE}]$`, 'v');
 
+/** Where a "www." directly follows Chinese text. -1 if there is none. */
+function addressBehindChinese(text: string): number {
+  let at = text.indexOf('www.', 1);
+  while (at > 0 && /[\w.@/-]/.test(text[at - 1]!)) at = text.indexOf('www.', at + 1);
+  return at > 0 && ENDS_IN_CHINESE.test(text.slice(Math.max(0, at - 2), at)) ? at : -1;
+}
+
 /** Changes the parser's rule for text, which would only stop at a "www." after a space. */
 export function textBeforeAddress(tokenizer: Tokenizer, source: string): Tokens.Text | undefined {
+  const textOf = (part: string) =>
+    Tokenizer.prototype.inlineText.call(tokenizer, part) as Tokens.Text | undefined;
   // Most texts end much earlier. A search through the whole rest for each of them would take minutes.
-  const near = source.slice(0, 1000);
-  let end = near.indexOf('www.', 1);
-  while (end > 0 && /[\w.@/-]/.test(near[end - 1]!)) end = near.indexOf('www.', end + 1);
-  const isBehindChinese = end > 0 && ENDS_IN_CHINESE.test(near.slice(Math.max(0, end - 2), end));
-  return Tokenizer.prototype.inlineText.call(tokenizer, isBehindChinese ? source.slice(0, end) : source) as
-    | Tokens.Text
-    | undefined;
+  const near = addressBehindChinese(source.slice(0, 1000));
+  if (near > 0) return textOf(source.slice(0, near));
+  const text = textOf(source);
+  const far = text ? addressBehindChinese(text.raw) : -1;
+  return far > 0 ? textOf(source.slice(0, far)) : text;
 }
 
 /** Turns typed addresses into links. Apart from web addresses, these are only mail addresses. */

@@ -13,7 +13,8 @@ const MOST_SEARCHED = 8_000_000;
 
 const NESTING_MARKER = /^ {0,3}(?:[-*+>]|\d+[.)])/;
 const LIST_START = /^ {0,3}(?:[-*+]|\d{1,9}[.)])[ \t\n]/;
-const LIST_END = /\n[ \t]*\n(?=\S)(?!(?:[-*+]|\d{1,9}[.)])[ \t])/;
+/** Text behind a blank line, a code block or a heading. */
+const LIST_END = /\n(?:[ \t]*\n(?=\S)(?!(?:[-*+]|\d{1,9}[.)])[ \t])|```|~~~|#)/;
 const NEXT_ITEM = /\n[ \t]*(?:[-*+]|\d{1,9}[.)])[ \t]/;
 const ADDRESS_CHARACTERS = /^[\w.!#$%&'*+/=?`{|}~-]*/;
 
@@ -57,9 +58,12 @@ export function createMarkdownBudget(times = 1): MarkdownBudget {
         fences: (source) => /^ {0,3}~/.test(source) && search(source.length),
         list(source) {
           if (!LIST_START.test(source)) return false;
+          const list = source.slice(0, LIST_END.exec(source)?.index);
+          // An item with another marker begins another list, for which the rest is searched again.
+          search(list.length / 2);
           // For each line below an item that is not indented, the parser copies the whole item.
-          for (const item of source.slice(0, LIST_END.exec(source)?.index).split(NEXT_ITEM))
-            search(((item.split(/\n(?=\S)/).length - 1) * item.length) / 4);
+          for (const item of list.split(NEXT_ITEM))
+            search(((item.split(/\n(?=\S)/).length - 1) * item.length) / 10);
           return false;
         },
         blockquote: (source) => NESTING_MARKER.test(source) && search(lineEnd(source, 0)),

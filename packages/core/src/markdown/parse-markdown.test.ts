@@ -116,6 +116,8 @@ describe('parseMarkdown', () => {
     ['[https://bank.example/login](https://www.bank.example/a)', false],
     ['[bank.com 登入](https://login.bank.com/a "銀行")', false],
     ['[README.md](https://code.example/a)', false],
+    ['[![](https://bank.example/1.svg)](https://evil.example/a)', true],
+    ['[![通過](https://badge.example/1.svg)](https://code.example/a)', false],
   ])('after a link, shows its address only if its words name another website: %s', (text, isShown) =>
     expect(/<\/a>（https:.*\/a）<\/p>/.test(parseMarkdown(text))).toBe(isShown),
   );
@@ -214,10 +216,23 @@ describe('parseMarkdown', () => {
     ['nested emphasis', '*a **a '.repeat(7_000) + 'b** b*'.repeat(7_000)],
     ['emphasis without an end', 'a '.repeat(9) + ' **a*b'.repeat(20_000)],
     ['a long line of spaces', `a${' '.repeat(100_000)}b`],
+    ['thousands of lists of one item each', '- a\n* b\n'.repeat(5000)],
     ['thousands of lines below an item', `- a\n${`${'字'.repeat(60)}\n`.repeat(5000)}- b`],
     ['a wide table of short rows', `${'|a'.repeat(620)}|\n${'|-'.repeat(620)}|\n${'|a|\n'.repeat(620)}`],
   ])('shows %s without formatting, because parsing it would take too long', (_, text) => {
     expect(parseMarkdown(text).match(/<(?!br>)/g)).toHaveLength(2);
+  });
+
+  it('formats a message with a long code block right below a list', () => {
+    expect(parseMarkdown(`- 輸出：\n\`\`\`\n${'2026-01-01 12:00:00 ok\n'.repeat(4000)}\`\`\``)).toMatch(
+      /^<ul>\n<li>輸出：<\/li>\n<\/ul>\n<pre>/,
+    );
+  });
+
+  it('finds an address at the end of a long paragraph', () => {
+    expect(parseMarkdown(`${'字'.repeat(1200)}www.shop.example`)).toContain(
+      '字<a href="http://www.shop.example"',
+    );
   });
 
   it('does not search the whole text for an address at each of tens of thousands of words', () => {

@@ -95,17 +95,19 @@ function linksAndPictures(pictureAddresses: readonly string[]): MarkedExtension 
       link({ raw, href, title, text, tokens, autolink }) {
         const address = openableAddress(autolink ? href : withEntitiesRead(href));
         // Another link inside this one would end it.
-        const inside = tokens.map((token) =>
-          token.type === 'image' && isForeign(token.href)
-            ? { type: 'text', raw: token.raw, text: token.text || token.href }
-            : token,
-        );
+        const inside = tokens.map((token) => {
+          if (token.type !== 'image' || !isForeign(token.href)) return token;
+          const name = (token.text || token.href) as string;
+          return { type: 'text', raw: name, text: name };
+        });
         if (address === null)
           return autolink ? escapeHtml(raw) : this.parser.parseInline(inside) + hiddenAddress(text, href);
+        // The address of a picture in the link is not shown.
+        const words = inside.map((token) => (token.type === 'image' ? '' : token.raw)).join('');
         const link = autolink
           ? linkTo(address, escapeHtml(text), title).replace('>', ' class="bare-address">')
           : linkTo(address, this.parser.parseInline(inside), title) +
-            ([text, title ?? ''].some((shown) => namesOtherSite(shown, address))
+            ([words, title ?? ''].some((shown) => namesOtherSite(shown, address))
               ? escapeHtml(`（${toVisibleText(address)}）`)
               : '');
         // The brackets in 王小明 <ming@a.example> are part of the text.
