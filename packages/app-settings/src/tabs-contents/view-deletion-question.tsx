@@ -4,7 +4,6 @@ import {
   VIEW_DELETION_TITLE,
   type StrandedViews,
 } from '@velmora/core/permission/stranded-views';
-import { toVisibleText } from '@velmora/core/text/visible-text';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 
 export interface ViewDeletionQuestionProps {
@@ -32,7 +31,7 @@ export const ViewDeletionQuestion = ({ views, ...question }: ViewDeletionQuestio
 export const StrandedViewList = ({ views }: { views: StrandedViews }) => (
   <ul className="list-disc pl-5 wrap-anywhere">
     {strandedViewLines(views).map((line, at) => (
-      <li key={at}>{toVisibleText(line)}</li>
+      <li key={at}>{line}</li>
     ))}
   </ul>
 );

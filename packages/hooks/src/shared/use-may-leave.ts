@@ -6,8 +6,8 @@ import { PlatformContext } from '../platform/platform-context';
  * Must be called before a component navigates by itself, because it asks the person if unsaved work would be lost. Call
  * the returned function in the event handler, and not after the address has changed.
  *
- * `byScreen` must be false for a link. In a dialog, it also loses what was typed there. The move of a dialog that has
- * just saved its text does not.
+ * Pass false for `byScreen` if the person follows a link. From a dialog, that loses what was typed there. A dialog that
+ * navigates by itself has already saved its text.
  */
 export function useMayLeave(byScreen = true): (to: string) => true | Promise<boolean> {
   const { askToConfirm } = useContext(PlatformContext);
