@@ -19,7 +19,8 @@ export function MessageContent({ message }: { message: Message }) {
   if (type === 'file') return <FileMessageLink address={content} />;
   // The address is whatever the sender's client sent. Another host would learn who reads the message.
   const address = URL.parse(content.trim(), location.href)?.href ?? '';
-  if (!isSitePicture(address, pictureAddresses)) return <MessageText text={content} />;
+  if (!isSitePicture(address, [`${location.origin}/`, ...pictureAddresses]))
+    return <MessageText text={content} />;
   return <img src={content} alt="Image" loading="lazy" className="my-1 max-w-[min(100%,28rem)] rounded-lg" />;
 }
 

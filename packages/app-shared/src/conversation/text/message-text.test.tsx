@@ -25,11 +25,12 @@ test('a message shows only pictures from the site, and requests none from other 
 
 test('an old message that consists of the address of a picture shows it only if it is from the site', async () => {
   const elsewhere = 'https://tracker.example/p.gif?k=secret';
+  const onSite = '/sent/lin.svg';
   function Words() {
     const [media] = useWorkspacePage().pageData.pictureAddresses;
     return (
       <main>
-        {[`${media}lin.svg`, elsewhere].map((content) => (
+        {[`${media}lin.svg`, onSite, elsewhere].map((content) => (
           <MessageContent key={content} message={sampleMessage('old', { type: 'image', content })} />
         ))}
       </main>
@@ -37,7 +38,11 @@ test('an old message that consists of the address of a picture shows it only if 
   }
   const { screen } = await openApp({ app: Words });
   await expect.element(screen.getByRole('link', { name: elsewhere })).toBeVisible();
-  await expect.element(screen.getByRole('img')).toHaveAttribute('src', expect.stringContaining('lin.svg'));
+  const pictures = screen.getByRole('img').elements();
+  expect(pictures.map((picture) => picture.getAttribute('src'))).toEqual([
+    expect.stringMatching(/^http.*lin\.svg$/),
+    onSite,
+  ]);
 });
 
 test('cells pasted from a spreadsheet are in their columns, even after an empty one', async () => {
