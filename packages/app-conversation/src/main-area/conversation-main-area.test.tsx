@@ -153,6 +153,25 @@ test('a message whose response was lost is sent once, and its text does not stay
   await expect.poll(sent).toMatchObject([{ content: '好' }, { content: '我馬上到' }]);
 });
 
+test('a message that is sent again before its row has synced is saved once, and a changed one is new', async () => {
+  const { site, expectError } = await openChat(CHATS.withWu);
+  const sent = async () =>
+    (await site.tables.chat_messages.where({ sender_id: 'lin' })).slice(-2).map(({ content }) => content);
+  await site.sync.hold();
+  await box.click();
+  await pastePicture();
+  await site.disturb({ path: messageEndpoints.send.path, loseResponse: true, times: 4 });
+  await userEvent.keyboard('收得到嗎{Enter}');
+  for (const again of ['{Enter}', '？{Enter}']) {
+    await expect.element(page.getByRole('main').getByRole('alert')).toHaveTextContent('可能已經送出');
+    await expect.element(box).toHaveValue('收得到嗎');
+    await expectError('Error sending message:');
+    await userEvent.keyboard(again);
+  }
+  await expect.poll(sent).toEqual(['收得到嗎', '收得到嗎？']);
+  expect(await site.tables.chat_messages.where({ content: '收得到嗎' })).toHaveLength(1);
+});
+
 test("at the bottom the newest message stays in view; after scrolling up, only the person's own message scrolls the list", async () => {
   const { site } = await openChat(CHATS.atrium);
   const list = messages.element();

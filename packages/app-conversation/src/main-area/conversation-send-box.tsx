@@ -29,10 +29,9 @@ export function ConversationSendBox({ conversation, onSent, onHeightChange }: Co
   const candidates = useMemo(() => mentionCandidates(conversation, selfId), [conversation, selfId]);
   const palettes = useMemo(() => [mentionPaletteCollection(candidates)], [candidates]);
 
-  const withMentions = ({ content, assets }: ChatSend) => ({
-    content,
-    assets,
-    mentions: mentionsToSend(content, candidates),
+  const withMentions = (message: ChatSend) => ({
+    ...message,
+    mentions: mentionsToSend(message.content, candidates),
   });
 
   async function send(message: ChatSend) {

@@ -94,6 +94,16 @@ test('a reply whose response was lost does not stay in the send box', async () =
   await expect.element(replies.last()).toHaveTextContent('收得到嗎');
   await expect.element(box).toHaveValue('');
   await expect.element(panel.getByRole('alert')).not.toBeInTheDocument();
+
+  // If it is sent again before its row has synced, it is still saved only once.
+  await site.sync.hold();
+  await site.disturb({ path: messageEndpoints.reply.path, loseResponse: true, times: 2 });
+  await userEvent.keyboard('有人在嗎{Enter}');
+  await expectError('Error sending thread reply:');
+  await expect.element(box).toHaveValue('有人在嗎');
+  await userEvent.keyboard('{Enter}下一則{Enter}');
+  await expect.poll(() => site.tables.chat_messages.where({ content: '下一則' })).toHaveLength(1);
+  expect(await site.tables.chat_messages.where({ content: '有人在嗎' })).toHaveLength(1);
 });
 
 test('a reply of a blocked member is hidden until it is revealed', async () => {

@@ -10,15 +10,22 @@ export interface PersonMessageInput {
   content: string;
   mentions?: readonly MessageMention[];
   assets?: readonly SentAsset[];
+  /** Given if the message was sent before. */
+  clientId?: string;
 }
 
 /** Creates the overlay message for what the person sends, and the `client_id` of its future row. */
 export function personMessage(
   environment: Pick<ChatEnvironment, 'currentUser' | 'newMessageId'>,
   state: Pick<OverlaySlice, 'keepPreviews'>,
-  { conversationId, content, mentions, assets = [] }: PersonMessageInput,
+  {
+    conversationId,
+    content,
+    mentions,
+    assets = [],
+    clientId = environment.newMessageId(),
+  }: PersonMessageInput,
 ): { message: Message; clientId: string } {
-  const clientId = environment.newMessageId();
   const attachmentsWhere = (isImage: boolean) =>
     assets.flatMap((asset, index) =>
       asset.isImage === isImage ? sentAssetAttachment(asset, -1 - index) : [],

@@ -1,4 +1,4 @@
-import type { FailedSend } from '@velmora/core/conversation/send-box/chat-send';
+import type { ChatSend, FailedSend } from '@velmora/core/conversation/send-box/chat-send';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { unsentEdits } from '@velmora/core/workspace/unsaved-work';
 import type { PickedItem } from '@velmora/hooks/media-editor/asset/picked-uploads';
@@ -9,6 +9,8 @@ export interface UnsentMessage extends Pick<FailedSend, 'onTurnedUp'> {
   words: string;
   items: readonly PickedItem[];
   reason: string;
+  /** The message as it was sent, with its id, if the site may have saved it. */
+  unsure?: ChatSend;
   /** Set only if the text was to replace an earlier message. */
   replacesMessageId?: string;
   /** The conversation of the message, if it exists by now. */
@@ -36,6 +38,8 @@ export interface UnsentMessages {
   /** Must be called when a box is no longer busy. */
   deliver(place: string): void;
   isOnScreen(place: string): boolean;
+  /** Returns the message that is back in the box of the place, if the site may have saved it. */
+  unsureIn(place: string): ChatSend | undefined;
   /** Must be called when the returned messages were sent or removed. */
   settle(place: string): void;
   /** The conversations with a failed message that was neither sent again nor removed. */
@@ -116,6 +120,7 @@ export function createUnsentMessages(): UnsentMessages {
     drop: (place) => setSteps(place, []),
     deliver,
     isOnScreen: (place) => boxes.has(place),
+    unsureIn: (place) => returned.get(place)?.unsure,
     settle,
     conversationIds,
   };

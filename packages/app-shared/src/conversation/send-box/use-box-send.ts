@@ -3,6 +3,7 @@ import {
   SEND_FAILED_NOTICE,
   type SendOutcome,
 } from '@velmora/core/conversation/send-box/chat-send';
+import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { atPress } from '@velmora/core/web/press/at-press';
 import { isUploading, type PickedUploadsState } from '@velmora/hooks/media-editor/asset/picked-uploads';
@@ -19,7 +20,7 @@ export interface SubmitBox {
   submit: (deliver: (message: ChatSend) => Promise<boolean>) => Promise<void>;
 }
 
-export interface BoxSendParts extends Pick<UnsentReturn, 'onUnsent' | 'onUndelivered'> {
+export interface BoxSendParts extends Pick<UnsentReturn, 'onUnsent' | 'onUndelivered' | 'readUnsure'> {
   /** The key under which the text is kept while the person is elsewhere. Null if it is not kept. */
   keptPlace: string | null;
   conversationId: string | null;
@@ -59,6 +60,7 @@ export function useBoxSend({
   focusBox,
   onUnsent,
   onUndelivered,
+  readUnsure,
 }: BoxSendParts): BoxSend {
   const delivery = useKeptDelivery(keptPlace, () => createStore(() => false));
   const delivering = useStore(delivery);
@@ -84,7 +86,10 @@ export function useBoxSend({
 
   async function send(): Promise<void> {
     if (!canSend) return;
-    const message = messageInBox();
+    const inBox = messageInBox();
+    const unsure = readUnsure();
+    const isSentAgain = unsure && holdsSameData({ ...inBox, clientId: unsure.clientId }, unsure);
+    const message = isSentAgain ? unsure : inBox;
     clearBox();
     focusBox();
     let outcome: SendOutcome = { ok: false };
@@ -95,12 +100,13 @@ export function useBoxSend({
       console.error(FAILURE_LOG, error);
     }
     if (outcome.ok) return outcome.whenUndelivered?.(onUndelivered);
-    const { reason, onTurnedUp } = outcome;
+    const { reason, clientId, onTurnedUp } = outcome;
     const { replacesMessageId } = message;
     await onUnsent({
       words,
       items,
       reason: reason || SEND_FAILED_NOTICE,
+      unsure: clientId ? { ...message, clientId } : undefined,
       replacesMessageId,
       onTurnedUp,
       conversationId,

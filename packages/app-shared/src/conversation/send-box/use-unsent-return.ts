@@ -1,3 +1,4 @@
+import type { ChatSend } from '@velmora/core/conversation/send-box/chat-send';
 import { isComposing, onCompositionEnd } from '@velmora/core/web/keyboard/word-composition';
 import { PageServicesContext } from '@velmora/hooks/page/page-services-context';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
@@ -32,6 +33,8 @@ export interface UnsentReturn {
   onUnsent(message: UnsentMessage): Promise<void>;
   /** Called if the site accepted the message, but the customer's platform did not. */
   onUndelivered(): void;
+  /** Returns the message that is back in the box, if the site may have saved it. */
+  readUnsure(): ChatSend | undefined;
   /** Called when the box was emptied. */
   onEmptied(): void;
 }
@@ -70,6 +73,7 @@ export function useUnsentReturn(
   }, [unsent, place, latestBox]);
 
   return {
+    readUnsure: () => unsent.unsureIn(place),
     onEmptied: () => unsent.settle(place),
     async onUnsent(message) {
       if (unsent.handBack(place, message) || (await offerIfGone())) return;

@@ -13,6 +13,8 @@ export interface ChatSend {
   assets?: SentAsset[];
   /** The id of the message that this one replaces, if an earlier message is being edited. */
   replacesMessageId?: string;
+  /** Set if the same message was sent before and may have been saved. With the same id, the site saves it only once. */
+  clientId?: string;
 }
 
 /** Whether the site saved the message. */
@@ -28,6 +30,8 @@ export interface FailedSend {
   ok: false;
   /** An explanation for the person, if there is one. */
   reason?: string | null;
+  /** The id under which the site may have saved the message. If it is sent again unchanged, it must have the same id. */
+  clientId?: string;
   /**
    * Calls the listener if the message's row syncs after all, because a request may fail after the message was saved.
    * Not set if no request was sent.

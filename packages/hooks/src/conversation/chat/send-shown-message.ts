@@ -1,5 +1,6 @@
 import type { Message } from '@velmora/core/conversation/message';
 import type { SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
+import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import type { OverlayHost, OverlaySlice } from '../../chat/overlay-slice';
 import type { personMessage } from '../../chat/person-message';
 import { outcomeOfFailedPost, unsentReasonOf } from '../../chat/failed-post';
@@ -28,6 +29,6 @@ export async function sendShownMessage({ chat, sent, post, errorText }: ShownSen
     const reader = chat.localChatStore();
     const outcome = await outcomeOfFailedPost(reader, 'chat_messages', clientId, unsentReasonOf(error));
     chat.releaseOverlay(message.id);
-    return outcome;
+    return outcome.ok || !mayHaveBeenDone(error) ? outcome : { ...outcome, clientId };
   }
 }

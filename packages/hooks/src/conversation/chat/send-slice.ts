@@ -10,7 +10,7 @@ import { personMessage } from '../../chat/person-message';
 import type { OpenConversationSlice } from './open-conversation-slice';
 import { sendShownMessage } from './send-shown-message';
 
-export interface ConversationSend extends Pick<ChatSend, 'content' | 'assets'> {
+export interface ConversationSend extends Pick<ChatSend, 'content' | 'assets' | 'clientId'> {
   mentions?: readonly MessageMention[];
 }
 
@@ -26,13 +26,13 @@ export function createSendSlice(
   const inOrder = createOneAfterAnother<string>();
 
   return (_set, get) => ({
-    async sendMessage({ content, mentions = [], assets = [] }) {
+    async sendMessage({ content, mentions = [], assets = [], clientId }) {
       const chat = get();
       const conversationId = chat.activeConversation?.id;
       if (!conversationId) return { ok: false };
 
       const endSend = chat.beginSend(conversationId);
-      const sent = personMessage(environment, chat, { conversationId, content, mentions, assets });
+      const sent = personMessage(environment, chat, { conversationId, content, mentions, assets, clientId });
       const fields = { content, clientId: sent.clientId, mentions, assetIds: assetIdsOf(assets) };
       try {
         return await sendShownMessage({

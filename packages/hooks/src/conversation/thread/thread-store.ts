@@ -40,7 +40,7 @@ export interface ThreadState extends VisitStore {
   openThreadById(conversationId: string, messageId: string): Promise<void>;
   closeThread(): void;
   /** Resolves when the site has responded. The row may sync later. */
-  sendReply(send: Pick<ChatSend, 'content' | 'assets'>): Promise<SendOutcome>;
+  sendReply(send: Pick<ChatSend, 'content' | 'assets' | 'clientId'>): Promise<SendOutcome>;
 }
 
 export type ThreadStore = StoreApi<ThreadState>;
@@ -156,7 +156,7 @@ export function createThreadStore(
         set({ open: false, parent: null, replies: [], sending: false });
       },
 
-      async sendReply({ content, assets = [] }) {
+      async sendReply({ content, assets = [], clientId: earlierId }) {
         const { parent } = get();
         if (!parent) return { ok: false };
         const send = { parentId: parent.id };
@@ -166,6 +166,7 @@ export function createThreadStore(
           conversationId: parent.conversation_id,
           content,
           assets,
+          clientId: earlierId,
         });
         const fields = { content, clientId, assetIds: assetIdsOf(assets) };
         try {
