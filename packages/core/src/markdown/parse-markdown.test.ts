@@ -202,7 +202,9 @@ describe('parseMarkdown', () => {
     expect(parseMarkdown('- 甲\n以上請確認\n\n謝謝')).toBe(
       '<ul>\n<li>甲</li>\n</ul>\n<p>以上請確認</p>\n<p>謝謝</p>\n',
     );
-    expect(parseMarkdown('1. 甲\n說明\n2. 乙')).toContain('<li>甲<br>說明</li>');
+    expect(parseMarkdown('1. 甲\n說明\n2. 乙\n也說明\n\n謝謝')).toBe(
+      '<ol>\n<li>甲<br>說明</li>\n<li>乙<br>也說明</li>\n</ol>\n<p>謝謝</p>\n',
+    );
   });
 
   it.each([

@@ -91,23 +91,29 @@ export const typedSignsRule: MarkedExtension = {
 
 /**
  * Returns the text, which begins with a list, up to the sentence right below the list's last item. Markdown would add
- * the sentence to that item.
+ * the sentence to that item. It does belong there if an earlier item also has a sentence below it.
  */
 function withoutSentenceBelow(source: string): string {
   let end = 0;
+  let sentenceEnd = 0;
+  let haveItemsSentences = false;
   let isBehindGap = false;
   for (let start = 0; start < source.length;) {
     const lineEnd = source.indexOf('\n', start);
     const next = lineEnd < 0 ? source.length : lineEnd + 1;
     const line = source.slice(start, next).trimEnd();
     const isBlank = line === '';
-    const belongs = start === 0 || LINE_OF_LIST.test(line);
-    if (!isBlank && !belongs && (isBehindGap || NEXT_BLOCK.test(line))) break;
-    if (belongs) end = next;
+    if (start === 0 || LINE_OF_LIST.test(line)) {
+      haveItemsSentences ||= sentenceEnd > end;
+      end = next;
+    } else if (!isBlank) {
+      if (isBehindGap || NEXT_BLOCK.test(line)) break;
+      sentenceEnd = next;
+    }
     isBehindGap = isBlank;
     start = next;
   }
-  return source.slice(0, end);
+  return source.slice(0, haveItemsSentences ? Math.max(end, sentenceEnd) : end);
 }
 
 /**
