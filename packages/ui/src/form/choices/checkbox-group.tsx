@@ -5,6 +5,7 @@ import {
   PILL_ON_CLASS,
   PILL_TINTED_CLASS,
 } from '@velmora/core/form/pill-look';
+import { useState } from 'react';
 import { MoreButton } from '../more-button';
 import { useDrawnCount } from '../use-drawn-count';
 import { PILL_LOCKED_CLASS, PILL_ROW_CLASS, PillFrame, pillLabel, type PillOption } from './pill-option';
@@ -32,7 +33,11 @@ export function CheckboxGroup({
   'aria-label': label,
 }: CheckboxGroupProps) {
   const { drawnCount, drawMore } = useDrawnCount(options.length);
-  const drawn = options.filter((option, at) => at < drawnCount || value.includes(option.value));
+  // An option stays where it is after the person has removed its check mark.
+  const [pickedAtFirst] = useState(value);
+  const drawn = options.filter(
+    (option, at) => at < drawnCount || value.includes(option.value) || pickedAtFirst.includes(option.value),
+  );
   return (
     <div role="group" aria-label={label} className={PILL_ROW_CLASS}>
       {drawn.map((option) => {

@@ -1,4 +1,5 @@
 import { useReportedValue } from '@velmora/test-kit/use-reported-value';
+import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -92,12 +93,17 @@ test('a checkbox group reports its values in the order in which they were picked
 
 test('of a thousand options, a checkbox group draws only the first and the picked ones until more are asked for', async () => {
   const options = Array.from({ length: 1000 }, (_, at) => ({ value: `${at}`, label: `選項 ${at}` }));
-  const screen = await render(
-    <CheckboxGroup value={['7', '900']} options={options} onValueChange={() => {}} />,
-  );
+  function Owner() {
+    const [value, setValue] = useState(['7', '900']);
+    return <CheckboxGroup value={value} options={options} onValueChange={setValue} />;
+  }
+  const screen = await render(<Owner />);
   const drawn = () => screen.getByRole('checkbox').elements().length;
   expect(drawn()).toBe(101);
-  await expect.element(screen.getByRole('checkbox', { name: '選項 900' })).toBeChecked();
+  const last = screen.getByRole('checkbox', { name: '選項 900' });
+  await expect.element(last).toBeChecked();
+  await last.click();
+  await expect.element(last).not.toBeChecked();
   await screen.getByRole('button', { name: '另有 899 個' }).click();
   expect(drawn()).toBe(201);
 });
