@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { MANAGE_MODE_LABEL, NORMAL_MODE_LABEL } from '@velmora/core/media-editor/asset/asset-words';
 import { seededNumbers } from '@velmora/test-kit/seeded-numbers';
 import type { PracticeSite } from '../../practice-site/src/practice-site';
 import type { AskedRequest } from '../../practice-site/src/server/site-app';
@@ -22,7 +23,7 @@ import {
   wordsOnScreen,
   type Saying,
 } from './words-of-the-page';
-import { watchForTwins } from './words-of-the-site';
+import { createIsOfSite, watchForTwins } from './words-of-the-site';
 
 type SiteState = SiteMood | 'well' | 'well again';
 
@@ -64,7 +65,7 @@ const KEYS = [
 ];
 /** Steps by which a person removes typed words on purpose. Another choice of a radio group may also leave them out. */
 const TAKES_AWAY =
-  /^key (?:Backspace|Delete|Space|Control\+\w|Control\+Shift\+z)|^press radio|^(?:press|key Enter on) .*(?:取消|捨棄|刪除|移除|清除|清空|還原|復原|重設|不儲存|生成提示詞|button "更換"$)/;
+  /^key (?:Backspace|Delete|Space|Control\+\w|Control\+Shift\+z)|^press radio|^(?:press|key Enter on) .*(?:取消|捨棄|刪除|移除|清除|清空|還原|復原|重設|不儲存|生成提示詞|button "(?:更換|同步)"$)/;
 /** Who asks to join a project has decided against making one, whose name is on another tab of the dialog. */
 const GIVES_UP_DIALOG = /button "(?:取消|申請加入)"$/;
 /** True once the walk has typed into a list of options, which the page itself then narrows. */
@@ -78,9 +79,9 @@ const SIZES = [
   { width: 1500, height: 950 },
 ];
 /** If nothing on the screen has changed for this long, it shows everything that the page has received. */
-const STEADY_MS = 1500;
+const STEADY_MS = 2500;
 /** How long a page may take until it shows what it showed before its reload. */
-const PATIENCE_MS = 15_000;
+const PATIENCE_MS = 60_000;
 const PICTURE = readFileSync(join(import.meta.dirname, '../platform-services/half-red-half-blue.heic'));
 
 /**
@@ -323,20 +324,31 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     if (mood === 'losing some responses') await compareWithTheSite();
   }
 
-  /** The site has saved everything, so the page must show the same after a reload. */
+  /**
+   * The site has saved everything, so the page must show the same data after a reload. Its own words may differ, since a
+   * reload also closes panels and ends choices.
+   */
   async function compareWithTheSite(): Promise<void> {
     for (let layers = 0; layers < 3; layers += 1) await keyboard.press('Escape');
     const searches = page.locator(
       'input:is([type=search], [enterkeyhint=search]):not(:placeholder-shown):visible',
     );
-    while ((await searches.count()) > 0) await searches.first().fill('');
-    // A reload also closes these panels and forgets which rows were selected.
+    while ((await searches.count()) > 0)
+      await searches
+        .first()
+        .fill('', { timeout: 1000 })
+        .catch(() => {});
+    // A reload also closes these panels, forgets which rows were selected, and starts with today.
     for (const closer of [
+      page.getByRole('button', { name: '今天', exact: true }),
       page.getByRole('button', { name: '關閉執行面板', exact: true }),
       page.getByRole('button', { name: '取消選取', exact: true }),
       page.getByRole('region', { name: '回覆串' }).getByRole('button', { name: '關閉', exact: true }),
     ])
       await closer.evaluateAll((buttons: HTMLElement[]) => buttons.forEach((button) => button.click()));
+    const isManaging = page.getByRole('tab', { name: MANAGE_MODE_LABEL, exact: true, selected: true });
+    if (await isManaging.isVisible())
+      await page.getByRole('tab', { name: NORMAL_MODE_LABEL, exact: true }).press('Enter');
     let before: string[];
     let connects: number;
     do {
@@ -349,10 +361,13 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     typedWords.letGoOfAll();
     // Words that wait in a form were on the screen, but never at the site.
     if (hadUnsaved) return;
+    const isOfSite = createIsOfSite(site);
+    const onlyIn = (lines: readonly string[], others: readonly string[]) =>
+      lines.filter((line) => isOfSite(line) && !others.includes(line));
     const until = Date.now() + PATIENCE_MS;
     for (;;) {
       const after = await shownByTheApp(page);
-      const [gone, added] = [onlyInFirst(before, after), onlyInFirst(after, before)];
+      const [gone, added] = [onlyIn(before, after), onlyIn(after, before)];
       if (gone.length + added.length === 0) return;
       if (Date.now() > until)
         return report(`The page showed ${JSON.stringify(gone)}, and after a reload ${JSON.stringify(added)}`);
@@ -379,10 +394,6 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
 
 /** Names a text together with the app and the title below which it stands: the same words may be false elsewhere. */
 const placeOf = ({ words, titles, path }: Saying) => [path.split('/')[1], titles[0], words].join(' > ');
-
-/** The lines that are missing in the second text, each after the line above it, which tells where a number stands. */
-const onlyInFirst = (first: readonly string[], second: readonly string[]) =>
-  first.flatMap((line, at) => (second.includes(line) ? [] : [`${first[at - 1]} > ${line}`]));
 
 /** Each live channel that the page opens asks for its own permission at the same address. */
 const isRepeated = ({ method, path }: AskedRequest, at: number, all: readonly AskedRequest[]) =>

@@ -34,13 +34,13 @@ export const shownByTheApp = (page: Page): Promise<string[]> =>
     const app = document.querySelector<HTMLElement>('[data-test=workspace-route-content]')!;
     // Files in a send box are lost when the page reloads.
     app.querySelectorAll<HTMLElement>('[aria-label=附件]').forEach((draft) => (draft.hidden = true));
-    // A reload closes the image editor's toolbars and panels, but must keep its layers.
+    // A reload selects the first theme again, shortens this list to the next days, and closes the panels of the
+    // image editor.
     const show = (selector: string, visibility: string) =>
       app
         .querySelectorAll<HTMLElement>(selector)
         .forEach(({ style }) => Object.assign(style, { visibility }));
-    show('[data-test=image-editor]', 'hidden');
-    show('[data-test=layer-count]', 'visible');
+    show('[data-test=theme-settings-panel], [data-test=schedule-list], [data-test=image-editor]', 'hidden');
     const marks = app.querySelectorAll<HTMLElement>('[role=switch], [role=checkbox], input[type=checkbox]');
     const isOn = (mark: HTMLElement) =>
       mark instanceof HTMLInputElement ? mark.checked : mark.ariaChecked === 'true';

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import type { PracticeSite } from '../../practice-site/src/practice-site';
 import { readEveryStore } from '../program/kept-on-the-device';
+import { TYPED_TEXTS } from './typed-texts';
 import { wordsOfSite } from './words-of-the-site';
 import { copyWhatIsOffered, openDialogs, wordsOnScreen } from './words-of-the-page';
 
@@ -8,8 +9,6 @@ import { copyWhatIsOffered, openDialogs, wordsOnScreen } from './words-of-the-pa
 const PATIENCE_MS = 60_000;
 
 const ELSEWHERE = '/settings/preferences';
-
-const TEXTS = ['第#號包裹放在櫃台', '請帶#份早餐來', '訂了#本新書', '下週搬#張桌子'];
 
 interface Typed {
   text: string;
@@ -114,7 +113,7 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
   }
 
   return {
-    next: () => TEXTS[++count % TEXTS.length]!.replace('#', String(count)),
+    next: () => TYPED_TEXTS[++count % TYPED_TEXTS.length]!.replace('#', String(count)),
     async typed(text: string, told: string): Promise<void> {
       const around = (selector: string) =>
         page.evaluate((its) => ({ ...document.activeElement?.closest<HTMLElement>(its)?.dataset }), selector);

@@ -1,5 +1,6 @@
 import type { PracticeSite } from '../../practice-site/src/practice-site';
 import { bodyOfLog } from '../../practice-site/src/shared/live-body/yjs-body';
+import { TYPED_TEXT } from './typed-texts';
 
 /** All that the site holds, as one text to search: its rows, the bodies of its documents, and its files of text. */
 export function wordsOfSite(site: PracticeSite): string {
@@ -14,6 +15,15 @@ export function wordsOfSite(site: PracticeSite): string {
     .filter(({ type }) => /text|json|xml/.test(type))
     .map(({ id }) => site.files.bytes(id)?.toString());
   return JSON.stringify([tables, bodies, files]);
+}
+
+/** Returns a function that tells whether a line of the page shows data of the site: a switch, or words that it stores. */
+export function createIsOfSite(site: PracticeSite): (line: string) => boolean {
+  const stored = wordsOfSite(site);
+  return (line) =>
+    /: (?:on|off)$/.test(line) ||
+    TYPED_TEXT.test(line) ||
+    (/\p{L}{2}/u.test(line) && stored.includes(JSON.stringify(line).slice(1, -1)));
 }
 
 /** Ids, times and positions, which differ even between two rows that one press has made. */
