@@ -115,7 +115,7 @@ describe('a reply', () => {
     await expectError('Error in AI stream');
     await expect.element(button('送出')).toBeVisible();
     await expect.poll(spinners).toHaveLength(0);
-    expect(messagesWith('連線中斷，回覆沒有完成。')).toHaveLength(1);
+    expect(messagesWith('連線中斷，不確定回覆寫完了沒有。')).toHaveLength(1);
 
     await script.release('cut');
     await site.sync.release();

@@ -3,7 +3,7 @@ import { failureOf, isNetworkFailure, mayHaveBeenDone } from '@velmora/core/http
 
 // The texts that are shown instead of a reply that failed.
 
-export const STREAM_CUT_WORDS = '連線中斷，回覆沒有完成。';
+export const STREAM_CUT_WORDS = '連線中斷，不確定回覆寫完了沒有。';
 
 export function streamErrorContent(sentence: string): string {
   return `回覆失敗：${sentence}`;
