@@ -1,3 +1,4 @@
+import { focusIsHeld } from '@velmora/core/web/keyboard/focus-is-held';
 import { runButtonOf } from '@velmora/core/workflow/run/run-button';
 import { showsStopButton } from '@velmora/core/workflow/run/run-status';
 import { useGraph, useNodeTypeLookup } from '@velmora/hooks/workflow/graph/use-graph';
@@ -6,7 +7,7 @@ import { Button, buttonClass } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 import { useJustShown } from '@velmora/ui/button/use-just-shown';
 import { ActionMenu } from '@velmora/ui/menu/action-menu';
-import { useState } from 'react';
+import { type FocusEvent, useLayoutEffect, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import { useEditorStore } from '../contexts/editor-context';
 import { useWorkflowRun } from '../contexts/run-context';
@@ -29,6 +30,7 @@ export function RunButton() {
   const isGoing = useRunState(runState, ({ run }) => run !== null && showsStopButton(run));
   const stopAsked = useRunState(runState, (state) => state.stopAsked);
   const isStopShown = useJustShown(isGoing);
+  const keepsFocus = useFocusOfReplaced(isStopShown);
 
   const start = runButtonOf(graph, typeOf, mayEdit);
   if (start.kind === 'none') return null;
@@ -37,6 +39,7 @@ export function RunButton() {
     return (
       <Button
         key="stop"
+        {...keepsFocus}
         variant="outline"
         disabled={stopAsked || !isGoing}
         onClick={() => void flows.stopRun()}
@@ -52,10 +55,27 @@ export function RunButton() {
     );
   }
   return (
-    <Button key="run" variant="run" onClick={() => void flows.runWorkflow(start.triggerNode)}>
+    <Button key="run" {...keepsFocus} variant="run" onClick={() => void flows.runWorkflow(start.triggerNode)}>
       {RUN_WORDS}
     </Button>
   );
+}
+
+/** For two buttons that replace each other when `which` changes. The new one gets the focus that the old one had. */
+function useFocusOfReplaced(which: unknown) {
+  const ref = useRef<HTMLButtonElement>(null);
+  const hadFocus = useRef(false);
+  useLayoutEffect(() => {
+    if (hadFocus.current && !focusIsHeld()) ref.current?.focus({ preventScroll: true });
+  }, [which]);
+  return {
+    ref,
+    onFocus: () => void (hadFocus.current = true),
+    onBlur({ currentTarget }: FocusEvent<HTMLButtonElement>) {
+      // A button that is disabled loses the focus too.
+      if (!currentTarget.disabled) hadFocus.current = false;
+    },
+  };
 }
 
 function TriggerMenu({ names, onPick }: { names: readonly string[]; onPick: (name: string) => void }) {

@@ -161,6 +161,16 @@ test('a double-click on 執行 starts one run, and 停止 ends it', async () => 
   await expect.element(button('執行')).toBeVisible();
 });
 
+test('with the keyboard, the focus stays on the button that starts and stops the run', async () => {
+  await openWorkflowApp({ app: WorkflowApp, graph: GRAPH });
+  await expect.element(button('執行')).toBeVisible();
+  button('執行').element().focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(button('停止').first()).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(button('執行')).toHaveFocus();
+});
+
 test('a workflow with several triggers is run from the one that the person chooses', async () => {
   const triggers = ['收到訂單', '每天九點', '報名表'].map((name, at) => ({
     id: `t${at}`,
