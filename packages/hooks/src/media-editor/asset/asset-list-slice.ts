@@ -75,12 +75,14 @@ export function assetListSlice(
       if (kind !== 'first') return;
       // The response of a later page that is still being read belongs to the old list, so it is no longer awaited.
       set({ isLoadingMore: false });
-      const { assets } = get();
+      const { assets, listed } = get();
       if (assets.length <= ASSETS_PER_PAGE) return;
       // The response will only contain the first page. If the later rows disappeared then, the list would move under the
       // pointer.
       set({
         assets: assets.slice(0, ASSETS_PER_PAGE),
+        // A new object, so that a later page that is still being read is not added after the first one.
+        listed: listed && { ...listed },
         currentPage: 1,
         rowsPassed: Math.min(get().rowsPassed, ASSETS_PER_PAGE),
       });

@@ -130,6 +130,24 @@ test('a long list that is read again is shortened at once and not when the respo
   expect(ids()).toEqual(range(0, 100));
 });
 
+test('a later page that comes while the shortened list is read again leaves no gap if that fails', async () => {
+  const { site, lists, list, ids } = await openList();
+  const { expectError } = watchConsoleErrors();
+  await loadAssets(lists);
+  await loadMoreAssets(lists);
+  const held = site.hold(listAssetsEndpoint);
+  const late = loadMoreAssets(lists);
+  await held.arrived();
+  site.disturb({ path: listAssetsEndpoint.path, answer: { status: 500 }, times: 1 });
+  const reading = loadAssets(lists);
+  held.release();
+  await Promise.all([late, reading]);
+  await expectError('Failed to load assets:');
+  expect(ids()).toEqual(range(0, 30));
+  while (hasMoreAssets(list())) await loadMoreAssets(lists);
+  expect(ids()).toEqual(range(0, 100));
+});
+
 test('without a value, the key `type` clears the kind, and without the key the kind stays', async () => {
   const { pickQuery } = createAssetStore({ setCount() {}, withFiles: true }).getState();
   pickQuery({ type: 'video' });
