@@ -4,6 +4,7 @@ import { readViewPublishImpact, saveViewPublic } from '@velmora/core/table-view/
 import { useLayoutEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { useHttpClient } from '../../../http/http-client-context';
+import { useIsMounted } from '../../../shared/use-is-mounted';
 import { createViewPublicStore, type ViewPublicState } from './view-public-store';
 
 export interface PublicView extends Pick<TableView, 'id' | 'is_public'> {
@@ -18,12 +19,14 @@ export function useViewPublic(
   onSaved: (value: boolean) => void,
 ): Omit<ViewPublicState, 'follow'> {
   const http = useHttpClient();
+  const isMounted = useIsMounted();
   const [{ store, followChange }] = useState(() => {
     const store = createViewPublicStore({
       start: isPublic,
       word,
       save: (next) => saveViewPublic(http, kind, id, next),
       readImpact: () => readViewPublishImpact(http, kind, id),
+      isShown: isMounted,
       onSaved,
     });
     let seen = isPublic;

@@ -33,13 +33,15 @@ export interface ViewPublicParts {
   word: string;
   save: SavePublic;
   readImpact(): Promise<ViewPublishImpact>;
+  /** Whether the switch is still mounted, so that a question can be asked. */
+  isShown(): boolean;
   /** Called with the saved value. */
   onSaved(value: boolean): void;
 }
 
 /** The switch 公開分享 of a view. It is saved separately from the rest of the dialog. */
 export function createViewPublicStore(parts: ViewPublicParts): ViewPublicStore {
-  const { start, word, readImpact, onSaved } = parts;
+  const { start, word, readImpact, isShown, onSaved } = parts;
   let written = start;
   const box = createPublicBoxStore(start, async (next) => (written = await parts.save(next)));
 
@@ -53,6 +55,7 @@ export function createViewPublicStore(parts: ViewPublicParts): ViewPublicStore {
       const impact = await readImpact().catch(() => null);
       if (!impact) return set({ reading: false, error: IMPACT_READ_FAILED });
       set({ reading: false });
+      if (!isShown()) return;
       const title = viewPublicTitle(word);
       const question = { title, message: viewPublicMessage(word, impact) };
       // The person may be typing in another tab of the dialog, where the next Enter would answer the question.

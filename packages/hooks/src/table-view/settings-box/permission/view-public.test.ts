@@ -1,15 +1,16 @@
 import type { ViewPublishImpact } from '@velmora/core/table-view/view-endpoints';
 import { IMPACT_READ_FAILED } from '@velmora/core/table-view/view-share-words';
 import { recordOtherAction } from '@velmora/core/web/press/at-press';
+import { lateResults } from '@velmora/core/web/press/late-results';
 import { handCalls } from '@velmora/test-kit/hand-calls';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { createViewPublicStore } from './view-public-store';
 
-function openSwitch(start: boolean) {
+function openSwitch(start: boolean, isShown = () => true) {
   const save = handCalls<[boolean], boolean>();
   const readImpact = handCalls<[], ViewPublishImpact>();
   const onSaved = vi.fn();
-  const store = createViewPublicStore({ start, word: '看板', save, readImpact, onSaved });
+  const store = createViewPublicStore({ start, word: '看板', save, readImpact, isShown, onSaved });
   return { ...store.getState(), store, save, readImpact, onSaved };
 }
 
@@ -42,6 +43,17 @@ test('the question does not open over what the person has begun to type meanwhil
   recordOtherAction();
   await readImpact.at(0).answer({ people: 2, inheriting_rows: 9 });
   expect(store.getState()).toMatchObject({ reading: false, question: null, value: false });
+});
+
+test('nothing is offered for a dialog that was closed meanwhile', async () => {
+  const showToast = vi.fn();
+  lateResults.handler = { showToast, openAddress() {} };
+  onTestFinished(() => void (lateResults.handler = null));
+  const { toggle, readImpact } = openSwitch(false, () => false);
+  toggle(true);
+  recordOtherAction();
+  await readImpact.at(0).answer({ people: 2, inheriting_rows: 9 });
+  expect(showToast).not.toHaveBeenCalled();
 });
 
 test('turning it off is saved at once, and after a refusal the last known value is shown', async () => {
