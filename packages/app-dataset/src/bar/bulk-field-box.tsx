@@ -99,47 +99,49 @@ export function BulkFieldBox({ count, fields, optionAccess, starting, onClose }:
         </>
       }
     >
-      <LockedWhileSaving saving={busy} className="flex flex-col gap-4">
-        <Label label={BULK_WORDS.field} htmlFor={pickId}>
-          <ComboboxSelect
-            id={pickId}
-            data-test="bulk-field-pick"
-            placeholder={BULK_WORDS.pickField}
-            options={fields.map(({ field, label }) => ({ value: field.id, label }))}
-            value={picked?.field.id ?? null}
-            onChange={pick}
-          />
-        </Label>
-        {modes.length > 1 && mode && (
-          <Label label={BULK_WORDS.mode}>
-            <RadioGroup
-              aria-label={BULK_WORDS.mode}
-              options={modes.map((value) => ({ value, label: BULK_WORDS.modes[value] }))}
-              value={mode}
-              onValueChange={(next) => change({ mode: modes.find((each) => each === next) ?? null })}
+      <div data-test="bulk-field-box">
+        <LockedWhileSaving saving={busy} className="flex flex-col gap-4">
+          <Label label={BULK_WORDS.field} htmlFor={pickId}>
+            <ComboboxSelect
+              id={pickId}
+              data-test="bulk-field-pick"
+              placeholder={BULK_WORDS.pickField}
+              options={fields.map(({ field, label }) => ({ value: field.id, label }))}
+              value={picked?.field.id ?? null}
+              onChange={pick}
             />
           </Label>
-        )}
-        {picked && mode && mode !== 'clear' && (
-          <Label label={BULK_WORDS.value}>
-            <div
-              data-test="bulk-field-value"
-              onInput={() => change({ isTyping: true })}
-              onBlur={() => change({ isTyping: false })}
-            >
-              <FieldInput
-                key={picked.field.id}
-                wide
-                field={picked.field}
-                value={edit?.value ?? null}
-                editableOptions={optionAccess?.[picked.field.id] ?? null}
-                onChange={(value) => change({ value, isTyping: false })}
+          {modes.length > 1 && mode && (
+            <Label label={BULK_WORDS.mode}>
+              <RadioGroup
+                aria-label={BULK_WORDS.mode}
+                options={modes.map((value) => ({ value, label: BULK_WORDS.modes[value] }))}
+                value={mode}
+                onValueChange={(next) => change({ mode: modes.find((each) => each === next) ?? null })}
               />
-            </div>
-          </Label>
-        )}
-        <StatusText>{BULK_WORDS.skipNote}</StatusText>
-      </LockedWhileSaving>
+            </Label>
+          )}
+          {picked && mode && mode !== 'clear' && (
+            <Label label={BULK_WORDS.value}>
+              <div
+                data-test="bulk-field-value"
+                onInput={() => change({ isTyping: true })}
+                onBlur={() => change({ isTyping: false })}
+              >
+                <FieldInput
+                  key={picked.field.id}
+                  wide
+                  field={picked.field}
+                  value={edit?.value ?? null}
+                  editableOptions={optionAccess?.[picked.field.id] ?? null}
+                  onChange={(value) => change({ value, isTyping: false })}
+                />
+              </div>
+            </Label>
+          )}
+          <StatusText>{BULK_WORDS.skipNote}</StatusText>
+        </LockedWhileSaving>
+      </div>
     </ModalShell>
   );
 }
