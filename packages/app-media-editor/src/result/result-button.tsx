@@ -26,8 +26,11 @@ export function ResultButton({ label, icon, disappearsWhenDone = false, onClick 
     if (disappearsWhenDone)
       currentTarget.parentElement?.querySelector<HTMLElement>('button:last-child')?.focus();
     isRunning.current = true;
-    await onClick();
-    isRunning.current = false;
+    try {
+      await onClick();
+    } finally {
+      isRunning.current = false;
+    }
   };
   return (
     <button
