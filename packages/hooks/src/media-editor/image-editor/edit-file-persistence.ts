@@ -251,7 +251,7 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
           if (!holdsCanvas(editor.getState(), before)) {
             // The person has gone on drawing. The next save makes their canvas the newest version.
             takeFile();
-            const showVersion = () => persistence.switchToVersion(versionId);
+            const showVersion = () => isStillOpen() && persistence.switchToVersion(versionId);
             offerLateResult(showVersion, { title: '之前的版本讀好了', label: '返回此版本' });
             return null;
           }
