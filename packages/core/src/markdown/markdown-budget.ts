@@ -12,10 +12,12 @@ const MOST_CELLS = 20_000;
 const MOST_SEARCHED = 8_000_000;
 
 const NESTING_MARKER = /^ {0,3}(?:[-*+>]|\d+[.)])/;
-const LIST_START = /^ {0,3}(?:[-*+]|\d{1,9}[.)])[ \t\n]/;
-/** Text behind a blank line, a code block or a heading. */
-const LIST_END = /\n(?:[ \t]*\n(?=\S)(?!(?:[-*+]|\d{1,9}[.)])[ \t])|```|~~~|#)/;
-const NEXT_ITEM = /\n[ \t]*(?:[-*+]|\d{1,9}[.)])[ \t]/;
+const ITEM = String.raw`(?:[-*+]|\d{1,9}[.)])[ \t]`;
+const LIST_START = /^ {0,3}(?:([-*+])|\d{1,9}[.)])[ \t\n]/;
+const NEXT_ITEM = new RegExp(String.raw`\n[ \t]*${ITEM}`);
+/** Finds the text behind a blank line, code block, heading or item with another marker that ends a list. */
+const listEndFor = (marker = String.raw`\d`) =>
+  new RegExp(String.raw`\n(?:[ \t]*\n(?=\S)(?!${ITEM})|(?![${marker}])${ITEM}|\`{3}|~{3}|#)`);
 const ADDRESS_CHARACTERS = /^[\w.!#$%&'*+/=?`{|}~-]*/;
 
 export interface MarkdownBudget {
@@ -57,10 +59,9 @@ export function createMarkdownBudget(times = 1): MarkdownBudget {
         },
         fences: (source) => /^ {0,3}~/.test(source) && search(source.length),
         list(source) {
-          if (!LIST_START.test(source)) return false;
-          const list = source.slice(0, LIST_END.exec(source)?.index);
-          // An item with another marker begins another list, for which the rest is searched again.
-          search(list.length / 2);
+          const start = LIST_START.exec(source);
+          if (!start) return false;
+          const list = source.slice(0, listEndFor(start[1]).exec(source)?.index);
           // For each line below an item that is not indented, the parser copies the whole item.
           for (const item of list.split(NEXT_ITEM))
             search(((item.split(/\n(?=\S)/).length - 1) * item.length) / 10);

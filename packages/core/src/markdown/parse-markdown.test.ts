@@ -202,6 +202,7 @@ describe('parseMarkdown', () => {
     expect(parseMarkdown('- 甲\n以上請確認\n\n謝謝')).toBe(
       '<ul>\n<li>甲</li>\n</ul>\n<p>以上請確認</p>\n<p>謝謝</p>\n',
     );
+    expect(parseMarkdown('-\n- 甲')).toBe('<ul>\n<li></li>\n<li>甲</li>\n</ul>\n');
     expect(parseMarkdown('1. 甲\n說明\n2. 乙\n也說明\n\n謝謝')).toBe(
       '<ol>\n<li>甲<br>說明</li>\n<li>乙<br>也說明</li>\n</ol>\n<p>謝謝</p>\n',
     );
@@ -218,11 +219,14 @@ describe('parseMarkdown', () => {
     ['nested emphasis', '*a **a '.repeat(7_000) + 'b** b*'.repeat(7_000)],
     ['emphasis without an end', 'a '.repeat(9) + ' **a*b'.repeat(20_000)],
     ['a long line of spaces', `a${' '.repeat(100_000)}b`],
-    ['thousands of lists of one item each', '- a\n* b\n'.repeat(5000)],
     ['thousands of lines below an item', `- a\n${`${'字'.repeat(60)}\n`.repeat(5000)}- b`],
     ['a wide table of short rows', `${'|a'.repeat(620)}|\n${'|-'.repeat(620)}|\n${'|a|\n'.repeat(620)}`],
   ])('shows %s without formatting, because parsing it would take too long', (_, text) => {
     expect(parseMarkdown(text).match(/<(?!br>)/g)).toHaveLength(2);
+  });
+
+  it.each(['- a\n* b\n', '1. a\n\n- b\n\n'])('does not search the whole text at each list of %j', (lists) => {
+    expect(parseMarkdown(lists.repeat(4000)).match(/<li>/g)).toHaveLength(8000);
   });
 
   it('formats a message with a long code block right below a list', () => {

@@ -17,6 +17,7 @@ const QUOTE = /^ {0,3}>+(?:[ \t\n]|$)/;
 const QUOTED_LINES = /^(?: {0,3}>[^\n]*(?:\n|$))+/;
 const TABLE_LINES = /^[^\n]*\n[^\n]*(?:\n[^\n]*\|[^\n]*)*(?:\n|$)/;
 const LINE_OF_LIST = /^(?:[ \t]|(?:[-*+]|\d{1,9}[.)])(?:[ \t]|$))/;
+const MARKER = /^ {0,3}(?:([-*+])|\d{1,9}[.)])(?:\s|$)/;
 /** A line that ends a list also without an empty line before it. */
 const NEXT_BLOCK = /^(?:#{1,6}[ \t]|>|`{3}|~{3}|<[a-z!/]|([-*_])(?:[ \t]*\1){2,}$)/i;
 const INDENTED_WORDS = /^[ \t]+[^\n]*\p{sc=Han}/u;
@@ -94,6 +95,7 @@ export const typedSignsRule: MarkedExtension = {
  * the sentence to that item. It does belong there if an earlier item also has a sentence below it.
  */
 function withoutSentenceBelow(source: string): string {
+  const marker = MARKER.exec(source)?.[1];
   let end = 0;
   let sentenceEnd = 0;
   let haveItemsSentences = false;
@@ -103,6 +105,9 @@ function withoutSentenceBelow(source: string): string {
     const next = lineEnd < 0 ? source.length : lineEnd + 1;
     const line = source.slice(start, next).trimEnd();
     const isBlank = line === '';
+    const item = /^\S/.test(line) && MARKER.exec(line);
+    // An item with another marker begins the next list.
+    if (item && item[1] !== marker) return source.slice(0, start);
     if (start === 0 || LINE_OF_LIST.test(line)) {
       haveItemsSentences ||= sentenceEnd > end;
       end = next;
