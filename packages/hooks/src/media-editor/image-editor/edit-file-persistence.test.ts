@@ -7,10 +7,12 @@ import {
 } from '@velmora/core/media-editor/image-editor/edit-file-endpoints';
 import { IMAGE_EDITOR_DRAFT_KEY } from '@velmora/core/media-editor/image-editor-draft';
 import { recordOtherAction } from '@velmora/core/web/press/at-press';
+import { lateResults } from '@velmora/core/web/press/late-results';
+import type { Toast } from '@velmora/core/workspace/toast';
 import { openDesignWindow } from '@velmora/test-kit/media-editor/design-window';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { createAssetStore } from '../asset/asset-store';
 import { keepPictureOfDesign } from './keep-pictures';
 import { openPictureInEditor } from './open-picture';
@@ -159,6 +161,9 @@ test('a person who draws while an earlier version is read keeps the drawing, whi
   await window.finish(editor.list.getState().open(MARKET));
   const first = editor.state().versions.at(-1)!;
 
+  const toasts: Toast[] = [];
+  lateResults.handler = { showToast: (toast) => toasts.push(toast), openAddress() {} };
+  onTestFinished(() => void (lateResults.handler = null));
   const held = site.hold(switchEditFileVersionEndpoint);
   const switching = editor.persistence.switchToVersion(first.id);
   await held.arrived();
@@ -169,6 +174,12 @@ test('a person who draws while an earlier version is read keeps the drawing, whi
   expect(editor.state().draftQuestion).toBeNull();
   expect(editor.shown()).toContain('a');
   expect(onSite(MARKET)).toEqual(editor.shown());
+
+  // In another design, the offered version does not exist.
+  await window.finish(editor.list.getState().open(MOUNTAINS));
+  toasts[0]!.action!.run();
+  await window.settle();
+  expect(site.askedFor(switchEditFileVersionEndpoint)).toHaveLength(1);
 });
 
 test('a design whose response was lost is not created a second time, not even after a restart', async () => {
