@@ -1,11 +1,11 @@
 import type { Page } from 'playwright-core';
 
 /**
- * Matches messages about a failed request. Two texts with 「失敗」 must not match: 「失敗」 alone is the state of a
- * workflow's run, and 「示範失敗」 is an order to the practice site's agent.
+ * Matches messages about a failed request. Three texts with 「失敗」 must not match: 「失敗」 alone is the state of a
+ * workflow's run, 「示範失敗」 is an order to the practice site's agent, and 「會直接失敗」 is in the help of a setting.
  */
 export const SAYS_FAILED =
-  /(?<!^|示範)失敗(?:了?[。！]?$|，請)|讀不到|請再試一次|無法(?:儲存|讀取|載入|送出|連|取得|更新|建立|刪除)|沒有(?:存|送出|完成)/;
+  /(?<!^|示範|會直接)失敗(?:了?[。！]?$|，請)|讀不到|請再試一次|無法(?:儲存|讀取|載入|送出|連|取得|更新|建立|刪除)|沒有(?:存|送出|完成)/;
 /** 「天還沒有亮」 is in the examples' texts, and 「（還沒有專案）」 in a person's name. */
 export const SAYS_NONE =
   /還沒有(?!讀到|存|亮|專案）)|尚無|目前沒有|沒有(?:可|符合|匹配|找到|任何)|找不到|（沒有）/;
