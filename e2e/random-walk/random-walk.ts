@@ -329,15 +329,14 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
    * reload also closes panels and ends choices.
    */
   async function compareWithTheSite(): Promise<void> {
+    // What the last step opens must be there before Escape is pressed.
+    await requests.settle();
     for (let layers = 0; layers < 3; layers += 1) await keyboard.press('Escape');
     const searches = page.locator(
       'input:is([type=search], [enterkeyhint=search]):not(:placeholder-shown):visible',
     );
-    while ((await searches.count()) > 0)
-      await searches
-        .first()
-        .fill('', { timeout: 1000 })
-        .catch(() => {});
+    // Clearing one may remove another one from the page.
+    for (const search of await searches.all()) await search.fill('', { timeout: 1000 }).catch(() => {});
     // A reload also closes these panels, forgets which rows were selected, and starts with today.
     for (const closer of [
       page.getByRole('button', { name: '今天', exact: true }),
