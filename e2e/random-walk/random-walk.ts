@@ -335,8 +335,9 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     const searches = page.locator(
       'input:is([type=search], [enterkeyhint=search]):not(:placeholder-shown):visible',
     );
-    // Clearing one may remove another one from the page.
-    for (const search of await searches.all()) await search.fill('', { timeout: 1000 }).catch(() => {});
+    // A cleared one is no longer among them, so the last one comes first. It may also have gone together with another one.
+    for (const search of (await searches.all()).toReversed())
+      await search.fill('', { timeout: 1000 }).catch(() => {});
     // A reload also closes these panels, forgets which rows were selected, and starts with today.
     for (const closer of [
       page.getByRole('button', { name: '今天', exact: true }),
