@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { MANAGE_MODE_LABEL, NORMAL_MODE_LABEL } from '@velmora/core/media-editor/asset/asset-words';
+import { assistantChatEndpoint } from '@velmora/core/media-editor/image-workspace/prompt-assistant-requests';
 import { seededNumbers } from '@velmora/test-kit/seeded-numbers';
 import type { PracticeSite } from '../../practice-site/src/practice-site';
 import type { AskedRequest } from '../../practice-site/src/server/site-app';
@@ -284,6 +285,9 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
       steps.push(`  ${method} ${path} ${status}`);
       tell(steps.at(-1)!);
     }
+    // The site answers these questions, but does not store them.
+    for (const { path, body, status } of writes)
+      if (path === assistantChatEndpoint.path && status < 400) typedWords.letGo(JSON.stringify(body));
 
     if (TAKES_AWAY.test(done)) await typedWords.tookAway(shownBefore);
     if (GIVES_UP_DIALOG.test(done)) await typedWords.cancelled(dialogsBefore);

@@ -12,6 +12,8 @@ export const WALKER = 'lin';
 /** How long a new row may take until it is on the screen. */
 const SYNC_MS = 10_000;
 const ALWAYS_TRUE = [
+  // Said of the types of nodes that need no settings.
+  '這個節點沒有可設定的欄位。',
   // Said if the microphone button is pressed but nothing is spoken.
   '錄音太短，沒有送出。',
   // Said of the title and the body in the list of a table's fields.
