@@ -1,4 +1,5 @@
 import { focusIsHeld } from '@velmora/core/web/keyboard/focus-is-held';
+import { atPress } from '@velmora/core/web/press/at-press';
 import { runButtonOf } from '@velmora/core/workflow/run/run-button';
 import { showsStopButton } from '@velmora/core/workflow/run/run-status';
 import { useGraph, useNodeTypeLookup } from '@velmora/hooks/workflow/graph/use-graph';
@@ -64,16 +65,16 @@ export function RunButton() {
 /** For two buttons that replace each other when `which` changes. The new one gets the focus that the old one had. */
 function useFocusOfReplaced(which: unknown) {
   const ref = useRef<HTMLButtonElement>(null);
-  const hadFocus = useRef(false);
+  const hadFocus = useRef((): boolean => false);
   useLayoutEffect(() => {
-    if (hadFocus.current && !focusIsHeld()) ref.current?.focus({ preventScroll: true });
+    if (hadFocus.current() && !focusIsHeld()) ref.current?.focus({ preventScroll: true });
   }, [which]);
   return {
     ref,
-    onFocus: () => void (hadFocus.current = true),
+    onFocus: () => void (hadFocus.current = () => true),
     onBlur({ currentTarget }: FocusEvent<HTMLButtonElement>) {
-      // A button that is disabled loses the focus too.
-      if (!currentTarget.disabled) hadFocus.current = false;
+      // A button that is disabled loses the focus too. After a click on the canvas, the space bar must not press the next.
+      hadFocus.current = currentTarget.disabled ? atPress().isStillWaiting : () => false;
     },
   };
 }

@@ -161,14 +161,24 @@ test('a double-click on 執行 starts one run, and 停止 ends it', async () => 
   await expect.element(button('執行')).toBeVisible();
 });
 
-test('with the keyboard, the focus stays on the button that starts and stops the run', async () => {
-  await openWorkflowApp({ app: WorkflowApp, graph: GRAPH });
+test('the focus stays on the button that starts and stops the run, unless the person goes on', async () => {
+  const { site } = await openWorkflowApp({ app: WorkflowApp, graph: GRAPH });
   await expect.element(button('執行')).toBeVisible();
   button('執行').element().focus();
   await userEvent.keyboard('{Enter}');
   await expect.element(button('停止').first()).toHaveFocus();
   await userEvent.keyboard('{Enter}');
   await expect.element(button('執行')).toHaveFocus();
+
+  await userEvent.keyboard('{Enter}');
+  await expect.element(button('停止').first()).toHaveFocus();
+  const held = await site.hold(runEndpoints.cancel);
+  await userEvent.keyboard('{Enter}');
+  await expect.element(document.body).toHaveFocus();
+  await page.getByRole('application').click({ position: { x: 5, y: 5 } });
+  await held.release();
+  await expect.element(button('執行')).toBeVisible();
+  await expect.element(button('執行')).not.toHaveFocus();
 });
 
 test('a workflow with several triggers is run from the one that the person chooses', async () => {
