@@ -51,6 +51,7 @@ test('the result of a chat becomes the prompt of the card that opened it', async
   await site.disturb({ path: assistantChatEndpoint.path, answer: { status: 500 }, times: 1 });
   await userEvent.keyboard('{Enter}');
   await expect.element(dialog.getByRole('alert')).toBeVisible();
+  expect(pageUnsavedWork.isLostBy({ to: '/board' })).toBe(true);
   await userEvent.keyboard('{Escape}');
   await expect.element(dialog).not.toBeInTheDocument();
   assistant.getState().open(cardId, '');

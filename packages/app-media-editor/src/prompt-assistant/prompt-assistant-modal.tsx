@@ -26,13 +26,14 @@ export function PromptAssistantModal() {
   // The typed text is stored outside of the dialog, so that it is kept if the dialog is closed by mistake. Messages
   // that were sent but not answered are added to it again.
   const [draft, setDraft] = useState('');
-  useUnsavedForm({ hasUnsaved: draft.trim() !== '' });
+  const messages = useStore(assistant, (state) => state.messages);
+  const unanswered = messages.slice(messages.findLastIndex(isAnswer) + 1);
+  const words = [...unanswered.map(({ content }) => content), draft].filter(Boolean).join('\n');
+  useUnsavedForm({ hasUnsaved: words.trim() !== '' });
   if (!isOpen) return null;
 
   const close = () => {
-    const { messages } = assistant.getState();
-    const unanswered = messages.slice(messages.findLastIndex(isAnswer) + 1);
-    setDraft([...unanswered.map(({ content }) => content), draft].filter(Boolean).join('\n'));
+    setDraft(words);
     assistant.getState().close();
   };
 
