@@ -1,3 +1,6 @@
+import { useLostWordsToast } from '@velmora/app-shared/toast/use-lost-words-toast';
+import type { Favorite } from '@velmora/core/media-editor/favorite/favorite-requests';
+import { FAVORITE_WORDS } from '@velmora/core/media-editor/favorite/favorite-words';
 import { mediaGroups } from '@velmora/core/media-editor/media-groups';
 import { useAssetWork } from '@velmora/hooks/media-editor/asset/use-asset-work';
 import { renameFavorite } from '@velmora/hooks/media-editor/favorite/favorite-changes';
@@ -17,9 +20,19 @@ export function FavoriteGroups({ onOpenPermissions, onDelete }: FavoriteGroupsPr
   const work = useAssetWork();
   const favorites = useFavoriteList(work.favorites, (list) => list.favorites);
   const workOfferingName = useWorkOfferingName();
+  const offerLostWords = useLostWordsToast();
   const [rename, setRename] = useState<{ id: string; name: string } | null>(null);
   const [editedId, setEditedId] = useState<string | null>(null);
 
+  /** Only one row is renamed at a time. */
+  const startRename = ({ id, name }: Favorite) => {
+    const words = rename?.name.trim();
+    const renamed = favorites.find((favorite) => favorite.id === rename?.id);
+    if (words && words !== renamed?.name)
+      offerLostWords({ title: FAVORITE_WORDS.notRenamed, words, copyLabel: FAVORITE_WORDS.copyName });
+    setEditedId(null);
+    setRename({ id, name });
+  };
   const endRename = () => {
     setEditedId(rename?.id ?? null);
     setRename(null);
@@ -43,10 +56,7 @@ export function FavoriteGroups({ onOpenPermissions, onDelete }: FavoriteGroupsPr
                   draft={rename?.id === favorite.id ? rename.name : null}
                   wasEdited={editedId === favorite.id}
                   onDraftChange={(name) => setRename({ id: favorite.id, name })}
-                  onStartEdit={() => {
-                    setEditedId(null);
-                    setRename({ id: favorite.id, name: favorite.name });
-                  }}
+                  onStartEdit={() => startRename(favorite)}
                   onSave={save}
                   onCancelEdit={endRename}
                   onOpenPermissions={onOpenPermissions}

@@ -66,6 +66,17 @@ test('a name that the site refuses can be copied from the message, because its i
   await expectError('Failed to rename favorite:');
 });
 
+test('a typed name can be copied after another favourite was picked to rename', async () => {
+  await openMediaEditorPart(<FavoriteTab />, { tab: 'collection' });
+  await button('編輯「靈感」').click();
+  await button('編輯「現場照片」').click();
+  await expect.element(button('編輯「靈感」')).toBeVisible();
+  expect(button('複製名稱').elements()).toHaveLength(0);
+  await userEvent.keyboard('店面照片');
+  await button('編輯「靈感」').click();
+  await expect.element(button('複製名稱')).toBeVisible();
+});
+
 test('a favourite that is added after a failed read does not look like the only one', async () => {
   const { expectError } = await openMediaEditorPart(<FavoriteTab />, {
     tab: 'collection',

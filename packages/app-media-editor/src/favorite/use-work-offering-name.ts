@@ -1,4 +1,5 @@
 import { useLostWordsToast } from '@velmora/app-shared/toast/use-lost-words-toast';
+import { FAVORITE_WORDS } from '@velmora/core/media-editor/favorite/favorite-words';
 import { useAssetWork } from '@velmora/hooks/media-editor/asset/use-asset-work';
 import type { AssetWork } from '@velmora/hooks/media-editor/asset/asset-work';
 
@@ -13,7 +14,7 @@ export function useWorkOfferingName(): (name: string) => AssetWork {
     ...work,
     say: (words, kind, options) =>
       kind === 'error'
-        ? offerLostWords({ title: words, words: name, copyLabel: '複製名稱' })
+        ? offerLostWords({ title: words, words: name, copyLabel: FAVORITE_WORDS.copyName })
         : work.say(words, kind, options),
   });
 }

@@ -14,6 +14,8 @@ export const FAVORITE_WORDS = {
   delete: '刪除',
   save: '儲存',
   cancel: '取消',
+  notRenamed: '剛才輸入的名稱沒有儲存',
+  copyName: '複製名稱',
   deleteTitle: '刪除蒐藏庫',
   noGrants: noneWords('還沒有加入任何對象。只有擁有者看得到這個蒐藏庫和裡面的資源。'),
   moveNote: noneWords('裡面的資源會一起移過去。'),
