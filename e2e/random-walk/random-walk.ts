@@ -64,9 +64,12 @@ const KEYS = [
   ...['ArrowDown', 'ArrowUp', 'ArrowLeft', 'ArrowRight'],
   ...['Control+z', 'Control+Shift+z', 'Control+a', 'Control+x', 'Control+v'],
 ];
-/** Steps by which a person removes typed words on purpose. Another choice of a radio group may also leave them out. */
+/**
+ * Steps by which a person removes typed words on purpose. Another choice of a radio group or another kind of credential
+ * may also leave them out.
+ */
 const TAKES_AWAY =
-  /^key (?:Backspace|Delete|Space|Control\+\w|Control\+Shift\+z)|^press radio|^(?:press|key Enter on) .*(?:取消|捨棄|刪除|移除|清除|清空|還原|復原|重設|不儲存|生成提示詞|button "(?:更換|同步)"$)/;
+  /^key (?:Backspace|Delete|Space|Control\+\w|Control\+Shift\+z)|^press (?:radio|option "[^"]*金鑰")|^(?:press|key Enter on) .*(?:取消|捨棄|刪除|移除|清除|清空|還原|復原|重設|不儲存|生成提示詞|button "(?:更換|同步)"$)/;
 /** Who asks to join a project has decided against making one, whose name is on another tab of the dialog. */
 const GIVES_UP_DIALOG = /button "(?:取消|申請加入)"$/;
 /** True once the walk has typed into a list of options, which the page itself then narrows. */

@@ -35,7 +35,7 @@ export function isTrueAtTheSite(site: PracticeSite, saying: Saying): boolean {
   const ofConversation = { conversation_id: id };
   switch (words) {
     case '（沒有）':
-      return isEmptyGroup(site, saying) || isEmptyEnvironment(site, saying);
+      return isEmptyGroup(site, saying) || isEmptyEnvironment(site, saying) || isEmptyPageGroup(site, saying);
     case '還沒有目標。':
       return isOfChat && tables.ai_task_goals.where(ofConversation).length === 0;
     case '還沒有子任務。':
@@ -51,6 +51,11 @@ export function isTrueAtTheSite(site: PracticeSite, saying: Saying): boolean {
         const isNamed = [title, ...names].includes(titles[0]!);
         return isNamed && tables.chat_messages.where({ conversation_id: chat }).length === 0;
       });
+    case '尚無回覆':
+      // The address does not tell to which message the thread belongs.
+      return tables.chat_messages
+        .where(ofConversation)
+        .some((each) => tables.chat_messages.where({ parent_id: each.id }).length === 0);
     case '還沒有加入工作流。':
       return tables.chat_conversation_participants
         .where(ofConversation)
@@ -77,6 +82,15 @@ function isEmptyGroup(site: PracticeSite, { titles, path }: Saying): boolean {
     const group = projectId ? site.tables.projects.get(projectId)?.name : PRIVATE_PLACE_LABEL;
     return group !== titles[0] || !VIEW_RIGHTS[kind].may(site, WALKER, id, 'view');
   });
+}
+
+/** Whether a group in the sidebar of documents is empty. */
+function isEmptyPageGroup({ tables }: PracticeSite, { titles, path }: Saying): boolean {
+  const pages = tables.document_pages.where({ owner_id: WALKER });
+  if (!path.startsWith('/document')) return false;
+  if (titles[0] === '最愛') return tables.document_page_favorites.where({ user_id: WALKER }).length === 0;
+  if (titles[0] === '封存') return pages.every((page) => !page.archived_at || page.deleted_at);
+  return titles[0] === '已刪除' && pages.every((page) => !page.deleted_at);
 }
 
 /** Whether an Environment in the sidebar of coding has no conversation, or only one that is on its way there. */

@@ -64,6 +64,24 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
     await opener.click({ timeout: 5000 }).catch(() => {});
   }
 
+  async function appears(text: string): Promise<boolean> {
+    const until = Date.now() + 5000;
+    while (Date.now() < until) {
+      if ((await wordsOnScreen(page)).includes(text)) return true;
+      await page.waitForTimeout(100);
+    }
+    return false;
+  }
+
+  /** Opens the panel that keeps the Commit message while it is closed. Returns false if there is none, or it is open. */
+  async function openSidePanel(): Promise<boolean> {
+    const toggle = page.locator('[data-test=side-panel-toggle]:visible');
+    if ((await toggle.count()) === 0 || (await page.locator('[data-test=side-panel]:visible').count()) > 0)
+      return false;
+    await toggle.first().click({ timeout: 5000 });
+    return true;
+  }
+
   /**
    * An app keeps the draft of each place, so the words are on the screen again once the walk is back there. What was
    * typed after the first message of a chat waits in the chat that it has begun. What only a closed panel holds makes
@@ -92,11 +110,7 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
     for (const place of places) {
       await goTo(place);
       if (thread) await openThread(thread);
-      const until = Date.now() + 5000;
-      while (!isThere && Date.now() < until) {
-        await page.waitForTimeout(100);
-        isThere = (await wordsOnScreen(page)).includes(text);
-      }
+      isThere = (await appears(text)) || ((await openSidePanel()) && (await appears(text)));
       if (isThere) break;
     }
     await goTo(here);
