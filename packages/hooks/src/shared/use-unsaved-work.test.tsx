@@ -38,6 +38,8 @@ test.for([
     await rerender(draw(true));
     await typeAndLeave();
     await userEvent.keyboard('再寫');
+    // A press that only moves the caret.
+    await page.getByRole('textbox').click();
     await rerender(draw(false));
     expect(lost).toEqual([offered]);
   },

@@ -23,8 +23,8 @@ const FIELD =
   'input, textarea, label, [contenteditable=true], [role=tab], [role=radio], [role=checkbox], [aria-pressed]';
 
 /**
- * The text box in which the person is typing. Null once they have pressed something other than a field of the same
- * dialog, such as the button that saves, or were asked whether they want to leave.
+ * The text box in which the person is typing. Null once they have pressed something other than this box or a field
+ * of the same dialog, such as the button that saves, or were asked whether they want to leave.
  */
 let current: Element | null = null;
 
@@ -60,7 +60,7 @@ export function followTyping(): void {
     if (!(target instanceof Element)) return;
     const typedInto = type === 'input' ? target.closest(WORD_BOX) : null;
     const isFieldBeside = current?.closest('[role=dialog]')?.contains(target.closest(FIELD));
-    if (typedInto || !isFieldBeside) current = typedInto;
+    if (typedInto || !(isFieldBeside || current?.contains(target))) current = typedInto;
   }
   // A button may also be pressed with the space bar, which causes only a click.
   for (const type of ['input', 'pointerdown', 'click']) document.addEventListener(type, followUse, true);
