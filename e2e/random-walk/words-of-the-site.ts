@@ -31,8 +31,11 @@ const OF_ONE_ROW = /[\da-f]{8}-[\da-f-]{27}|\d+/g;
 /** The steps of one reply often cost the same, but each begins at its own time. */
 const OF_ONE_CHARGE = /"id":"[^"]+"/g;
 
-/** Updates of documents, and the entries of uploads and assets, whose files have names and are compared. */
-const OFTEN_EQUAL = ['shareable_updates', 'assetUploads', 'assets'];
+/**
+ * Updates of documents, the entries of uploads and assets, whose files have names and are compared, and those of pushes:
+ * the second push of a commit changes nothing.
+ */
+const OFTEN_EQUAL = ['shareable_updates', 'assetUploads', 'assets', 'pushRuns'];
 
 /** Notes which rows the site has now. The returned function tells which of those that were added since are equal. */
 export function watchForTwins(site: PracticeSite): () => string[] {
