@@ -1,6 +1,7 @@
 import type { TokenSet } from '@velmora/core/sign-in/token-source';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
-import { afterEach, beforeEach, expect, test, vi, type MockInstance } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi, type MockInstance } from 'vitest';
 import { createDesktopDeviceClearing, type DeviceClearingParts } from './device-clearing';
 import { desktopSignOut } from './desktop-sign-out';
 import { endOnTheLoginScreen } from './end-on-the-login-screen';
@@ -100,6 +101,9 @@ test('a sign-out deletes the sign-in before the long clearing, and does not wait
 });
 
 test('the end of a sign-in clears the device once, unless a sign-out is doing it', async () => {
+  // The page is replaced after this. Here, it would also never ask again in the tests of other files.
+  const allowClosing = vi.spyOn(pageUnsavedWork, 'allowClosing').mockReturnValue(() => {});
+  onTestFinished(() => allowClosing.mockRestore());
   const listeners = new Set<(set: TokenSet | null) => void>();
   const lose = () => [...listeners].forEach((listener) => listener(null));
   let signingOut = true;
