@@ -35,7 +35,7 @@ function loadFirstFrame(video: HTMLVideoElement, address: string): Promise<void>
 
 /** On a busy computer, the frame may not be ready yet after the seek, and the picture would be black. */
 async function untilDrawable(video: HTMLVideoElement): Promise<void> {
-  for (let tries = 0; tries < 100 && !hasFrame(video); tries += 1) {
+  for (let tries = 0; tries < 1000 && !hasFrame(video); tries += 1) {
     await new Promise((resolve) => setTimeout(resolve, 10));
   }
 }
