@@ -183,7 +183,7 @@ export default defineConfig({
           environment: 'node',
           include: withBrowsers,
           sequence: { groupOrder: 2 },
-          maxWorkers: 2,
+          maxWorkers: 4,
           // As in Chromium, `npm test` names a test that needs its second try as unsteady.
           retry: 1,
           expect: { poll: { timeout: 4 * PATIENCE_MS } },

@@ -64,16 +64,15 @@ const [isBuilt] = await Promise.all([
   testStep('tests in Node', 'node'),
   installChromium(),
 ]);
-// Without a build there is no whole program to test.
-const testWholeProgram = (part) => isBuilt && testStep(`tests of the whole program, ${part}`, 'e2e', part);
 const halves = [
   testStep('tests in Chromium, first half', 'chromium', '1/2'),
   testStep('tests in Chromium, second half', 'chromium', '2/2'),
 ];
-// The halves leave cores idle, and more of them when the first half has ended.
-const begun = [...halves, testWholeProgram('1/3')];
+// The half that ends first leaves cores idle until the other one ends.
 await Promise.race(halves);
-await Promise.all([...begun, testWholeProgram('2/3'), testWholeProgram('3/3')]);
+// Without a build there is no whole program to test.
+if (isBuilt) await testStep('tests of the whole program', 'e2e');
+await Promise.all(halves);
 
 console.log('The slowest test files:');
 const slowest = outcomes.flatMap(({ files }) => files).sort((one, other) => other.seconds - one.seconds);
