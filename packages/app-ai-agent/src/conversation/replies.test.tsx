@@ -318,6 +318,29 @@ describe('a prompt', () => {
     await expect.element(box).toHaveValue('');
   });
 
+  test.each([
+    ['in an open conversation', replyStreamEndpoints.reply.path, false],
+    ['as the first one', replyStreamEndpoints.firstMessage.path, true],
+  ])('that is sent again %s before its row has synced is saved only once', async (_, path, isFirst) => {
+    const { site, send, box, button, messageList, messagesWith, expectError } = await openBudget();
+    if (isFirst) await button('開啟 AI 對話').click();
+    await site.sync.hold();
+    await site.disturb({ path, loseResponse: true, times: 1 });
+    await site.services.agent.script([{ say: '收到了' }]);
+    await send('收得到嗎');
+    await expectError('Error in AI stream');
+    await expect.element(page.getByText('訊息可能已經送出')).toBeInTheDocument();
+    await expect.element(box).toHaveValue('收得到嗎');
+
+    await userEvent.keyboard('{Enter}');
+    await expect.element(box).toHaveValue('');
+    await site.sync.release();
+    await expect.element(messageList).toHaveTextContent(/收得到嗎.*收到了/);
+    expect(messagesWith('收得到嗎')).toHaveLength(1);
+    expect(await site.tables.ai_messages.where({ content: '收得到嗎' })).toHaveLength(1);
+    await expect.element(messageList).not.toHaveTextContent('連線中斷');
+  });
+
   test('that is half typed or half edited is kept during a visit to another app', async () => {
     const { site, button, box, router, messageList } = await openBudget({
       apps: { document: () => <h1>文檔</h1> },

@@ -108,12 +108,13 @@ export function createLocalMessageStore(
 
   function show(loading = store.getState().loading) {
     const state = chat.getState();
-    const next = messagesOnScreen(
-      rows,
-      [...released.flatMap((each) => each.overlay), ...state.overlay],
-      openIdOf(state),
-      [...released.flatMap((each) => each.hiddenIds), ...state.hiddenMessageIds],
-    );
+    // A message that is sent again has the same row, and must not be shown twice.
+    const isShownAgain = ({ realId }: Message) => state.overlay.some((message) => message.realId === realId);
+    const stillShown = released.flatMap(({ overlay }) => overlay.filter((message) => !isShownAgain(message)));
+    const next = messagesOnScreen(rows, [...stillShown, ...state.overlay], openIdOf(state), [
+      ...released.flatMap((each) => each.hiddenIds),
+      ...state.hiddenMessageIds,
+    ]);
     const shown = store.getState();
     const messages = shallow(next, shown.messages) ? shown.messages : next;
     if (messages !== shown.messages || loading !== shown.loading) store.setState({ messages, loading });

@@ -24,6 +24,7 @@ import {
 import { checkedPrompt, savePrompt, type Prompt } from './conversations/save-message';
 import { lostQuestionJob } from './orders/lost-question-job';
 import type { AiConversationRow } from './rows';
+import { followReplyTo, sentBefore } from './sent-again';
 import { closeQuestion, openQuestionOf } from './work/questions';
 import type { ReplyStream } from './work/reply';
 import type { JobRequest } from './work/run';
@@ -34,18 +35,24 @@ type StreamForm = Pick<SendForm, 'draws_tool_approval' | 'model' | 'thinking_lev
 /** The requests of Chat Mode. A prompt is refused before anything is written, or else answered with a stream. */
 export const replyRoutes = [
   serve(endpoints.firstMessage, ({ person, form }, site) => {
+    const earlier = sentBefore(site, person.id, form.client_id);
+    if (earlier) return followReplyTo(site, earlier);
     const agent = requireAgent(site, person.id, form.custom_agent_id);
     const prompt = checkedSend(site, person.id, form);
     return answerPrompt(site, createConversation(site, person.id, agent), prompt, form, { isNew: true });
   }),
 
   serve(endpoints.reply, ({ person, params, form }, site) => {
+    const earlier = sentBefore(site, person.id, form.client_id);
+    if (earlier?.conversation_id === params.conversationId) return followReplyTo(site, earlier);
     const conversation = ownChat(site, person.id, params.conversationId);
     return answerPrompt(site, conversation, checkedSend(site, person.id, form), form, { isNew: false });
   }),
 
   serve(endpoints.askAgain, ({ person, params, form }, site) => {
     const { tables, services } = site;
+    const earlier = form.client_id && sentBefore(site, person.id, form.client_id);
+    if (earlier && earlier.conversation_id === params.conversationId) return followReplyTo(site, earlier);
     const conversation = ownChat(site, person.id, params.conversationId);
     const asked = messageIn(tables, conversation.id, params.messageId);
     const listed = () => messagesOf(tables, conversation.id).map(messageRecord);

@@ -10,6 +10,7 @@ import { checkedPrompt, savePrompt, type Prompt } from './conversations/save-mes
 import { lostQuestionJob } from './orders/lost-question-job';
 import { endLastTurn } from './reply-routes';
 import type { AiConversationRow } from './rows';
+import { sentBefore } from './sent-again';
 import { openQuestionOf } from './work/questions';
 import { settleConversation } from './work/settle-conversation';
 
@@ -71,10 +72,6 @@ export const taskRoutes = [
     return { notice: wasOnComputer ? '電腦上做到一半的步驟已經中止，已經做的部分不會復原。' : null };
   }),
 ];
-
-/** Finds the message if it is already saved. A client sends it again with the same id if the response was lost. */
-const sentBefore = ({ tables }: Site, personId: string, clientId: string) =>
-  tables.ai_messages.find({ id: clientId, sender_id: personId });
 
 function ownTask({ tables }: Site, personId: string, conversationId: string): AiConversationRow {
   const conversation = ownConversation(tables, personId, conversationId);

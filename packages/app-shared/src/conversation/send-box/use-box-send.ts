@@ -1,6 +1,7 @@
 import {
   type ChatSend,
   SEND_FAILED_NOTICE,
+  SEND_UNSURE_NOTICE,
   type SendOutcome,
 } from '@velmora/core/conversation/send-box/chat-send';
 import { holdsSameData } from '@velmora/core/value/holds-same-data';
@@ -100,12 +101,14 @@ export function useBoxSend({
       console.error(FAILURE_LOG, error);
     }
     if (outcome.ok) return outcome.whenUndelivered?.(onUndelivered);
-    const { reason, clientId, onTurnedUp } = outcome;
+    const { reason, onTurnedUp } = outcome;
     const { replacesMessageId } = message;
+    // Even if the second try is refused, the first one may have been saved.
+    const clientId = outcome.clientId ?? message.clientId;
     await onUnsent({
       words,
       items,
-      reason: reason || SEND_FAILED_NOTICE,
+      reason: reason || (clientId ? SEND_UNSURE_NOTICE : SEND_FAILED_NOTICE),
       unsure: clientId ? { ...message, clientId } : undefined,
       replacesMessageId,
       onTurnedUp,

@@ -15,6 +15,7 @@ export interface AskAgain extends SendBoxPicks, Pick<StreamRun, 'onSaved'> {
   /** Only set when the prompt is edited. They replace its text and attachments. */
   newWords?: string;
   assets?: readonly SentAsset[];
+  clientId?: string;
 }
 
 export interface AiAskAgainSlice {
@@ -26,11 +27,17 @@ export function createAiAskAgainSlice(environment: AiChatEnvironment): AiSliceCr
   return (_set, get) => ({
     async askTurnAgain(ask) {
       if (!get().online) return null;
-      const { conversationId, messageId, newWords, assets, model } = ask;
+      const { conversationId, messageId, newWords, assets, clientId, model } = ask;
       const edit =
         newWords === undefined
           ? null
-          : sendOverlay(environment, get(), { conversationId, content: newWords, assets, model });
+          : sendOverlay(environment, get(), {
+              conversationId,
+              content: newWords,
+              assets,
+              clientId,
+              model,
+            });
       const { overlay, aiClientId } =
         edit ?? replyOverlay(environment, conversationId, [messageId, ...ask.dropLocalIds], model);
       const fields = {

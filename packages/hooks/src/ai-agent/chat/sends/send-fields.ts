@@ -4,15 +4,12 @@ import {
   pickedOrDefaultEnvironment,
 } from '@velmora/core/ai-agent/environments/default-environment';
 import type { Conversation } from '@velmora/core/conversation/conversation';
-import type { SentAsset } from '@velmora/core/conversation/message-attachments';
+import type { ChatSend } from '@velmora/core/conversation/send-box/chat-send';
 import type { AiChatEnvironment } from '../ai-chat-environment';
 import type { SentDraft } from '../store/conversation-slice';
 import type { AiWorkFolderSlice } from '../store/work-folder-slice';
 
-export interface WrittenMessage {
-  content: string;
-  assets?: readonly SentAsset[];
-}
+export type WrittenMessage = Pick<ChatSend, 'content' | 'assets' | 'clientId'>;
 
 /** What is picked in the send box. Empty picks are not sent. */
 export interface SendBoxPicks {

@@ -36,6 +36,7 @@ export async function sendFromSendBox(
   {
     content,
     assets,
+    clientId,
     replacesMessageId,
     messages,
     sendMode = 'chat',
@@ -50,10 +51,12 @@ export async function sendFromSendBox(
     model: pickValueOf(state.selectedModel),
     thinkingLevel: pickValueOf(state.selectedThinkingLevel),
   };
-  const streamed = { content, assets, ...picks, autoMode: sendMode === 'auto', onRefusal, onSaved };
+  const written = { content, assets, clientId };
+  const streamed = { ...written, ...picks, autoMode: sendMode === 'auto', onRefusal, onSaved };
   const failedPost = async (messageId: string, unsure: boolean): Promise<SendOutcome> => {
     const reason = unsure ? SEND_UNSURE_NOTICE : null;
-    const outcome = await outcomeOfFailedPost(state.localChatStore(), 'ai_messages', messageId, reason);
+    const found = await outcomeOfFailedPost(state.localChatStore(), 'ai_messages', messageId, reason);
+    const outcome = found.ok || !unsure ? found : { ...found, clientId: messageId };
     if (!state.isDraft) return outcome;
     const openStarted = () => void openStartedConversation(chat, messageId, state);
     if (outcome.ok) {
@@ -81,7 +84,7 @@ export async function sendFromSendBox(
 
   if (open && isTaskConversation(open)) {
     return outcomeOfSave(
-      await state.sendTaskMessage({ conversationId: open.id, content, assets }, beforeTaskMessage),
+      await state.sendTaskMessage({ conversationId: open.id, ...written }, beforeTaskMessage),
     );
   }
 
@@ -92,6 +95,7 @@ export async function sendFromSendBox(
       dropLocalIds: deletedByRepeatingTurn(messages, replacesMessageId, true),
       newWords: content,
       assets,
+      clientId,
       ...picks,
       onSaved,
     });
@@ -101,15 +105,13 @@ export async function sendFromSendBox(
   if (state.isDraft) {
     const agentId = state.selectedAgent;
     return sendMode === 'task' || coding
-      ? outcomeOfSave(
-          await state.startTaskConversation({ content, assets, agentId, ...picks, isCoding: coding }),
-        )
+      ? outcomeOfSave(await state.startTaskConversation({ ...written, agentId, ...picks, isCoding: coding }))
       : outcomeOfStream(await state.startConversation({ ...streamed, agentId }));
   }
 
   if (!open) return { ok: false };
 
   return sendMode === 'task'
-    ? outcomeOfSave(await state.switchToTask({ conversationId: open.id, content, assets, ...picks }))
+    ? outcomeOfSave(await state.switchToTask({ conversationId: open.id, ...written, ...picks }))
     : outcomeOfStream(await state.sendMessage({ ...streamed, conversationId: open.id }));
 }

@@ -31,13 +31,14 @@ export type SaveOutcome<Value> = { ok: true; value: Value } | FailedPost | NotPo
 export function sendPersonMessage<Value>(
   environment: AiChatEnvironment,
   chat: AiChatStore,
-  { conversationId, content, assets = [] }: TaskMessageInput,
+  input: TaskMessageInput,
   request: (message: TaskMessage) => Promise<RequestOutcome<Value> | NotPosted>,
   saved: (value: Value, overlayId: string) => Message,
 ): Promise<SaveOutcome<Value>> {
   const state = chat.getState();
+  const { conversationId, content, assets = [] } = input;
   return state.whileSending(conversationId, async () => {
-    const { message, clientId } = personMessage(environment, state, { conversationId, content, assets });
+    const { message, clientId } = personMessage(environment, state, input);
     state.dropUnsavedMessages(conversationId);
     state.pushOverlay(message);
 

@@ -49,11 +49,12 @@ export function createAiSendSlice(environment: AiChatEnvironment): AiSliceCreato
       open: Opener,
       onConversation?: StreamRun['onConversation'],
     ) => {
-      const { content, assets, model, autoMode = false } = send;
+      const { content, assets, clientId: sentId, model, autoMode = false } = send;
       const { overlay, clientId, aiClientId } = sendOverlay(environment, get(), {
         conversationId,
         content,
         assets,
+        clientId: sentId,
         model,
       });
       const fields = {

@@ -295,6 +295,10 @@ test.each<[string, Conversation, Partial<AiSend>]>([
   expect(turnedUp).not.toHaveBeenCalled();
   await sync(request.fields.client_id!);
   expect(turnedUp).toHaveBeenCalledOnce();
+
+  // Sent again before that, it has the same id, so that the site does not save it twice.
+  void send({ ...more, clientId: outcome.ok ? undefined : outcome.clientId });
+  expect((await site.next()).fields.client_id).toBe(request.fields.client_id);
 });
 
 /** A chat in which looking up the folder of the Default Environment lasts until the test ends it. */

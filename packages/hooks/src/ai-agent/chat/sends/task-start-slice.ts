@@ -21,7 +21,7 @@ export interface AiTaskStartSlice {
 
 export function createAiTaskStartSlice(environment: AiChatEnvironment): AiSliceCreator<AiTaskStartSlice> {
   return (set, get, chat) => ({
-    async startTaskConversation({ content, assets, agentId, model, thinkingLevel, isCoding }) {
+    async startTaskConversation({ agentId, model, thinkingLevel, isCoding, ...written }) {
       const stateAtSend = get();
       // A coding task only uses the picked Environment, and no browser.
       let places: TaskPlaces = {
@@ -32,7 +32,7 @@ export function createAiTaskStartSlice(environment: AiChatEnvironment): AiSliceC
       const outcome = await sendPersonMessage(
         environment,
         chat,
-        { conversationId: DRAFT_CONVERSATION_ID, content, assets },
+        { ...written, conversationId: DRAFT_CONVERSATION_ID },
         async (message) => {
           if (!isCoding) places = await taskPlacesOf(environment, places.folder);
           return createTaskConversation(environment.http, {
