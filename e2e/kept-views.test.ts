@@ -44,9 +44,14 @@ afterEach(async () => {
 const openApp = (page: Page, name: AppName) => page.getByRole('link', { name, exact: true }).click();
 const rowIn = (page: Page, name: AppName) => page.getByTestId(ROWS[name]).filter({ hasText: ROW }).first();
 const offlineLine = (page: Page) => page.getByTestId('offline-view-banner');
-/** Counts the reads for the offline copies. They differ from those for the screen by these two parameters. */
+/** The parameters that name the views whose offline copies were read, in this order. */
 const copiesRead = () =>
-  site.askedFor(rowsListEndpoints.rows).filter(({ query }) => query.with_content || query.order_by).length;
+  site
+    .askedFor(rowsListEndpoints.rows)
+    // The reads for the screen have neither of these.
+    .filter(({ query }) => query.with_content || query.order_by)
+    .flatMap(({ query }) => Object.keys(query).filter((name) => /_views?$/.test(name)))
+    .join(' ');
 
 async function openDataset(page: Page): Promise<void> {
   await openApp(page, '資料集');
@@ -61,10 +66,9 @@ test('the views that were opened can be read while the site is gone, and changed
     await openApp(page, app);
     await rowIn(page, app).waitFor();
   }
-  await expect.poll(copiesRead).toBe(3);
-  // Copies are read and written one after the other, so the next read shows that the third copy was written.
+  // Copies are read and written one after the other, so the last read shows that the copies before it were written.
   await openApp(page, '資料集');
-  await expect.poll(copiesRead).toBe(4);
+  await expect.poll(copiesRead).toMatch(/dataset_view .*board_views .*calendar_views .*dataset_view/);
 
   let bringBack = () => {};
   program = await program.startAgain({}, () => {
