@@ -167,7 +167,11 @@ export default defineConfig({
               actionTimeout: PATIENCE_MS,
               launchOptions: {
                 executablePath: chromiumPath(),
-                args: [`--disable-features=${DISABLED_FEATURES.join()}`],
+                args: [
+                  `--disable-features=${DISABLED_FEATURES.join()}`,
+                  // Compiling and collecting garbage on more threads only takes them from the other pages.
+                  '--js-flags=--liftoff-only,--single-threaded',
+                ],
               },
               contextOptions: { locale: 'zh-TW', timezoneId: TIME_ZONE },
             }),

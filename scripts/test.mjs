@@ -54,14 +54,13 @@ function testStep(name, project, shard) {
 await installPackages();
 await refuseWithoutChromium();
 
-// The checks and the tests in Node fill the cores that the build leaves idle, and need no Chromium. The other tests need
-// all cores, so they run afterwards.
+// The tests in Node need no Chromium, and fill the cores that the checks leave idle.
+const testsInNode = testStep('tests in Node', 'node');
 const [isBuilt] = await Promise.all([
   step('build', () => run(process.execPath, ['scripts/build.mjs'], { quiet: true })),
   step('format', () => tool('oxfmt', ['--check', '.'], { quiet: true })),
   step('types', () => tool('tsc', ['-b'], { quiet: true })),
   step('lint', () => tool('oxlint', ['--type-aware'], { quiet: true })),
-  testStep('tests in Node', 'node'),
   installChromium(),
 ]);
 const halves = [
@@ -72,7 +71,7 @@ const halves = [
 await Promise.race(halves);
 // Without a build there is no whole program to test.
 if (isBuilt) await testStep('tests of the whole program', 'e2e');
-await Promise.all(halves);
+await Promise.all([testsInNode, ...halves]);
 
 console.log('The slowest test files:');
 const slowest = outcomes.flatMap(({ files }) => files).sort((one, other) => other.seconds - one.seconds);
