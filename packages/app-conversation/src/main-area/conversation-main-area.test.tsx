@@ -160,6 +160,8 @@ test('a message that is sent again before its row has synced is saved once, and 
   await site.sync.hold();
   await box.click();
   await pastePicture();
+  // Nothing is sent during the upload.
+  await expect.element(button('送出')).toBeEnabled();
   await site.disturb({ path: messageEndpoints.send.path, loseResponse: true, times: 4 });
   await userEvent.keyboard('收得到嗎{Enter}');
   for (const again of ['{Enter}', '？{Enter}']) {
