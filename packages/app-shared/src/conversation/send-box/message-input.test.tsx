@@ -178,6 +178,19 @@ describe('a send that fails', () => {
     await expectWords(left);
   });
 
+  test('is not called unsent after a refusal if an earlier try may have been saved', async () => {
+    const { sent, settle } = await openBox();
+    await type('在嗎{Enter}');
+    settle({ ok: false, reason: '沒有收到回應，訊息可能已經送出', clientId: 'same' });
+    await expectWords('在嗎');
+    await type('{Enter}');
+    settle({ ok: false, reason: '訊息未送出，請再試一次' });
+    await expectWords('在嗎');
+    await expect.element(line).toHaveTextContent('可能已經送出');
+    await type('{Enter}');
+    expect(sent.map(({ clientId }) => clientId)).toEqual([undefined, 'same', 'same']);
+  });
+
   test('does not come back if the site turns out to have it while the person is elsewhere', async () => {
     const { settle, show } = await openBox();
     await type('在這裡{Enter}');

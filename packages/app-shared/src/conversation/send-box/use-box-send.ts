@@ -101,14 +101,15 @@ export function useBoxSend({
       console.error(FAILURE_LOG, error);
     }
     if (outcome.ok) return outcome.whenUndelivered?.(onUndelivered);
-    const { reason, onTurnedUp } = outcome;
+    const { onTurnedUp } = outcome;
     const { replacesMessageId } = message;
     // Even if the second try is refused, the first one may have been saved.
     const clientId = outcome.clientId ?? message.clientId;
+    const reason = outcome.reason || SEND_FAILED_NOTICE;
     await onUnsent({
       words,
       items,
-      reason: reason || (clientId ? SEND_UNSURE_NOTICE : SEND_FAILED_NOTICE),
+      reason: clientId && reason === SEND_FAILED_NOTICE ? SEND_UNSURE_NOTICE : reason,
       unsure: clientId ? { ...message, clientId } : undefined,
       replacesMessageId,
       onTurnedUp,
