@@ -13,7 +13,16 @@ export function sendOverlay(
   input: PersonMessageInput & { model?: string | null },
 ): { overlay: RunOverlay; clientId: string; aiClientId: string } {
   const { message: user, clientId } = personMessage(environment, state, input);
-  const { overlay, aiClientId } = replyOverlay(environment, input.conversationId, [clientId], input.model);
+  // If the message was sent before, its reply keeps its id too. Otherwise, a stop would not end the reply that the first
+  // request has started.
+  const earlierReply = state.overlay.find(({ follows }) => follows?.includes(clientId));
+  const { overlay, aiClientId } = replyOverlay(
+    environment,
+    input.conversationId,
+    [clientId],
+    input.model,
+    earlierReply?.realId,
+  );
   return {
     overlay: { ...overlay, user, userNeedsAttachments: Boolean(input.assets?.length) },
     clientId,
@@ -28,8 +37,8 @@ export function replyOverlay(
   /** The rows after which the reply is shown. */
   follows: readonly string[],
   model?: string | null,
+  aiClientId = environment.newMessageId(),
 ): { overlay: RunOverlay; aiClientId: string } {
-  const aiClientId = environment.newMessageId();
   const ai = streamingAiMessage({
     id: optimisticMessageId(environment.newMessageId),
     conversationId,

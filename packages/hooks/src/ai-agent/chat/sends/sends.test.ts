@@ -296,9 +296,25 @@ test.each<[string, Conversation, Partial<AiSend>]>([
   await sync(request.fields.client_id!);
   expect(turnedUp).toHaveBeenCalledOnce();
 
-  // Sent again before that, it has the same id, so that the site does not save it twice.
+  // Sent again before that, it has the same ids. So the site does not save it twice, and a stop ends its reply.
   void send({ ...more, clientId: outcome.ok ? undefined : outcome.clientId });
-  expect((await site.next()).fields.client_id).toBe(request.fields.client_id);
+  expect((await site.next()).fields).toEqual(request.fields);
+});
+
+test('an edit that is sent again after its response was lost stays visible', async () => {
+  const { site, send, state } = openChat(CHAT);
+  const edit = (clientId?: string) =>
+    send({
+      clientId,
+      replacesMessageId: 'prompt',
+      messages: [aiPrompt('prompt'), aiReply('reply'), ...state().overlay],
+    });
+  const lost = edit();
+  (await site.next()).fail();
+  const outcome = await lost;
+  void edit(outcome.ok ? undefined : outcome.clientId);
+  await site.next();
+  expect(state().hiddenMessageIds).toEqual(['prompt', 'reply']);
 });
 
 /** A chat in which looking up the folder of the Default Environment lasts until the test ends it. */

@@ -5,10 +5,16 @@ import { failedReply, STREAM_CUT_WORDS } from './stream-failure-words';
 import type { Received, RunOverlay } from './stream-run';
 
 /** Hides the messages that a run replaces, and returns the ids of the hidden rows. */
-export function hideReplaced(chat: AiChatStore, ids: readonly string[]): string[] {
+export function hideReplaced(
+  chat: AiChatStore,
+  ids: readonly string[],
+  { user, ai }: Pick<RunOverlay, 'user' | 'ai'>,
+): string[] {
   const { overlay, releaseOverlay, hideMessages } = chat.getState();
   // The row of an overlay message may sync at any moment, so the row is hidden.
-  const rowIds = ids.map((id) => overlay.find((message) => message.id === id)?.realId ?? id);
+  const idsOfRows = ids.map((id) => overlay.find((message) => message.id === id)?.realId ?? id);
+  // An edit that is sent again also replaces its first try, but has the same rows.
+  const rowIds = idsOfRows.filter((id) => id !== user?.realId && id !== ai.realId);
   hideMessages(rowIds);
   ids.forEach(releaseOverlay);
   return rowIds;

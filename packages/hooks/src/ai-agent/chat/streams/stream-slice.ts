@@ -54,7 +54,7 @@ export function createAiStreamSlice({ http, timers }: AiChatEnvironment): AiSlic
       const { user, ai } = run.overlay;
       const stream = streams.start(ai.conversation_id, ai.realId);
       get().followStreamsOnScreen();
-      const hiddenRowIds = hideReplaced(chat, run.hideLocalIds ?? []);
+      const hiddenRowIds = hideReplaced(chat, run.hideLocalIds ?? [], run.overlay);
       get().dropUnsavedMessages(ai.conversation_id, ai.follows);
       if (user) get().pushOverlay(user);
       get().pushOverlay(ai);
