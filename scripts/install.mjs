@@ -18,17 +18,20 @@ export async function installPackages() {
   const isInstalled = () => existsSync(mark) && readFileSync(mark, 'utf8') === lock;
   if (isInstalled()) return;
 
-  const install = async () => {
+  const installOnce = async () => {
     if (isInstalled()) return null;
     console.log('Installing the packages…');
     const [npm, ...first] = npmCommand();
-    const { code, output } = await run(npm, [...first, 'ci'], { quiet: true });
+    const install = (...options) => run(npm, [...first, 'ci', ...options], { quiet: true });
+    // What npm remembers of the registry saves a third of the time, but may be older than the lock file.
+    let { code, output } = await install('--prefer-offline');
+    if (code !== 0) ({ code, output } = await install());
     if (code !== 0) return output;
     await writeFile(mark, lock);
     return null;
   };
   // Each `npm ci` begins by deleting what the other one has installed.
-  const failure = await inTurn(install);
+  const failure = await inTurn(installOnce);
   if (failure !== null) giveUp(`npm ci failed:\n${failure}`);
 }
 
