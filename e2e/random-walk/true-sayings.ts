@@ -23,14 +23,18 @@ const ALWAYS_TRUE = [
 ];
 
 /**
- * Whether the site agrees with what the page says. The page can know that a list is empty although it can read nothing
- * at the moment: from the local database, or because it has just made the thing.
+ * Whether what the page says is true according to the site's data. The walk reports a page that calls something empty
+ * while it can read nothing from the site. But the page may know it from the local database, or because it has just
+ * created the thing.
  */
 export function isTrueAtTheSite(site: PracticeSite, saying: Saying): boolean {
   const { tables } = site;
   const { words, titles, path } = saying;
   const id = path.split('/').at(-1)!;
-  /** The progress of an agent in the run of a workflow has the same sentences, but is read from the site. */
+  /**
+   * A workflow's run shows the progress of its agents with the same sentences. These are never accepted, because that
+   * progress is not in the local database, so the page cannot know that it is empty.
+   */
   const isOfChat = /^\/(?:ai-agent|coding)\b/.test(path);
   const ofConversation = { conversation_id: id };
   switch (words) {

@@ -83,9 +83,10 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
   }
 
   /**
-   * An app keeps the draft of each place, so the words are on the screen again once the walk is back there. What was
-   * typed after the first message of a chat waits in the chat that it has begun. What only a closed panel holds makes
-   * the app ask before the walk leaves it.
+   * Whether the text is on the screen again when the walk goes back to where it was typed, because the app has kept it
+   * as a draft. The first message of a new chat creates a conversation, and what is typed after it becomes the draft of
+   * that conversation. So the addresses of new conversations are tried too. If only a closed panel holds the text, the
+   * app asks before the walk leaves it, which `wasLetGoSince` notices.
    */
   async function comesBack({
     text,

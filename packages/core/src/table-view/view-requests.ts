@@ -15,7 +15,7 @@ import {
 } from './view-endpoints';
 import type { TableViewKind } from './view-list-paths';
 
-/** The views of one kind that the person may open, in their own order. */
+/** The views of one kind that the person may open, in the order that this person has chosen. */
 export type ViewList<Kind extends TableViewKind = TableViewKind> = Omit<
   AnswerOf<(typeof VIEW_ENDPOINTS)['board']['list']>,
   'data'
@@ -48,7 +48,10 @@ export const deleteView = (http: HttpClient, kind: TableViewKind, id: string): P
 /** These lists are always sent completely, even if only one entry was changed. */
 const WHOLE_LISTS = ['board_title_picks', 'calendar_title_picks', 'column_order'] as const;
 
-/** Saves what was changed since the dialog was opened. */
+/**
+ * Saves what was changed in the dialog. The site also gets the lists as they were when the dialog was opened, so that
+ * it can keep what others have changed in them since.
+ */
 function saveOpenedView<Kind extends TableViewKind>(
   http: HttpClient,
   kind: Kind,
@@ -61,8 +64,8 @@ function saveOpenedView<Kind extends TableViewKind>(
   // The layout is only sent completely if its order was changed.
   if (body.field_layout_changed && opened.field_layout)
     before['field_layout'] = opened.field_layout.map(({ entry }) => entry);
-  const isMerged = Object.keys(before).length > 0;
-  return saveView(http, kind, opened.id, { ...body, ...(isMerged && { changed_from: before }) });
+  const hasLists = Object.keys(before).length > 0;
+  return saveView(http, kind, opened.id, { ...body, ...(hasLists && { changed_from: before }) });
 }
 
 /** The requests of the dialog with a view's settings. */

@@ -77,7 +77,7 @@ test('an app that is leaving stays complete and cannot change the address', asyn
   const oldBoard = navigates.看板;
 
   await router.navigate('/calendar/second');
-  // Its redirect happens between the router's change of the address and the next render.
+  // The old board redirects after the router has changed the address, but before the next render.
   await oldBoard?.('/board/second');
   expect(path()).toBe('/calendar/second');
   await expect

@@ -5,7 +5,7 @@ import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { setOnline } from '@velmora/test-kit/set-online';
 import { expect, test } from 'vitest';
 
-test('the notifications are read again when the connection is back, and count as read when the site has marked them', async () => {
+test('the notifications are loaded again when the connection is back, and stay unread until the site has marked them as read', async () => {
   const { screen, site } = await openApp({
     app: <main />,
     seed: ['notifications'],

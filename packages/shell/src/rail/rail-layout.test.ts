@@ -46,6 +46,7 @@ test('on a phone the rail opens over the page, nothing is stored, and a wider wi
   expect(kept()).toBe('true');
   expect(insets).toEqual([]);
 
+  // Only "1" means that the rail is expanded, so the stored "true" counts as collapsed.
   resize(true);
   expect(state()).toMatchObject({ expanded: false, contentInset: 48, phoneExpanded: false });
   toggle();

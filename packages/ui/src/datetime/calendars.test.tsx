@@ -39,7 +39,7 @@ function Range({ start }: { start: DayRange }) {
   );
 }
 
-test('the keyboard reaches one day first, changes the month and picks a day', async () => {
+test('Tab reaches the selected day, the arrow keys move to other days and months, and Enter and Space pick a day or clear it', async () => {
   await render(<OneDay start={july(31)} />);
   await userEvent.keyboard('{Tab}{Tab}{Tab}{Tab}{Tab}');
   await expect.element(day('2026年7月31日')).toHaveFocus();

@@ -22,7 +22,7 @@ interface ChromeNode {
   shadowRoots?: { backendNodeId: number; shadowRootType: 'user-agent' | 'open' | 'closed' }[];
 }
 
-/** The isolated world in which acts work. */
+/** The name of the isolated world in which the agent's actions, such as clicks, run their functions. */
 export const ACT_WORLD = 'velmora-act';
 
 /** Returns null if Chrome cannot describe the node. */

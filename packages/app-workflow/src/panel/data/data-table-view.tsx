@@ -139,9 +139,9 @@ interface DataCellTextProps {
 
 function DataCellText({ item, column, isNumeric }: DataCellTextProps) {
   const [isOpen, setIsOpen] = useState(false);
-  const { text, isShort } = useMemo(() => dataCell(item, column, isOpen), [item, column, isOpen]);
+  const { text, isTooLong } = useMemo(() => dataCell(item, column, isOpen), [item, column, isOpen]);
   const textClass = cn('block w-max max-w-80 break-words', isNumeric && 'ml-auto');
-  if (!isShort) return <span className={textClass}>{text}</span>;
+  if (!isTooLong) return <span className={textClass}>{text}</span>;
   return (
     <button
       type="button"

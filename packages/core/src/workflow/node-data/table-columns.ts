@@ -29,8 +29,8 @@ export function columnsOf(items: readonly unknown[]): DataColumn[] {
 
 export interface DataCell {
   text: string;
-  /** Whether the value is shortened. Clicking on the cell shows all of it. */
-  isShort: boolean;
+  /** Whether the value is too long for the cell, which then shows all of it only after a click. */
+  isTooLong: boolean;
 }
 
 const MOST_CELL_LINES = 50;
@@ -41,8 +41,8 @@ export function dataCell(item: unknown, key: string, isOpen: boolean): DataCell 
   const textIn = (lines: number) => (isRecord(value) ? jsonStart(value, lines) : cellText(value));
   const start = textIn(MOST_CELL_LINES);
   const short = cutText(start, endOfCell(start), '…');
-  if (short === start) return { text: start, isShort: false };
-  return { text: isOpen ? drawnText(textIn(MOST_LINES)) : short, isShort: true };
+  if (short === start) return { text: start, isTooLong: false };
+  return { text: isOpen ? drawnText(textIn(MOST_LINES)) : short, isTooLong: true };
 }
 
 /** The number of Latin letters that fit into a cell. A Chinese character counts as two. */
