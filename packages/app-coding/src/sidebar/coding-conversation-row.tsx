@@ -1,4 +1,4 @@
-import { useHoldsUnsent } from '@velmora/app-shared/conversation/send-box/use-unsent-return';
+import { useUnsentMark } from '@velmora/app-shared/conversation/send-box/use-unsent-return';
 import { cn } from '@velmora/core/look/cn';
 import type { NamedAgent } from '@velmora/core/conversation/chat-agents';
 import type { Conversation } from '@velmora/core/conversation/conversation';
@@ -40,7 +40,7 @@ const CodingConversationRow = memo(function CodingConversationRow({
   onPick,
 }: CodingConversationRowProps) {
   const isOpen = useAiChat((state) => state.activeConversation?.id === conversation.id);
-  const holdsUnsent = useHoldsUnsent(conversation.id);
+  const unsentMark = useUnsentMark(conversation.id);
   const unread = unreadBadgeOf(conversation.unread_count);
 
   return (
@@ -55,7 +55,7 @@ const CodingConversationRow = memo(function CodingConversationRow({
         )}
       >
         <span className={cn('grow truncate', unread !== null && 'font-semibold')}>{title}</span>
-        {holdsUnsent && <span className="shrink-0 text-xs font-semibold text-danger-ink">未送出</span>}
+        {unsentMark && <span className="shrink-0 text-xs font-semibold text-danger-ink">{unsentMark}</span>}
         {unread !== null && (
           <span className="min-w-5 shrink-0 rounded-full bg-primary px-1.5 text-center text-xs/5 text-white">
             {unread}

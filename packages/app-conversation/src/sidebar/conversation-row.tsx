@@ -1,4 +1,4 @@
-import { useHoldsUnsent } from '@velmora/app-shared/conversation/send-box/use-unsent-return';
+import { useUnsentMark } from '@velmora/app-shared/conversation/send-box/use-unsent-return';
 import { DateTooltip } from '@velmora/app-shared/conversation/date-tooltip';
 import { cn } from '@velmora/core/look/cn';
 import type { Conversation } from '@velmora/core/conversation/conversation';
@@ -50,10 +50,11 @@ export function ConversationRow({
   const hasFailedSchedule = useScheduledMessages(({ messages }) =>
     messages.some(({ conversationId, status }) => conversationId === conversation.id && status === 'unsent'),
   );
-  const holdsUnsent = useHoldsUnsent(conversation.id) || hasFailedSchedule;
+  const unsentMark = useUnsentMark(conversation.id);
   const isUndelivered = conversation.latest_message.some(
     (message) => getExternalSendStatus(message) === 'failed',
   );
+  const failure = hasFailedSchedule ? '未送出' : (unsentMark ?? (isUndelivered && '傳送失敗'));
 
   return (
     <button
@@ -78,11 +79,7 @@ export function ConversationRow({
         </span>
         <span className="flex items-start gap-2">
           <span className="line-clamp-2 min-w-0 flex-1 text-xs/4.5 text-muted">
-            {(holdsUnsent || isUndelivered) && (
-              <span className="mr-1.5 font-semibold text-danger-ink">
-                {holdsUnsent ? '未送出' : '傳送失敗'}
-              </span>
-            )}
+            {failure && <span className="mr-1.5 font-semibold text-danger-ink">{failure}</span>}
             {preview}
           </span>
           {badge !== null && (

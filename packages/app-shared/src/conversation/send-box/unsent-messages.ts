@@ -42,9 +42,12 @@ export interface UnsentMessages {
   unsureIn(place: string): ChatSend | undefined;
   /** Must be called when the returned messages were sent or removed. */
   settle(place: string): void;
-  /** The conversations with a failed message that was neither sent again nor removed. */
-  conversationIds: StoreApi<readonly string[]>;
+  /** What the list says of each conversation with a failed message that was neither sent again nor removed. */
+  marks: StoreApi<ReadonlyMap<string, UnsentMark>>;
 }
+
+/** 未送出 is only said of a message that the site has certainly not saved. */
+export type UnsentMark = '未送出' | '可能已送出';
 
 interface Step {
   act: 'putBack' | 'takeOut';
@@ -59,23 +62,28 @@ export function createUnsentMessages(): UnsentMessages {
   const stepsOf = (place: string) => waiting.get(place) ?? [];
   const unsent = () => [...waiting.values()].flat().filter(({ act }) => act === 'putBack');
   pageUnsavedWork.hold(unsentEdits(() => unsent().length > 0));
-  const conversationIds = createStore<readonly string[]>(() => []);
+  const marks = createStore<ReadonlyMap<string, UnsentMark>>(() => new Map());
 
-  function updateConversationIds(): void {
-    const messages = [...unsent().map(({ message }) => message), ...returned.values()];
-    conversationIds.setState(
-      messages.flatMap(({ conversationId }) => conversationId ?? []),
-      true,
-    );
+  function updateMarks(): void {
+    const next = new Map<string, UnsentMark>();
+    for (const { conversationId, unsure } of [
+      ...unsent().map(({ message }) => message),
+      ...returned.values(),
+    ]) {
+      if (!conversationId) continue;
+      if (!unsure) next.set(conversationId, '未送出');
+      else if (!next.has(conversationId)) next.set(conversationId, '可能已送出');
+    }
+    marks.setState(next, true);
   }
 
   function setSteps(place: string, steps: Step[]): void {
     waiting.set(place, steps);
-    updateConversationIds();
+    updateMarks();
   }
 
   function settle(place: string): void {
-    if (returned.delete(place)) updateConversationIds();
+    if (returned.delete(place)) updateMarks();
   }
 
   function deliver(place: string): void {
@@ -122,6 +130,6 @@ export function createUnsentMessages(): UnsentMessages {
     isOnScreen: (place) => boxes.has(place),
     unsureIn: (place) => returned.get(place)?.unsure,
     settle,
-    conversationIds,
+    marks,
   };
 }

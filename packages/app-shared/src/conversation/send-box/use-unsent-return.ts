@@ -9,6 +9,7 @@ import { useStore, type StoreApi } from 'zustand';
 import type { TextOwner } from './lost-places';
 import {
   createUnsentMessages,
+  type UnsentMark,
   type UnsentMessage,
   type UnsentMessageBox,
   type UnsentMessages,
@@ -23,9 +24,9 @@ function useUnsentMessages(): UnsentMessages {
   return unsent;
 }
 
-/** Whether a message of the conversation has failed, and was neither sent again nor removed. */
-export function useHoldsUnsent(conversationId: string): boolean {
-  return useStore(useUnsentMessages().conversationIds, (ids) => ids.includes(conversationId));
+/** Returns a mark if a message of the conversation has failed, and was neither sent again nor removed. */
+export function useUnsentMark(conversationId: string): UnsentMark | undefined {
+  return useStore(useUnsentMessages().marks, (marks) => marks.get(conversationId));
 }
 
 export interface UnsentReturn {
