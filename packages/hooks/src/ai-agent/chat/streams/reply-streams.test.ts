@@ -57,6 +57,18 @@ test('a reply grows with each event, and each message is replaced by its own row
   expect([contents(), watchCount()]).toEqual([[], 0]);
 });
 
+test('a reply that was finished before its message was sent again is readable before its row has synced', async () => {
+  const { send, sync, contents } = openChat();
+  const { ended, stream, promptId, replyId } = await send();
+  await stream.send('complete', aiReply(replyId, { content: '早就答了' }));
+  stream.end();
+  await ended;
+  expect(contents()).toEqual(['問', '早就答了']);
+  await sync(promptId);
+  await sync(replyId);
+  expect(contents()).toEqual([]);
+});
+
 test.each<[string, (stream: HandStream) => Promise<void> | void, string, boolean]>([
   [
     'an error event',

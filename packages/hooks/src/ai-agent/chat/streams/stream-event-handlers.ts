@@ -47,6 +47,10 @@ export function streamEventHandlers(
     onComplete(row) {
       received.aiMessage = row;
       writeReply({ realId: row.id });
+      // If a message is sent again, its reply may be finished already, and is not streamed again.
+      const shown = chat.getState().overlay.find(({ id }) => id === ai.id);
+      if (row.content && shown?.replyParts?.length === 0)
+        writeReply({ content: row.content, metadata: row.metadata, replyParts: null, isTyping: false });
     },
 
     // The site has started a task from the message, so there is no reply.
