@@ -8,8 +8,8 @@ import { preloadChunk } from './scripts/preload-chunk.ts';
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
 /**
- * A page's script sets the theme, so a paint before it would flash white in the dark one. Vite writes the script's
- * tag anew and drops the attribute if it stands in the source.
+ * Lets the browser draw a page only after its script has run. The script sets the theme, so a dark page would otherwise
+ * be white for a moment. The attribute is added to the built page, because Vite drops it from the source's script tag.
  */
 const paintAfterTheScript: Plugin = {
   name: 'paint-after-the-script',
@@ -59,7 +59,8 @@ export default defineConfig({
     format: 'es',
     rolldownOptions: {
       output: {
-        // A service worker serves the folder that it lies in, and is known by its name from build to build.
+        // A service worker is only responsible for the folder in which its file lies, so the file must be at the top.
+        // Its name is the same in all builds, so that the browser recognises a newer version of the same worker.
         entryFileNames: ({ name }) =>
           name === 'kept-pictures-worker' ? '[name].js' : 'assets/[name]-[hash].js',
       },
@@ -71,7 +72,7 @@ export default defineConfig({
     emptyOutDir: true,
     assetsInlineLimit: 0,
     modulePreload: { polyfill: false },
-    // The texts of everything that ships inside the pages travel beside them.
+    // Writes a file next to the pages with the licences of all libraries that they contain.
     license: { fileName: 'licenses.md' },
     chunkSizeWarningLimit: 1500,
     rolldownOptions: {

@@ -14,8 +14,9 @@ const PATIENCE_MS = 30_000;
 /** Neither the site's zone (Taipei) nor UTC, so that a time that is read in the wrong zone shows in a test. */
 const TIME_ZONE = 'America/New_York';
 /**
- * Every test opens a database in memory. With its trap handler, Chromium refuses the 126th that a page has not let go of.
- * The switch counts once, so the other names repeat Playwright's own.
+ * The first name turns off WebAssembly's trap handler. With it, a page can only hold 125 databases in memory, and every
+ * test opens one. Chromium only reads the last switch of this kind, which replaces Playwright's own, so the other names
+ * repeat those of Playwright.
  */
 const DISABLED_FEATURES = [
   'WebAssemblyTrapHandler',
@@ -42,8 +43,9 @@ const withBrowsers = [
 ];
 
 /**
- * Rules are tested in Node, whatever needs a page in Chromium, the built program end to end. Tests share their process.
- * The three run one after the other, so that none slows another down.
+ * There are three projects: rules are tested in Node, whatever needs a page in Chromium, and the built program end to
+ * end. The test files of a project share their processes. Vitest runs the projects one after the other. `npm test`
+ * starts each by itself, and lets some of them overlap to use all cores.
  */
 export default defineConfig({
   resolve: { tsconfigPaths: true },
@@ -154,7 +156,8 @@ export default defineConfig({
           // A test that needs its second try is named as unsteady by `npm test`: that is a fault to mend.
           retry: 1,
           sequence: { groupOrder: 1 },
-          // `npm test` runs two such processes. Each page loads every module anew, so more only make each other slow.
+          // `npm test` runs this project in two processes, with this many pages each. Every page loads all modules
+          // again, so more pages would only slow each other down.
           maxWorkers: 3,
           include: [`${folders}/**/*.test.tsx`, `${folders}/**/*.browser.test.ts`],
           setupFiles: ['packages/test-kit/src/page-set-up.ts'],

@@ -37,7 +37,10 @@ async function openMonth(page: Page, events: number) {
   await page.evaluate((count) => calendarPage.open(count), events);
   await page.waitForSelector('[data-test=board-bar]');
 
-  /** Drags to and fro over the days of a week, and lets go where nothing changes. */
+  /**
+   * Returns the processor time that a frame of a drag costs. It drags to and fro over the days of a week, and cancels
+   * the drag at the end, so that nothing changes.
+   */
   return async (part: string) => {
     const { x, y, width, height } = (await page.locator(`[data-test=${part}]`).first().boundingBox())!;
     const from = { x: x + width / 2, y: y + height / 2 };

@@ -7,7 +7,7 @@ import { withBuiltPage } from './kit/with-built-page';
 declare const fieldEditorPage: FieldEditorPage;
 
 const FEW = 5;
-/** This many cards fill the window, so a list of 60 has no more of them in view. */
+/** This many cards fill the window. A list of 60 cards is longer, but shows no more of them at once. */
 const FULL_VIEW = 14;
 const MANY = 60;
 const KEYS = 40;

@@ -8,7 +8,10 @@ import { openProgram, SEND_BOX } from './kit/open-program';
 const [FIRST_COUNTED, LAST] = [2, 20];
 const MOST = 1.2;
 
-/** The compiled code of a page grows for as long as its compilers find more to do, and would hide a small leak. */
+/**
+ * Switches off the compilers that optimize code that runs often. Their results would add up during the measurement, and
+ * hide a small leak.
+ */
 const BYTECODE_ONLY = '--js-flags=--no-turbofan --no-maglev --no-sparkplug';
 
 /** Compares the page's memory after many rounds through all apps to that after the second round. */

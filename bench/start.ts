@@ -82,7 +82,7 @@ async function buildOneWordPage(folder: string): Promise<string> {
   return outDir;
 }
 
-/** The program's own pages, in which the app that it opens on is empty. */
+/** Builds the program's own pages, but with an empty app in place of the one that is open after the start. */
 async function buildPagesWithoutApp(folder: string): Promise<string> {
   const outDir = join(folder, 'without-app');
   const load = (id: string) => (id.endsWith('/ai-agent-app.tsx') ? 'export default () => null;' : null);

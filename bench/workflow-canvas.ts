@@ -26,7 +26,7 @@ export default function benchWorkflowCanvas(): Promise<Figure[]> {
       return [against, { name: `${name}, ${MANY} cards`, value: us.many, unit: 'µs', against, most }];
     };
 
-    // This figure has no limit, because the browser then paints fifteen times as much.
+    // This figure has no limit: with all cards in view, the browser has to paint fifteen times as many of them.
     const whole = await compare('pan', 'a frame of a pan, all in view');
     await Promise.all([pages.few.zoomIn(), pages.many.zoomIn()]);
     const drag = await compare('dragCard', "a frame of a card's drag", 2.5);

@@ -44,7 +44,8 @@ sharedByTests(
       siteAddress: site.address,
       system: 'linux',
       gitHubBase: gitHub.address,
-      // The program also asks about a conversation that a test deletes, and a test breaks the connection of an answer.
+      // These errors are expected: the program asks about a conversation that a test has deleted, and a test breaks the
+      // connection while an answer is being sent.
       expects: new RegExp(
         `${REFUSED_AT_SIGN_OUT.source}|status of 404 .*/conversations/${conversation_id}$|folder-requests/[^/]+/answer`,
       ),
@@ -179,7 +180,7 @@ test('the site has a form opened, filled in Chinese, sent and read in the Built-
   await run({ kind: 'type', arguments: { tab, ref: refOf('姓名'), text: '林小美' } });
   await run({ kind: 'choose', arguments: { tab, ref: refOf('城市'), value: '高雄' } });
   await run({ kind: 'click', arguments: { tab, ref: refOf('送出') } });
-  // On a busy machine the next page begins later than the click waits for it.
+  // On a busy machine, the click may be answered before the next page begins to load.
   await expect
     .poll(async () => (await run({ kind: 'read_text', arguments: { tab } })).text)
     .toContain('已收到 林小美 的訂單，送往高雄');

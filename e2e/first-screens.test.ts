@@ -5,7 +5,10 @@ import { startPracticeSite, type PracticeSite } from '../practice-site/src/pract
 import { PRACTICE_CODE } from '../practice-site/src/features/verification/feature';
 import { runProgram, type RunningProgram } from './program/running-program';
 
-/** What the browser logs for every refused request, and the program for a start that could not read the person. */
+/**
+ * The browser logs the first message for every refused request, and the program logs the second one if it could not
+ * start because the person could not be read.
+ */
 const REFUSALS = /the server responded with a status of|\[start\] the program did not start/;
 
 let site: PracticeSite;

@@ -9,7 +9,8 @@ beforeAll(async () => {
   site = await startPracticeSite({ seeds: ['document'] });
   program = await runProgram({
     siteAddress: site.address,
-    // Offline, this browser does not reach the program's own files either, which an app may still load when it is idle.
+    // While this browser is offline, it cannot load the program's own files either. An app may still try that when it
+    // is idle.
     expects: /ERR_INTERNET_DISCONNECTED|WebSocket|Failed to fetch dynamically imported module/,
   });
   await program.signIn('lin');
@@ -28,7 +29,7 @@ test("a link in the agent's reply opens the page that it wrote into", async () =
   await page.getByTestId('page-column').getByText('再加一本食譜。').waitFor();
 });
 
-test('新增文檔 in the File menu makes a page from another app, and offline it is there to read', async () => {
+test('新增文檔 in the File menu creates a page while another app is open, and the page can be read offline', async () => {
   const page = program.firstPage;
   const column = page.getByTestId('page-column');
   const leave = async () => {

@@ -57,7 +57,7 @@ test('a person without a screen signs in, out and in again through the live pict
   }
 });
 
-test('the whole picture fits a low browser', async () => {
+test('the whole live picture fits into a browser window of little height', async () => {
   await viewer.setViewportSize({ width: 1366, height: 650 });
   const { y, height } = (await viewer.locator('img').boundingBox())!;
   expect(height).toBeGreaterThan(400);

@@ -31,7 +31,7 @@ async function chooseFile(page: Page, press: () => Promise<void>, path: string):
   await chooser.setFiles(path);
 }
 
-test('a picture made from a prompt is kept, put away, downloaded in another format and sent in a chat', async () => {
+test('a generated picture can be kept, added to a favourite, downloaded in another format and attached to a message', async () => {
   const page = program.firstPage;
   const main = page.getByRole('main');
   const dialog = page.getByRole('dialog');
@@ -109,7 +109,7 @@ test('a large library is fetched by the first screen that needs it, and not befo
   await expect.poll(fetched).toContain('Konva');
 });
 
-test('a picture is edited as a new user would, downloaded as it shows, and found again after a sudden end', async () => {
+test('an edited picture is downloaded as the canvas shows it, and is restored if the window closes right after a change', async () => {
   let editor = editorOn(program.firstPage);
   const { page, button, drag, layers, listed } = editor;
   await page.getByRole('link', { name: '媒體編輯', exact: true }).click();
@@ -119,7 +119,7 @@ test('a picture is edited as a new user would, downloaded as it shows, and found
   await card.getByRole('button', { name: '編輯圖片' }).click();
   await expect.poll(() => editor.coloursAt([180, 200])).toEqual([expect.arrayContaining([255])]);
 
-  // The right half is cut off.
+  // Crops the picture to its left half.
   await editor.pressAt(180, 200);
   await button('裁切').click();
   await button('確定').and(page.locator(':enabled')).waitFor();
@@ -226,7 +226,10 @@ const coloursOf = (page: Page, png: string, points: [number, number][]) =>
     [png, points] as const,
   );
 
-/** The image editor on a page, by points of a canvas that is shown at its own size. */
+/**
+ * Returns functions for the image editor on a page. Their points are pixels of the canvas, which is shown at its own
+ * size.
+ */
 function editorOn(page: Page) {
   const layers = page.getByTestId('image-editor-layers').getByRole('listitem');
   const clientOf = async (x: number, y: number) => {

@@ -68,7 +68,7 @@ async function lookAt(address: string, points: [x: number, y: number][]) {
   );
 }
 
-test('a HEIC photo becomes a JPEG under the policy of the pages, by a decoder that loads on its first use', async () => {
+test('a HEIC photo becomes a JPEG under the Content Security Policy of the pages, by a decoder that loads on its first use', async () => {
   const photo = await fixture('half-red-half-blue.heic');
   const convert = (name: string) =>
     page.evaluate(
@@ -115,7 +115,7 @@ test('a large picture is shrunk in a worker that loads the compressor from the p
   expect(site.asked.filter((path) => /browser-image-compression/.test(path))).toHaveLength(2);
 });
 
-test('a download is cut from the middle, and a JPEG has white where the picture was clear', async () => {
+test('a download with another aspect ratio keeps the middle of the picture, and a JPEG is white where the picture was transparent', async () => {
   const [cut, onWhite] = await page.evaluate(async () => {
     // The upper half is transparent. The lower half is blue, with 50 red pixels on either side.
     const canvas = new OffscreenCanvas(400, 300);
@@ -171,7 +171,7 @@ test('a download in full quality keeps every colour', async () => {
   expect(colours).toBe(128 * 128);
 });
 
-test('a picture for the model becomes a small JPEG, an SVG stays as it is, and a clip gives its first frame', async () => {
+test('a reference picture for an AI model becomes a small JPEG, an SVG stays as it is, and the first frame of a clip can be read', async () => {
   const clip = await fixture('red-then-blue.webm');
   const [small, drawing, frame] = await page.evaluate(async (address) => {
     const canvas = new OffscreenCanvas(1600, 800);
@@ -245,7 +245,7 @@ test('a recording returns its file even if the microphone is gone, and always re
   });
 });
 
-test('clips play one after another, and one that cannot play says so', async () => {
+test('a new clip stops the one that is playing, and one that cannot be played is reported', async () => {
   const ends = await page.evaluate(async () => {
     // Half a second of silence: 8000 samples of one byte a second.
     const header = [

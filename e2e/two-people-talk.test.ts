@@ -59,7 +59,8 @@ afterAll(async () => {
   await site.close();
 });
 
-// A second try would start from the messages and counts of the first.
+// This test is not repeated after a failure, because the messages and unread counts of the first attempt would still be
+// there.
 test(
   'a message, a mention, a reaction and a reply are each shown to the other person, and the unread counts follow',
   { retry: 0 },

@@ -37,7 +37,7 @@ test('a page works in the folder that the person picked, and its work ends with 
 
   await request('start_background', { command: THREE_PROCESSES, folder: 'server', conversation_id: 'c' });
   const inTheBackground = await pidsIn(`${folder}/server`);
-  // Its answer is lost with the page.
+  // The reload of the page below ends this request, so it never gets an answer.
   request('run_command', { command: THREE_PROCESSES }).catch(() => {});
   const ofTheRequest = await pidsIn(folder);
 

@@ -38,7 +38,8 @@ for (const [name, source] of Object.entries(PROGRAMS)) {
       emptyOutDir: false,
       minify: false,
       target: 'node20',
-      // The other programs that people are given hold no library.
+      // The file lists the licences of the libraries in the program. The other programs that people are given contain
+      // no libraries.
       license: runsOnElectron && { fileName: 'licenses.md' },
       rolldownOptions: {
         output: { format: 'cjs', codeSplitting: false, entryFileNames: `${name}.cjs` },

@@ -23,7 +23,8 @@ export async function installPackages() {
     console.log('Installing the packages…');
     const [npm, ...first] = npmCommand();
     const install = (...options) => run(npm, [...first, 'ci', ...options], { quiet: true });
-    // What npm remembers of the registry saves a third of the time, but may be older than the lock file.
+    // Using what npm has cached saves a third of the time. It fails if the cache is older than the lock file, and is
+    // then tried again without that option.
     let { code, output } = await install('--prefer-offline');
     if (code !== 0) ({ code, output } = await install());
     if (code !== 0) return output;

@@ -93,7 +93,10 @@ function isRunning(pid) {
   }
 }
 
-/** A Push signs in as the person's own git does, so their git is signed in at this one address for this run. */
+/**
+ * A Push uses the sign-in of the person's own git. So for this run, their git gets a sign-in for the practice site's
+ * GitHub, and for no other address.
+ */
 function practiceGitHub({ gitHub, gitHubLogin }) {
   const count = Number(process.env.GIT_CONFIG_COUNT ?? 0);
   return {
@@ -104,7 +107,7 @@ function practiceGitHub({ gitHub, gitHubLogin }) {
   };
 }
 
-/** The desktop shell's own program file, where it was fetched. */
+/** Returns the path of Electron's program file, or undefined if Electron was not downloaded. */
 function electronProgram() {
   const folder = join(ROOT, 'node_modules/electron');
   const mark = join(folder, 'path.txt');

@@ -6,7 +6,7 @@ import { desktopContentSecurityPolicy } from '../../src/main/app-scheme/content-
 
 const TYPES: Record<string, string> = { html: 'text/html', js: 'text/javascript' };
 
-/** Builds the page as the program's own pages are built, and serves it under their policy. */
+/** Builds the page as the program's own pages are built, and serves it with their Content Security Policy. */
 export async function servePage() {
   const { output } = (await build({
     configFile: false,

@@ -3,8 +3,8 @@ import type { ConnectOverCDPTransport } from 'playwright-core';
 import { WebSocket } from 'ws';
 
 /**
- * Playwright's connection to a browser's debugging address. Its own one has every message compressed, and unpacks each in
- * another thread, which on a busy machine makes a test wait longer than for the browser.
+ * Connects Playwright to a browser's debugging address. Playwright's own connection compresses every message and
+ * unpacks each in another thread. On a busy machine, a test would wait longer for that than for the browser.
  */
 export async function openDebuggerTransport(address: string): Promise<ConnectOverCDPTransport> {
   const socket = new WebSocket(address, { perMessageDeflate: false });
@@ -14,7 +14,7 @@ export async function openDebuggerTransport(address: string): Promise<ConnectOve
     close: () => socket.close(),
   };
   socket.on('message', (message) => {
-    // As Playwright expects, what a message sets off has run before the next one comes.
+    // Playwright expects that everything caused by one message has run before it gets the next one.
     setImmediate(() => transport.onmessage?.(JSON.parse(String(message as Buffer))));
   });
   socket.on('close', () => transport.onclose?.());

@@ -1,6 +1,9 @@
 import type { Page } from 'playwright-core';
 
-/** Everything that the page's stores hold, each value by its place, as text that can be searched. */
+/**
+ * Returns everything that the page has stored on the device, as text that can be searched. The keys say where each
+ * value is stored.
+ */
 export function readEveryStore(page: Page): Promise<Record<string, string>> {
   return page.evaluate(async () => {
     const found: Record<string, string> = {};

@@ -32,8 +32,9 @@ export interface RunningProgram extends TestedStandIn {
   /** The errors of the pages, without those that the test expects. If any are left here, the test fails at its end. */
   readonly complaints: string[];
   /**
-   * Signs a person of the practice site in: by the button, then by the form of the page that the program opens outside.
-   * A browser window for that page would cost a fifth of the whole start; the test of the live picture has one.
+   * Signs in a person of the practice site. It presses the button and then submits the form of the page that the
+   * program opens in the browser. No browser window is opened for that page, because that would take a fifth of the
+   * whole start. The test of the live picture signs in with a real one.
    */
   signIn(personId: string): Promise<void>;
   /** Ends the program, and starts it again with the data that it stored. */

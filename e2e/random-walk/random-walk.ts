@@ -65,14 +65,20 @@ const KEYS = [
   ...['Control+z', 'Control+Shift+z', 'Control+a', 'Control+x', 'Control+v'],
 ];
 /**
- * Steps by which a person removes typed words on purpose. Another choice of a radio group or another kind of credential
- * may also leave them out.
+ * Steps by which a person removes typed text on purpose. Choosing another radio button or another kind of credential is
+ * one of them, because it may remove the input with the text.
  */
 const TAKES_AWAY =
   /^key (?:Backspace|Delete|Space|Control\+\w|Control\+Shift\+z)|^press (?:radio|option "[^"]*金鑰")|^(?:press|key Enter on) .*(?:取消|捨棄|刪除|移除|清除|清空|還原|復原|重設|不儲存|生成提示詞|button "(?:更換|同步)"$)/;
-/** Who asks to join a project has decided against making one, whose name is on another tab of the dialog. */
+/**
+ * These buttons close their dialog without a question. 申請加入 asks to join a project. A name for a new project, which was
+ * typed on the other tab of that dialog, is then no longer needed.
+ */
 const GIVES_UP_DIALOG = /button "(?:取消|申請加入)"$/;
-/** True once the walk has typed into a list of options, which the page itself then narrows. */
+/**
+ * An open list shows this if no option matches the typed text. That is also true of a list that the page filters
+ * itself, so it is no fault after the walk has typed into one.
+ */
 const NO_OPTION = '沒有符合的選項';
 /** In these moods, the site accepts every change at once, so that none waits until it is well again. */
 const ACCEPTS_CHANGES: readonly SiteState[] = ['slow', 'losing some responses', 'failing to read'];
@@ -102,11 +108,19 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
   const requests = followRequests(page);
   const presses = new Map<string, number>();
   const typedWords = createTypedWords(site, page, tell);
-  /** What the page says of an empty list or a failure while the site works normally, each at its place. */
+  /**
+   * The texts about an empty list or a failure that the page showed while the site worked normally, each with its
+   * place. They are not reported in times of trouble.
+   */
   const usual = new Set<string>();
-  /** The same, for what it said when the trouble of this visit began, which may tell of an earlier one. */
+  /**
+   * The texts that were already on the screen when the trouble of this visit began. They may be about an earlier
+   * trouble.
+   */
   let saidBeforeMood = new Set<string>();
-  /** Whether the page had to send changes again. */
+  /**
+   * Whether the trouble of this visit makes the site refuse changes. The page sends them again once the site is well.
+   */
   let hasRefused = false;
   /** How many requests the site refused in the step before. The page may tell of them only now. */
   let refusedBefore = 0;
@@ -342,7 +356,8 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     const searches = page.locator(
       'input:is([type=search], [enterkeyhint=search]):not(:placeholder-shown):visible',
     );
-    // A cleared one is no longer among them, so the last one comes first. It may also have gone together with another one.
+    // The locator leaves out empty inputs. So the last one is cleared first, and the positions of the others stay the
+    // same. An input that has disappeared together with another one is skipped.
     for (const search of (await searches.all()).toReversed())
       await search.fill('', { timeout: 1000 }).catch(() => {});
     // A reload also closes these panels, forgets which rows were selected, and starts with today.
@@ -386,7 +401,8 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
   page.on('pageerror', ({ name, message, stack }) => report(`Uncaught ${name}: ${message}\n${stack}`));
   let chosenFiles = 0;
   page.on('filechooser', (chooser) => {
-    // Two uploads of the same name are one that was sent twice. Numbers in names are not compared.
+    // Each file has another letter as its name, because two equal uploads are reported as one that was sent twice. That
+    // comparison ignores numbers, so they cannot tell the files apart.
     const name = `${String.fromCharCode(97 + (chosenFiles++ % 26))}.heic`;
     void chooser.setFiles({ name, mimeType: 'image/heic', buffer: PICTURE }).catch(() => {});
   });
@@ -412,7 +428,10 @@ function loadedAnew(error: Error): string {
   throw error;
 }
 
-/** Words that search, narrow a list of options or are an address to open are not kept. A box may also have refused what was typed. */
+/**
+ * Whether the focused box contains the text and the page must keep it. Text that searches, filters a list of options or
+ * is an address to open need not be kept. A box may also have refused the text.
+ */
 function isHeldByFocus(text: string): boolean {
   const box = document.activeElement as HTMLInputElement;
   if (box.matches('[type=search], [enterkeyhint=search], [enterkeyhint=go], input[role=combobox]'))

@@ -97,7 +97,7 @@ function isEmptyPageGroup({ tables }: PracticeSite, { titles, path }: Saying): b
   return titles[0] === '已刪除' && pages.every((page) => !page.deleted_at);
 }
 
-/** Whether an Environment in the sidebar of coding has no conversation, or only one that is on its way there. */
+/** Whether an Environment in the sidebar of coding has no conversation, or only new ones that may not be synced yet. */
 function isEmptyEnvironment({ tables }: PracticeSite, { titles, path }: Saying): boolean {
   const folder = path.startsWith('/coding') && tables.work_folders.find({ name: titles[0] });
   if (!folder) return false;

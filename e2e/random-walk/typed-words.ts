@@ -15,13 +15,13 @@ interface Typed {
   /** Says what was typed where, for the report of a loss. */
   told: string;
   address: string;
-  /** How many addresses the page had had by then. */
+  /** How many addresses the page had visited by then. */
   addresses: number;
   /** The conversations that the page had just asked the site about. One of them may be open before the address says so. */
   opened: string[];
   /** The message whose thread it was typed into. */
   thread: string | undefined;
-  /** The number of the dialog that it was typed into. */
+  /** The id that `openDialogs` has given to the dialog around the text. */
   dialog: string | undefined;
   /** How many questions had been answered and how many AI conversations there were when the text was typed. */
   questions: number;
@@ -103,7 +103,8 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
     const begun = chatsOfSite().slice(Math.max(0, chats - 1));
     const ids = chatList.endsWith('/conversation') ? [...begun.map(({ id }) => id), ...opened] : [];
     const chatAddresses = ids.map((id) => `${chatList}/${id}`);
-    // While a page opens, the box of the one before may still be there, or its own address may still be missing.
+    // The address may change a moment before or after the page itself. So the text may belong to one of the addresses
+    // just before and after the noted one.
     const places = new Set([address, ...addresses.slice(Math.max(0, had - 3), had + 2), ...chatAddresses]);
     let isThere = false;
     await goTo(ELSEWHERE);
@@ -119,7 +120,8 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
   }
 
   /**
-   * The site may have refused the words only after the walk had left the screen. The page then offers them in a toast.
+   * Whether the walk has agreed to lose the text, or has copied it, since it was typed. The site may refuse a text only
+   * after the walk has left the screen. The page then offers it for copying in a toast.
    */
   async function wasLetGoSince(typed: Typed): Promise<boolean> {
     await copyWhatIsOffered(page);
@@ -161,7 +163,10 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
     /** The walk copied these words from an offer, or agreed to lose them when they were on the screen. */
     letGo: (words: string) => settle('let go', (text) => words.includes(text)),
 
-    /** The walk agreed to a loss, which may also be of words in a part that was folded away. */
+    /**
+     * Must be called when the walk has agreed to lose unsaved text. That text may have been in a closed part of the
+     * page, so `letGo` does not find it among the visible words.
+     */
     agreed: () => void (questions += 1),
 
     letGoOfAll: () => settle('let go', () => true),

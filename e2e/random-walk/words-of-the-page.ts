@@ -6,7 +6,10 @@ import type { Page } from 'playwright-core';
  */
 export const SAYS_FAILED =
   /(?<!^|示範|會直接)失敗(?:了?[。！]?$|，請)|讀不到|請再試一次|無法(?:儲存|讀取|載入|送出|連|取得|更新|建立|刪除)|沒有(?:存|送出|完成)/;
-/** 「天還沒有亮」 is in the examples' texts, and 「（還沒有專案）」 in a person's name. */
+/**
+ * Matches messages about an empty list. 「天還沒有亮」 and 「（還沒有專案）」 must not match, because they are in a text and in a name
+ * of the example data.
+ */
 export const SAYS_NONE =
   /還沒有(?!讀到|存|亮|專案）)|尚無|目前沒有|沒有(?:可|符合|匹配|找到|任何)|找不到|（沒有）/;
 
@@ -80,7 +83,7 @@ export async function copyWhatIsOffered(page: Page): Promise<void> {
 export const wordsOnScreen = (page: Page): Promise<string> =>
   page.evaluate(() => walk.wordsOnScreen()).catch(() => '');
 
-/** Returns the numbers of the open dialogs, which it writes into them. */
+/** Returns an id for each open dialog. The id is written into the dialog, so that it stays the same. */
 export const openDialogs = (page: Page): Promise<string[]> =>
   page
     .evaluate(() =>

@@ -28,12 +28,16 @@ export function createIsOfSite(site: PracticeSite): (line: string) => boolean {
 
 /** Ids, times and positions, which differ even between two rows that one press has made. */
 const OF_ONE_ROW = /[\da-f]{8}-[\da-f-]{27}|\d+/g;
-/** The steps of one reply often cost the same, but each begins at its own time. */
+/**
+ * In point charges only the ids are ignored and the times are compared, because several steps of one reply often cost
+ * the same.
+ */
 const OF_ONE_CHARGE = /"id":"[^"]+"/g;
 
 /**
- * Updates of documents, the entries of uploads and assets, whose files have names and are compared, and those of pushes:
- * the second push of a commit changes nothing.
+ * Tables in which one step may rightly add equal rows, such as the updates of a document. Uploads and assets are among
+ * them because the names of their files are compared in another table, and pushes because a second push of the same
+ * commit changes nothing.
  */
 const OFTEN_EQUAL = ['shareable_updates', 'assetUploads', 'assets', 'pushRuns'];
 

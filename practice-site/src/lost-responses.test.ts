@@ -183,7 +183,8 @@ test.each([
   const held = site.hold(aiConversationEndpoints.update);
   const picks = [pick(http, first), pick(http, second)];
   await held.arrived();
-  // By now, the second pick would have arrived too.
+  // When the site has answered this later request, it would also have received the second pick, if that did not wait
+  // for the first.
   await readTaskBrowserComputer(http, SEEDED_AI.task);
   held.release();
   expect(await Promise.all(picks)).toMatchObject([{ ok: true }, { ok: true }]);
@@ -199,7 +200,9 @@ const MCP_SERVER = {
   headers: null,
 };
 
-/** What each form creates, from its name, its place and its Grant List. An Agent gets its Grant List later. */
+/**
+ * The request with which each form creates its row. An Agent's Grant List is not part of it, but is saved afterwards.
+ */
 test.each<
   [
     'customAgents' | 'agentSkills' | 'mcpServers',

@@ -36,7 +36,10 @@ export interface PracticeSiteOptions extends Partial<SiteSettings> {
 export interface PracticeSite extends Site {
   /** Keeps the clients' own databases in step with the tables. */
   sync: SyncService;
-  /** Every request so far, in the order of the responses. */
+  /**
+   * Every request that the site has answered, in the order of the responses, even if a disturbance then lost the
+   * response. Stays empty on a site with a data folder.
+   */
   asked: AskedRequest[];
   /** Those of `asked` that match an endpoint or another pattern. */
   askedFor(request: RequestPattern): AskedRequest[];

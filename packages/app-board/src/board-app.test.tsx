@@ -32,7 +32,7 @@ test('the address names the picked view and the open row, and Back leaves both',
   await expect.element(heading()).toHaveTextContent('選書');
   await expect.poll(path).toBe(AT_PICKS);
   await expect.element(card('盤點')).not.toBeInTheDocument();
-  // A body stores the picture by its path on the site.
+  // A body contains only the picture's path, to which the app must add the address of the site.
   const picture = () => card('燈塔管理員').element().querySelector('img')!;
   await expect.poll(() => picture().naturalWidth).toBeGreaterThan(0);
   await card('燈塔管理員').click();

@@ -63,7 +63,7 @@ function coveredCards(): string[] {
   );
 }
 
-/** A picture that has just loaded is measured before the next frame. */
+/** This polls, because the card of a picture that has just loaded is only measured before the next frame. */
 const expectNoneCovered = () => expect.poll(coveredCards).toEqual([]);
 
 test('cards in packed columns never overlap when pictures load, the sidebar is resized or more cards arrive', async () => {

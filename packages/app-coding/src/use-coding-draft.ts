@@ -52,7 +52,8 @@ export function useCodingDraft(
     if (folderId !== null) start();
   }, [folderId]);
 
-  // The end of the entry may have started a draft without an Environment.
+  // At the start of a visit, the chat looks up the conversation in the address. By the end of that, it may have started
+  // a draft without an Environment.
   const startAfterEntry = useEffectEvent(() => {
     if (folderId !== null && !isDraftFor(chat.getState(), folderId)) start();
   });

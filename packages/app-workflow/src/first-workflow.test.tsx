@@ -64,7 +64,7 @@ test('a first workflow can be created and run, with data dragged into a field, t
   await held.moveTo(value.element());
   await held.release();
   await expect.element(value).toHaveTextContent('{{ $json.定價 }}');
-  // The result of the Expression covers the next field until it is pressed.
+  // The result of the Expression covers the next field. A press on the result closes it.
   await box().getByTestId('expression-result').click();
   await box().getByRole('combobox', { name: '比較方式' }).click();
   await page.getByRole('option', { name: '大於', exact: true }).click();

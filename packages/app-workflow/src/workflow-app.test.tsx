@@ -72,7 +72,7 @@ test('a workflow can be created, given a node and run', async () => {
   await expect.poll(states).toEqual([null]);
 });
 
-test('an address in another format is replaced, and keeps its query, its hash and the screen', async () => {
+test('an address with a slash at its end is replaced without losing its query, its hash or the screen, and an unknown one by the start page', async () => {
   const { path, router, site } = await open({ at: `/workflow/${OPEN_WORKFLOW_ID}/?x=1#h` });
   await expect.element(heading()).toHaveTextContent('訂單通知');
   expect(path() + location.search + location.hash).toBe(`/workflow/${OPEN_WORKFLOW_ID}?x=1#h`);

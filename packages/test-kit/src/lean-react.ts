@@ -1,8 +1,9 @@
 /**
- * For the browser's developer tools, React's development build notes which line made each element, and how long each
- * component took. No test reads that, and it took a quarter of a page's time. All warnings stay.
+ * React's development build records which line created each element, and how long each component took, for the
+ * browser's developer tools. No test needs that, and it took a quarter of a page's time. This turns it off. React's
+ * warnings stay.
  *
- * React looks for these two when it loads, so this module is loaded before it.
+ * React looks for these two functions when it loads, so this module must be loaded before it.
  */
 Object.assign(console, { createTask: undefined, timeStamp: undefined });
 

@@ -28,7 +28,7 @@ export async function pickUp(element: Element) {
   };
 }
 
-/** The second click of a double click, at the place of the first one, whatever is there by now. */
+/** The second click of a double click. It hits whatever is at the place of the first click by now. */
 export async function clickAgain(): Promise<void> {
   await commands.setMouseButton('down', 2);
   await commands.setMouseButton('up', 2);

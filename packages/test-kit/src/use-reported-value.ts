@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-/** The value that a control's owner holds, and the handler that tells the test of each change. */
+/** The state of a control in a test: its value, and a change handler that also passes each new value to `reported`. */
 export function useReportedValue<Value>(
   start: Value,
   reported?: (value: Value) => void,

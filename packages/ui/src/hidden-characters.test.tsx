@@ -16,7 +16,7 @@ import { InlineConfirm } from './modal/inline-confirm';
 import { ModalShell } from './modal/modal-shell';
 import { Tooltip } from './tooltip/tooltip';
 
-/** Looks like "exe.docx" where the character is obeyed. */
+/** U+202E reverses the letters after it. Where it has that effect, this name looks like "報價單exe.docx". */
 const NAME = '報價單\u202Excod.exe';
 const MARKED = '報價單[U+202E]xcod.exe';
 const rows = [{ key: 'a', value: 'a', label: NAME }];

@@ -38,7 +38,10 @@ export interface Seed {
 /** The row of each table. A table exists as soon as it is named here. Rows hold only what JSON can. */
 export interface SiteRows extends SyncedRows {}
 export interface SiteSeeds {}
-/** Functions and passing state that a feature offers to its routes, to other features and to tests. */
+/**
+ * What a feature offers to its routes, to other features and to tests: functions, and state that is not kept when the
+ * site closes.
+ */
 export interface SiteServices {}
 
 export type SeedName = keyof SiteSeeds;

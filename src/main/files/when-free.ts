@@ -1,4 +1,4 @@
-// oxlint-disable-next-line no-restricted-imports -- the one place that waits for the file
+// oxlint-disable-next-line no-restricted-imports -- all other files use the functions below, which wait while a file is in use
 import { rename, rm } from 'node:fs/promises';
 import { setTimeout } from 'node:timers/promises';
 import { errorCodeOf } from './file-errors';

@@ -6,9 +6,12 @@
 /** Windows only shows notifications of a program if a shortcut in the Start menu has the same id. */
 export const PROGRAM_ID = 'app.velmora.desktop';
 
-/** Exit codes of the installer after it has prepared an update. */
+/** The installer's exit code after it has prepared an update. */
 export const PREPARED = 20;
-/** This person cannot write in the program's folder. */
+/**
+ * Its exit code if the program is installed for all users. It then prepares nothing, and must run when the program
+ * closes.
+ */
 export const ALL_USERS = 21;
 
 /** A file that exists in the program's folder while an Update Switch runs. */

@@ -101,7 +101,8 @@ test('a sign-out deletes the sign-in before the long clearing, and does not wait
 });
 
 test('the end of a sign-in clears the device once, unless a sign-out is doing it', async () => {
-  // The page is replaced after this. Here, it would also never ask again in the tests of other files.
+  // The end of a sign-in turns off the page's question about unsaved text for good, because the page is then replaced.
+  // The tests of other files run in the same process, and would miss that question.
   const allowClosing = vi.spyOn(pageUnsavedWork, 'allowClosing').mockReturnValue(() => {});
   onTestFinished(() => allowClosing.mockRestore());
   const listeners = new Set<(set: TokenSet | null) => void>();

@@ -161,7 +161,7 @@ test('a page that is closed answers its unfinished requests, because nobody else
   await taker.finish('ended', DONE);
   await taker.finish('slow', DONE);
   taker.refusals.push('lost');
-  // The browser would not send this answer while the page is closed.
+  // This answer is larger than what the browser still sends for a page that is being closed.
   await taker.finish('large', { outcome: 'done', result: { output: '字'.repeat(30_000) } });
   taker.steps.length = 0;
   taker.leave();

@@ -145,7 +145,7 @@ describe('the Browser Window', () => {
     ]);
   });
 
-  test('is told of Takeovers and work only on its own computer, and of their end', async () => {
+  test('is told when the agent works or waits for a Takeover and when that ends, but only on the computer that runs the browser', async () => {
     const { site, browser, ask } = await openTask('laptop');
     await site.tables.ai_conversations.patch(TASK, { task_awake_since: new Date().toISOString() });
     const questionId = await ask({ reason: '請登入', takeover: true, browser_tab_id: 'tab' });

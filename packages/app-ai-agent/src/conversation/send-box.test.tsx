@@ -292,7 +292,7 @@ describe('speech input', () => {
     const held = await site.hold(speechEndpoints.speechInput);
     await microphone.click();
     await held.arrived();
-    // The person has gone on to another box until the words are there, and stays in it.
+    // The person moves to another input before the spoken text arrives. The focus must stay there.
     const search = page.getByRole('textbox', { name: '搜尋對話' });
     await search.click();
     await held.release();

@@ -180,7 +180,8 @@ describe('點數消耗 and 排程工作', () => {
     expect(textsOf('point-usage-status')).toEqual(['進行中']);
     expect(textsOf('point-usage-listed')).toEqual(['只列出最新的 2 筆，合計包含全部 5 筆。']);
 
-    // A title only counts as changed if the list contained it before.
+    // The points are read again when the title changes. The panel only notices that if the list contained the old title
+    // before.
     await expect.element(button(/植栽要花多少錢/)).toBeVisible();
     await site.disturb({ path, answer: { status: 500 } });
     await site.tables.ai_conversations.patch(SEEDED_AI.budget, { title: '新標題' });

@@ -197,7 +197,8 @@ test('the tree reads only opened folders, and a file says why it cannot be shown
       ok({ binary: false, text: '# 標題\r\n\r\n內文\r\n', encoding: 'utf-8', size: 20 } as const),
       /^1# 標題2 3內文$/,
     ],
-    // The person reads a file to decide what the agent may run.
+    // A hidden character that reverses text must be marked, because the person reads a file to decide what the agent
+    // may run.
     [
       ok({ binary: false, text: 'rm 合約 # \u202E檔明說\n', encoding: 'utf-8', size: 20 } as const),
       '1rm 合約 # [U+202E]檔明說',

@@ -25,7 +25,7 @@ export function useConversationAddress(
   );
 
   useAddressMoves(follower.addressMoved);
-  // The address of the first render may already have changed.
+  // The address may have changed between the first render and this effect.
   useEffect(() => follower.addressMoved(), [follower]);
   useEffect(() => (entry ? follower.start(entry) : undefined), [follower, entry]);
   return follower;

@@ -66,7 +66,7 @@ test('in a hidden window the open conversation causes notifications too, and is 
   await expect.element(row('陳柏翰')).not.toHaveTextContent('則未讀');
 });
 
-test('in another app there is one notification, and a press returns to the conversation', async () => {
+test('in another app each message causes one notification, and a press on it opens the conversation', async () => {
   const { site, router, shown, alerted } = await openWithChen();
   await router.navigate('/board');
   await expect.element(page.getByText('看板頁')).toBeVisible();

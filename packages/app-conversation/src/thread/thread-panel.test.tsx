@@ -29,7 +29,7 @@ async function openThread() {
   await button('3 則回覆').click();
   await expect.element(replies).toHaveLength(3);
   watch.disconnect();
-  // While the replies are read, there are not none of them.
+  // While the replies are being read, the panel must not say that there are none.
   expect(counts).not.toContain('0 則回覆');
   // While the panel slides in, the text of the messages wraps differently, and they would move away from the mouse.
   await animationsEnded();

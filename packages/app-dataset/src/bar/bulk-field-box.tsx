@@ -76,7 +76,8 @@ export function BulkFieldBox({ count, fields, optionAccess, starting, onClose }:
   return (
     <ModalShell
       title={BULK_WORDS.editTitle(count)}
-      // Text that has become a chip is in no text box any more.
+      // The dialog itself only notices text in an input. A typed value that has become a chip, or one that was picked,
+      // is in none.
       unsaved={picked !== undefined && !holdsSameData(edit?.value, bulkStartingValue(picked.field))}
       onClose={closeUnlessBusy}
       footer={

@@ -135,7 +135,7 @@ test('編輯欄位 sets a field of every row except for the deselected ones, eve
   await expect.element(page.getByText('七月出貨').first()).toBeVisible();
 });
 
-test('a field with several choices offers four ways to change it, and no key closes the dialog while the change is being started', async () => {
+test('a typed value is discarded only after a question, a field can be cleared, and no key closes the dialog while the change is being started', async () => {
   const { site, valuesOf, asked } = await openOrders([
     { title: '潮汐', values: { 狀態: ['未付'] } },
     { title: '燈塔' },

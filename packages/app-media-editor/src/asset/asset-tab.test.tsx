@@ -57,7 +57,7 @@ test('a tall window is filled with assets, and if a later page could not be read
 
   await site.disturb({ path: listAssetsEndpoint.path, answer: { status: 500 }, times: 1 });
   const tryAgain = page.getByRole('button', { name: '再試一次' });
-  // A page that was still being read moves the end further down.
+  // A page of assets that was still being read may move the end of the list, so this scrolls there again and again.
   await expect
     .poll(() => {
       cards.elements().at(-1)!.scrollIntoView();

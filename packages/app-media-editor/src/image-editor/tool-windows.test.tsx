@@ -75,7 +75,7 @@ test('designs can be opened without losing work, created, shared and deleted', a
   await expect.poll(() => state().currentFileId).toBe('design-market');
   await expectAccessible();
 
-  // The change happens within a second before another design is opened.
+  // The change is made just before another design is opened, so it must be saved first.
   state().addLayer(textLayer({ id: 'new' }));
   await designOf('山上的早晨').getByRole('button', { name: /山上/ }).click();
   await expect.poll(() => state().currentFileId).toBe('design-mountains');

@@ -47,7 +47,7 @@ test('an example that is loaded after the tab was left is not played', async () 
   await expect.element(screen.getByRole('heading', { name: '變數' })).toBeVisible();
   await held.release();
 
-  // When a second example is played, the first one would already have been.
+  // The late example must not be played. By the time a second one is played, it would have been.
   await router.navigate('/settings/voice');
   await screen.getByRole('combobox', { name: '語速' }).click();
   await screen.getByRole('option', { name: '慢速' }).click();

@@ -66,7 +66,7 @@ test('if only one asset is wanted the first press picks it, and the next questio
   expect([namesOf(await second), picker.isOpen()]).toEqual([['夜色.png'], false]);
 });
 
-test('an empty picker returns the first new files that fit', async () => {
+test('if there are no assets yet new files can be chosen, and those for which there is no room are left out', async () => {
   const { picker } = await openPicker({});
   const answer = picker.ask(FILES, '.txt');
   await expect.element(dialog.getByText('點擊「上傳新檔案」開始')).toBeVisible();
@@ -128,7 +128,7 @@ test('on a tall window the last of 300 assets can be reached, also after a page 
   expect(namesOf(await answer)).toEqual(['第300份.txt']);
 });
 
-test('a program cannot pass as a PDF by a name that turns the reading direction', async () => {
+test('a program does not look like a PDF if a hidden character in its name reverses the text', async () => {
   const { container } = await render(<AssetFileCard asset={{ name: '報價單\u202Efdp.exe', size: null }} />);
   expect(container.textContent).toBe('EXE報價單[U+202E]fdp.exe');
 });

@@ -190,7 +190,7 @@ test('Page Up and Page Down move by the height of the editor, not of the window'
   expect(line).toBeLessThan(21);
 });
 
-test('a fold button folds its block and announces it', async () => {
+test('a fold button folds and unfolds its block, and its tooltip says which of the two it does', async () => {
   const start = '{\n\t"a": 1\n}';
   const { editor, container } = await open({ language: 'json', start });
   forceParsing(editor, start.length, 10_000);

@@ -618,7 +618,7 @@ test('if one person adds a column to a table while another adds a row, it gets o
   caretAfter(theirs, '早班');
   addColumnEnd(mine);
   addRowEnd(theirs);
-  // With each change, a window might repair the table once more.
+  // The editor repairs a table whenever the document changes. These changes must not make it repair the table again.
   for (let key = 0; key < 3; key++) {
     await settle();
     mine.commands.insertContent('一');

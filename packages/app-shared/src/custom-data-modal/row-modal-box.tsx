@@ -87,7 +87,8 @@ export function RowModalBox({ row: pageRow, view, tables, layer, ...page }: RowM
   const { mayStopBlocks, requestClose } = useCloseWithLateBlocks(card, modal);
   useRowModalLayer(layer ?? null, requestClose, card);
   useRowModalEscape(card, requestClose);
-  // A saved row is in the address, which closes it.
+  // This is only for a new row. The page's address names a saved row, so its dialog closes with the change of the
+  // address.
   useCloseWithPage(() => {
     if (modal.holdsWordsBack()) modal.close.discard();
     else void requestClose();

@@ -52,8 +52,8 @@ export function RowModalStack({ pageBox, ...source }: RowModalStackProps) {
     const isStillOpen = now?.boxKey === asked.boxKey && now.row.id === id;
     if (!fresh || !isStillOpen) return;
     const newerBy = editTimeOf(fresh) - editTimeOf(now.row);
-    // The times may be in whole seconds, so two versions can have the same one. If the row has changed during the read,
-    // it is read again.
+    // The times may be in whole seconds, so two different versions can have the same one. If the row was changed during
+    // the read, it is then unknown which version is newer, so the row is read again.
     if (newerBy === 0 && !holdsSameData(now.row, asked.row)) await rereadPageRow();
     else if (newerBy >= 0) now.onUpdated(fresh);
   }

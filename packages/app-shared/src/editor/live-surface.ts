@@ -18,7 +18,10 @@ export interface LiveSurface {
   pointerKind: PointerKind;
 }
 
-/** The menus are created before the editor and its picker, which exist only after the first render. */
+/**
+ * Holds the values for the menus, which are created before the editor and its picker. These two are filled in after the
+ * first render.
+ */
 export function holdLiveSurface(first: Omit<LiveSurface, 'editor' | 'openPicker'>): Holder<LiveSurface> {
   return holdValue<LiveSurface>({ ...first, editor: null, openPicker() {} });
 }

@@ -88,11 +88,11 @@ test('a section that is dragged over the rows of another is dropped beside it, a
   await dragTo('最', '私', 80);
   await expect.poll(drawn).toBe('近私最人');
   expect(keptOrder()).toEqual(['近', '私', '最', '人']);
-  // The state of the section moved with it.
+  // The section is still folded at its new position.
   expect(box('最').textContent).not.toContain('最甲');
   expect(rowHeard).not.toHaveBeenCalled();
 
-  // The section is dropped on itself, and directly below itself.
+  // A section that is dropped on itself or directly below itself does not move, so no order is stored.
   localStorage.removeItem(ORDER_KEY);
   await dragTo('私', '私', 80);
   await dragTo('私', '最', 2);

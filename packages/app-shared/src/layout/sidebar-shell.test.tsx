@@ -54,7 +54,7 @@ test('the width follows the pointer within its limits, is saved at each move, an
   expect(kept()).toBe('340');
   move(900);
   await expect.poll(width).toBe(480);
-  // The release was lost. The next press must start from the current width.
+  // No release of the mouse button was reported. The next press must start from the current width.
   press(480);
   move(440);
   await expect.poll(width).toBe(440);

@@ -54,7 +54,8 @@ test('the button that started a read has the focus again afterwards', async () =
   await expect.element(screen.getByRole('columnheader').first()).toHaveAttribute('aria-sort', 'ascending');
   await expect.element(title).toHaveFocus();
 
-  // For people who use the keyboard, the list has the focus during a long read.
+  // The button is not on the screen during a long read. The list then has the focus, so that the keyboard can continue
+  // there.
   const held = await site.hold(listEndpoint(LIST));
   await userEvent.keyboard('{Enter}');
   await held.arrived();

@@ -54,7 +54,8 @@ export function CustomLinkField({
             data-test={`${testPrefix}-input`}
             onChange={(text) => onType(String(text))}
             onBlur={() => onSave()}
-            // This is not `onKeyUp`, because the release of Enter does not tell whether its press ended a composition.
+            // This is remembered for `onKeyUp`, because the release of Enter does not tell whether its press ended a
+            // composition.
             onKeyDown={(event) => {
               endsComposition.current = isImeKey(event.nativeEvent);
             }}

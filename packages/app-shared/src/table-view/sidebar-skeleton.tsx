@@ -2,7 +2,10 @@ import { SkeletonBar } from '@velmora/ui/status/skeleton';
 
 const SKELETON_NAMES = 4;
 
-/** The placeholder for the list of views, while it is read for the first time. It is part of the shell's code. */
+/**
+ * The placeholder for the list in an app's sidebar, until it is read for the first time. The shell also shows it while
+ * the app's code loads.
+ */
 export function SidebarSkeleton() {
   return (
     <div data-test="sidebar-skeleton" aria-busy="true">

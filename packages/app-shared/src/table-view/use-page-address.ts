@@ -56,7 +56,7 @@ export function usePageAddress({ page, pick, row, isBoxOpen }: PageAddressInput)
 
   useAddressMoves(followAddress);
   useEffect(() => {
-    // The address of the first render may already have changed.
+    // The address may have changed since the first render.
     followAddress();
     return flow.start();
   }, [flow, followAddress]);

@@ -254,7 +254,7 @@ test('a graph with odd names, unknown types and invalid lines is shown, with eve
   expect(missing.elements()).toHaveLength(0);
   await types.release();
   await expect.element(missing).toBeVisible();
-  // This includes the line whose input and output don't exist.
+  // One of these lines names an output and an input that its cards do not have. It is drawn at existing ones.
   expect(lines()).toBe(2);
   const note = page.getByTestId('sticky-note').element();
   expect(note.textContent).toBe('<img src="x"> 粗 [連結](http://x.test)');
@@ -262,7 +262,7 @@ test('a graph with odd names, unknown types and invalid lines is shown, with eve
   await drag(note, card('constructor').element());
 });
 
-test('a copy of a workflow is scrolled into view, without the open question about the first one', async () => {
+test('opening a copy of a workflow shows all its cards, and closes an open question about a card of the first one', async () => {
   const { router } = await open({ others: [workflowRow('copy', '複本', { graph: GRAPH })] });
   const fitted = view();
   await page.getByRole('button', { name: '縮小' }).click();

@@ -47,7 +47,7 @@ export function RunPanelFrame({ children }: { children: ReactNode }) {
         執行面板
       </h2>
       <Tooltip content="拖曳調整高度，雙擊還原">
-        {/* This can only be used with a pointer. */}
+        {/* Tab skips this button, because the height can only be dragged with a pointer. */}
         <button
           type="button"
           tabIndex={-1}

@@ -58,7 +58,7 @@ export function RunPanel({ isOpen, onClose }: RunPanelProps) {
     setShown('input', true);
     setShown('output', true);
   });
-  // This function never changes, because a run may have thousands of rows to render.
+  // This function never changes, because a new one would render all rows of the run again, and there may be thousands.
   const onOpenRow = useCallback((opened: RunNodeRow) => latestOpen.read()(opened), [latestOpen]);
 
   const { input, output, loading, error, truncated } = useRunNodeData(runState, runId, row);

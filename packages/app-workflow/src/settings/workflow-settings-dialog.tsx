@@ -89,8 +89,8 @@ export function WorkflowSettingsDialog({
     <HalfTypedBoxesContext value={report}>
       <ModalShell
         title={WORKFLOW_SETTINGS_TITLE}
-        // `unsaved` includes typed text. Text that was typed into the project's settings and saved does not
-        // count, although the dialog stays open.
+        // `unsaved` already includes typed text. Otherwise the dialog would also ask about text that the project's own
+        // button has saved while the dialog stayed open.
         handlesTypedText
         unsaved={own.changed || project?.changed === true || hasHalfTyped}
         onClose={onClose}

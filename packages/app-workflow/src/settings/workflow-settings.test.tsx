@@ -29,7 +29,7 @@ test('a save sends only its own changes, and keeps those of another window', asy
   await site.tables.workflows.patch(OPEN_WORKFLOW_ID, { settings: { timezone: 'Asia/Tokyo' } });
   await openDialog();
   await expect.element(zone()).toHaveValue('Asia/Tokyo');
-  // The workflow is private.
+  // A private workflow belongs to no project, so there are no settings of one.
   await expect.element(dialog()).not.toHaveTextContent('專案');
   await site.tables.workflows.patch(OPEN_WORKFLOW_ID, { settings: { timezone: 'Asia/Seoul' } });
 

@@ -73,7 +73,8 @@ function useFocusOfReplaced(which: unknown) {
     ref,
     onFocus: () => void (hadFocus.current = () => true),
     onBlur({ currentTarget }: FocusEvent<HTMLButtonElement>) {
-      // A button that is disabled loses the focus too. After a click on the canvas, the space bar must not press the next.
+      // A button also loses the focus when it is disabled. The next one then gets it, unless the person has pressed
+      // something else meanwhile, such as the canvas: the space bar must not press the button then.
       hadFocus.current = currentTarget.disabled ? atPress().isStillWaiting : () => false;
     },
   };

@@ -61,7 +61,7 @@ test('the name is edited in place, and saved only if it was changed', async () =
   expect(sent).toEqual(['出貨通知', '改不成的名字', '退貨通知'].map((name) => ({ name })));
 });
 
-test('a name that is looked at while it is saved is not replaced by the old one', async () => {
+test('the input for the name shows the new name while that is being saved, and leaving it unchanged does not bring an old name back', async () => {
   const { site } = await openWorkflowApp({ app: WorkflowApp });
   const held = await site.hold(PATCH_NAME);
   await heading().getByRole('button').click();
@@ -154,14 +154,15 @@ test('a double-click on 執行 starts one run, and 停止 ends it', async () => 
   await expect.element(inTopBar('取消中…')).toBeDisabled();
   stopTime();
   await held.release();
-  // A press on 停止 in the moment in which the run ends must not start another one.
+  // After the run has ended, 停止 stays for a moment as a disabled button, so that a late press on it does not start
+  // another run.
   await expect.element(inTopBar('停止')).toBeDisabled();
   expect(await runs()).toEqual(['cancelled']);
   await passTime(300);
   await expect.element(button('執行')).toBeVisible();
 });
 
-test('the focus stays on the button that starts and stops the run, unless the person goes on', async () => {
+test('the focus stays on the button that starts and stops the run, unless the person presses something else meanwhile', async () => {
   const { site } = await openWorkflowApp({ app: WorkflowApp, graph: GRAPH });
   await expect.element(button('執行')).toBeVisible();
   button('執行').element().focus();

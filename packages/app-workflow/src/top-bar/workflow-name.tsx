@@ -74,7 +74,7 @@ function NameBox({ name, isUnsaved, onEnd }: NameBoxProps) {
   const [words, setWords] = useState(opened);
   const hasEnded = useRef(false);
   const end = (typed: string, byKey: boolean) => {
-    // After the key that ends the input, it also loses the focus when it is removed.
+    // Enter and Escape remove the input, which then also loses the focus. That must not end it a second time.
     if (hasEnded.current) return;
     hasEnded.current = true;
     // The workflow may have got another name while the input was open, which an unchanged text must not replace.

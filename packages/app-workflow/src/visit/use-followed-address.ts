@@ -22,8 +22,8 @@ export function useFollowedAddress(
     () =>
       editor.subscribe(({ workflow }, before) => {
         if (workflow?.id !== before.workflow?.id) runList.getState().forget();
-        // The window shows nothing once the person may not change the permissions any more, but would appear again if
-        // they may.
+        // Without the right to change the permissions, their window is empty. It must be closed, because it would
+        // appear again by itself if the person got that right back.
         if (workflow?.permissions === undefined) dialogs.getState().close('permissions');
       }),
     [editor, dialogs, runList],

@@ -26,7 +26,7 @@ export const BROWSER_REQUEST_ARGUMENTS = {
       new_tab: lenientOptional(v.boolean()),
       site: onTab.site,
     }),
-    // In the result, a missing `tab` means a new one.
+    // After this, `tab` is undefined if the page must be opened in a new tab.
     v.transform(({ url, go, tab, new_tab }) => ({ url, go, tab: new_tab ? undefined : (tab ?? undefined) })),
     v.check(({ url, go }) => (url === undefined) !== (go === undefined), 'Give either url or go.'),
     v.check(({ go, tab }) => go === undefined || tab !== undefined, 'A move needs an open tab.'),

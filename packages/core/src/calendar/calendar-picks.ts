@@ -34,8 +34,8 @@ export function calendarPicksPiece(
   opened: CalendarPicks,
   now: CalendarPicks,
   /**
-   * Returns the index of a field among the fields in the same request, or null. The whole function is null if the
-   * request has no fields.
+   * Returns the index of a field among the fields in the same request, or null. `placeOf` itself is null if the request
+   * has no fields.
    */
   placeOf: ((pick: FieldPick | null) => number | null) | null,
 ): ViewBody {
@@ -51,7 +51,7 @@ export function calendarPicksPiece(
   };
 }
 
-/** Changing a field clears its saved pick, unless the same request sends a new one. */
+/** Whether the same request sends a new value for this pick. If not, the change of its field clears it. */
 export const calendarPicksKeepOwn = (
   { pick }: Pick<ViewPick, 'pick'>,
   { field, color }: Pick<CalendarPicks, 'field' | 'color'>,

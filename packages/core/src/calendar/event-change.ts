@@ -27,7 +27,10 @@ export function movedEventOf(event: CalendarEvent, days: number, zone: string): 
   return { ...event, start: moved(event.start), end: event.end === null ? null : moved(event.end) };
 }
 
-/** The event with its end on another day, but not before its start. Null if nothing changes. */
+/**
+ * The event with its end moved to another day, but never to a day before its start. Null if this changes nothing, or if
+ * the event would end before it starts.
+ */
 export function stretchedEventOf(
   event: CalendarEvent,
   lastDayKey: string,

@@ -51,7 +51,10 @@ export function grantedServicesLine(services: readonly string[]): string {
   return `可以使用：${services.map(labelOf).join('、')}`;
 }
 
-/** After an account was connected, the site adds these values to the address of the page that it returns to. */
+/**
+ * When the person returns from connecting a GitHub account, the site adds `install=github` to the page's address if the
+ * account has not opened any repository yet. The page then shows this hint and link.
+ */
 const INSTALL_HINT_KEY = 'install';
 export const GITHUB_INSTALL_MARK = 'github';
 export const GITHUB_INSTALL_HINT =

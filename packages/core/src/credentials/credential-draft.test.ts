@@ -108,7 +108,7 @@ test('the edit button opens the form of a typed credential, an account or a page
   ]).toEqual([null, null, true, false]);
 });
 
-test('the marks of a new connection are read from the address and removed, and services can be added to any address', () => {
+test('the hints that the site adds to the address after an account was connected are read, and the services to permit are added to an address', () => {
   expect(installHintOf('?install=github&credentials.page=2')).toBe('github');
   expect(withoutInstallHint('?install=github&credentials.page=2')).toBe('?credentials.page=2');
   expect(withoutInstallHint('?install=github')).toBe('');

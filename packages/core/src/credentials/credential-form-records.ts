@@ -38,7 +38,7 @@ export interface CredentialBody extends PermissionFields {
   name?: string;
   type?: string;
   data?: Record<string, string>;
-  /** The Brand of a connected page. */
+  /** The Brand of a connected page: the code for the style of its posts. */
   post_prompt?: string | null;
 }
 

@@ -84,7 +84,7 @@ export const credentialEndpoints = {
     body: v.object({
       name: v.optional(v.string()),
       data: v.optional(v.record(v.string(), v.string())),
-      /** The Brand of a connected page. */
+      /** The Brand of a connected page: the code for the style of its posts. */
       post_prompt: v.nullish(v.string()),
       ...permissionFieldsShape.entries,
     }),

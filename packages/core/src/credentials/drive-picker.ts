@@ -54,7 +54,7 @@ export type DrivePickerToken =
   | { kind: 'reconnect_needed' }
   | { kind: 'failed' };
 
-/** Requests the token for opening the file chooser once. `tokenUrl` comes from `readDrivePicker`. Never rejects. */
+/** Requests the token with which the file chooser is opened. `tokenUrl` comes from `readDrivePicker`. Never rejects. */
 export async function askDrivePickerToken(http: HttpClient, tokenUrl: string): Promise<DrivePickerToken> {
   try {
     const { access_token: accessToken } = await callAt(http, tokenEndpoint, sitePathOf(tokenUrl));

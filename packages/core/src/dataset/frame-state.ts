@@ -2,9 +2,12 @@ import type { BatchTail } from '../custom-data/rows-list/batch-tail';
 import type { RowState } from '../custom-table/row-filter/row-state';
 
 interface ReadFacts {
-  /** The number of active filters of the shown view. 0 for the device's own copies. */
+  /**
+   * The number of active filters of the shown view. 0 while the rows are the device's own copies, which are not
+   * filtered.
+   */
   filterCount: number;
-  /** The text of the newest search. Empty for the device's own copies. */
+  /** The text of the newest search. Empty while the rows are the device's own copies. */
   sentSearch: string;
   tail: BatchTail;
   readFailed: boolean;

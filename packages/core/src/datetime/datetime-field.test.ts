@@ -30,7 +30,7 @@ test.each([
   expect(parseFieldDatetime(text)?.toString()).toBe(readBack);
 });
 
-test('reads instants and local times, and nothing else', () => {
+test('reads only ISO texts, and converts them to the time zone of the device', () => {
   vi.stubEnv('TZ', 'Asia/Taipei');
   const read = (text: string | null) => parseFieldDatetime(text)?.toString();
   expect(read('2026-07-24T02:15:59.999Z')).toBe('2026-07-24T10:15:00');

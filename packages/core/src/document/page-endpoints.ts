@@ -100,9 +100,9 @@ export const pageEndpoints = {
     }),
   }),
   /**
-   * The site passes each update on unchanged and stores it in the log. An update lists everything that its author
-   * deleted. Text of a deleted line that is missing in this list had not reached the author, so other windows insert it
-   * again.
+   * The site stores each update in the log and passes it on to the other windows. It must not change it, because an
+   * update lists all text that its author has deleted. If a deleted line contains other text, that text had not reached
+   * the author yet, so the other windows write it again.
    */
   sendUpdate: endpoint({
     method: 'POST',

@@ -30,7 +30,7 @@ test.each([
   expect(pageHeldList(draftOf(moves), fieldsOf(followed), true)).toEqual({ title: '手冊', grants });
 });
 
-test("a move names the agents that lose access, including those of the page's own list if it is given up", () => {
+test("a move names the agents that lose access, also those in the page's own list if it will use that of its parent", () => {
   const losers = (follows: boolean) =>
     pageSaveQuestion(draftOf(true), fieldsOf(false), follows)?.losers.agent;
   expect([losers(false), losers(true)]).toEqual([[childAgent!.name], [ownAgent!.name, childAgent!.name]]);

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { grantShape } from '../permission/permission-answer';
 
-/** The fields that a page adds to the permission response that is the same for all kinds of items. */
+/** The fields that the response with the permissions of an item has only for a page. */
 export const pagePermissionFieldsShape = v.object({
   /** Whether the page uses the Grant List of its parent instead of one of its own. */
   follows: v.optional(v.boolean(), false),

@@ -3,8 +3,8 @@ import type { BodyDoc } from './body-doc';
 import type { DuplicateRemap } from './duplicate-remap';
 
 /**
- * The body of a new copy still links to the pages and files of the original. This replaces them by the copies. Links
- * within a text are not changed.
+ * The body of a new copy still refers to the pages and files of the original. This replaces the references in page
+ * links, pictures and file blocks. The address of a normal link in a text is not changed.
  */
 export function remapDoc<Json extends BodyDoc | undefined>(
   json: Json,

@@ -30,7 +30,7 @@ describe('a number that JavaScript would round', () => {
     expect(exactNumber(text)).toBe(number);
   });
 
-  it('is not searched for again and again in a text of digits', () =>
+  it('is looked for quickly in a long text of digits', () =>
     expect(isLongNumber(`${'9'.repeat(400_000)}a`)).toBe(false));
 
   it('is found in JSON, but not inside its strings', () => {

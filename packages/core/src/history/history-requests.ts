@@ -76,7 +76,7 @@ const withKeys = (path: string, keys: ViewKeys): string => {
 
 export type HistoryRequests = ReturnType<typeof historyRequestsOver>;
 
-/** `through` is called for each request. */
+/** `through` returns the view in which a table row is open. It is called for each request. */
 export const historyRequestsOver = (http: HttpClient, through: () => ViewRef | null = () => null) => ({
   list: (basePath: string) => readHistory(http, basePath, through()),
   record: (basePath: string, id: string) => readHistoryRecord(http, basePath, id, through()),

@@ -18,7 +18,7 @@ test.each([
   expect([recordWho(recordWith(record)), recordMadeBy(recordWith(record))]).toEqual([who, madeBy]);
 });
 
-test("a restored record names its source by the time on the device's clock", () => {
+test("a record that was made by a restore names the time of the restored version, in the device's time zone", () => {
   const restored = recordWith({ id: 2, restored_from: 1 });
   const source = recordWith({ created_at: new Date(2026, 6, 5, 0, 7).toISOString() });
   expect(recordRestoredFrom(restored, [source])).toBe('從 7/5 00:07 的版本還原');

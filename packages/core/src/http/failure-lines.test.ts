@@ -54,7 +54,7 @@ test.each([
   expect(messageForPerson(error, '沒有存好')).toBe(forPerson);
 });
 
-test('a sentence that names the reason does not say that something failed if nobody knows', () => {
+test('if nobody knows the outcome of a request, no message says that it has failed', () => {
   const lost = markOutcomeUnknown(new TypeError('Failed to fetch'));
   expect(handOverFailureText(lost)).toBe(NO_RESPONSE_WORDS);
   expect(lateFailureLine('小幫手', '建立失敗', errorMessage(lost, '建立失敗'))).toBe(
@@ -62,7 +62,7 @@ test('a sentence that names the reason does not say that something failed if nob
   );
 });
 
-test("the caller's own text is shown for any other failure", () => {
+test("the caller's own text is shown for a failure without a message from the site", () => {
   expect(errorMessage(new TypeError('Failed to fetch'), '沒有存好')).toBe('沒有存好');
 });
 

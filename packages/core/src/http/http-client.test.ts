@@ -34,7 +34,7 @@ test('after a refused token, the request is sent once more with a new one', asyn
   expect(signedOut.tokens.ensure).toHaveBeenCalledOnce();
 });
 
-test('the headers of a request are those of the client, the caller and the sign-in, in this order', async () => {
+test('if a header is set twice, that of the caller replaces that of the client, and that of the sign-in replaces both', async () => {
   const headersOf = async (options: HttpSendOptions, token: string | null = 'first') => {
     const { http, sent } = page([new Response()], token);
     await http.send('/rows?of=1', options);

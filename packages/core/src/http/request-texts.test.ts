@@ -24,7 +24,7 @@ test('a file in a form keeps its name, or gets the given one', () => {
   expect(form.getAll('file').map((file) => (file as File).name)).toEqual(['照片.png', 'clip.webm']);
 });
 
-test('the message for an outdated build is read, and can be repeated on the device', async () => {
+test('the response for an outdated build is read, with a default if it is broken, and can also be made on the device', async () => {
   const download = 'https://site/download';
   const read = (body: unknown) =>
     readUpdateRequiredAnswer(typeof body === 'string' ? body : JSON.stringify(body), download);

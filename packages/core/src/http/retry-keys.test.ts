@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { createRetryKeys } from './retry-keys';
 
-it('keeps the key of a failed create until a list that was read later has shown its row', async () => {
+it('keeps the key of a failed create until the list was read again, by a read that began after the failure', async () => {
   const keys = createRetryKeys();
   const sent: string[] = [];
   const create = (fails = false) =>

@@ -1,7 +1,7 @@
 /**
- * The keys of the rows of a list that the person creates. After a failure the next try sends the same key, so that the row
- * is not created twice if only the response was lost. Once the list was read again, the person has seen what was created.
- * Then the key ends, because the same create now means another row.
+ * Makes the `client_key` of each row that the person creates in a list. After a failure the next try sends the same
+ * key, so that the row is not created twice if only the response was lost. Once the list was read again, the person has
+ * seen whether the row was created. The key is then forgotten, because the same action now means another row.
  */
 export function createRetryKeys() {
   const failed = new Map<string, string>();
@@ -37,7 +37,9 @@ interface SyncedList {
   subscribe(listener: () => void): () => void;
 }
 
-/** Like `send`, for a list that is synced and not read. The key ends as soon as the list shows other rows. */
+/**
+ * Like `send`, for a list that is synced instead of read. The key is forgotten as soon as the list shows other rows.
+ */
 export async function sendUntilShown<Row>(
   keys: RetryKeys,
   act: string,

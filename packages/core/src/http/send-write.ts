@@ -18,11 +18,11 @@ const LONG_ANSWER_WITHIN_MS = 900_000;
 /** Much longer than for a change, because a long list may arrive slowly, and only its own screen waits for it. */
 const READ_WITHIN_MS = 120_000;
 /**
- * A token renewal is repeated after this time, because the site accepts a refresh token for 30 seconds after its first
- * use.
+ * Short, so that a token renewal can be repeated in time. The site accepts a refresh token only for 30 seconds after
+ * its first use.
  */
 const URGENT_ANSWER_WITHIN_MS = 8_000;
-/** The time limit of an upload is based on this speed. */
+/** A request with a large body gets more time: as much as an upload takes at this speed. */
 const BYTES_A_MS = 10;
 
 /**
@@ -82,7 +82,10 @@ export async function sendRead({ isLong }: Endpoint, read: Sending): Promise<unk
   }
 }
 
-/** Nothing was to be changed, so a silent site has not changed anything either. */
+/**
+ * A request that only reads cannot have changed anything. Without this, the person would be told that it may have been
+ * carried out, because that is what a `NoResponseError` means.
+ */
 const withoutDoubt = (error: unknown) =>
   error instanceof NoResponseError ? new Error(error.message, { cause: error }) : error;
 

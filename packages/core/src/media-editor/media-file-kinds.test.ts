@@ -49,7 +49,7 @@ test('an SVG is recognised by the path of its address or by the type in a data U
   }
 });
 
-test('the names of downloaded and uploaded files', () => {
+test('a converted file gets the ending of its new type', () => {
   expect(['deck.pdf', 'a.b.ai', '.ai', 'plan'].map(svgFileNameOf)).toEqual([
     'deck.svg',
     'a.b.svg',
@@ -67,7 +67,7 @@ test('small pictures, SVGs and GIFs are uploaded unchanged', () => {
   expect(takesUploadAsIs({ type: 'image/gif', size: 9e6 })).toBe(true);
 });
 
-test('the texts for limits and sizes', () => {
+test('a picture may have 50 MB and any other file 200 MB, and a size is shown in a suitable unit', () => {
   expect([mostBytesFor('image'), mostBytesFor('video')]).toEqual([52428800, 209715200]);
   expect([tooLargeWordsFor('image'), tooLargeWordsFor('file')]).toEqual([
     '圖片最大 50 MB。',

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { fileNameOfAddress, formatFileSize } from './file-words';
 
-test('file sizes and names', () => {
+test('a size is shown in a suitable unit, and the name of a file is read from its address', () => {
   expect([1023, 1024, 1048575, 1048576].map(formatFileSize)).toEqual([
     '1023 B',
     '1.0 KB',

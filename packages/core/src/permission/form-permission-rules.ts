@@ -24,7 +24,7 @@ export const sourceChanges = (previous: FormPermissionSource | null, next: FormP
 
 /**
  * Whether the permissions must be read now. `heldKey` is the row whose permissions the form has. `mayReadAgain` is true
- * if the last read has failed.
+ * if the last read has failed and another one would undo no edit.
  */
 export const readsFormPermission = (
   { key, address, paneShown, eager }: FormPermissionSource,

@@ -27,7 +27,9 @@ export type MovingDraft = Pick<
   'moves' | 'place' | 'handsOver' | 'kinds' | 'grants' | 'savedGrants'
 >;
 
-/** Null if the item is not moved. `savedRows` lose access in any case. */
+/**
+ * Null if the item is not moved. `savedRows` are people and groups that lose access even if they are still in the list.
+ */
 export function moveQuestion(
   draft: MovingDraft,
   savedRows: readonly NamedGrantee[] = [],

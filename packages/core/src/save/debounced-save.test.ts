@@ -34,7 +34,7 @@ function setUp(refused: number[] = []) {
   };
 }
 
-test('edits within the pause are sent together, after the last pause', async () => {
+test('edits are sent together, once the pause after the last one is over', async () => {
   const { save, sent, timers, state } = setUp();
   save.queue({ name: 'A' }, 600);
   await timers.pass(100);

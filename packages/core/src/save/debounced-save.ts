@@ -53,8 +53,8 @@ export function createDebouncedSave<Fields extends object>({
     if (isUnsent()) {
       release ??=
         unsavedWork?.hold({
-          // Within the program, requests continue after the person has left the screen. So a question is only needed if
-          // the last one was refused.
+          // Signing out or closing the window would cancel the requests, so the person is always asked. After a move to
+          // another screen they continue, so the person is only asked if the last one failed.
           questionBefore: (leave) =>
             typeof leave === 'string' || store.getState().state === 'error' ? UNSAVED_BOX_QUESTION : null,
           store: flush,

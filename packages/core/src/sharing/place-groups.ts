@@ -60,5 +60,5 @@ export const projectKeyOf = (projectId: string) => `project:${projectId}`;
 /** The key under which the device stores whether a group is collapsed. */
 export const placeGroupFoldKey = (prefix: string, groupKey: string) => `${prefix}${groupKey}Collapsed`;
 
-/** The first part of these keys for the sidebar of a page with table views. */
+/** The `prefix` for `placeGroupFoldKey` in the sidebar of a page with table views. */
 export const tableFoldPrefix = (page: string) => `${page}:tables:`;

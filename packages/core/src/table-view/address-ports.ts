@@ -1,8 +1,8 @@
 /** How the address of a page reads and changes which views are shown. */
 export interface AddressPick {
   /**
-   * In the order in which they were picked. Empty if the page shows all views, or none if it can only show one at a
-   * time.
+   * In the order in which they were picked. If none is picked, a page that can show several views shows all of them,
+   * and a page that can show only one shows none.
    */
   pickedIds(): readonly string[];
   /** Picks only this view. Null picks none. */

@@ -61,7 +61,8 @@ function saveOpenedView<Kind extends TableViewKind>(
   const stored: Partial<Record<string, unknown>> = opened;
   const before: Record<string, string[]> = {};
   for (const key of WHOLE_LISTS) if (body[key]) before[key] = (stored[key] ?? []) as string[];
-  // The layout is only sent completely if its order was changed.
+  // The whole layout is only sent if its order was changed or a field was added. Otherwise the site does not need the
+  // old order.
   if (body.field_layout_changed && opened.field_layout)
     before['field_layout'] = opened.field_layout.map(({ entry }) => entry);
   const hasLists = Object.keys(before).length > 0;

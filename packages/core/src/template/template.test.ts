@@ -14,7 +14,7 @@ test('the share of good ratings is a whole percentage, and a half is rounded up'
   ]).toEqual([13, 33, 67, null]);
 });
 
-test('the lines with numbers on a card and for its owner', () => {
+test('a card shows how often its template was used and when it changed, and its owner also sees the number of ratings', () => {
   expect(templateNumbersLine({ adoption_count: 2 })).toBeNull();
   expect(templateNumbersLine({ adoption_count: 0, template_updated_on: '2026-07-01' })).toBe(
     '尚無評價 · 採用 0 次 · 更新於 2026-07-01',

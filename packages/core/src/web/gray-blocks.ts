@@ -74,7 +74,7 @@ function isBlock(picture: HTMLImageElement): boolean {
 
 function removeMarks(picture: HTMLImageElement): void {
   if (!picture.hasAttribute(ADDRESS_ATTRIBUTE)) return;
-  // An existing text belongs to the new picture.
+  // The element may have got a new picture with a text of its own, which is kept.
   if (picture.alt === '') picture.alt = picture.getAttribute(ALT_ATTRIBUTE) ?? '';
   picture.removeAttribute(ADDRESS_ATTRIBUTE);
   picture.removeAttribute(ALT_ATTRIBUTE);

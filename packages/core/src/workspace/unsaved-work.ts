@@ -9,8 +9,9 @@ export type Leave = Move | 'sign-out' | 'close';
 export interface Move {
   to: string;
   /**
-   * Whether the program changes the screen by itself, such as after a save. While a dialog is open, only that dialog
-   * can do so, and it has already sent its text.
+   * True if the program opens the address by itself, such as after a save, and the person has not followed a link.
+   * While a dialog is open, only the dialog itself does this, after it has sent its text. So nothing in it would be
+   * lost.
    */
   byScreen?: boolean;
 }

@@ -9,9 +9,9 @@ export const BODY_FRAGMENT = 'default';
 export const bodyIsEmpty = (doc: Y.Doc) => doc.getXmlFragment(BODY_FRAGMENT).length === 0;
 
 /**
- * Returns how often other windows have started the body, which is the number of their blocks that were written while it
- * was empty. If it is more than one, they have started it with different content, and it now has the content of all of
- * them. Deleted blocks count too.
+ * Returns how often other windows have written the first block of this body, because it was still empty for them. If
+ * that is more than once, they have started it with different content, and the body now contains the content of all of
+ * them. Blocks that were deleted since count too.
  */
 export function countBeginnings(doc: Y.Doc): number {
   let count = 0;

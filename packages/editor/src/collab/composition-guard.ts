@@ -45,7 +45,8 @@ export function createCompositionGuard(doc: Y.Doc): CompositionGuard {
             lastInputAt = Date.now();
           },
           compositionupdate({ state }) {
-            // Yjs adds a change to the last undo step if that is recent.
+            // A change is added to the last undo step only if that step is recent. So the step counts as recent during
+            // the whole composition.
             const history = yUndoPluginKey.getState(state)?.undoManager;
             if (history && !isFirstUpdate) history.lastChange = Date.now();
             isFirstUpdate = false;

@@ -110,7 +110,10 @@ test.each([
   expect(wordsOf(read(writeMarkdown(doc)))).toBe(words);
 });
 
-/** Returns the words of a text without stars. Before a digit, a body keeps them as text, unlike CommonMark. */
+/**
+ * Returns the words of a text. Stars are ignored, because a star before a digit stays in the text of a body, unlike in
+ * CommonMark.
+ */
 const wordListOf = (text: string) => text.replaceAll('*', '').match(/[\p{L}\p{N}]+/gu) ?? [];
 
 /** The examples of CommonMark: each has a text and the expected HTML. */

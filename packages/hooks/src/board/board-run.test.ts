@@ -97,7 +97,8 @@ test.each([
             return [rowCount, idsOf(rows).slice(0, 10)];
           })
         : idsOf(list().rows);
-    // What others did is read when the change mark of the table changes.
+    // In the program, the board is read again when the change mark of its table changes. Nothing follows that mark in
+    // this test, so the changes of others are read here.
     if (company === 'with others') await expect.poll(cards.rereadHeld).toBe('answered');
     const expected = await atSite();
     await expect.poll(onScreen, { timeout: 3000 }).toEqual(expected);

@@ -37,7 +37,7 @@ test('a setting with an invalid value counts as not set', () => {
   });
 });
 
-test('everybody who uses the settings of one memory is told of each change, which only affects the named settings', () => {
+test('a change affects only the settings that it contains, and is reported to everybody who uses the same memory', () => {
   const { memory, settings } = openMemory();
   let notifications = 0;
   calendarSettingsStoreOf(memory).subscribe(() => notifications++);

@@ -176,7 +176,8 @@ test('封存 first saves what was typed, and a refusal is reported', async () =>
   await leave.trash(async () => true);
   expect(await daysOf('開會')).toEqual([]);
 
-  // 垃圾桶 is selected but its rows are still shown, so the row opens as one in the trash.
+  // The events were read while 垃圾桶 was selected, and are still shown after another selection. So the row opens as one
+  // in the trash.
   stores.rowState.getState().pick('trash');
   await eventOf('開會');
   stores.rowState.getState().pick('rows');

@@ -35,7 +35,7 @@ function openBox({ sendsFields = false } = {}) {
   return { picks, retype };
 }
 
-test('a save sends only changed values, and names the 行事曆欄位 by its index if the fields are saved too', () => {
+test('a save sends only changed values, and refers to the 行事曆欄位 by its index if it also sends the fields', () => {
   const { picks } = openBox();
   expect([picks.part.dirty(), picks.piece()]).toEqual([false, {}]);
   picks.colorField.getState().choose(null);

@@ -77,7 +77,7 @@ export function createEventMoves({ save, readAgain }: EventMovesParts): EventMov
   };
 }
 
-/** Two views that use the same field of a row show the same time. */
+/** The view is not part of the key, because all views that use the same field of a row show the same time. */
 const keyOf = ({ rowId, fieldId }: Pick<EventChange, 'rowId' | 'fieldId'>) => `${rowId} ${fieldId}`;
 
 export function moveFailureLine(error: unknown): string {

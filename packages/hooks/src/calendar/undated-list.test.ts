@@ -66,7 +66,7 @@ test('when the list is read again, running requests for the old one are ignored'
   expect([await reread, lines(), list.store.getState().failed]).toEqual([true, 'y', '']);
 });
 
-test('a later batch that has failed can be read again, and after a refused position the whole list is', async () => {
+test('a later batch that has failed can be read again, and if the site refuses its position, the whole list is read again', async () => {
   const { list, request, batch, lines, tail, asked } = openList();
   void list.reload();
   await (await request(0)).answer(batch('ab', 'b'));

@@ -162,7 +162,10 @@ export function createUndatedList({ http, scope, seenRows }: UndatedListParts): 
 
 type BatchReader = ReturnType<typeof createBatchReader>;
 
-/** Reads one batch after another with the same views and filters, because other views have their own list. */
+/**
+ * Reads one batch after another. All batches use the views and filters of the first one, because a different selection
+ * would be a different list.
+ */
 function createBatchReader(http: HttpClient, scope: CalendarScope) {
   const places = new Set<string>();
   let next: string | null = null;

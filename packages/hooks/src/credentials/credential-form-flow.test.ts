@@ -83,7 +83,7 @@ test('changing the name does not restore permissions that were removed meanwhile
   expect(site.tables.credentials.get(publisher)).toMatchObject({ name: '出版社', data });
 });
 
-test('a move shows a question and empties the list, and nothing is sent until the person agrees', async () => {
+test('moving a credential to another place empties its Grant List, and nothing is sent until the person agrees', async () => {
   const { site, http } = await openCredentials();
   const form = await openForm(http, publisher, { name: '出版社' });
   form.permission().pickPlace('private');

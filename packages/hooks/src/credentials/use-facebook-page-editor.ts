@@ -7,7 +7,7 @@ export interface FacebookPageEditorInput extends CredentialFormInput {
   brand: string | null;
 }
 
-/** 「編輯粉專」. */
+/** The state of the form 「編輯粉專」. */
 export function useFacebookPageEditor({ brand, ...input }: FacebookPageEditorInput) {
   const [box, setBox] = useState(brand ?? '');
   const saveDisabled = !brandMaySave(box, brand);

@@ -139,7 +139,7 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
       search.getState().clear();
       gridSetting.select(viewId);
       sortSetting.select(viewId);
-      // If a colleague has deleted the view, the person may still be typing in one of its rows.
+      // If a colleague has deleted the view, the open row stays, because the person may still be typing in it.
       const wasDeleted = former !== null && !lists.lists(former);
       if (viewId !== null || !wasDeleted) rowBox.close.forViewChange();
       bulk.progress.getState().forget();

@@ -39,7 +39,7 @@ export function joinBodyChannel({
     writers,
     presence: personId === null ? null : createPresence(channel, personId),
     leave() {
-      // Leaves only once, because somebody else may have joined the channel since.
+      // Leaves only once, because another part of the page may have joined the same channel since.
       if (isJoined) socket?.leave(channelName);
       isJoined = false;
     },

@@ -51,7 +51,7 @@ export interface BodyDelivery {
    * before the next update, and is repeated until it succeeds.
    */
   close(first?: () => Promise<unknown>): void;
-  /** Must be called when the closed body has passed on its last update. */
+  /** Must be called after the closed body has passed its last update to `sendUpdate`. */
   sendCorrectionLater(): void;
 }
 
@@ -70,7 +70,7 @@ export function createBodyDelivery(parts: BodyDeliveryParts): BodyDelivery {
   let beforeNextUpdate: (() => Promise<unknown>) | undefined;
 
   const cannotWait = () => isClosed || (pageWasClosing && parts.isLeaving());
-  /** Called after the last update. Whether the closed body in this window may lack changes by others. */
+  /** Whether the closed body in this window may lack changes by others. Only called when its last update was sent. */
   const mayBeOutdated = () => hasFailed || systemTimers.now() - closedAt > SLOW_MS;
   const isDelivered = () => !isClosed && parts.unsent().bytes === 0;
 

@@ -23,7 +23,10 @@ export interface LiveBodySession {
   build(options: BuildOptions): Promise<LiveBodyParts | null>;
   /** Calls `start` once, and only if the editor's parts exist. */
   startSync(start: (document: LiveDocument) => YjsSync): void;
-  /** Calls `onSettled` when there is a first response for the claim, and at once if `claim` is null. */
+  /**
+   * Keeps the claim until the session stops. Calls `onSettled` after the first response to the claim, and at once if
+   * `claim` is null.
+   */
   holdClaim(claim: OutsideBodyClaim | null, onSettled?: () => void): void;
   /** Anything that is not a transaction counts as a change by the person, because an unnecessary save does no harm. */
   isRemoteChange(transaction: unknown): boolean;

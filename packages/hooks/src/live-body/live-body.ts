@@ -220,14 +220,14 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
     if (!catchUp || !flags.editorIsReady) return;
     session.startSync((document) => {
       reached.document = document;
-      // Only a change made in this window may send the updates that were created from the copy. A colleague's change
-      // must not.
+      // After a change that was made in this window, `mayWrite` also allows the updates to be sent that were created
+      // from the copy. A colleague's change must not cause that.
       document.doc.on('update', (_update, origin) => {
         if (isRemote(origin)) updatesReceived++;
         else mayWrite();
         if (origin === CORRECTION) cachedCopy.queueRead(readBody);
       });
-      // This editor no longer shows the current body, so a new one must be created.
+      // Once the body can be shown again, this editor no longer has the current one, so a new editor must be created.
       document.onUndrawable((isUndrawable) =>
         isUndrawable ? store.setState({ isUndrawable }) : host.openAgain(),
       );

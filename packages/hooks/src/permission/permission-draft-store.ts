@@ -25,7 +25,9 @@ export interface PermissionDraftCommands {
   changePermissions(grantee: Grantee, permissions: readonly string[]): void;
   remove(grantee: Grantee): void;
   pickOwner(person: NamedPerson): void;
-  /** Replaces the list by the initial one of the place. */
+  /**
+   * Selects another place and shows its initial list. If it is the place where the item is saved, shows the saved list.
+   */
   pickPlace(value: string): void;
   findPerson(email: string): Promise<NamedPerson | null>;
   /**

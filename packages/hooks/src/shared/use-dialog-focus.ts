@@ -82,7 +82,7 @@ function useFirstFocusAskers(): HTMLElement[] {
   return askers;
 }
 
-/** Whether the dialog that now has the focus was opened from this one, which has closed for it. */
+/** Whether this dialog was closed because another one was opened from it, which now has the focus. */
 function isReplaced(card: Element): boolean {
   const next = document.activeElement?.closest('[role=dialog]');
   return next ? (OPENERS.get(next) ?? []).some((opener) => card.contains(opener)) : false;

@@ -16,7 +16,7 @@ test.for([
   ['the box', false, '不要了再寫'],
   ['the form', true, '備註：不要了再寫'],
 ] as const)(
-  'text that is typed after the person has agreed to leave is offered once the form is gone, as %s gives it',
+  'text that is typed after the person has agreed to leave is offered for copying when the form is gone, as %s returns it',
   async ([, givesWords, offered]) => {
     const lost: string[] = [];
     onTestFinished(pageUnsavedWork.onLostWords((words) => void lost.push(words)));
@@ -38,7 +38,7 @@ test.for([
     await rerender(draw(true));
     await typeAndLeave();
     await userEvent.keyboard('再寫');
-    // A press that only moves the caret.
+    // This click only moves the caret, so the person still counts as typing.
     await page.getByRole('textbox').click();
     await rerender(draw(false));
     expect(lost).toEqual([offered]);

@@ -48,7 +48,7 @@ export function useUnsavedForm({
   });
 
   const latest = useLatest({ isLeaving: useAppLeaving(), isUnsaved, words });
-  // A layout effect, so that it runs before the effects below are cleaned up.
+  // A layout effect, because on removal it runs before the normal effects are cleaned up, which may clear the text.
   useLayoutEffect(
     () => () => {
       const form = latest.read();

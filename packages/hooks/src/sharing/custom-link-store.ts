@@ -47,7 +47,7 @@ export function createCustomLinkStore(
     error: null,
   }));
   const pause = createTypingPause<void>(save, { waitMs: PAUSE_MS, timers });
-  /** How often a link came from elsewhere. It is newer than what an earlier save stores. */
+  /** How often a link from elsewhere was applied. The response to a save that was sent before must not replace it. */
   let follows = 0;
   let lastSent: string | null = (initial ?? '').trim();
   let newestSave: Promise<boolean> | null = null;

@@ -28,7 +28,7 @@ export const viewListQuery = <Kind extends TableViewKind>(http: HttpClient, kind
         if (changesOf() === changes) return list;
       }
     },
-    // The comparison of the cache depends on the order, so views that have moved would get new objects.
+    // By default, the cache compares the views by their position, so those that have moved would get new objects.
     structuralSharing: (held, next) => withHeldViews(held as ViewList | undefined, next as ViewList),
   });
 

@@ -4,7 +4,7 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import { TEMPLATE_CARDS_ROOT } from '@velmora/core/template/template-cards';
 import { useHttpClient } from '../http/http-client-context';
 
-/** Resolves when the shown lists of cards were read again, without those of this owner. */
+/** Blocks the owner of a template. Resolves when the lists of templates were read again without theirs. */
 async function blockTemplateOwner(http: HttpClient, cache: QueryClient, ownerId: string): Promise<void> {
   await blockPerson(http, ownerId);
   await cache.invalidateQueries({ queryKey: TEMPLATE_CARDS_ROOT });

@@ -181,7 +181,8 @@ it('does not run a graph that another window has saved, but shows it', async () 
 
   other.getState().graph.getState().move('a', [48, 0]);
   expect(await other.getState().save()).toBe(true);
-  // The response was lost, so this request belongs to the same run.
+  // The same key as before, as if the first response was lost. The site returns the first run, although the graph has
+  // changed since.
   await run('first');
   expect(graph().graph.nodes[0]?.position).toEqual([0, 0]);
   await expect(run('second')).rejects.toMatchObject({ status: 409 });
@@ -195,7 +196,8 @@ it('does not run a graph that another window has saved, but shows it', async () 
   await now().refresh();
   expect(graph()).toMatchObject({ isDirty: true, graph: { nodes: [{ position: [16, 0] }] } });
   expect(await now().save()).toBe(false);
-  // The person was told about the other graph, but undoes the edit and has still not seen that graph.
+  // The person was warned about the graph of the other window and undoes their own edit. They have still not seen that
+  // graph, so it must not run.
   graph().move('a', [48, 0]);
   await expect(run('fourth')).rejects.toMatchObject({ status: 409 });
   expect(graph()).toMatchObject({ isDirty: false, graph: { nodes: [{ position: [64, 0] }] } });

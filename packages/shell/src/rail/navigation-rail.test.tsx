@@ -260,7 +260,7 @@ test('the menu lists the pages that this person may use', async () => {
   await expect.element(links.last()).toHaveAttribute('href', 'https://site.example/admin');
 });
 
-test('the user button of the wide rail has the name of the shown person', async () => {
+test('in the expanded rail too, the name of the user menu’s button contains the name of the person', async () => {
   const { menuButton } = await setUp({ kept: '1' });
   await expect.element(menuButton).toHaveAccessibleName('林雨晴，使用者選單');
 });

@@ -187,7 +187,7 @@ describe('messages', () => {
   });
 
   test('a long history shows its newest first, follows every change, and keeps unchanged objects', async () => {
-    // Three messages have the same time, so that borders and pages also separate equal times.
+    // Three messages each have the same time, so that some borders and pages begin between messages with equal times.
     const numbered = (index: number, more = {}) =>
       said(`m${String(index).padStart(2, '0')}`, Math.floor(index / 3), more);
     await fill('chat_conversation_participants', member('c1', 'chen'));
@@ -205,7 +205,7 @@ describe('messages', () => {
       await change;
       const before = shown;
       shown = await history.read(queries());
-      // A new history is short enough to be read at once.
+      // This reads all messages from scratch, so `history` must have the same ones after each change.
       expect(shown).toEqual(await readConversationMessages(queries(), 'c1', 'lin'));
       return idsOf(shown.filter((message) => !before.includes(message)));
     };

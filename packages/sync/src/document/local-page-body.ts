@@ -59,7 +59,8 @@ export function createLocalPageBody(parts: LocalPageBodyParts): Required<PageBod
     const onDevice = await readDeviceBody(rows, pageId);
     if (onDevice.body.updates.length === 0) throw error;
     console.warn("[document] the site did not answer, so the device's body is shown:", pageId, error);
-    // The device's copy may be old, so the remap and the body from outside may already have been handled.
+    // The device's copy may be old. Another window may already have replaced the links of a duplicated page (`remap`),
+    // or inserted the body that was written outside the editor. This must not happen twice.
     return { ...withKeysNoted(onDevice), remap: null, bodyWrittenOutside: false, standsIn: true };
   }
 
@@ -98,8 +99,9 @@ export function createLocalPageBody(parts: LocalPageBodyParts): Required<PageBod
 }
 
 /**
- * Whether the editor would begin with a write: the first body for an empty history, a remap, or a body that was
- * written outside the editor. Even an up-to-date device is slightly behind the site, so the site is asked first.
+ * Whether the editor would begin with a write: the first body for an empty history, the new links of a duplicated page
+ * (`remap`), or a body that was written outside the editor. Another window may have done so already, and even an
+ * up-to-date device is slightly behind the site. So the site is asked first.
  */
 const wouldCauseWrite = ({ updates, content, remap, bodyWrittenOutside }: LoadedPageBody) =>
   (updates.length === 0 && holdsABody(content)) || remap !== null || bodyWrittenOutside;

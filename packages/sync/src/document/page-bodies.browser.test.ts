@@ -22,7 +22,8 @@ async function openBodies() {
   const readServer = (pageId: string) => readPageUpdates(http, pageId);
   const bodies = openPageBodies(documentStore, online, readServer);
   onTestFinished(bodies.stop);
-  // On a busy computer, the sync may take longer than a page waits.
+  // These timers never end the wait for the sync. In the program, the body is requested from the site after 1.5
+  // seconds, which may be too early on a busy computer.
   const timers = { after: () => () => {} };
 
   return {

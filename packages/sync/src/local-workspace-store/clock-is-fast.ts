@@ -1,5 +1,6 @@
 /**
- * The shared worker sends only the name and the message of an error to the windows, so the message contains the number.
+ * Thrown if the clock of this computer is fast. The shared worker sends only the name and the message of an error to
+ * the windows, so `clockIsFastBy` reads the number of milliseconds from the message.
  */
 export class ClockIsFast extends Error {
   override readonly name = 'ClockIsFast';

@@ -61,7 +61,8 @@ export function createSyncTokenConnector(parts: SyncTokenConnectorParts): SyncTo
       return send(address);
     }, source);
     siteTime = Date.parse(response.headers.get('Date') ?? '');
-    // After a refused token, the request is only sent again if the site did not refuse the renewal too.
+    // If a token is refused, it is renewed and the request is sent again. If there was no second request, the site has
+    // refused to renew the token too.
     const isSignInRefused = response.status === 401 && sendings === 1;
     const pauseMs = isSignInRefused ? LONGEST_PAUSE_MS : pauseAskedBy(response, siteTime);
     sitePause = { since: now(), ms: response.ok ? 0 : pauseMs };

@@ -1,7 +1,8 @@
 import { AI_SENDER_TYPE, USER_PARTICIPANT_TYPE } from '@velmora/core/conversation/sender-types';
 import type { WorkspaceRows } from '@velmora/sync/local-workspace-store/workspace-schema';
 
-// Rows of the practice site's tables, for `data` and `site.tables`. They belong to 林, whom tests sign in as.
+// Creates rows for the practice site's tables. A test passes them to `openApp` as `data`, or adds them to
+// `site.tables`. They belong to 林怡君, who is signed in unless a test names somebody else.
 
 type Columns<Name extends keyof WorkspaceRows> = Partial<WorkspaceRows[Name]>;
 

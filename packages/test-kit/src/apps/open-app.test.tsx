@@ -52,7 +52,7 @@ test('a hook runs inside the shell and gets the parts of the platform that the t
   expect(result.current).toBe(clipboard);
 });
 
-test('a function that the site returns to the test runs on the site when it is called', async () => {
+test('a test can call a function that the site has returned to it, such as the one that ends a disturbance', async () => {
   const { site, http, connect } = await openDevice();
   await connect();
   const stop = await site.disturb({ path: '/api/client-config', answer: { status: 503 } });

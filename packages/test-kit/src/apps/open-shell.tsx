@@ -31,7 +31,10 @@ export interface OpenShellOptions {
   askToConfirm?: AskToConfirm;
 }
 
-/** For tests of the shell itself. There is no site: the test answers dialogs and sends notices. Apps use `openApp`. */
+/**
+ * For tests of the shell itself. There is no site: the test answers the yes/no dialogs, and reports new notifications.
+ * Tests of an app use `openApp`.
+ */
 export async function openShell(options: OpenShellOptions) {
   const { at, apps, services: replacedServices, shell, page } = options;
   visitAddress(at);
@@ -100,7 +103,7 @@ export async function openShell(options: OpenShellOptions) {
   };
 }
 
-/** A live connection whose notices the test sends. */
+/** A live connection over which the test reports new notifications with `notify`. */
 function createLiveSocketByHand() {
   const handlers = new Map<string, Set<(body: never) => void>>();
 
@@ -136,7 +139,7 @@ function createLiveSocketByHand() {
   };
 }
 
-/** Returns an empty list of notices, and fails for any other request. */
+/** Returns an empty list of notifications, and fails for any other request. */
 function emptySite(): HttpClient {
   const send = async (path: string) => {
     if (path === '/notification/api/notifications') return Response.json({ data: [], unread: 0 });

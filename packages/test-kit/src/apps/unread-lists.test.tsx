@@ -24,7 +24,10 @@ import { SEEDED_WORKFLOWS } from '../site/workflow';
 /** Texts that say that a list is empty. */
 const SAYS_NONE = /還沒有(?!讀到)|尚無|目前沒有|沒有可|找不到符合|（沒有）|^未選$|先在「憑證」/;
 
-/** Records each such text that appears on the page, however briefly. `none` is another one of this screen. */
+/**
+ * Records each text on the page that says that a list is empty, however briefly it is shown. `none` is one more such
+ * text, which only this screen uses.
+ */
 function watchForEmptyWords(none?: string): string[] {
   const seen: string[] = [];
   const look = () => {
@@ -48,7 +51,7 @@ const PROJECT = '7a1e0000-0000-4000-8000-000000000001';
 interface Screen extends Pick<OpenAppOptions, 'app' | 'at' | 'seed'> {
   /** What the screen says after its request has failed. */
   fails: string;
-  /** What a select shows here when nothing is picked. */
+  /** What a select of this screen shows when nothing is picked. It must not say so before the choices were read. */
   none?: string;
   /** The button that opens the list. */
   press?: string;

@@ -8,7 +8,7 @@ import type { OpenAppOptions } from '../apps/open-app';
 
 export const THIS_COMPUTER_ID = 'this-computer';
 
-/** `openAiChat` for the Coding App, on a client that is a Computer. */
+/** `openAiChat` for the Coding App, in a program that can work in this computer's folders. */
 export async function openCoding(options: OpenAppOptions) {
   const thisComputer = { id: async () => THIS_COMPUTER_ID, subscribe: () => () => {} };
   const opened = await openAiChat({
@@ -28,7 +28,7 @@ export async function openCoding(options: OpenAppOptions) {
   };
 }
 
-/** An id that an address may hold. */
+/** An Environment's id that is valid in an address. */
 export const environmentIdOf = (number: number) =>
   `e0000000-0000-4000-8000-${String(number).padStart(12, '0')}`;
 
@@ -57,7 +57,10 @@ export function codingSiteRows(conversations: Record<string, number | null>) {
   );
 }
 
-/** Stands in for the main process: a small repository with one change. A test gives each action other answers. */
+/**
+ * Replaces the main process's actions in a local folder, which is a repository with one changed file. A test can give
+ * each action another result.
+ */
 export function spyLocalFolderActions() {
   type Actions = LocalFolderActions;
   const ok = <Value>(value: Value) => ({ ok: true as const, value });

@@ -10,7 +10,10 @@ import { openApp, type OpenAppOptions } from '../apps/open-app';
 const VIEW = '7ab1e000-0000-4000-8000-0000000000d5';
 
 interface GridSetting extends Pick<NewTable, 'fields' | 'rows'> {
-  /** Settings of the view. A column is named by its field, or is `title`. */
+  /**
+   * The columns of the view that are required, wrapped or frozen. A column is given by the name of its field, or as
+   * `title`.
+   */
   required?: string[];
   wrapped?: string[];
   frozen?: string;

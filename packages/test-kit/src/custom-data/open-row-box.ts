@@ -30,7 +30,10 @@ export async function openRowBox({ timers = createHandTimers(), ...options }: Ro
   return { ...box, timers };
 }
 
-/** The store of one row's dialog, not opened yet. `page` notes what the dialog reports, such as the saved row. */
+/**
+ * The store of one row's dialog, which is not opened yet. `page` records what the dialog reports to the page behind it,
+ * such as the saved row and the warnings.
+ */
 export async function makeRowBox(options: MadeRowBoxOptions) {
   const { http, tableId, rowId, viewId, ...parts } = options;
   const table = await readTable(http, tableId);

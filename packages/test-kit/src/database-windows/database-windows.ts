@@ -40,7 +40,10 @@ export interface DatabaseWindows {
   close(): Promise<void>;
 }
 
-/** Real windows: the program's database in a built page, in an installed Chromium. */
+/**
+ * Opens real windows of an installed Chromium. Their page is built like the program, but contains only its local
+ * database.
+ */
 export async function createDatabaseWindows(options: DatabaseWindowsOptions): Promise<DatabaseWindows> {
   const folder = await mkdtemp(join(tmpdir(), 'velmora-database-'));
   await buildPage(folder);

@@ -1,6 +1,7 @@
 import { createFakeDesktopBridge } from '../fake-desktop-bridge';
 
-// Stands in for the main process on the page of `npm run dev`. The server writes a new sign-in into each load.
+// Replaces the main process on the page of `npm run dev`. The development server writes a new sign-in into the page
+// each time it is loaded.
 let signIn = document.querySelector<HTMLMetaElement>('meta[name="dev-sign-in"]')?.content ?? null;
 
 const { desktop } = createFakeDesktopBridge('windows', {
@@ -12,5 +13,6 @@ const { desktop } = createFakeDesktopBridge('windows', {
 });
 Object.assign(window, { velmoraDesktop: desktop });
 
-// Without a build, the service worker for pictures is a module, and the program's way to register it would fail.
+// The program registers its service worker for pictures as a classic script. Before a build, that file is still an ES
+// module, so registering it would fail.
 navigator.serviceWorker.register = () => new Promise(() => {});

@@ -33,8 +33,8 @@ export function createHandAdapter(): { [Name in keyof EditorAdapter]: ByHand<Nam
 }
 
 /**
- * What an editor needs around it without a site or a shell, in React's strict mode. Notices, links and the like are
- * recorded.
+ * What an editor needs around it without a site or a shell, in React's strict mode. The links that it opens, and its
+ * alerts and yes/no dialogs, are only recorded.
  */
 export function createEditorSetting() {
   const { platform, recorded } = createTestPlatform(EDITOR_SITE);
@@ -81,7 +81,7 @@ export async function drawEditor(
     screen,
     editor,
     adapter,
-    /** The titles of the notices so far. */
+    /** The messages that the editor has told its host to show. */
     told,
     /** Every editor that was reported ready. */
     built,

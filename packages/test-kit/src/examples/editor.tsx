@@ -15,7 +15,8 @@ import type { ExampleGroup } from './example-group';
 await editorLoader.load();
 
 const PLATFORM: PlatformInterfaces = {
-  // The example uploads keep their files as blob addresses behind a path, since a body holds only paths.
+  // A body contains only paths, and no complete addresses. So the example upload returns a blob address with a slash
+  // before it, which is removed here.
   sitePages: { origin: () => location.origin, address: (path) => path.replace(/^\/blob:/, 'blob:') },
   keptPictures: { source: (address) => address, forget() {} },
   clipboard: createBrowserClipboard(),

@@ -2,7 +2,8 @@ import '@velmora/ui/theme.css';
 import { createRoot } from 'react-dom/client';
 import { EXAMPLE_PAGES, ExamplePage } from './example-page';
 
-// `/?page=base-controls&dark`; without a page, all of them.
+// The address tells which pages are shown and in which theme, as in `/?page=base-controls&dark`. If it names no page,
+// all of them are shown.
 const asked = new URLSearchParams(location.search);
 document.documentElement.classList.toggle('dark', asked.has('dark'));
 const names = asked.has('page') ? asked.getAll('page') : Object.keys(EXAMPLE_PAGES);

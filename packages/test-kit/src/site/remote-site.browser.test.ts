@@ -12,7 +12,8 @@ test.for([
   const { method, path } = sampleEndpoints.make;
   // This does not use `call`, which would repeat the request by itself.
   const make = (name: string) => http.json(path, { method, json: { name } });
-  // Chromium itself repeats a request that got no response on a connection which it used before.
+  // Chromium repeats a request by itself if it gets no response on a connection that was used before. The site must
+  // prevent that, so there is a request before the one that fails.
   await make('first');
   await site.disturb({ method, path, ...disturbance, times: 1 });
   await expect(make('second')).rejects.toThrow(TypeError);

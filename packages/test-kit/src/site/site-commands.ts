@@ -2,7 +2,10 @@ import type { BrowserCommandContext } from 'vitest/node';
 import type * as Site from '../../../../practice-site/src/practice-site';
 import { fromWire, toWire, type Wired } from './wire.ts';
 
-/** For each running site: the site itself at 0, then the functions and promises that the test received from it. */
+/**
+ * What tests can use of each running site, by its address: first the site itself, and then the functions and promises
+ * that it has returned to the test.
+ */
 const running = new Map<string, unknown[]>();
 
 /** The half of `startRemoteSite` that runs in Node, inside the test runner. */
@@ -17,7 +20,10 @@ export const siteCommands = {
     return site.address;
   },
 
-  /** Calls the member at `path` of a kept value. A member that is no function is read, or set when given a value. */
+  /**
+   * Calls the member at `path` of the value with the number `id` in `running`. A member that is not a function is read,
+   * or set if a value is given.
+   */
   async askSite(_: BrowserCommandContext, address: string, id: number, path: string[], given: Wired) {
     const kept = running.get(address);
     if (!kept) throw new Error('The practice site of this test has been closed.');

@@ -147,7 +147,7 @@ test('a newer prompt cancels an open question, and a question expires by itself'
   ]);
 });
 
-test('a prompt’s row comes before its pictures', async () => {
+test('a prompt is saved first without its pictures, which are added later', async () => {
   const { site, begin, messages } = await openAgent({ seeds: ['assets'] });
   const release = site.services.chat.holdAttachments();
   const { id, events } = await begin('', { asset_ids: ['asset-dawn', 'asset-dusk'] });

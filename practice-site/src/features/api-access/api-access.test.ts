@@ -12,7 +12,7 @@ import { expect, test } from 'vitest';
 
 const NEW: NewPersonalToken = { name: '報表', scopes: ['workspace'], lifetime: '30-days' };
 
-test('a personal token opens what its scopes name, until it is revoked or runs out', async () => {
+test('a personal token gives access only to what its scopes name, until it is revoked or expires', async () => {
   const { site, http } = await openSite();
   const ask = async (token: string, path: string) =>
     (await fetch(site.address + path, { headers: { authorization: `Bearer ${token}` } })).status;
@@ -48,7 +48,7 @@ test('if the response to a new token was lost, the next try adds no second token
   expect(site.tokens.personOf(token)).toBe('lin');
 });
 
-test('a revoked sign-in can neither ask nor renew', async () => {
+test('after a sign-in was revoked, its token is refused and cannot be renewed', async () => {
   const { site, http } = await openSite();
   const other = site.tokens.signIn('lin', 'velmora-phone');
   const list = await call(http, listEndpoint(CLIENT_SIGN_IN_LIST_ADDRESS));

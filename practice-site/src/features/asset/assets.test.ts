@@ -67,7 +67,7 @@ test('an upload address accepts only the announced bytes, and only its owner can
   expect((await finish(http)).data).toMatchObject({ name: 'a.txt', size: 3, mime_type: 'text/plain' });
 });
 
-test('the list holds what the person may see, in groups, narrowed and paged', async () => {
+test('the list has the assets that the person may see, sorted by group, and can be filtered and read page by page', async () => {
   const { http, site } = await openSite({ seeds: ['assets'] });
   expect(await idsOf(http)).toBe('dawn dusk tea dunes night');
   expect(await idsOf(http, { withFiles: true, perPage: 2, page: 3 })).toBe('shipments dunes');
@@ -81,7 +81,7 @@ test('the list holds what the person may see, in groups, narrowed and paged', as
   });
 });
 
-test('an asset has the rights of the favourite that holds it, and outlives it', async () => {
+test('an asset has the rights of the favourite that contains it, and stays when the favourite is deleted', async () => {
   const { http, site } = await openSite({ seeds: ['assets'] });
   const chen = (await signInOn(site, 'chen')).http;
   await expect(readAsset(chen, 'asset-dawn')).rejects.toMatchObject({ status: 404 });

@@ -38,7 +38,10 @@ export interface AssetBinding {
   placeId: string;
 }
 
-/** An upload that was started. The row outlives its end, so that a repeated last request finds the asset. */
+/**
+ * An upload that was started. The row is kept after the upload has ended. If a client missed the last response and
+ * repeats its request, it gets the same asset.
+ */
 export interface StartedUpload {
   id: string;
   ownerId: string;

@@ -67,7 +67,10 @@ export const webhookRoutes = [
     return {};
   }),
 
-  /** How Meta checks that the address is the person's own. */
+  /**
+   * Before the platform sends messages to this address, it checks with this request that the address belongs to one of
+   * the channels.
+   */
   openRoute('GET', FACEBOOK_WEBHOOK, ({ url }, site) => {
     const asked = (key: string) => url.searchParams.get(`hub.${key}`) ?? '';
     const token = asked('verify_token');

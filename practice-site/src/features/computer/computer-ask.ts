@@ -12,7 +12,7 @@ export type ComputerAsk = { computerId: string } & AskOptions &
   );
 
 export interface AskOptions {
-  /** A test names the request in order to cancel or announce it. */
+  /** The request's id. Only tests set it, so that they can cancel the request or announce it again. */
   id?: string;
   /** How long until it expires, which also stops it while it runs. */
   seconds?: number;

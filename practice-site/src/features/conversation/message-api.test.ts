@@ -118,7 +118,7 @@ test('a change that fails is logged and returns nothing, and a read that fails r
   await expect(chats.readEmployees(http)).rejects.toThrow();
 });
 
-test('replies and reactions leave the last message alone, and a reaction is given once', async () => {
+test('a reply or a reaction does not change the last message of the conversation, and a repeated reaction counts once', async () => {
   const { tables, http } = await openWorkplace();
   const before = tables.chat_conversations.get(CHATS.withHuang);
   const messageId = tables.chat_messages.find({ conversation_id: CHATS.withHuang })!.id;
@@ -141,7 +141,7 @@ test('replies and reactions leave the last message alone, and a reaction is give
 test.each([
   ['its response is lost', { loseResponse: true, times: 1 }],
   ['another window has flipped it meanwhile', null],
-])('a mark and a reaction end as the person wants, also when %s', async (_, disturbance) => {
+])('a star, an archive mark and a reaction end as the person wants, also when %s', async (_, disturbance) => {
   const { site, tables, http } = await openWorkplace();
   const messageId = tables.chat_messages.find({ conversation_id: CHATS.withWu })!.id;
   const flips = [
@@ -161,7 +161,7 @@ test.each([
   expect(tables.chat_message_reactions.where({ message_id: messageId, emoji: 'cake' })).toHaveLength(1);
 });
 
-test('opening a one-on-one that exists takes it out of the archive, and each person has their own marks', async () => {
+test('opening a one-on-one that exists takes it out of the archive, and each person has their own stars and archive', async () => {
   const { http, as } = await openWorkplace();
   const found = await chats.readEmployees(http, { search: '家豪', includeIds: ['wu'] });
   expect(found.map(({ id }) => id)).toEqual(['wu', 'chang']);
@@ -236,7 +236,7 @@ test("a reply to a customer waits in LINE's queue, goes out at once on Facebook,
   expect(statusOf('in time')).toBe('sent');
 });
 
-test("a customer's managers are saved, and a refresh brings the name or the platform's reason", async () => {
+test("a customer's managers are saved, and a refresh returns the customer's name, or why the platform does not tell it", async () => {
   const { tables, http, as, expectError } = await openWorkplace();
   expect((await customers.readExternalManagerUsers(await as('wu'))).map(({ id }) => id)).toEqual([
     'lin',
@@ -246,7 +246,7 @@ test("a customer's managers are saved, and a refresh brings the name or the plat
     conversationManagerIds(await customers.updateConversationManagers(http, CHATS.facebook, ['chen'])),
   ).toEqual(['chen']);
   expect(await chats.readConversation(await as('chen'), CHATS.facebook)).not.toBeNull();
-  // A colleague's tick that this window has not seen yet is kept.
+  // This window does not know yet that a colleague has made 陳柏翰 a manager. Its save must not undo that.
   expect(
     conversationManagerIds(await customers.updateConversationManagers(http, CHATS.facebook, ['lin'], [])),
   ).toEqual(['lin', 'chen']);
@@ -300,7 +300,7 @@ test('a request that the browser repeats schedules one message', async () => {
   expect(tables.chat_scheduled_messages.where({ content: form.content })).toHaveLength(1);
 });
 
-test('"send now" pressed twice sends once, and a message that cannot go says why until it is moved', async () => {
+test('"send now" pressed twice sends once, and a message that cannot be sent keeps the reason until it is scheduled for another time', async () => {
   const { tables, http } = await openWorkplace();
   const input = { content: '現在就送', sendAt: inAnHour() };
   const { id } = await scheduled.scheduleMessage(http, CHATS.withWu, input);
@@ -318,7 +318,7 @@ test('"send now" pressed twice sends once, and a message that cannot go says why
   });
 });
 
-test('a block is kept once, listed latest first, and ended', async () => {
+test('a person who is blocked twice is listed once, the newest block comes first, and a block can be removed', async () => {
   const { http } = await openWorkplace();
   for (const id of ['chen', 'wu', 'chen']) await blockPerson(http, id);
   expect((await readBlockedPeople(http)).map(({ name }) => name)).toEqual(['吳思穎', '陳柏翰']);

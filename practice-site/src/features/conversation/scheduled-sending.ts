@@ -36,7 +36,8 @@ export function sendScheduled(site: Site, row: ScheduledRow): { ok: true } | { o
   const table = site.tables.chat_scheduled_messages;
   const reason = obstacleTo(site, row);
   if (reason) {
-    // The mark stays although the request that sends it "now" is refused.
+    // `site.run` keeps this change even if it was made by a request for sending the message now. Everything else that
+    // such a request has changed is undone, because it is refused.
     site.run(() => table.patch(row.id, { status: 'unsent', unsent_reason: reason, updated_at: site.time() }));
     return { ok: false, reason };
   }

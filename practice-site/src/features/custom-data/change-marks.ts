@@ -2,7 +2,7 @@ import type { Site } from '../../kit/site';
 
 type ChangedPart = 'rows' | 'fields' | 'views' | 'bodies';
 
-/** Moves the marks by which every device learns that it has to read a table again. */
+/** Sets the times by which each device notices that it has to read the table again. */
 export function markChanged(site: Site, tableId: string, ...parts: ChangedPart[]): void {
   const { custom_table_change_marks: marks } = site.tables;
   const time = site.time();
@@ -12,7 +12,10 @@ export function markChanged(site: Site, tableId: string, ...parts: ChangedPart[]
   for (const id of tablesThatShow(site, tableId)) marks.put({ id, ...marks.get(id), rows_changed_at: time });
 }
 
-/** Dates all changes back by an hour, so that a page that is opened now does not take them for news. */
+/**
+ * Sets the times of all changes back by an hour. Otherwise, a page that is opened now would take them for new changes
+ * and read the tables again.
+ */
 export function dateChangesBack({ tables: { custom_table_change_marks: marks }, ago }: Site): void {
   const time = ago(60);
   for (const { id, ...mark } of marks.all())

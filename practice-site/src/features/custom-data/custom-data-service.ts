@@ -43,8 +43,8 @@ export interface CustomData {
   /** Replaces the Cached Copy and marks it. The next window that opens the row writes that body into the log. */
   rewrite(rowId: string, body: GivenBody, writer?: BodyWriter): void;
   /**
-   * Dates all changes back by an hour. A page that is opened afterwards does not take what the test has prepared for
-   * news.
+   * Sets the times of all changes back by an hour. Otherwise, a page that is opened afterwards would take the rows that
+   * the test has prepared for new changes, and read them again.
    */
   dateChangesBack(): void;
   /** The text of each block of the body, as the updates in its log define it. */

@@ -221,7 +221,7 @@ test('both sides of a relation change together, and links that the person does n
   expect(await titlesOf(http, linked)).not.toContain('漁港的早晨');
 });
 
-test('a body is read whole or only from a known update on, and only one window may write a changed copy into the log', async () => {
+test('a window can read all updates of a body or only those that it lacks, and only one window may write a changed Cached Copy into the log', async () => {
   const { http, site } = await openSite({ seeds: ['customData'] });
   const params = { id: SEEDED_ROWS.tidalZone };
   const read = (query = {}) => call(http, rowBodyEndpoints.readUpdates, { params, query });

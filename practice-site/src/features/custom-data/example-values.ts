@@ -33,7 +33,7 @@ const EXAMPLES: Record<CustomTableFieldType, ((at: number, field: CustomTableFie
   formula: null,
 };
 
-/** Every tenth row lacks a value, at another place in each field. */
+/** Returns no value for every tenth row. Which rows these are differs from field to field. */
 export function exampleValue(field: CustomTableField, at: number): unknown {
   if ((at + field.id) % 10 === 9) return undefined;
   const value = EXAMPLES[field.type as CustomTableFieldType]?.(at, field);

@@ -26,7 +26,8 @@ export const pickRoutes = [
     const rows = rowsOfTable(site.tables, field.relation_table_id ?? '')
       .filter((each) => !each.trashedAt && each.id !== row && reader.sees(each))
       .filter((each) => each.id === words || (titleSeen(reader, each) ?? '').toLowerCase().includes(words))
-      // The input lists no row that is linked already: such rows must not fill the whole answer.
+      // The input hides rows that are already linked. They come last, so that they do not take the place of others in
+      // the limited response.
       .sort((one, other) => Number(linked.includes(one.id)) - Number(linked.includes(other.id)));
     return {
       rows: rows.slice(0, MOST_ROWS).map((each) => ({

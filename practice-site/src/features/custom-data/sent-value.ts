@@ -47,8 +47,9 @@ export const titleSeen = (reader: RowReader, row: StoredRow): string | null =>
   reader.seesCard(row, 'title') ? row.title : null;
 
 /**
- * A 彙總 field reads 標題 or one field of the rows that a 關聯 field of its own table links. `shownIn` holds the 彙總
- * fields that are being worked out, because two of them may read each other.
+ * Calculates a 彙總 field, which reads the title or one field of the rows that a 關聯 field of its own table links.
+ * `shownIn` contains the 彙總 fields that are already being calculated. These are left empty, because two of them may
+ * read each other.
  */
 function rolledUp(
   site: Site,

@@ -26,7 +26,9 @@ const WORDS_OF: Partial<Record<CustomTableFieldType, WordsOf>> = {
 
 type ItemIn = (words: string, field: CustomTableField, site: Site) => unknown;
 
-/** Turns that text into an item of the new type. For types without an entry, the text itself is the item. */
+/**
+ * Turns the text from `WORDS_OF` into an item of the new type. For types without an entry, the text itself is the item.
+ */
 const ITEM_IN: Partial<Record<CustomTableFieldType, ItemIn>> = {
   datetime: (words, field) => (words.split(' ~ ').every(isDateText) ? datetimeIn(words, field) : null),
   checkbox: (words, field) => [field.checkbox_true_text, ...FIXED_TRUE_WORDS].includes(words),

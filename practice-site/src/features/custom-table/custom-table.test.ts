@@ -85,7 +85,7 @@ const NAMES = [
 ];
 const CHOICES = Object.fromEntries(NAMES.map((name) => [name, 'blue']));
 
-/** Values of each type, some of which read as another one. */
+/** Values of each type. Some of them can be converted into another type, and some cannot. */
 const valuesOf = (address: string): Partial<Record<CustomTableFieldType, unknown[]>> => ({
   string: [...NAMES, `${address}/media/a.png`, '甲'],
   number: [1, 1234],

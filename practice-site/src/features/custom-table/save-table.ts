@@ -126,7 +126,7 @@ const cardsOf = (fields: readonly CustomTableField[], above = fields.length) =>
   );
 
 /**
- * Puts the cards that others have moved since the form was opened back to their places, unless this save has moved them
+ * Keeps the cards that others have moved since the form was opened in their new places, unless this save moves them
  * too.
  */
 function mergeOrder(site: Site, tableId: string, opened: string[], newest: string[]): void {
@@ -244,7 +244,10 @@ function clearField(site: Site, tableId: string, fieldId: number): void {
     if (row.values[fieldId]) setItems(site, row.id, fieldId, []);
 }
 
-/** A field's twin in the linked table stays, with its links, as a field of its own. */
+/**
+ * Deletes the values of a removed field. If it belongs to a Field Pair, the other field stays in the linked table with
+ * its links, and is not paired any more.
+ */
 function removeField(site: Site, tableId: string, field: CustomTableField): void {
   clearField(site, tableId, field.id);
   const twin = pairedFieldOf(site.tables, field);

@@ -22,7 +22,10 @@ type OwnSettings = Pick<CustomTable, 'title_hidden' | 'content_hidden' | 'title_
 export interface StoredTable extends Belonging, OwnSettings {
   id: string;
   name: string;
-  /** In their order. Each response calculates `sort_order` anew, and `broken` too except for a 公式. */
+  /**
+   * In the order in which they are shown. `sort_order` is not stored, but calculated for each response. So is `broken`,
+   * except for a 公式.
+   */
   fields: CustomTableField[];
   fields_above_content?: number;
 }

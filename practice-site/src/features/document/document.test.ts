@@ -106,7 +106,7 @@ describe('rights', () => {
     expect(sharedWith('wu')).toContain(ids.stocktaking);
   });
 
-  test('a new owner and a new place count for the whole tree', async () => {
+  test('a new owner and a new place that are saved on one page apply to its whole tree', async () => {
     const { lin, row, sharedWith } = await open();
     await save(lin, ids.opening, { follows: true, owner_id: 'chen', place: 'private' });
     for (const id of [ids.handbook, ids.stocktaking, ids.wages])
@@ -122,7 +122,8 @@ describe('rights', () => {
     const shared = await (await visit()).text();
     expect(shared).toContain('歡迎來到港邊書店');
     expect(shared).toContain('<a href="https://example.com/invoice">電子發票說明</a>');
-    // A page with a list of its own is not public with its parent.
+    // The child pages are public with their parent, and are linked. Only 薪資與排班 has a Grant List of its own, so it is
+    // not public, and its title is not shown.
     expect(shared).toContain(`<a href="/document-share/${ids.opening}">開店與關店</a>`);
     expect(shared).not.toContain('薪資與排班');
     expect(shared).toContain('<p>私人頁面</p>');
@@ -147,7 +148,7 @@ describe('the tree', () => {
     expect(await statusOf(requests.movePage(await as('wu'), ids.stock, ids.readOnly, 0))).toBe(403);
   });
 
-  test('a move to the top level keeps who can open the page, and one to another place empties its lists', async () => {
+  test('a page that moves to the top level stays open to the same people, and one that moves to another place does not', async () => {
     const { lin, row, sharedWith } = await open();
     await requests.movePage(lin, ids.stock, null, 0);
     expect(row(ids.stocktaking)).toMatchObject({ root_id: ids.stock, share_root_id: ids.stock });
@@ -181,7 +182,7 @@ describe('the tree', () => {
     expect(row(ids.reading).archived_at).toBeNull();
   });
 
-  test('a copy has the same log, a Cached Copy with its own pages and files, and the list of what was replaced', async () => {
+  test('a copy has the same log, a Cached Copy that names the copied pages and files, and the list of these replacements', async () => {
     const { lin, childrenOf, sharedWith } = await open();
     const original = await requests.readPageUpdates(lin, ids.handbook);
     const copyId = await requests.duplicatePage(
@@ -203,7 +204,7 @@ describe('the tree', () => {
     expect((await requests.readPageUpdates(lin, copyId)).remap).toBeNull();
   });
 
-  test('a page is made and copied once, however often the request comes', async () => {
+  test('if a request to create or copy a page is repeated, there is still only one new page', async () => {
     const { lin, site } = await open();
     const count = () => site.tables.document_pages.all().length;
     const before = count();
@@ -214,7 +215,7 @@ describe('the tree', () => {
     expect(count()).toBe(before + 2);
   });
 
-  test('a copy leaves out what its maker may not read, and a reader gets theirs in 私人', async () => {
+  test('a copy leaves out child pages that the person may not read, and is in their 私人 if they may only read the original', async () => {
     const { lin, as, row, childrenOf } = await open();
     expect(childrenOf(await requests.duplicatePage(await as('wu'), ids.handbook, 'k'))).toHaveLength(3);
     expect(row(await requests.duplicatePage(lin, ids.readOnly, 'k'))).toMatchObject({
@@ -261,7 +262,7 @@ describe('the body', () => {
     expect(await claim()).toMatchObject({ claimed: false, marked: false });
   });
 
-  test('a writer adds to the log, or to the Cached Copy while only that has the body', async () => {
+  test('blocks that an agent or a workflow appends are added to the log, or only to the Cached Copy if the log is empty', async () => {
     const { pages } = await open();
     pages.append(ids.plants, ['補充']);
     expect(pages.lines(ids.plants)).toHaveLength(3);

@@ -47,7 +47,10 @@ export function requireWritable(site: Site, personId: string, id: string): PageR
 export const withoutMember = (list: SentGrant[], personId: string) =>
   list.filter(({ kind, id }) => kind !== MEMBER_KIND || id !== personId);
 
-/** Owner and place belong to the whole tree, whichever of its pages they were saved on. */
+/**
+ * Saves the owner and the place for the whole tree, even if they were changed on a page below its root. `follows` only
+ * concerns the page itself.
+ */
 function saveTree(site: Site, id: string, to: Belonging, follows: unknown): void {
   const { tables } = site;
   const { lists } = pageRights;

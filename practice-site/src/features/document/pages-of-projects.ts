@@ -7,7 +7,8 @@ const things = pageRights.thingsOfProjects(
   ({ tables }, projectId) => tables.document_pages.where({ project_id: projectId }).map(({ id }) => id),
   (site, { ownerId, projectId }, heirId) => {
     const { document_pages: pages } = site.tables;
-    // The pages in 已刪除. With their old owner, they would still sync to the device of the person who left.
+    // The person is not asked about pages in 已刪除, so they are handed over here. Otherwise, they would still sync to the
+    // device of the person who has left the project.
     for (const { id, parent_id } of pages.where({ owner_id: ownerId, project_id: projectId })) {
       if (parent_id) continue;
       pages.patch(id, { owner_id: heirId });

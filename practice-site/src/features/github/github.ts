@@ -11,7 +11,7 @@ import type { GitHubRepositoryRow } from './rows';
 
 /** The site's GitHub: `site.services.gitHub`. Its git server starts on first use, and ends with the site. */
 export interface GitHub {
-  /** The origin to hand the program as its `gitHubBase`. The repositories of the table can then be cloned. */
+  /** The value for the option `gitHubBase` of the program, which then clones the repositories of this site. */
   address(): Promise<string>;
   /** The folder of a bare repository, in which a test may look at what was pushed. */
   folderOf(repository: string): Promise<string>;
@@ -33,7 +33,10 @@ export function createGitHub(site: Site): GitHub {
   const folders = new Map<string, Promise<string>>();
   let started: Promise<{ server: GitServer; folder: string }> | undefined;
 
-  /** Nobody has a password on this site, so a person's own git sends the account's login in its place. */
+  /**
+   * Nobody has a password on this site. So when a person uses git, `token` is the login of their connected account. For
+   * the program it is a Clone Token.
+   */
   function allows({
     token,
     repository,

@@ -17,7 +17,7 @@ export default defineFeature({
   routes: notificationRoutes,
   seeds: { notifications: notificationsSeed },
   start({ tables, live }) {
-    // A person's windows are told of each new notice, and of those that were read in another window.
+    // All windows of a person are told when a notification arrives, and when it was read in one of them.
     tables.notifications.onChange(({ id, row, was }) =>
       live.broadcast(channelOfPerson((row ?? was)!.personId), 'notification.created', { id }),
     );

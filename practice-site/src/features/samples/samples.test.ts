@@ -73,7 +73,7 @@ describe('rights', () => {
     ]);
   });
 
-  test("a grant to a group counts for the project's members and executors, or for the owner's private ones", async () => {
+  test("a grant to a group applies to the members, agents or workflows of the project, or to the owner's private agents or workflows", async () => {
     const { site, lin } = await open();
     const agentsIn = () =>
       ['of-atrium', 'of-lin', 'of-chen'].filter((id) =>
@@ -89,7 +89,7 @@ describe('rights', () => {
     expect([agentsIn(), sampleRights.may(site, 'lin', 'rota', 'own')]).toEqual([['of-chen'], false]);
   });
 
-  test("a save can change single rows, also a group's that was stored under another id", async () => {
+  test("a save can change single rows of a Grant List, even a group's row that was stored under another id", async () => {
     const { site, lin } = await open();
     const held = [row('project_members', SEEDED_PROJECTS.atrium, 'edit'), row('user', 'wu', 'view')];
     site.tables.grantLists.put({ id: 'sample:rota', grants: held });
@@ -131,7 +131,7 @@ describe('rights', () => {
     expect(await cards()).toEqual(before);
   });
 
-  test('a new thing starts with the list of its place, and finds people by their whole email', async () => {
+  test('a new thing starts with the Grant List of its place, and people are only found by their complete email address', async () => {
     const { lin, as } = await open();
     const { places, people } = await readPermissions(lin, sampleRights.newAddress);
     const { id, permissions } = await call(lin, sampleEndpoints.make, {
@@ -150,7 +150,7 @@ describe('rights', () => {
     ]).toEqual([{ id: 'wu', name: '吳思穎' }, null]);
   });
 
-  test('a list can be kept through a move, followed by another thing, and managed by a grantee', async () => {
+  test('a Grant List can stay the same after a move, apply to another thing too, and be managed by somebody who was granted that right', async () => {
     const { site } = await open();
     let follows = true;
     const { lists, may, saveFields } = definePermissions({
@@ -219,7 +219,7 @@ describe('history', () => {
   });
 });
 
-test('a Share Page answers under its link and its id, to readers, and to everybody once public', async () => {
+test('a Share Page opens at its Custom Link and at its id, first only for people who may read it, and for everybody once it is public', async () => {
   const { site, lin, as } = await open();
   const { setSlug, setPublic } = sampleEndpoints.sharing;
   const anonymous = (key: string) =>
@@ -237,7 +237,7 @@ test('a Share Page answers under its link and its id, to readers, and to everybo
   expect([await anonymous('team'), await anonymous('rota')]).toEqual([200, 200]);
 });
 
-test('a template is rated by those who adopted it, and gives no right on its thing', async () => {
+test('only people who have adopted a template can rate it, and the template gives nobody a right on its original', async () => {
   const { as } = await open();
   const [wu, chen] = [await as('wu'), await as('chen')];
   const report = { params: { id: 'report' } };

@@ -15,7 +15,10 @@ export interface Cron {
   months: number[];
   /** Sunday is 0. */
   weekdays: number[];
-  /** When both day fields are narrowed, a day that matches either one counts. */
+  /**
+   * Whether a day only has to match either `days` or `weekdays`. As usual in cron, this is so if both fields are
+   * restricted.
+   */
   takesEitherDay: boolean;
 }
 

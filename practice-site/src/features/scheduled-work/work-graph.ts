@@ -43,8 +43,8 @@ function graphOfWork({ conversationId, request, schedule, timeZone }: ScheduledW
 }
 
 /**
- * Call it once a graph was stored. While it still has the shape of a Scheduled Work, that work takes over what was
- * changed in it, and runs as before. Otherwise the workflow runs by its graph.
+ * Call it after a graph was stored. If the graph still has the structure of a Scheduled Work, the changed settings are
+ * copied into the Scheduled Work, which runs as before. Otherwise, it is run as a normal workflow.
  */
 export function settleScheduledWork(site: Site, { id, graph }: WorkflowRow): void {
   const { scheduledWork } = site.tables;

@@ -13,7 +13,7 @@ import { toneWav } from './tone';
 /** This site returns the same words for every recording. */
 export const PRACTICE_TRANSCRIPT = '示範一則完整的回覆';
 
-/** A voice is a tone of its own pitch. */
+/** This site cannot speak. Each voice is a tone with its own pitch. */
 const SOURCES = [
   {
     value: 'practice-bell',

@@ -110,7 +110,8 @@ test('a changed field keeps the values that it can still hold, and a removed one
   const { data: boards } = await readViews(http, 'board');
   expect(boards.find(({ id }) => id === SEEDED_VIEWS.picks)).toMatchObject({
     board_color_field_id: null,
-    // New rows would otherwise start with the id of a choice as their words.
+    // The field was a 選項 and is a text now. So its Default Value, which was the id of a choice, has become the name of
+    // that choice.
     field_layout: expect.arrayContaining([expect.objectContaining(layoutWith('海洋')[0]!)]) as unknown,
   });
 
@@ -200,7 +201,7 @@ test('a view is made with a table of its own, set column by column, shared as a 
   ).toBe(422);
 });
 
-test('a card and a choice can have lists of their own, and a view starts with the list of its place', async () => {
+test('a card and a choice can have Grant Lists of their own, and a new view starts with the Grant List of its place', async () => {
   const { http, wu, fieldOf } = await open();
   const [price, section] = [fieldOf('定價'), fieldOf('書區')];
   const wuMay = { kind: MEMBER_KIND, id: 'wu', words: ['view'] };
@@ -268,7 +269,7 @@ test('a save of a view is refused as a whole if it changes something that the pe
   ]);
 });
 
-test('公開分享 counts the rows of others that it would publish, and an order of views may name a deleted one', async () => {
+test('the site tells how many rows of others 公開分享 would publish, and accepts an order of views that names a deleted one', async () => {
   const { http, site } = await open();
   const { customData } = site.services;
   const { viewIds, tableId } = customData.makeTable({

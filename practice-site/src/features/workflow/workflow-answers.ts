@@ -58,7 +58,7 @@ export function workflowRecordOf(site: Site, personId: string, row: WorkflowRow)
   };
 }
 
-/** A failure of this workflow can start those that name it in their 權限. */
+/** The workflows that can be chosen to run after this one has failed: all that are open to it according to their 權限. */
 export const errorWorkflowChoices = (site: Site, { id: ownId }: Pick<WorkflowRow, 'id'>) =>
   site.tables.workflows
     .all()

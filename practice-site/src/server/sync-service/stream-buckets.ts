@@ -14,7 +14,8 @@ export interface StreamBucketsParts {
 export function createStreamBuckets({ site, database, onChange }: StreamBucketsParts) {
   const buckets = new Map<string, { bucket: Bucket; reads: Set<string>; refresh(): void }>();
   const changedTables = new Set<string>();
-  // The operations of an earlier run are gone, so its buckets must have other names.
+  // A restarted site no longer has the operations that it sent before. So its buckets get new names, and the clients
+  // load everything again.
   const run = site.now().toString(36);
   let lastOpId = site.now() * 1000;
   let isHeld = false;

@@ -36,7 +36,10 @@ export interface HistoryKind<Content extends Record<string, unknown>> {
   rights: Rights;
   /** Who may look at the records: whoever sees the thing, if not given. A restore always needs 編輯. */
   readRight?: Right;
-  /** Changes by people that follow a record within so many minutes are written into it. */
+  /**
+   * If people change the thing again within this many minutes after a record was made, that record is updated, and no
+   * new one is added.
+   */
   groupMinutes?: number;
   /** What a record keeps of the thing as it is now. */
   content(site: Site, id: string): Content;
@@ -47,7 +50,10 @@ export interface HistoryKind<Content extends Record<string, unknown>> {
     content: Content,
     asked: Asked,
   ): { skipped?: string[]; [key: string]: unknown } | void;
-  /** Keys that the kind adds to a record that is read whole, such as a `content` without what the reader may not see. */
+  /**
+   * Returns further keys for the response with a complete record. They may replace its `content`, for example to leave
+   * out what the reader may not see.
+   */
   moreRecord?(site: Site, id: string, content: Content, asked: Asked): Record<string, unknown>;
 }
 

@@ -112,7 +112,7 @@ function nextFree(line: readonly string[]): number {
   return at;
 }
 
-/** What begins a line must not read as the mark of a list, a heading or the like. */
+/** Escapes the beginning of a line if Markdown would otherwise read it as the mark of a list, a heading or the like. */
 const lineText = (nodes: readonly BodyNode[]): string =>
   inlineText(nodes)
     .replaceAll(/^(?=#|>|[-+](?:\s|$)|[-=|:]+\s*$)/gm, '\\')

@@ -37,13 +37,15 @@ export function definePermissions<Name extends string>(kind: PermissionKind<Name
       body.grants && body.changed_grants
         ? withChangedGrants(before, body.grants, body.changed_grants)
         : body.grants;
-    // Checked with the former owner: the person picked the names from that owner's candidates.
+    // If the owner changes too, the list is still checked for the former owner, because the person has picked the
+    // grantees from the candidates that this owner can choose from.
     const sent = edited && lists.checked(site, edited, { ...thing, projectId }, moves ? [] : before);
 
     const belonging = { ownerId, projectId };
     kind.write(site, id, belonging, body);
 
-    // The write may have made the thing follow another list, which a sent one must not replace.
+    // Since the write, the thing may follow the Grant List of another thing. The list in this request must not replace
+    // that one.
     const listId = kind.find(site, id)?.listId ?? id;
     const current = listId === id ? before : lists.get(site, listId);
     const list = (listId === id && sent) || (moves ? lists.moved(site, current, belonging) : current);

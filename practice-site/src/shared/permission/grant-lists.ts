@@ -24,7 +24,10 @@ export function grantListsOf(kind: PermissionKind) {
   const candidates = (site: Site, belonging: Belonging) =>
     candidatesIn(site, belonging).filter((candidate) => admits(candidate.kind));
 
-  /** Anybody registered is accepted in every place. */
+  /**
+   * Whether the list of a thing in this place may contain the grantee. Any person with an account is accepted, even one
+   * who is not a member of the project.
+   */
   const accepts = (site: Site, belonging: Belonging, row: Grantee) =>
     row.kind === MEMBER_KIND
       ? admits(row.kind) && site.tables.people.get(row.id) !== undefined
@@ -58,7 +61,10 @@ export function grantListsOf(kind: PermissionKind) {
       return [...kept, ...groupRows(site, to, { executors: [EDIT_PERMISSION] })];
     },
 
-    /** Returns the list to store, or throws a 422. A row of `unchanged` may stay though the place offers it no more. */
+    /**
+     * Returns the list to store, or throws a 422. A row that was already in `unchanged` may stay, even if its grantee
+     * can no longer be chosen in this place.
+     */
     checked(site: Site, sent: SentGrant[], belonging: Belonging, unchanged: SentGrant[]): SentGrant[] {
       sent.forEach((row, at) => {
         const refuse = (why: string) => invalid({ [`grants.${at}`]: [why] });

@@ -74,7 +74,7 @@ export function candidatesIn(site: Site, belonging: Belonging): GranteeCandidate
   ];
 }
 
-/** A stored row's id and name as they are now; nothing for a grantee that no longer exists. */
+/** Returns the current id and name of a grantee, or undefined if it no longer exists. */
 export function describeGrantee(site: Site, { kind, id }: Grantee, projectId: string | null) {
   const group = groupOf(kind);
   if (group) return { id: groupIdOf(site, group, projectId), name: group.label };
@@ -112,8 +112,9 @@ const isOwnersPrivate = (executor: Executor, { ownerId }: Belonging) =>
   executor.projectId === null && executor.ownerId === ownerId;
 
 /**
- * A group is known by its kind and the thing's place, so its id is only for clients. 所有專案成員 borrows the id of
- * one of its members on purpose: a client that tells grantees apart by id alone then shows its fault.
+ * The site identifies a group by its kind and the thing's place, and sends an id only because clients expect one. For
+ * 所有專案成員, this is deliberately the id of one of the members, so that a client's mistake becomes visible if it compares
+ * grantees only by their ids.
  */
 function groupIdOf({ tables }: Site, group: Group, projectId: string | null): string {
   if (group.follows_owner || projectId === null) return 'private';

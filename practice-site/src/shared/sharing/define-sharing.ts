@@ -10,7 +10,7 @@ const SLUG = /^[\p{L}\p{N}][\p{L}\p{N}_-]{0,99}$/u;
 export interface SharedThing {
   id: string;
   slug: string | null;
-  /** Whether this thing is public, also if that is set on another thing whose 公開 it follows. */
+  /** Whether this thing is public. If it follows the 公開 of another thing, this is the setting of that one. */
   isPublic: boolean;
 }
 

@@ -131,7 +131,8 @@ export function createWindow(options: WindowOptions, parts: WindowParts): StandI
   function fit(): void {
     run(async (windowId, { session }) => {
       const { x: left, y: top, width, height } = outerBounds();
-      // In a window of fixed size, the page needs the whole size, so the size of the browser's own bars is added.
+      // Without a screen, and in a window of fixed size, the page gets the window's whole size. So the size of the
+      // browser's own bars is added.
       const added = hasScreen && !options.fixedSize ? { width: 0, height: 0 } : frame;
       await browser.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'normal' } });
       await browser.send('Browser.setWindowBounds', {

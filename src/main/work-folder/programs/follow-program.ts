@@ -78,7 +78,7 @@ export function followProgram(
     child.stderr?.destroy();
     settleEnded(how);
     if (!started.left || how.error) return;
-    // Until that is known, a stop must assume that processes were left running.
+    // The program may have left processes running. Until `left` has found out, a stop must assume that it has.
     host.leftBehind.add(stop);
     void started.left(child).then((isLeft) => isLeft || host.leftBehind.delete(stop));
   }

@@ -34,7 +34,7 @@ test('a restore while edits are being saved replaces body and title, and those e
   await titleBox().fill('新的標題');
   await chooseInMenu('版本紀錄');
   await saving.arrived();
-  // The dialog opens at once, and not over what the person does after a slow save.
+  // The dialog does not wait for the save. After a slow one, it would cover what the person is doing by then.
   await expect.element(screen.getByRole('dialog', { name: '版本紀錄' })).toBeVisible();
   await saving.release();
   await records().last().click();

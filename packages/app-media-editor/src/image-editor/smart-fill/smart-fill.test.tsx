@@ -100,7 +100,7 @@ test('only the marked area changes, within the visible part of the layer', async
   await button('確定').click();
   await expect.element(fault).toHaveTextContent('請先塗抹要修改的地方');
 
-  // The line continues beyond the picture, where it ends.
+  // This line goes beyond the right edge of the picture, and is cut off there.
   await paint({ x: 20, y: 0 }, { x: 90, y: 0 });
   await paint({ x: -30, y: 0 }, { x: 0, y: 0 });
   await paint({ x: 0, y: -15 }, { x: 0, y: -15 });
@@ -182,7 +182,7 @@ test('if a response was lost, pressing again creates no second picture, and a re
   await button('確定').click();
   await held.arrived();
   await button('關閉').click();
-  // The painted area would be lost.
+  // The person is asked first, because the painted area would be lost.
   await expect.poll(() => asked.length).toBe(1);
   await expect.element(fillWindow).toBeVisible();
   asked[0]!.answer(true);

@@ -1,7 +1,7 @@
 import type { ImageEditorStore } from '@velmora/hooks/media-editor/image-editor/image-editor-state';
 import type Konva from 'konva';
 
-/** Sets the cursor above the stage of `scene`. Null restores the stage's own cursor. */
+/** Returns the functions that set the cursor above the stage of `scene`. Null restores the default cursor. */
 export function createStageCursor(scene: Konva.Group, store: ImageEditorStore) {
   return {
     /**

@@ -51,7 +51,7 @@ test('a new project opens, unless the dialog was closed before the site had crea
   await expect.element(screen.getByText('「企劃組」：建立專案失敗')).toBeVisible();
 });
 
-test('the documents app knows at once of a project that was created or renamed here', async () => {
+test('the documents app knows at once of a project that was created here', async () => {
   const { screen, store, connect } = await openApp({ app: SettingsApp, at: LIST, seed: ['projects'] });
   await connect();
   const reach = async () =>

@@ -155,7 +155,7 @@ describe('scrolling', () => {
     expect(fromMiddle(id)).toBeLessThan(2);
   });
 
-  it('highlights nothing if the message is not in the list', async () => {
+  it('neither scrolls nor highlights if something else is shown in place of the message', async () => {
     const { handle, fromBottom } = await drawList({
       messages,
       renderInPlace: ({ id }) => id === 'm3' && <p>擋住</p>,

@@ -1,6 +1,6 @@
 import { scheduledReplyLine } from '@velmora/core/conversation/scheduled-reply';
 
-/** Names the scheduled work that caused the reply. It is shown above it. */
+/** The line above a reply that names the scheduled work which caused it. */
 export function ScheduledReplyLine({ name }: { name: string }) {
   return (
     <p data-test="scheduled-reply-line" className="text-xs/5 wrap-anywhere text-muted">

@@ -35,7 +35,10 @@ export interface LostPlaces {
 
 const TABLES = [...CONVERSATION_LIST_TABLES, ...AI_CONVERSATION_LIST_TABLES, ...WORK_FOLDER_TABLES];
 
-/** Somebody else may delete the conversation for which a person is writing. Its send box could never be opened again. */
+/**
+ * Remembers for which conversation or the like a text was typed. If somebody else deletes that, its send box can never
+ * be opened again, so the text is offered for copying.
+ */
 export function createLostPlaces(page?: Pick<PageServices, 'signOutHasBegun'>): LostPlaces {
   const places = new Map<string, TypedPlace & { wasThere: boolean; isShown: boolean }>();
   let device: { reader: LocalChatReader; personId: string } | null = null;

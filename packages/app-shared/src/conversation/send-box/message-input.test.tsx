@@ -358,7 +358,7 @@ describe('in an AI conversation', () => {
     expect(ends()).toBe(1);
   });
 
-  test('starts with the initial message, takes only a newly pressed prompt, and inserts spoken text', async () => {
+  test('starts with the initial message, is filled only by a prompt that is picked later, and inserts spoken text at the caret', async () => {
     const { showAi } = await openAiBox({
       initialMessage: 'hello',
       starterPromptPick: { words: 'abcd', pickedAt: 1 },

@@ -108,7 +108,7 @@ export function MessageInput(props: MessageInputProps) {
   }, [fills.count, textArea]);
 
   useLayoutEffect(() => {
-    // A person who was typing in the other box continues here.
+    // The person was typing in the box whose message was taken over, so they can go on typing in this one.
     if (takenOver === 0 || !textArea || focusIsHeld(document)) return;
     textArea.setSelectionRange(textArea.textLength, textArea.textLength);
     textArea.focus();

@@ -23,8 +23,8 @@ export function useFollowedPlaces(reader: LocalChatReader | null, personId = '')
 }
 
 /**
- * For text that is kept for a place which somebody else may delete, also after the box was left. It is then offered for
- * copying. Returns a function that checks this at once, and resolves to whether the text was offered.
+ * Offers a text for copying if somebody else deletes what it was typed for, even after the person has left the box.
+ * Returns a function that checks this at once, and resolves to whether the text was offered.
  */
 export function useLostPlaceOffer(
   keptPlace: string | null,

@@ -4,7 +4,7 @@ import { holdValue } from '@velmora/hooks/shared/hold-value';
 import { useLayoutEffect, useState } from 'react';
 
 export interface EditorFollowers {
-  /** Called by the live body, which then reads the log into the editor. */
+  /** Lets the live body read the row's log into the new editor. */
   attach(): void;
   onReady(editor: Editor): void;
 }

@@ -83,7 +83,10 @@ export function useRowModalBody(
   };
 }
 
-/** Returns undefined while the page's live connection opens. */
+/**
+ * Returns the page's live connection, which tells other windows of changes. It is undefined while it opens, and null if
+ * there is none.
+ */
 function useSocketOfBox(isOffline: boolean): CollabSocket | null | undefined {
   const holder = useWorkspaceServices()?.socket;
   const [socket, setSocket] = useState(() => (isOffline || !holder ? null : (holder.current() ?? undefined)));
@@ -95,7 +98,7 @@ function useSocketOfBox(isOffline: boolean): CollabSocket | null | undefined {
         setSocket(opened);
         return () => {};
       },
-      // The body is still read and saved, but other windows are only told later.
+      // Without a live connection the body is still read and saved, but other windows show its changes later.
       () => setSocket(null),
     );
   }, [holder, socket]);

@@ -80,7 +80,7 @@ test.each([
 ])('a drop in the gap between two cards only counts if the layout allows it: $after', async (layout) => {
   await render(<List start="甲 乙 丙 |" layout={{ ...plainLayout(), listClass: 'space-y-10', ...layout }} />);
   const held = await drag('乙', card('丙'), 0.9);
-  // This position is between 丙 and the divider.
+  // 1.3 times the height of 丙 is below that card, in the gap before the divider.
   await held.moveTo(card('丙'), 1.3);
   await held.moveTo(card('丙'), 1.4);
   await held.release();

@@ -202,7 +202,7 @@ describe('the "+" and the grip', () => {
     await expect.poll(() => outlineOf(editor)).toEqual(expected);
   });
 
-  test('follow the caret on a touch screen, and stay on a list item while it is written', async () => {
+  test('follow the caret on a touch screen, and stay beside a list item while its text is typed', async () => {
     const pointerKind = { isTouch: () => true, onChange: () => () => {}, dispose() {} };
     const { editor } = await drawEditor({
       content: '<p>one</p><ul><li>two</li><li>three</li></ul><p></p>',

@@ -21,8 +21,8 @@ export function useBlockMenus({ menus, editor, editable, root, pointerKind }: Bl
   useEffect(() => (editor ? followEditor(editor, menus) : undefined), [editor, menus]);
   useEffect(() => (editor ? describeListPicks(editor.view.dom, slash) : undefined), [editor, slash]);
 
-  // When a touch follows the use of a mouse, the chip stays where it is until the caret moves, because the first touch
-  // may be on the chip itself.
+  // The chip beside a block follows the mouse, and on a touch screen the caret. At the first touch after the use of a
+  // mouse it stays where it is until the caret moves, because that touch may be on the chip itself.
   useEffect(() => pointerKind.onChange((isTouch) => isTouch || chip.syncPin()), [pointerKind, chip]);
 
   useEffect(() => {

@@ -81,7 +81,7 @@ test.each([
   expect(copiedText(editor)).toBe(expected);
 });
 
-test('items at the very edge of a selection are not copied', async () => {
+test('a list item is not copied if the selection only touches its start or its end', async () => {
   const { editor } = await drawEditor({ content: '<ul><li>a</li><li>b</li><li>c</li></ul>' });
   editor.commands.setTextSelection({ from: positionOf(editor, 'a') + 1, to: positionOf(editor, 'c') });
   expect(copiedText(editor)).toBe('- b');

@@ -133,7 +133,7 @@ async function openBox(
 
 test('a view can be renamed in its settings', async () => {
   const { site, ended } = await openBox(SEEDED_VIEWS.picks);
-  // The person may not see the requested tab.
+  // The dialog was asked to open 權限, which it does not have here. So it opens its first tab.
   await expect
     .element(dialog.getByRole('tab', { name: '基本設定' }))
     .toHaveAttribute('aria-selected', 'true');

@@ -121,7 +121,7 @@ const builtinsAlone = [
   })),
 ];
 
-test('one field that people can fill in is always shown', async () => {
+test('the last shown field that people can fill in cannot be hidden', async () => {
   await openBox('layout', () => ({ field_layout: builtinsAlone }));
   await buttonOf('內容', '隱藏').click();
   await expect.element(buttonOf('標題', '隱藏')).toBeDisabled();

@@ -52,8 +52,8 @@ it('avoids cards in its way, and crosses them only if there is no other way', ()
     { x: 452, y: -16 },
   ]);
 
-  // The way around its own card starts before the end of the line's first straight segment, and the line must not go
-  // back to it.
+  // Beside its own card, the line could go up at x = 720. But its first straight segment ends at x = 724, and it must
+  // not go back from there.
   const past = lineBetween(['a', 608, 32], ['b', 16, 224], ['c', 752, 32]);
   expect(tidy(past.points!).slice(0, 3)).toEqual([
     { x: 704, y: 80 },

@@ -5,11 +5,15 @@ import { runTouches, type Block } from './rectangles';
 import { routeAround } from './route-around';
 
 /**
- * How far below the lower card a line that goes back runs. It is clear of the name, and between two lines of the grid.
+ * A line that goes back runs below both cards, at this distance from the lower one. There it does not touch the card's
+ * name, and lies between two lines of the grid.
  */
 const LOOP_LANE = 72;
 
-/** How far a line that goes back continues before it turns. It is clear of the name, which is wider than the card. */
+/**
+ * A line that goes back first continues for this distance before it turns. So it does not touch the name, which is
+ * wider than the card.
+ */
 export const LOOP_STUB = (NAME_BAND.width - 96) / 2 + 16 + 16;
 
 /** The distance between the inputs of a card and its lower edge. Used if neither card is among the blocks. */

@@ -12,7 +12,7 @@ import { PICKED_CLASS } from './picked-look';
 
 export type StickyNoteCardProps = Pick<NodeProps<Node<CardData, 'sticky'>>, 'data' | 'selected'>;
 
-/** By the colour name that is saved in the note. The names are the same as in n8n, whose files can be imported. */
+/** The colours by the name that is saved in the note. A note without a known colour is yellow. */
 const PAPER: Readonly<Record<string, string>> = {
   yellow: '[--paper:var(--color-amber-500)]',
   blue: '[--paper:var(--color-sky-500)]',

@@ -160,7 +160,7 @@ test('typing "=" switches to an Expression and keeps the caret; if none is allow
   await expect.element(box('名稱')).toHaveValue('=auth');
 });
 
-test('an Expression whose text starts with its own "=" keeps it, and only a typed one is removed', async () => {
+test('an "=" that belongs to the text of an Expression is kept, and another one that is typed before it is removed', async () => {
   const { held } = await openForm([{ key: 'sum', label: '公式', allowsExpression: true }], {
     sum: '==SUM(A1:A{{ $json.n }})',
   });
@@ -174,7 +174,7 @@ test('an Expression whose text starts with its own "=" keeps it, and only a type
   expect(held().sum).toBe('=SUM(A1:A{{ $json.n }})*2');
   await press(UNDO);
   expect(held().sum).toBe('==SUM(A1:A{{ $json.n }})*2');
-  // No fixed value can start with "=".
+  // A fixed value cannot start with "=", because that would make it an Expression. So the button changes nothing.
   await userEvent.click(toFixed('公式')!);
   expect(held().sum).toBe('==SUM(A1:A{{ $json.n }})*2');
 });

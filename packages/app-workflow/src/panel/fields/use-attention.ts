@@ -8,7 +8,8 @@ export function useAttention() {
   const [hasFocus, setHasFocus] = useState(false);
   const [lastOver] = useState(() => holdValue<Event | null>(null));
 
-  // If a list closes under the pointer, the element gets no `pointerleave`, so the next move outside counts.
+  // If an open list closes under the pointer, the element gets no `pointerleave`. So the next `pointerover` outside of
+  // the element and its lists ends the hover.
   useEffect(() => {
     if (!isHovered) return;
     const onOver = (event: Event) => {

@@ -107,7 +107,7 @@ test('data can be dragged into a field, its result is shown, and the output of t
   await pane('輸出資料').getByRole('button', { name: '釘選這些資料' }).click();
   await expect.element(pane('輸出資料').getByText('已釘選')).toBeVisible();
 
-  // The site does not know the new name yet, but the nodes still have their data.
+  // A renamed node still shows the data of its last run, although the site learns the new name only with the next save.
   await closeWindow();
   await openNode('取資料');
   await inBox('tab', '節點設定').click();
@@ -195,7 +195,8 @@ test('typed text is kept however the window is closed, except by 「取消」, a
   await expect.element(name()).toHaveTextContent(/^書籤$/);
   await closeWindow();
 
-  // Invalid text exists only in its input.
+  // Invalid JSON cannot be saved in the node. It exists only in its input, so the window asks before it runs the node
+  // or closes.
   await openNode('問書商');
   await inBox('textbox', '內容').click();
   await press('{{"a": ');
@@ -349,7 +350,7 @@ test('the result of an Expression covers neither its title nor the buttons of th
   await open();
   await openNode('做成清單');
   const [text, result] = [inBox('textbox', '內容'), page.getByTestId('expression-result')];
-  /** A click of Playwright would first scroll a covered button free. */
+  /** This is measured, because a click of the test would first scroll a covered button into view. */
   const isCovered = (name: string) => {
     const button = inBox('button', name).element();
     const { left, right, top, bottom } = button.getBoundingClientRect();

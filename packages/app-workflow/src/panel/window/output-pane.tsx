@@ -82,8 +82,8 @@ export function OutputPane(props: OutputPaneProps) {
         onUnpin: () => pins.unpin(nodeName),
         onEdit(items, line) {
           const edited = editedPin(shown.lines, line, items);
-          // If the person leaves fewer items than were shown, they have chosen these, and the list is no longer part of
-          // a longer one.
+          // A truncated list contains only the first items. If the person has removed some of them, the rest are their
+          // own choice, and no longer count as the start of a longer list.
           const isPart = shown.truncated && edited.flat().length >= shown.lines.flat().length;
           pins.pin(nodeName, edited, isPart);
         },

@@ -31,7 +31,7 @@ test('broken requests and broken fields are left out, and the rest keep their or
   expect(readToolApproval([])).toBeNull();
 });
 
-test('a reason of megabytes is cut and says so, and marks what cannot be seen', () => {
+test('a reason of several megabytes is cut and says so, and its invisible characters are shown as codes', () => {
   const reason = `執行 ls\u202E; rm${'甲'.repeat(3_000_000)}`;
   const [request] = readToolApprovalRequests([{ id: '1', name: 'run', reason }]);
   expect(request!.reason!.length).toBeLessThan(101_000);

@@ -29,7 +29,8 @@ export const defaultEnvironmentEndpoint = endpoint({
   answer: v.object({ data: v.object({ id: v.string(), name: v.string() }) }),
 });
 
-// The key is the page's `folderPicking`. The AI agent and the Coding App have the same one, so they share these values.
+// The keys are the page's `folderPicking`. The AI agent and the Coding App use the same object, so they share these
+// values.
 const readsUnderWay = new WeakMap<Folders, Promise<EnvironmentPick | null>>();
 const knownIds = new WeakMap<Folders, string>();
 

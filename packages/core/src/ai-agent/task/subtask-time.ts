@@ -1,7 +1,7 @@
 import { serverTimeMs } from '../../time/time-words';
 import type { Subtask } from './task-rows';
 
-/** For how many whole seconds a Subtask has been running. Null if it has not started. */
+/** How many whole seconds a Subtask has worked so far, or until it paused or ended. Null if it has not started. */
 export function subtaskTimeOf(subtask: Subtask, nowMs: number): number | null {
   if (subtask.state === 'todo' || !subtask.started_at) return null;
   return subtask.state === 'running'

@@ -47,7 +47,7 @@ test.each([
   expect(groupNewCardOverride(groupField, token, group)).toEqual({ fieldId: 1, value });
 });
 
-test("a group accepts a card only if the card may have the group's value", () => {
+test("a card can be dropped into a group only if the person may give it the group's value", () => {
   const row = { read_only: false, option_access: { 1: ['new'] } };
   const accepts = (from: string | null, to: string | null, drawn = view()) =>
     acceptsDrop(row, status, from, to, drawn);

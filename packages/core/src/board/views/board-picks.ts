@@ -38,7 +38,7 @@ export function boardPicksPiece(
   };
 }
 
-/** Changing a field clears the saved colour pick, unless the same request sends a new one. */
+/** Whether the same request sends a new value for this pick. If not, the change of its field clears it. */
 export const boardPicksKeepOwn = ({ pick }: Pick<ViewPick, 'pick'>, isColorPicked: boolean): boolean =>
   pick === 'board_color_field_id' && isColorPicked;
 

@@ -7,7 +7,7 @@ import { mergeConversationRows } from './merge-conversation-rows';
 import { unreadBadgeOf, unreadCountsByTab } from './unread-counts';
 
 const conversations = [
-  // 09:30 in Taipei is earlier than the next time, although the text sorts after it.
+  // A time without a zone is in Taipei. So this is 01:30 UTC, which is earlier than the next one.
   conversationWith({ id: 'older', last_message_at: '2026-07-15 09:30:00', unread_count: 2 }),
   conversationWith({ id: 'newer', last_message_at: '2026-07-15T02:00:00Z' }),
   conversationWith({ id: 'starred', is_starred: true }),
@@ -36,7 +36,7 @@ test.each<[Partial<TabFilter>, string[]]>([
   expect(listed.map(({ id }) => id)).toEqual(ids);
 });
 
-test('the unread counts, their badges and the names of the filters', () => {
+test('unread messages are counted for each tab, a badge shows at most 99+, and the filter by person shows the name', () => {
   expect(unreadCountsByTab(conversations)).toEqual({ internal: 2, ai: 0, external: 1 });
   expect([undefined, 0, -3, 99, 100].map(unreadBadgeOf)).toEqual([null, null, null, 99, '99+']);
   const users = [{ id: '7', name: '王' }];

@@ -37,7 +37,10 @@ export const rowBodyEndpoints = {
       after: updateIdShape,
     }),
   }),
-  /** The update is passed on unchanged, like that of a page. */
+  /**
+   * The site stores the update in the log and passes it on to the other windows. It must not change it, for the reason
+   * that `sendUpdate` in `page-endpoints` gives.
+   */
   sendUpdate: endpoint({
     method: 'POST',
     path: `${ROW_PATH}/updates`,

@@ -19,7 +19,7 @@ function siteWithRow() {
   return { http: { json } as unknown as HttpClient, sent };
 }
 
-test('each request names its view, and a save names the connection that needs no notification', async () => {
+test('each request names the view of the row, and a save also names its own connection, which needs no notification', async () => {
   const { http, sent } = siteWithRow();
   await readRow(http, 'a/b', { kind: 'board', id: 'v' });
   await saveFieldValues(http, 'r', { 5: null }, '1.2', { kind: 'dataset', id: 'v' });

@@ -1,5 +1,6 @@
 /**
- * What follows the loaded rows: nothing, the first batch that is still being read, a later batch that is being read,
- * more rows that can be loaded, or a batch that failed and can be read again.
+ * What follows the loaded rows. "ended": nothing. "waiting": the first batch, which is still being read. "reading": a
+ * later batch, which is being read. "more": rows that can be loaded. "failed": a batch that could not be read, and can
+ * be read again.
  */
 export type BatchTail = 'ended' | 'waiting' | 'reading' | 'more' | 'failed';

@@ -3,7 +3,7 @@ import { followSaveBody } from '../../permission/follow-save-body';
 import { grantShape, type Grant } from '../../permission/permission-answer';
 import { maySaveDraft, type PermissionDraft } from '../../permission/permission-draft';
 
-/** The fields that a row adds to the permission response that is the same for all kinds of items. */
+/** The fields that the response with the permissions of an item has only for a row. */
 export const rowPermissionFieldsShape = v.object({
   /** Whether the row uses the Grant List of its table instead of one of its own. */
   follows: v.optional(v.boolean(), false),

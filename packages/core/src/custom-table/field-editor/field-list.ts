@@ -157,7 +157,7 @@ export function fieldListIsChanged(list: FieldList): boolean {
   );
 }
 
-/** Whether a required setting is missing, so that the list cannot be saved. */
+/** Whether a required setting is missing or a formula is invalid, so that the list cannot be saved. */
 export const fieldListIsIncomplete = (list: FieldList): boolean =>
   list.heldForFormula.length > 0 ||
   list.order.some((key) => {

@@ -133,7 +133,7 @@ test('a 彙總 can use any 關聯 field in the list', () => {
   expect(panelOf(closed, unread).target).toMatchObject({ isDisabled: true, note: null, reading: '讀取中…' });
 });
 
-test('a broken formula is explained only if it is the saved one', () => {
+test('the panel tells why the saved formula cannot be calculated, even while another one is typed', () => {
   const saved = savedField({ id: 1, type: 'formula', formula: 'a', broken: 'formula_unfit' });
   expect(formulaPanelOf({ draft: { ...draftFromField(saved), formula: 'b' }, saved })).toEqual({
     brokenLine: '公式讀的欄位型態已改變，請重新設定',

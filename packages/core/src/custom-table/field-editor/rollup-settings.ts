@@ -33,7 +33,10 @@ export const rollupEnterSettings = (saved: CustomTableField | null): FieldPatch 
       }
     : ROLLUP_LEAVE_SETTINGS;
 
-/** The saved settings of a 彙總, without those that no longer work because its 關聯欄位 was removed or changed. */
+/**
+ * Clears the settings of a 彙總 if its 關聯欄位 was removed, or changed to another type, after the editor was opened. They
+ * may be saved settings that were just restored.
+ */
 export function rollupAsStillReadable(
   draft: FieldDraft,
   now: Iterable<FieldDraft>,
@@ -85,7 +88,9 @@ const readsThrough = (draft: FieldDraft, { key, before }: ChangedCard) =>
     ? draft.rollup_relation_field_key === key
     : draft.rollup_relation_field_id === before.id);
 
-/** Clears the 關聯欄位 of a 彙總 if that field was removed or has another type now. `cards` is the list after the change. */
+/**
+ * Clears the settings of a 彙總 if its 關聯欄位 was removed or has another type now. `cards` is the list after the change.
+ */
 export const rollupPickAfterListChange = (
   draft: FieldDraft,
   cards: FieldCards,
@@ -95,7 +100,7 @@ export const rollupPickAfterListChange = (
     ? { ...draft, ...ROLLUP_LEAVE_SETTINGS }
     : draft;
 
-/** Clears the 目標欄位 of a 彙總 if its 關聯欄位 now links to another table. */
+/** Clears the 目標欄位 and the calculation of a 彙總 if its 關聯欄位 now links to another table. */
 export const rollupPickAfterTargetChange = (
   draft: FieldDraft,
   { drafts }: Pick<FieldCards, 'drafts'>,

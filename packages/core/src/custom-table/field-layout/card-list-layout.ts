@@ -14,7 +14,7 @@ export interface ItemDrag {
 /** The layout of a list with shown fields and, below a divider, hidden ones. */
 export interface CardListLayout<Item> {
   listClass: string;
-  /** The class for the width of an item. Null is the line that says that no field is hidden. */
+  /** The class for the width of an item. `item` is null for the line that says that no field is hidden. */
   spanOf(item: Item | null): string;
   /** The direction in which a drop lands before or after the item. */
   axisOf(item: Item): DragAxis;

@@ -74,7 +74,7 @@ test.each<[unknown, string]>([
   [{ id: 'x' }, ''],
 ])('the text of the unknown value %j is "%s"', (value, text) => expect(unknownValueText(value)).toBe(text));
 
-test('a value that is nested without end causes no error', () => {
+test('a value that is nested very deeply causes no error', () => {
   let value: unknown = 'deep';
   for (let depth = 0; depth < 100_000; depth++) value = [value];
   expect(unknownValueText(value)).toBe('');

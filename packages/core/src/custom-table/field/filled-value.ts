@@ -12,7 +12,9 @@ type FilledField = Pick<CustomTableField, 'type' | 'datetime_mode'>;
 
 interface FilledRule {
   item: (item: unknown, field: FilledField) => boolean;
-  /** Replaces `item` for a type whose value is not always an item or a list of items. */
+  /**
+   * Checks the whole value in place of `item`. Needed for 關聯, whose value may also be an object with a list of rows.
+   */
   whole?: (value: unknown) => boolean;
 }
 

@@ -39,8 +39,8 @@ export function keptRowFiltersWith(
 }
 
 /**
- * The filters to store after parts of an entry were dropped, else null. Default filters are not stored until the person
- * changes them.
+ * The filters to store if the table no longer supports a part of the view's filter, which is then dropped. Null if
+ * nothing was dropped, or if the person has never set a filter.
  */
 export function writeBackOf(
   kept: KeptRowFilters,

@@ -90,8 +90,9 @@ const optionLines = (
 type PeopleKind = Extract<ImportLineKind, `people_${string}`>;
 
 /**
- * The site matches each text by email address first, then by name. If one of them is switched off in the settings, such
- * a match has another meaning.
+ * `match` tells how the site has found the person: by email address, or else by name. `ways` are the ways that the
+ * person allows for this import. If the one in `match` is not among them, the summary warns that the cells may stay
+ * empty.
  */
 function peopleKindOf(match: string, ways: ImportSettings['people']): PeopleKind {
   if (match === 'email') return ways.includes('email') ? 'people_email' : 'people_email_off';

@@ -53,7 +53,7 @@ test.each<[people: ImportSettings['people'], kinds: string[]]>([
     expect(lines.find(({ kind }) => kind === 'people_none')?.text).toContain('b、d');
 });
 
-test('the texts in the panels for exporting and importing', () => {
+test('the panels for exporting and importing tell the number of rows, the expected columns, the size limit and the result', () => {
   const names = { title: '書名', content: '內容' };
   const info = { count: 0, import_max_kb: null };
   expect([exportCountLine(info, true), exportCountLine(null, false), exportCountLine(info, false)]).toEqual([

@@ -72,7 +72,7 @@ test('asks before each action', () => {
   expect(asked).toEqual(['編輯 12 列', '將 12 列丟到垃圾桶？', '還原 12 列？', '永久刪除 12 列？!']);
 });
 
-test('a refusal with a message is different from a failure', async () => {
+test('only a 422 has a message for the person, and any other failure is passed on unchanged', async () => {
   const { http, requests } = handHttp();
   const start = () => startBulkChange(http, 'v', 'trash', { rows: ['1'] });
   const failed = async (error: Error) => {

@@ -11,8 +11,8 @@ export type ColumnSettingChange = Partial<Pick<DatasetView, ColumnSettingKey>>;
 export interface ColumnSettingSave {
   change: ColumnSettingChange;
   /**
-   * The request to send if it differs from the change. It contains only one column, so that it does not undo what
-   * somebody else changes in other columns.
+   * The request that saves the change. If missing, the change itself is sent. It contains only one column, so that it
+   * does not undo what somebody else changes in other columns.
    */
   request?: ViewColumnsChange;
 }

@@ -84,7 +84,10 @@ export function dropQuestion(pages: Pages, draggedId: string, parentId: string |
   };
 }
 
-/** When pages move to another project, the site empties all their Grant Lists. */
+/**
+ * If a page is moved below one of another project, the site deletes the Grant Lists of the page and of all pages below
+ * it. They then use the list of their new parent.
+ */
 function dropEmptiesLists(pages: Pages, draggedId: string, parentId: string | null): boolean {
   const dragged = pageOf(pages, draggedId);
   const parent = pageOf(pages, parentId);

@@ -62,7 +62,10 @@ function ownThemesFrom(
   });
 }
 
-/** The list after permissions were changed. */
+/**
+ * The list after the permissions were read again. Themes that the person may still edit keep everything else, including
+ * their unsaved changes.
+ */
 export function themesAfterAccessRead(
   themes: readonly StyleTheme[],
   rows: readonly ThemeRow[],

@@ -15,12 +15,12 @@ const count = v.fallback(v.number(), 0);
 const aiSummary = v.object({
   rounds: count,
   prompt_tokens: count,
-  /** The number of rounds for which the count above is missing. */
+  /** The number of uses (`rounds`) for which the site does not know the count above. */
   prompt_gap: count,
   completion_tokens: count,
   completion_gap: count,
   point_charge: count,
-  /** The number of rounds whose points are not known yet. */
+  /** The number of uses whose points are not known yet. */
   point_open: count,
 });
 const lookupSummary = v.object({ lookups: count, point_charge: count, open: count });

@@ -50,7 +50,8 @@ export function presenceChannelOf(channel: JoinedPresenceChannel): PresenceChann
         handler(members);
       };
       channel.bind(SUBSCRIBED_EVENT, tell);
-      // If the channel is already joined, the event would only be sent after the next reconnect.
+      // The event is only sent when the channel is joined. If that has already happened, the handler is called here,
+      // because it would otherwise wait for the next reconnect.
       if (channel.subscribed) queueMicrotask(() => channel.subscribed && tell());
       return wrapped;
     },

@@ -1,7 +1,10 @@
 import type { PresenceChannel } from './collab-socket';
 import { createMemberList, type MemberList, type PresenceMember } from './member-list';
 
-/** The other people who have the same body open. It needs no function to stop it, because it ends with its channel. */
+/**
+ * The other people who have the same body open. The list needs no function that stops it: leaving the channel removes
+ * its listeners.
+ */
 export function createPresence(channel: PresenceChannel | null, currentUserId: string | null): MemberList {
   const { replace, ...list } = createMemberList();
   const isListed = (id: string) => list.members().some((member) => member.id === id);

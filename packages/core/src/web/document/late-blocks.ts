@@ -1,6 +1,6 @@
 /**
- * An editor has this attribute while a block is on its way into it, such as an upload or the preview of a link. So does a
- * 圖片 field while pictures are.
+ * Marks an editor while a block is still being added to it, such as an upload or the preview of a link, and a 圖片 field
+ * while its pictures are being added.
  */
 export const AWAITS_BLOCKS = 'data-awaits-blocks';
 

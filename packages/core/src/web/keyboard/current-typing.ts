@@ -2,8 +2,8 @@ import { isImeKey } from './ime-key';
 import { listenToPageKeys } from './page-keys';
 
 /**
- * Fields whose text need not be saved: search fields, and those marked as `data-saves-itself`, which send their text
- * while the person types.
+ * Fields whose text need not be saved: those for a search, those that cannot be changed, and those marked as
+ * `data-saves-itself`, which send their text while the person types.
  */
 const NO_WORDS = '[type=search], [enterkeyhint=search], [role=combobox], [readonly], [data-saves-itself]';
 
@@ -23,8 +23,8 @@ const FIELD =
   'input, textarea, label, [contenteditable=true], [role=tab], [role=radio], [role=checkbox], [aria-pressed]';
 
 /**
- * The text box in which the person is typing. Null once they have pressed something other than this box or a field
- * of the same dialog, such as the button that saves, or were asked whether they want to leave.
+ * The text box in which the person is typing. Null after Enter, Escape and `endTyping`, and after a press on anything
+ * but this box and the fields of the same dialog, such as on the button that saves.
  */
 let current: Element | null = null;
 

@@ -21,8 +21,8 @@ interface PageKeyOptions {
 const DIALOGS: Place[] = [];
 
 /**
- * Registers a dialog as the topmost layer. Returns the function that removes it. A part of the page that covers the
- * rest of it is below all dialogs, also if it begins to do so while one is open.
+ * Registers a dialog as the topmost layer. Returns the function that removes it. Pass `isPartOfPage` for a part of the
+ * page that covers the rest of the page. It is placed below all dialogs, even if one is already open.
  */
 export function openLayer(card: Place, isPartOfPage = false): () => void {
   if (isPartOfPage) DIALOGS.unshift(card);
@@ -60,14 +60,15 @@ export function isCovered(place: Element | null): boolean {
 function reaches(event: Event, place: Element | null): boolean {
   if (isTyped(event)) return false;
   if (isCovered(place)) return false;
-  // An open list at a text box handles these two keys first, and prevents their default action.
+  // A list that is open at a text box has already handled these two keys, and has prevented their default action. So
+  // they are passed on even if a list is open.
   const isEscapeOrTab = event instanceof KeyboardEvent && (event.key === 'Escape' || event.key === 'Tab');
   return isEscapeOrTab || !isListOpen(event);
 }
 
 /**
- * Whether a character is being typed, which is meant only for its text box. Looking for an open list each time would
- * make typing slow on a long page.
+ * Whether the person is typing a character, which is meant only for its text box. This is checked first, because
+ * looking for an open list at each character would make typing slow on a long page.
  */
 const isTyped = (event: Event) =>
   event instanceof KeyboardEvent &&
@@ -77,7 +78,7 @@ const isTyped = (event: Event) =>
   (event.target.isContentEditable ||
     event.target.matches('textarea, input:not([type=checkbox], [type=radio])'));
 
-/** The answer for the newest event, which several listeners ask for. */
+/** Whether any list was open at the newest event. Stored because several listeners ask about the same event. */
 let lists: { event: Event; areOpen: boolean } | undefined;
 
 function isListOpen(event: Event): boolean {

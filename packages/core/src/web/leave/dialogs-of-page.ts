@@ -1,8 +1,8 @@
 const OPEN = new Set<() => void>();
 
 /**
- * `isFromOutside` is true from the moment at which an alert or a system menu opens another page until that page is
- * rendered.
+ * `isFromOutside` is true from the moment at which a click outside of the page opens another page, such as on a system
+ * notification or in a system menu, until that other page is rendered.
  */
 export const nextMove = { isFromOutside: false };
 

@@ -13,7 +13,7 @@ export async function cutIntoACircle(src: string): Promise<string> {
   return context.canvas.toDataURL('image/png');
 }
 
-/** The data URL of a PNG. Empty if the page cannot draw. */
+/** The initials of a name in a circle, as the data URL of a PNG. Empty if the browser cannot draw on a canvas. */
 export function createInitialsAvatar(name: string): string {
   const context = circleCanvas(AVATAR_SIZE);
   if (!context) return '';

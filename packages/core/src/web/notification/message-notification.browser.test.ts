@@ -84,7 +84,8 @@ test('a click opens the message and closes the notification, which otherwise clo
   const earlier = atPress();
   shown[0]!.press();
   expect(log).toEqual(['front', 'open']);
-  // What the person has asked for before must not replace the message.
+  // The click counts as a new action. So the late result of an earlier one does not open by itself in place of the
+  // message.
   expect(earlier.isStillWaiting()).toBe(false);
   await timers.pass(4999);
   expect(shown.map(({ closed }) => closed)).toEqual([true, false]);

@@ -16,7 +16,7 @@ export function drawTaskbarBadge(
   context.font = `bold ${label.length > 2 ? 13 : 18}px sans-serif`;
   context.textAlign = 'center';
   context.textBaseline = 'middle';
-  // Digits do not reach below the line, so they look centred one pixel lower.
+  // Digits have no part below the baseline. So they only look centred if they are drawn one pixel lower.
   context.fillText(label, SIZE / 2, SIZE / 2 + 1);
   return context.canvas.toDataURL('image/png');
 }

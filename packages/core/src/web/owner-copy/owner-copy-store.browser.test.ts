@@ -52,7 +52,7 @@ test('if the clock is set back, only one write is lost', async () => {
   expect(await copyOf().read('lin')).toBe('second');
 });
 
-test('a tab with an older database closes it for a newer one, and an open that is blocked rejects', async () => {
+test('a tab closes its database when another tab must delete or upgrade it, and opening a database that stays blocked rejects', async () => {
   const database = createWebClientDatabase();
   const first = await database.open();
   expect(await database.open()).toBe(first);

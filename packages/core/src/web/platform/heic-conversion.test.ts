@@ -45,6 +45,7 @@ test('lists take turns, background photos come last, and each photo is decoded o
     convertHeicToJpeg(photo('a3.heic'), { waiter: 'a' }),
     convertHeicToJpeg(photo('b1.heic'), { waiter: 'b' }),
   ];
+  // Somebody waits for this background photo now, so it no longer comes last.
   expect(convertHeicToJpeg(watched)).toBe(jpegs[2]);
   for (const _ of jpegs) await finishNext();
   await Promise.all(jpegs);

@@ -55,7 +55,7 @@ test('checks at the same time share one request, and each change is reported onc
   expect(site.probes).toBe(3);
 });
 
-test('nothing is checked while the device is offline, and when it returns only if the site had failed before', async () => {
+test('the site is not checked while the device is offline, and afterwards only if the site could not be reached before', async () => {
   const { reach, site, told, turn, timers } = reachOf();
   turn(false);
   expect([await reach.siteFailed(), await reach.recheck(), site.probes]).toEqual([false, false, 0]);
@@ -75,7 +75,7 @@ test('nothing is checked while the device is offline, and when it returns only i
   expect(told).toEqual([false, true, false, true]);
 });
 
-test('after a stop, a running check causes no further one', async () => {
+test('after `stop`, a check that was already running is not repeated, although it fails', async () => {
   const { reach, site, told, timers } = reachOf({ answers: false });
   void reach.siteFailed();
   reach.stop();

@@ -54,7 +54,7 @@ test.each<[string, string, (list: HTMLElement, late: HTMLElement) => void]>([
   })();
   await expect.poll(() => aimed.matches(':hover')).toBe(false);
   await press();
-  // A finger presses something else without moving there first.
+  // A touch is never blocked, because a finger has no pointer that could rest on a moving button.
   const touch = new PointerEvent('pointerdown', {
     pointerType: 'touch',
     clientX: 20,
@@ -76,7 +76,7 @@ test.each<[string, string, (list: HTMLElement, late: HTMLElement) => void]>([
   expect(pressed).toEqual([next.textContent]);
 });
 
-test('a press has its effect on what the person has moved under the pointer', async () => {
+test('a press works on a button that has moved under the pointer because the person clicked or pressed a key', async () => {
   const { list, pressed } = drawList();
   const first = buttonAt(100);
   const next = first.closest('p')!.nextElementSibling!.querySelector('button')!;
@@ -97,7 +97,7 @@ test('a press has its effect on what the person has moved under the pointer', as
   expect(pressed).toHaveLength(1);
 });
 
-test('a press has its effect on what a closed menu had covered, although something else moves', async () => {
+test('after a menu has closed, a press works on the button that it had covered, even if something else moves at that moment', async () => {
   const { list, pressed } = drawList();
   const aimed = buttonAt(100);
   const menu = document.body.appendChild(document.createElement('button'));

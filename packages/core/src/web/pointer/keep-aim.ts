@@ -1,15 +1,15 @@
 import { isSameSubject, pressedSubject } from './pressed-subject';
 
-/** Nobody sees a change and reacts to it in less time. */
+/** A person needs at least this time to notice a change and to react to it. */
 const UNSEEN_MS = 250;
-/** What changes for this long after a press, a key or a turn of the wheel is what the person wanted. */
+/** After a click, a key press or a turn of the wheel, all changes within this time count as caused by the person. */
 const OWN_CHANGE_MS = 500;
 /** If the pointer moves further than this after a change, the person is aiming at something else. */
 const SAME_AIM_PX = 3;
 
 /**
- * The control under the pointer, or else the card or row, if that can be pressed anywhere. Only the cursor tells that of
- * a card without a role.
+ * The control under the pointer, or else the card or row around it, if that can be pressed anywhere. Such a card may
+ * have no role, so it is recognised by its cursor.
  */
 function aimedSubject(target: Element): Element | null {
   const control = pressedSubject(target);

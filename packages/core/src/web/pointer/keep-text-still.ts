@@ -15,7 +15,7 @@ export function keepTextStill(page: Window): () => void {
   const handlePress = ({ target }: PointerEvent) => {
     const selection = page.getSelection();
     if (!selection || selection.isCollapsed || !(target instanceof Element)) return;
-    // A toolbar needs the selected text in its editor.
+    // Text that is selected in an editor stays selected, because the buttons of a toolbar apply to it.
     const holder = selection.anchorNode;
     if ((holder instanceof HTMLElement ? holder : holder?.parentElement)?.isContentEditable) return;
     if (target.closest(DRAGGED) || (isUnselectable(target) && !target.closest(CONTROL))) {

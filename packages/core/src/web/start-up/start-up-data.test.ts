@@ -56,7 +56,7 @@ test.each([
   );
 });
 
-test('a skipped choice applies to one person, and is offered again if the device cannot store it', () => {
+test('that a person has skipped choosing a project is remembered only for that person, and not at all if the device cannot store it', () => {
   const kept = new Map<string, string>();
   const memory = {
     read: (key: string) => kept.get(key) ?? null,

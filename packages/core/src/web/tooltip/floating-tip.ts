@@ -45,7 +45,7 @@ export function createFloatingTip(element: Element, settings: TipSettings): Floa
   listen('mouseenter', 'mouseenter', tip.open);
   listen('mouseleave', 'mouseenter', tip.close);
   listen('focus', 'focus', () => isPressed(element) || tip.open());
-  // An element around a control cannot have the focus itself.
+  // If the tooltip belongs to an element around a control, only the control inside can get the focus.
   listen('focusin', 'focus', () => element.querySelector(':focus-visible') && tip.open());
   listen('focusout', 'focus', tip.close);
 
@@ -113,7 +113,10 @@ const isTriggeredBy = ({ trigger = DEFAULT_TRIGGER }: TipSettings, name: string)
 const isPressed = (element: Element) => element.matches(':hover:active');
 
 interface Tip {
-  /** Both wait for their delay, and each cancels the other one. */
+  /**
+   * `open` and `close` only take effect after the delay from the settings. Calling one of them cancels the other if
+   * that is still waiting.
+   */
   open(): void;
   close(): void;
   redraw(): void;

@@ -100,7 +100,7 @@ describe('opening and closing', () => {
     await passTime(350);
     expect(shown()).toBe('');
 
-    // Above this one there is only the title bar.
+    // The only free space above the button is now the title bar, so the tooltip must open below the button.
     document.documentElement.style.setProperty('--spacing-title-bar', '2rem');
     onTestFinished(() => void document.documentElement.style.removeProperty('--spacing-title-bar'));
     (element as HTMLElement).style.top = '40px';

@@ -85,7 +85,7 @@ describe('the cards and connections of a graph', () => {
     expect(toCanvasEdges({ nodes: [] })).toEqual([]);
   });
 
-  it("keeps unchanged cards, and the canvas's own data in the changed ones", () => {
+  it('an unchanged card stays the same object, and a changed one keeps its selection and its measured size', () => {
     const shown = toCanvasNodes(wired).map((card) => ({ ...card, selected: true, measured: { width: 96 } }));
     const moved = { ...wired, nodes: wired.nodes.with(2, { ...wired.nodes[2]!, parameters: {} }) };
     const now = showNodes(shown, toCanvasNodes(moved));
@@ -157,7 +157,7 @@ it('snaps to the grid, sizes notes, and converts window coordinates to canvas co
   expect(toCanvasPoint({ x: 500, y: 180 }, { x: 100, y: 0, zoom: 2 }, canvas)).toEqual({ x: 50, y: 50 });
 });
 
-it('counts the ids if the browser cannot create random ones', () => {
+it('the ids of new nodes contain a number that increases if the browser cannot create random ids', () => {
   expect(makeNodeId({})).toMatch(/^node-\d+-\d+$/);
   expect(makeNodeId({})).not.toBe(makeNodeId({}));
 });
@@ -177,7 +177,7 @@ describe('the colours of a run', () => {
     expect(edgeRunStateOf(sent, got)).toBe(colour);
   });
 
-  it('a card shows the state of the last pass', () => {
+  it('if a node has run several times, its card shows the state of the last time', () => {
     expect(nodeRunData(state('success', 'running'))).toEqual({
       state: 'running',
       itemCount: 3,

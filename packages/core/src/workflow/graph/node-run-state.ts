@@ -3,7 +3,7 @@ import type { RunNodeRow } from '../run/run-record';
 
 /** The state of a node in the run that is being shown. */
 export interface NodeRunState {
-  /** The status of each pass, the oldest first. */
+  /** The status of each pass, the oldest first. A node in a loop has several passes in one run. */
   turns: readonly RunNodeStatus[];
   /** The number of items from all passes together. */
   itemCount: number;

@@ -29,7 +29,7 @@ function graphOf(nodes: readonly GraphNode[], ...wires: string[]): WorkflowGraph
 const placesOf = ({ nodes }: WorkflowGraph) =>
   Object.fromEntries(nodes.map(({ name, position }) => [name, position]));
 
-it('places a chain from left to right on the grid, in its old position', () => {
+it('places a chain from left to right on the grid, without moving the top left corner of the whole chain', () => {
   const graph = graphOf([node('C', [70, 300]), node('A', [500, 41]), node('B', [90, 90])], 'A>B', 'B>C');
   const tidy = layoutGraph(graph);
   const { A, B, C } = placesOf(tidy);
@@ -53,7 +53,8 @@ it('keeps the branches of a node in the order of its lines', () => {
   const both = tops(layoutGraph(graph('T>I', 'I>A', 'I1>B', 'A>M', 'B>M1'), [], undefined, linesOf));
   expect(both[2]).toBeLessThan(both[3]!);
   expect(both[0]).toBe(both[4]);
-  // The second line passes below the card on the first one.
+  // The first output line of I leads to A, and the second one directly to M. The second must pass below A, so A is
+  // placed higher than I.
   const one = tops(
     layoutGraph(graph('T>I', 'I>A', 'I1>M1', 'A>M'), ['T', 'I', 'A', 'M'], undefined, linesOf),
   );

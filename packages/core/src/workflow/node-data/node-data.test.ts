@@ -54,7 +54,7 @@ it('writes items as valid JSON', () => {
   expect(written(jsonLines([]).lines)).toBe('[]');
 });
 
-it('lists all fields of the items with the values of one', () => {
+it('lists the fields of all items, with the values of the item that is shown', () => {
   const items = [
     { name: '白瓷蓋碗', tags: ['茶', '瓷'], seller: null },
     { name: '提袋', stock: 3, seller: { city: '北門' } },

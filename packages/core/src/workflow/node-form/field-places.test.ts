@@ -34,7 +34,7 @@ const respond = nodeTypeWith([
 ]);
 const merge = nodeTypeWith([{ key: 'options', kind: 'group', readsTopFirst: ['clash'] }]);
 
-describe('fields that the workflow reads from another place', () => {
+describe('fields whose value the workflow may read from another key than their own', () => {
   it.each<[string, NodeType, Values, string, unknown, Values]>([
     [
       'beside the rows of a sibling',

@@ -27,7 +27,7 @@ describe('the visible fields', () => {
     expect(shows({ a: 1 }, { a: null }, { a: 1 })).toBe(false);
   });
 
-  it('uses the default of an unset select, and hides fields in private workflows', () => {
+  it('uses the default of an unset select, and hides a field that is declared as hidden in private workflows', () => {
     const fields = [
       nodeField({ key: 'kind', default: 'json', blankReadsDefault: true, section: '內容' }),
       nodeField({ key: 'body', showWhen: { kind: 'json' }, section: '內容' }),

@@ -76,7 +76,10 @@ export function fileRowsOf(lineFiles: LineFiles): RunFileSection[] {
   });
 }
 
-/** The sections with only the first files of all. */
+/**
+ * The sections with at most `most` files altogether. The files after these are left out, and so are sections without
+ * any file.
+ */
 export function firstFilesOf(sections: readonly RunFileSection[], most: number): RunFileSection[] {
   let left = most;
   return sections.flatMap((section) => {

@@ -13,7 +13,8 @@ const GAP = '\0';
 const END = '\u0001';
 
 /**
- * The maximum number of deleted letters in which parts are searched. There are only more if a whole body is replaced.
+ * How many letters the searches for copied parts may read altogether. More would only be needed if a whole body is
+ * replaced. Then the remaining parts do not count as copies.
  */
 const MOST_READ = 2_000_000;
 

@@ -28,7 +28,8 @@ export function prepareUndo(
       Y.getItemCleanStart(transaction, original).redone = id;
     const hasFormats = formats.undo(step, transaction);
     if (restored.size > 0 || deletesAnything(step, transaction)) return;
-    // Yjs skips an undo step that changes nothing, but this one has already been done here.
+    // This step has only changed formats, which were restored just now. The undo manager would see nothing left to do
+    // in it and also undo the step before. So the step is marked as done.
     if (hasFormats) {
       stack.length = stack.indexOf(step);
       manager.currStackItem = step;

@@ -25,11 +25,14 @@ export interface BlockChipStore extends StoreApi<ChipBlock> {
   menuTarget(): Range | null;
   /** Keeps the handle next to the same block after a change. */
   carry(before: ChipBlock, transactions: readonly Transaction[]): void;
-  /** Moves the handle to the fixed place that the pin rule now returns, or lets it follow the pointer again. */
+  /**
+   * Moves the handle to the fixed place that the option `pinRule` returns now. If it returns none, the handle follows
+   * the pointer again.
+   */
   syncPin(): void;
   /**
-   * Must be called if the handle's block or element has changed. Hides the handle, and then moves it to the place from
-   * the pin rule, if there is one.
+   * Must be called if the handle's block or element has changed. Hides the handle, and then moves it to the place that
+   * `pinRule` returns, if there is one.
    */
   pinAgain(): void;
   /** Must be called in the capture phase, before the library's own listener handles the start of the drag. */

@@ -55,7 +55,8 @@ export function createOutsideMediaCopier(context: MediaContext): OutsideMediaCop
       });
     }
 
-    // What an earlier paste could not copy is tried again, but nobody must be asked to wait for that.
+    // While the body has an upload mark, the program asks before it closes the body. If only media that an earlier
+    // paste could not copy is tried again, there is no mark, because nobody needs to wait for that.
     const mark = `copy-${crypto.randomUUID()}`;
     if (addressesOf({ ...found, images }).some((address) => !earlier.has(address)))
       addUploadMark(editor, mark, null);

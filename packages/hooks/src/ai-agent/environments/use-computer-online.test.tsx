@@ -5,7 +5,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { useComputerOnline } from './use-computer-online';
 
-test('a computer that stops reporting becomes offline without a new row', async () => {
+test('a computer that stops reporting is shown as offline, although nothing new is synced', async () => {
   stopTime();
   const reportedAt = new Date(systemTimers.now()).toISOString();
   const { result, act } = await renderHook(() => useComputerOnline(reportedAt));

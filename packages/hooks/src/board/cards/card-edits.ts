@@ -89,7 +89,8 @@ export function createCardEdits(
     replaceIn(list, fresh);
     const { rows, tail } = list.store.getState();
     const comesBefore = order();
-    // The position is unknown here. It is read together with the list.
+    // The card stays where it is if only the site can sort the cards, or if the list is being read from the start,
+    // which brings every card to its place.
     if (!comesBefore || tail === 'waiting') return;
     const card = cardIn(list, fresh.id) ?? fresh;
     const others = rows.filter(({ id }) => id !== fresh.id);

@@ -48,7 +48,10 @@ interface SitePlace {
   fieldId: number;
   token: string;
   value: unknown;
-  /** All cards of the group, including this one. Empty once one of the moves was saved. */
+  /**
+   * The cards of the group before the first move, so that a card whose move is refused returns to its old position.
+   * Empty once one of the moves was saved, because a later refusal then returns the card to another group.
+   */
   rows: readonly CustomDataRow[];
   runningMoves: number;
 }

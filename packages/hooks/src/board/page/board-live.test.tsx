@@ -72,7 +72,7 @@ async function openPage() {
   };
 }
 
-test('the board shows all views when its address was applied, and is updated when others change something', async () => {
+test('the board shows the cards of all views as soon as its address was applied, and is updated when others change something', async () => {
   const { result, site, stores, rowOf } = await openPage();
   await expect.poll(() => result.current.frame.viewsForNewRows.length).toBe(2);
   expect(stores.cards.store.getState()).toMatchObject({ rows: [], loadingFirst: true });

@@ -45,7 +45,7 @@ test('cards are grouped if exactly one view is selected and the site can be reac
   await expect.poll(() => list().isGrouped).toBe(true);
 });
 
-test('cards that were read before the tables and views are read again, but only if their filter or order was missing', async () => {
+test('if the cards were read before the tables and views were known, they are read again only if a filter or an order was missing', async () => {
   const { stores, list, reads, http } = await openPage();
   const { tableList, queryClient, sort, cards, checkSentFilter } = stores;
   sort.setDirection('title', 'asc');
@@ -118,7 +118,7 @@ test('after the settings of a view were saved, the cards are read once, and only
   await expectReads(3);
 });
 
-test('the settings of a view save only changed values, and name the colour field by its index if the fields are saved too', async () => {
+test('the settings of a view send only changed values, and refer to the colour field by its index if the same save also sends the fields', async () => {
   const { stores, fieldIds } = await openPage();
   const [view] = stores.pick.getState().shownViews();
   const fields = createFieldListStore();

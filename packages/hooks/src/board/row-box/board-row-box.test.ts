@@ -17,7 +17,7 @@ async function openBox() {
   return { ...board, rowBox, count, row };
 }
 
-test('the response to a save of the previous row is not taken for the new row', async () => {
+test('a late response to a save of the row that was open before does not change the new row', async () => {
   const { http, tableId, rowBox, count, row, view, cardTitled, titles } = await openBox();
   rowBox.openCard(cardTitled('A'), view());
   const [id, first] = [cardTitled('A').id, count()];

@@ -28,7 +28,7 @@ const NO_SUCH_COMMAND = { ok: false, reason: 'no_such_command' } as const;
 
 /**
  * The running Background Commands. They are read every `everySeconds` (once if null), and immediately when `namedIds`
- * changes.
+ * changes. This text comes from `namedIdsOf` and contains the ids of the Command Records and their commands.
  */
 export function useBackgroundCommands(
   conversationId: string,

@@ -53,8 +53,9 @@ export function createConversationMessageAlerts(
     const { conversations, status, managerFilter } = list.getState();
     const leavesDialogs = hasDialogs() && message.conversation_id !== chat.getState().activeConversation?.id;
     if (!current || leavesDialogs) {
-      // A notification can be clicked after the visit. Selecting the conversation then would mark it as read without
-      // showing it. An open dialog belongs to the conversation that is left, and only the shell asks and closes it.
+      // If the person has left the app, selecting the conversation would mark it as read without showing it. If a
+      // dialog is open, only the shell can close it, after a question if text would be lost. So in both cases the
+      // address of the conversation is opened instead.
       const alerted = alertedChatConversation(conversations, message.conversation_id);
       if (alerted) openAddress(conversationPath(alerted.type, alerted.id));
       return;

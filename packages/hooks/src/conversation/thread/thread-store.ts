@@ -83,7 +83,8 @@ export function createThreadStore(
           ]);
           if (isStopped()) return;
           syncedReplies = mergeConversationRows(syncedReplies, replies) ?? syncedReplies;
-          // If a sent reply leaves the overlay during this read, its row may be missing in the result.
+          // The overlay contains the sent messages whose rows have not synced yet. If a reply leaves it during this
+          // read, its row may be missing in the result.
           const sent = chat.getState().overlay;
           const released = sentBefore.filter((message) => sent.every((kept) => kept.id !== message.id));
           const shown = get();

@@ -269,7 +269,7 @@ describe('a customer', () => {
     await expectError('Error updating conversation managers:');
   });
 
-  test('the result of a refresh is only shown for its own conversation, with the message of the platform', async () => {
+  test('if the profile cannot be refreshed, only its own conversation shows that, with the reason of the platform', async () => {
     const { site, panelParts } = await visit(CHATS.instagram);
     const store = createCustomerProfileRefreshStore(panelParts);
     const { follow, refresh } = store.getState();

@@ -87,7 +87,8 @@ test('dialogs are closed from the top, until one stays open', async () => {
   stack.closed(b!);
   await expect.poll(() => entries()[0]!.row.title).toBe('a2');
 
-  // A save from the same second ends while the row is read again.
+  // While the row is read again, another save of it ends in the same second. Nobody can tell which is newer, so it is
+  // read once more.
   await stack.open('b');
   const reading = site.hold(rowEndpoints.read, { at: 'response' });
   stack.closed(entries()[1]!.key);

@@ -98,7 +98,7 @@ export function createRowLiveBody(options: RowLiveBodyOptions): LiveBody {
       follow: (apply) =>
         source.follow?.((payload) => {
           apply(payload);
-          // The last copy that this window saved does not contain the update.
+          // The last copy that this window saved lacks the update, so another copy is saved.
           if (savedACopy) live.cachedCopy.queueRead(latest().readBody);
         }) ?? (() => {}),
     },

@@ -25,7 +25,7 @@ export interface RowConvertEnvironment {
   openPage(link: string): void;
 }
 
-/** 轉為文件. */
+/** The dialog 轉為文件, which converts a row into a page. */
 export interface RowConvertState {
   open: boolean;
   busy: boolean;

@@ -14,7 +14,7 @@ export interface RowHistoryEnvironment {
   showRestoredBody(body: BodyDoc): void;
 }
 
-/** 版本紀錄. */
+/** The dialog 版本紀錄 of a row. */
 export interface RowHistoryState {
   isOpen: boolean;
   open(): void;

@@ -8,7 +8,7 @@ export interface RowShareBoxEnvironment {
   showFreshRow(row: CustomDataRow): void;
 }
 
-/** 分享與權限. */
+/** The dialog 分享與權限 of a row. */
 export interface RowShareBoxState {
   isOpen: boolean;
   open(): void;

@@ -61,8 +61,8 @@ export function followingRowModal(
       const { row, view } = latest;
       latest = next;
       if (next.row !== row || next.view !== view) modal.followPage();
-      // Another view may show other cards of the same row, so it is read again. Without a table, the row may have been
-      // deleted too.
+      // If the view has changed, the row is read again, because another view may show other cards. If the table has
+      // disappeared from the page, the row may have been deleted too.
       const hasTable = next.table() !== null;
       if (next.view?.id !== view?.id || (hadTable && !hasTable)) void modal.saves.readAgain();
       hadTable = hasTable;

@@ -398,7 +398,7 @@ test('a dialog can be closed even if the site does not respond', async () => {
   await impatient.timers.pass(2000);
   await Promise.all(both);
   expect(impatient.page.closes).toBe(1);
-  // It did not wait until the silent request was given up and sent again.
+  // The second attempt to close did not wait until the request without a response was sent again.
   expect(site.askedFor(rowEndpoints.saveValues)).toHaveLength(1);
   savingAgain.release();
   await impatient.modal.sendLastChanges();
@@ -456,7 +456,7 @@ test('unsaved changes are saved when the site can be reached again, without typi
   stop();
 });
 
-test('a row is converted into one page as it was asked for last, if the first response was lost', async () => {
+test('if the response to a conversion was lost, trying again creates no second page, and the parent that was chosen last counts', async () => {
   const { site, http, rowId, open } = await openTable();
   const { modal } = await open();
   const { convert } = modal.convert.getState();

@@ -4,7 +4,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface GoneRow {
   store: StoreApi<{ isGone: boolean }>;
-  /** The same requests. Their results tell whether the row still exists. */
+  /** Sends the given requests, and notices from their results whether the row still exists. */
   requests: RowSenderRequests;
 }
 

@@ -73,7 +73,8 @@ export function watchRowTexts({
     }),
     afterRead(row) {
       const [typed, atSite] = [wordsIn(unsent()), wordsIn(row)];
-      // A row lacks the values of empty fields.
+      // The row of the site has no values for empty fields. So the cards that are already watched are checked too,
+      // because a colleague may have emptied one.
       for (const card of new Set([...atSite.keys(), ...watches.keys()]))
         watchOf(card).afterRead(atSite.get(card) ?? '', editTimeOf(row), typed.get(card) ?? null);
     },

@@ -12,7 +12,7 @@ export interface RowTableChangeEnvironment {
   readAgain(): Promise<void>;
 }
 
-/** 更換資料表. */
+/** Handles 更換資料表, which moves a row to another table. */
 export interface RowTableChange {
   store: StoreApi<{
     /** Whether the table picker is open. */

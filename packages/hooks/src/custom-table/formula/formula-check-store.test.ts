@@ -63,7 +63,7 @@ test('a check without a response is repeated until there is one', async () => {
   await requests.at(2).answer({ ok: true });
   expect(settled()).toEqual(['a', true]);
 
-  // The site would refuse it again.
+  // A refused formula is not checked again, because the site would refuse it again.
   want('b');
   await timers.pass(500);
   await requests.at(3).fail(new HttpError(422, ''));

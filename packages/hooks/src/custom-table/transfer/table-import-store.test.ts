@@ -73,7 +73,8 @@ test('a file that is dropped while the import of another one starts is kept', as
   starts[0]!.reject(new NoResponseError());
   await failed;
   expect(state()).toMatchObject({ why: START_UNSURE, checked: { import_id: 'a' } });
-  // If the file is chosen again, it is another import.
+  // After the dialog was closed, the file must be chosen again, which is another import. So the message must not say
+  // that the button can be pressed again.
   expect(lateWhyOf(state())).not.toContain('再按一次');
 
   const started = state().startImport(settings());

@@ -107,7 +107,10 @@ export function createTableImportStore({ check, start, onStarted }: TableImportP
   });
 }
 
-/** Like `why`, but for a person who has closed the dialog, where they could have repeated the same import. */
+/**
+ * Like `why`, but for a person who has closed the dialog. If nobody knows whether the import has begun, `why` says that
+ * the button can be pressed again, which is only possible in the open dialog.
+ */
 export const lateWhyOf = ({ why }: TableImportState): string =>
   why === START_UNSURE ? LATE_START_UNSURE : why;
 

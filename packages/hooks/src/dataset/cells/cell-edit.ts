@@ -7,7 +7,9 @@ interface OpenCell {
   text: string;
   /** False if a number input contains text that is not a number. `text` is then empty. */
   isValue: boolean;
-  /** Whether the person has closed the input while the device was offline. */
+  /**
+   * Whether the person has closed the input while the device was offline. It then closes when the connection returns.
+   */
   closesOnline?: boolean;
   save(text: string): void;
 }

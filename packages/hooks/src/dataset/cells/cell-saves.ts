@@ -136,7 +136,8 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
       // If the response was lost, the site may have saved the value.
       const fresh = await readRow(http, row.id, view).catch(() => null);
       if (!isOnline() && isNetworkFailure(error)) {
-        // Offline, the row comes from this device, which does not have the save yet.
+        // Offline, `fresh` comes from this device and does not tell whether the site has saved the value. That is found
+        // out when the connection returns.
         const end = () => void rows.sending(() => perRow(() => endUnsure(error), row.id));
         if (hasLeft) tellUnsure(error, words);
         else store.setState(({ unsure }) => ({ unsure: [...unsure, { error, words, end }] }));
@@ -148,11 +149,13 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
       const isUnsure = !fresh && mayHaveBeenDone(error);
       failedCell = name;
       const isGone = status === 404 && !fresh;
-      // The input of a list opens empty, also after a refusal.
+      // Lets the person copy the text if its cell cannot show it again. A field with several values never can, because
+      // its input always opens empty.
       const offer = () => offerWords(lostWordsLine(label), words);
       if (words && (hasLeft || isGone || isList || !isSameColumn())) offer();
       else if (hasLeft) warn(lostWordsLine(label));
-      // Otherwise, the person has already typed something else in the cell.
+      // If `sent` was replaced, the person has already entered something else in the cell, so the refused text is not
+      // kept.
       else if (words && store.getState().sent.get(name) === sent)
         keepWords({ name, over: oneValueOf(shown.value), words, offer });
       if (isGone) errorLine.saveFailed(refusedEditLine(label, ROW_GONE));

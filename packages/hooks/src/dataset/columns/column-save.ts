@@ -21,7 +21,9 @@ export interface ColumnSaveParts {
   reloadLists(): Promise<unknown>;
   /** Returns the shown view. */
   view(): DatasetView | null;
-  /** Without words, the caller says that the change was not saved. */
+  /**
+   * `words` explains the failure. If it is null, the caller shows its general message that the change was not saved.
+   */
   onFailed(words: string | null): void;
   onSaved(): void;
 }

@@ -122,7 +122,7 @@ test('a Bulk Change shows its progress and result, and clears the selection', as
   expect([seen[0], result.current.progress]).toEqual([1, null]);
 });
 
-test('the filter and order of the view are applied to the rows', async () => {
+test('the 篩選 menu filters the rows, the header shows the sort direction, and a finished import is counted', async () => {
   const { result, stores, site } = await openPage();
   const count = () => stores.rows.store.getState().rowCount;
   const all = count()!;

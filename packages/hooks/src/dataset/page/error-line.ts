@@ -2,7 +2,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 
 const LINES = {
   read: '讀取資料失敗，請再試一次。',
-  // If the response was lost, the site may have saved the change. The page shows its current value.
+  // After a lost response, the page first reads what the site has. So this is only shown if the change was not saved.
   save: '儲存失敗，請檢查內容後再試一次。',
 };
 

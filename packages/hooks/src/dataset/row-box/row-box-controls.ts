@@ -25,7 +25,7 @@ export interface RowBoxControlsParts {
   rowBox: Pick<DatasetRowBox, 'row' | 'close' | 'copies'>;
   /** Sends an action, and removes the row from the screen when it has succeeded. */
   takeOff(rowId: string, send: Step): Promise<unknown>;
-  /** Tells the person about a refusal. The dialog is already closed then. */
+  /** Tells the person about a refusal. Except for the pin, the dialog is already closed then. */
   onRefused(error: unknown): void;
 }
 

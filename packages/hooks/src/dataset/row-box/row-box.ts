@@ -73,7 +73,7 @@ export interface DatasetRowBox {
   /** Follows the rows of the grid. Returns the function that stops it. */
   start(): () => void;
   open: {
-    /** 新增資料. */
+    /** Handles 新增資料: opens a new row. */
     draft(): void;
     /** Called when a row of the grid is clicked. */
     line(row: CustomDataRow): void;

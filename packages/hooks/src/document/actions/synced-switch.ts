@@ -32,7 +32,10 @@ export function createSyncedSwitch(parts: SyncedSwitchParts) {
   /** Whether `current` comes from the response to a save that contained a time. */
   let isFromSave = false;
   let runningSaves = 0;
-  /** A synced row. Whether it is used is decided when the running saves or the wait have ended. */
+  /**
+   * A synced row that may be older than a save. Whether it is used is decided when all saves have ended, or after a
+   * short wait.
+   */
   let undecided: Timed | null = null;
   let cancelWait: (() => void) | null = null;
   /** The last row that was written or read here, so that our own change is not taken for one from the site. */

@@ -283,7 +283,8 @@ describe('when requests fail', () => {
     const [mine, theirs] = [await open(), await open(chen)];
     for (const { liveBody } of [mine, theirs])
       await expect.poll(() => liveBody.getState().presence?.members()).toHaveLength(1);
-    // The first copy of a window includes what it may have missed before it joined the channel.
+    // The first copy of a window includes what it may have missed before it joined the channel. So both windows save
+    // one before the connection is cut.
     mine.write('甲');
     await mine.liveBody.flush();
     await expect.poll(theirs.lines).toEqual(['原文甲']);
@@ -330,7 +331,8 @@ describe('when requests fail', () => {
     await first.liveBody.flush();
     await expectError('Failed to save the cached copy');
     await first.close();
-    // The claim of the first window has expired.
+    // Only one window may insert the new version, until its claim expires. That has happened here, so another window
+    // could insert it too.
     await site.tables.seedClaims.remove(id);
 
     expect((await open()).lines()).toEqual(['改寫，我的']);
@@ -392,7 +394,7 @@ describe('a new version that was written outside the editor', () => {
     return { ...world, updates };
   }
 
-  test.each(['its claim failed', "the device's log was shown, because the site did not respond"])(
+  test.each(['its claim failed', 'the updates came from the device, because the site did not respond'])(
     'is applied before the first copy is saved, followed by the typed text, when %s',
     async (cause) => {
       const { site, lin, updates, open, onSite, expectError } = await openRewritten();
@@ -424,7 +426,7 @@ describe('a new version that was written outside the editor', () => {
     // Otherwise, on a slow computer, the typed text would be sent before the colleague opens the page.
     stopTime();
     mine.write('，我的');
-    // The claim of the first window has expired.
+    // The claim of the first window has expired, so another window may insert the new version too.
     await site.tables.seedClaims.remove(id);
     const theirs = await open(await openChen());
     expect(theirs.lines()).toEqual(['改寫']);
@@ -448,7 +450,7 @@ describe('a new version that was written outside the editor', () => {
       mine.write('，我的');
       await mine.liveBody.flush();
       await expectError('Failed to save the cached copy');
-      // The claim of the first window has expired.
+      // The claim of the first window has expired, so another window may insert the new version too.
       await site.tables.seedClaims.remove(id);
 
       const theirs = await open(await openChen());
@@ -494,7 +496,7 @@ describe('a new version that was written outside the editor', () => {
     await expect.poll(() => site.services.pages.lines(id)).toEqual(['再改，同事的']);
   });
 
-  test('is applied again after it was replaced, and keeps the links to the child pages', async () => {
+  test('is applied even if the same text was applied before, and keeps the links to the child pages', async () => {
     const { lin, open, onSite, rewriteOutside } = await openRewritten();
     const added: string[] = [];
     const children = {

@@ -36,7 +36,7 @@ test.each([
   ['a locked page', { isReadOnly: (): boolean => true }, 'seed'],
   ['a page opened offline', { isReadOnly: (): boolean => true, openedOffline: () => true }, 'show'],
   [
-    'a page with a log, and an empty copy',
+    'a page with updates and an empty copy',
     { logWasEmpty: false, content: bodyOf(), remap: null },
     'add child, unlink gone, unblock moved',
   ],

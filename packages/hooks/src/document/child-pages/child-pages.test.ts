@@ -110,7 +110,7 @@ function openLinks() {
   return { acrossApps, links: createPageLinkQueueStore(acrossApps).getState() };
 }
 
-test('a link stays in both queues until the parent has reported that its body contains it', () => {
+test('a page gets the links that it must add from two queues, and each stays there until the body contains it', () => {
   const { acrossApps, links } = openLinks();
   acrossApps.queueChildBlock('f', 'c');
   acrossApps.queueChildBlock('f', 'e');

@@ -134,7 +134,7 @@ test('a page whose creation got no response is not made twice, unless the tree s
     await made;
   }
   sync([treeRow('a'), treeRow('b', { parent_id: 'a' })]);
-  // The person has seen and deleted it.
+  // The person has seen the new page and deleted it, so the next press creates another one.
   sync([treeRow('a')]);
   void writes.create('a');
   expect(keyOf(1)).toBe(keyOf(0));

@@ -158,7 +158,8 @@ test('the last of two quick picks of a favourite counts', async () => {
   const held = site.hold(placeInFavoriteEndpoint);
   const picks = [assignAssetToFavorite(work, 'c', 'ideas'), assignAssetToFavorite(work, 'c', created!.id)];
   await held.arrived();
-  // By now, the second pick would have arrived too.
+  // The site has responded to another request meanwhile. So if the second pick did not wait for the first, it would
+  // have arrived by now.
   await refreshAssetCounts(work);
   held.release();
   await Promise.all(picks);

@@ -37,7 +37,7 @@ export function createTabActions({ stores, openTab, reader }: TabActionParts): T
         const { isGlobal, ...settings } = getThemeDefaults(styleThemeId, listed, [], defaultModelId());
         const content = { styleThemeId, isUsingGlobalTheme: isGlobal, ...settings, localImages: [picture] };
         const { addWorkspace, reuseBlankOrAddWorkspace } = imageCards.getState();
-        // A person who has gone on may be choosing the settings of the empty card.
+        // If the person has gone on, they may be choosing the settings of the empty card, so that card is not used.
         if (press.isStillWaiting()) reuseBlankOrAddWorkspace(content);
         else addWorkspace(content, false);
       } catch (error) {

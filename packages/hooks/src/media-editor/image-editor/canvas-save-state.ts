@@ -26,7 +26,7 @@ export function createCanvasSaveState(editor: ImageEditorStore) {
   return {
     hasUnsavedWork,
     showsOtherVersion,
-    /** Whether the next start would show something else if it only asked the site. */
+    /** Whether the editor would show something else at the next start if it only read the design from the site. */
     isUnsaved: () => hasUnsavedWork() || showsOtherVersion(),
     markSaved: (sent: HeldCanvas) => void (lastSaved = sent),
     markNotWorthSaving: () => void (notWorthSaving = canvasOf(editor.getState())),

@@ -103,7 +103,8 @@ export function createEditFileList({ http, editor, history, persistence }: EditF
         const isNewest = opens.begin();
         let press = atPress();
         const prepare = async () => {
-          // Until now, the person may have been asked about the canvas that they leave.
+          // If the current canvas could not be saved, the person was just asked whether to leave it. Their answer then
+          // counts as the press that opens the design.
           press = atPress();
           const file = await readEditFile(http, id);
           const data = file.editor_data;

@@ -340,7 +340,7 @@ test('a newly opened editor waits for the last save of the previous one, and not
   expect([storage.size, onSite(MOUNTAINS).at(-1)]).toEqual([0, 'a']);
 });
 
-test('a window does not overwrite the unsaved draft of another one, and does not close over its own unsaved work', async () => {
+test('a window does not overwrite the unsaved draft of another one, and reports that closing would lose its own work', async () => {
   const { site, storage, openWindow, expectError } = await openDesigns();
   const [one, other] = [openWindow(), openWindow()];
   const [first, second] = [one.openEditor(), other.openEditor()];

@@ -56,7 +56,7 @@ test('if the response was lost, the same request is repeated, also when the pers
   expect(new Set(sent.map(({ client_key }) => client_key)).size).toBe(3);
 });
 
-test('nothing is repeated after the dialog has closed', async () => {
+test('after the dialog has closed, a request without a response is not repeated after a pause', async () => {
   const { fill, sent, close } = openFiller(
     new TypeError('Failed to fetch'),
     new TypeError('Failed to fetch'),

@@ -54,7 +54,7 @@ test('a result is put into its card or a new one, and if it cannot be read, noth
   cards.getState().updateWorkspace(cardId, { localPrompt: '海', status: 'generating' });
   cards.getState().updateWorkspace(cardId, { status: 'success' });
   await designFromResult(work, { ...current, imageUrl: 'picture' });
-  // The site has this prompt, as that of the generated picture.
+  // 「海」 was used to generate a picture, so the site has stored it, and it is not reported as lost.
   expect(gonePrompts).toEqual(['山']);
 });
 

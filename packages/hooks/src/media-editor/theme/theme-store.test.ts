@@ -273,7 +273,8 @@ test('a changed order is not reverted by a read that began before it, and a site
 
   site.disturb({ path: copyThemeEndpoint.path, loseResponse: true, times: 1 });
   const copied = themes().copySiteWide('theme-product');
-  // The pause before the next attempt begins when the response is known to be lost.
+  // The pause before the next attempt only begins when the first one has failed. So the clock is advanced until the
+  // copy appears.
   await expect.poll(() => pause().then(names)).toContain('商品照');
   await copied;
   await expect.poll(() => site.askedFor(copyThemeEndpoint)).toHaveLength(2);

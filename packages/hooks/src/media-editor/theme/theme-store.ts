@@ -268,7 +268,7 @@ export function createThemeStore({
         const theme = newPrivateTheme(generateId(), `主題 ${get().themes.length + 1}`, defaultModelId());
         addOnTop(theme);
         sync.changed(theme.id);
-        // It would look like the only theme.
+        // After a failed read, the new theme would look like the only one, so the list is read again.
         if (get().hasFailed) void get().loadAgain();
       },
 

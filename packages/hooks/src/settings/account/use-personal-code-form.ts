@@ -44,7 +44,10 @@ export function usePersonalCodeForm() {
     saving: save.isPending,
     saved: save.isSuccess,
     failure: save.isError ? errorMessage(save.error, SAVE_FAILED) : '',
-    /** Once a save was tried, its result counts. */
+    /**
+     * Whether the code could be read. Undefined after the first save, because from then on the result of the save is
+     * shown.
+     */
     read: save.isIdle ? readOf(code, PERSONAL_CODE_LOAD_FAILED) : undefined,
     submit() {
       if (isChanged && !save.isPending) save.mutate(typed);

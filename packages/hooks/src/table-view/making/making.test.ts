@@ -85,7 +85,7 @@ test('a new table is created once, even if the first response was lost, and its 
   // The lists were read after the lost response, because the site may have created the view.
   const listed = ['view 點子', 'add 點子'];
   expect(told).toEqual(['tables read', ...listed, 'picked', 'closed']);
-  // A read that was already running may not contain the view.
+  // A read that was already running may lack the view, so the view is added again when that read has ended.
   await reload.at(1).fail();
   await expect.poll(() => told.slice(5)).toEqual(listed);
 

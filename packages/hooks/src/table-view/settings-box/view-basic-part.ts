@@ -11,7 +11,10 @@ export interface ViewPicks {
   part: BoxPart;
   piece(): ViewBody;
   panel(editable: boolean): ReactNode;
-  /** Whether the same save sends a new value for this setting. A change of its field then does not clear it. */
+  /**
+   * Whether the same save sends a new value for this choice, such as the colour field of a board. Changing the type of
+   * the field then does not clear it.
+   */
   keepsOwn?(pick: ViewPick): boolean;
 }
 

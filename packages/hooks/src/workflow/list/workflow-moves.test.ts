@@ -106,7 +106,7 @@ it('creates no second copy after a lost response, and a workflow that no longer 
       await (await next('GET', '/api/workflows')).fail();
     } else await answerCopy();
     await copied;
-    // A new name or other settings do not change the graph.
+    // This changes the name but not the graph, so the next press still asks for the same copy.
     editor.getState().applyWorkflow({ ...editor.getState().workflow!, name: '新名字' });
   }
   expect(log).toEqual([MOVE_UNSURE, 'go copy']);

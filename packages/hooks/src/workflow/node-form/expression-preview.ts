@@ -12,7 +12,6 @@ type Values = Readonly<Record<string, unknown>>;
 export interface PreviewWatch {
   workflowId: string;
   nodeName: string;
-  /** May be empty. */
   nodeType: string;
   /** The values of the node's fields. */
   fields: Values;

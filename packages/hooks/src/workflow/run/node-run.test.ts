@@ -81,7 +81,7 @@ it('repeats the request for the same run after a lost response, and says if the 
   await (await next('GET', '/runs?page=1')).fail();
   await lost;
   expect(view().error).toBe(RUN_UNSURE);
-  // A new name of the workflow does not change the graph.
+  // This changes the name but not the graph, so the next press still asks for the same run.
   editor().applyWorkflow({ ...editor().workflow!, name: '新名字' });
   const refused = run();
   await (await next('POST', '/run-node')).fail(new HttpError(422, '', { message: '次數用完了。' }));

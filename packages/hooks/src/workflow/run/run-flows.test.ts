@@ -112,7 +112,8 @@ it('repeats the request for the same run if it is not known whether it started',
     return editor().error;
   };
   expect(await press(1)).toBe(RUN_UNSURE);
-  // 「啟用」, renaming and saving the settings return a new record with the same graph.
+  // 「啟用」, renaming and saving the settings return a new record with the same graph, so the next press still asks for
+  // the same run.
   editor().applyWorkflow({ ...editor().workflow!, name: '新名字' });
   expect(await press(0, new HttpError(403, ''))).toBe(RUN_FAILED);
   expect(await press(1, new HttpError(502, ''))).toBe(RUN_UNSURE);
@@ -144,7 +145,7 @@ it('finds a run whose response was lost, and the next press starts another one',
   await first.run;
   expect([watched().run?.id, editor().error]).toEqual(['at-once', '']);
 
-  // The request may reach the site only after the first search.
+  // The request may reach the site only after the first search, so the page searches once more.
   const second = await lose();
   await (await next('GET', '/runs?page=1')).answer({ data: [] });
   await second.run;

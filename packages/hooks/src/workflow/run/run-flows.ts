@@ -51,7 +51,7 @@ export interface RunFlowsEnvironment {
 export interface RunFlows {
   /** 「執行」. Returns the run if it is being watched. Does nothing while an earlier press is still starting its run. */
   runWorkflow(triggerNode: string): Promise<WorkflowRun | null>;
-  /** 「執行節點」. */
+  /** 「執行節點」 on the canvas: runs only this node. */
   runOneNode(nodeName: string): Promise<void>;
   stopRun(): Promise<void>;
   /** Starts the watched run again. Returns the new run if it is being watched. */

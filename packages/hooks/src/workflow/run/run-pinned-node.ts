@@ -17,7 +17,7 @@ export async function runPinnedNode(
   cover: boolean,
 ): Promise<void> {
   const running = nodeRun.getState().run();
-  // The run has already given the node its new name.
+  // If the node was renamed, `run` has just saved its new name. So its pinned data is now found under that name.
   const isUnchanged = pins.watch();
   const success = await running;
   if (!cover || !success) return;

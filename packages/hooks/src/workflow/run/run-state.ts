@@ -22,7 +22,7 @@ export interface RunState {
   pushedItems: ReadonlyMap<string, readonly RunItem[]>;
   /** Whether the run was asked to stop. It still finishes the node that is being executed. */
   stopAsked: boolean;
-  /** What a retry is waiting for, or an empty text. */
+  /** The sentence that says what a retry is waiting for, or an empty text. */
   heldRetry: string;
   /** Whether the run was deleted, or the person may no longer see it. */
   lost: boolean;

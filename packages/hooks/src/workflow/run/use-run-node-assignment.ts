@@ -10,7 +10,10 @@ import { readRunNodeAssignment } from '@velmora/core/workflow/run/run-requests';
 import { useHttpClient } from '../../http/http-client-context';
 import { useLastReadValue } from './use-last-read-value';
 
-/** Read again when the status of the row changes, but not while the agent is working. */
+/**
+ * Read again by itself only when the status of the pass changes. While the agent is working, the status stays the same,
+ * so the person must press 「重新整理」.
+ */
 function runNodeAssignmentQuery(http: HttpClient, runId: string | null, row: RunNodeRow | null) {
   const rowId = row?.id ?? null;
   return queryOptions({

@@ -27,7 +27,7 @@ export async function saveProjectWorkflowSettings(
   draft: ProjectWorkflowSettings,
 ): Promise<void> {
   queryClient.setQueryData(settingsKey(projectId), await saveProjectSettings(http, projectId, draft));
-  // The usage contains the hourly limit too.
+  // The usage is read again too, because it contains the hourly limit, which may just have been changed.
   void queryClient.invalidateQueries({ queryKey: usageKey(projectId) });
 }
 

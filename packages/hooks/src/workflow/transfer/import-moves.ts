@@ -39,7 +39,8 @@ export async function importAsNew(
   const press = atPress();
   const openNew = openerOf(press, parts.goToWorkflow);
   const open: typeof openNew = (made) => {
-    // Otherwise the person may be importing something else, in the same dialog or in a new one.
+    // Closes the dialog only if the person has done nothing else meanwhile. They may already be importing another file
+    // in it.
     press.ifStillWaiting(parts.closeDialog);
     openNew(made);
   };

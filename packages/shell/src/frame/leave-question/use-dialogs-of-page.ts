@@ -18,7 +18,8 @@ export function useDialogsOfPage(): void {
     close.current = isByPerson && location.pathname !== seenPath.current ? closerOfDialogs() : null;
     seenPath.current = location.pathname;
   }, [location, type]);
-  // By then, the apps have removed the dialogs that depend on the address. Closing those would change it again.
+  // Runs after the apps have closed the dialogs that depend on the address. If one of these were closed here, it would
+  // change the address again.
   useEffect(() => {
     if (close.current) queueMicrotask(close.current);
   }, [location, type]);

@@ -17,8 +17,8 @@ export function useScreenLeave(): ScreenLeave {
   const askToConfirm = useAskToConfirm();
   const memory = useOptionalLocalMemory();
   const [popDecider] = useState(() => leaveQuestionPopDecider(pageUnsavedWork, askToConfirm));
-  // The image editor's draft is kept when the window is closed, but not after a sign-out, even if the editor is
-  // closed.
+  // The image editor keeps unsaved changes on the device. They survive when the window is closed, but a sign-out
+  // deletes them. So the person is asked then, even if the editor is not open.
   useUnsavedWork({
     questionBefore: (leave) =>
       leave === 'sign-out' && memory && holdsUnsavedDesign(memory) ? SIGN_OUT_WITH_UNSENT_EDITS : null,

@@ -74,7 +74,8 @@ test('a toast closes after six seconds, and a persistent one when its action run
     expect(run).toHaveBeenCalledTimes(1);
     expect(shown()).toEqual([]);
 
-    // The pointer was over the last toast when that closed.
+    // The last toast closed under the pointer, so no event says that the pointer has left it. The next toast must close
+    // after six seconds all the same.
     await expect.poll(() => (vi.advanceTimersByTime(200), action.query())).toBeNull();
     await page.getByText('工作區').hover();
     show({ title: '已送出' });

@@ -84,7 +84,7 @@ test('the copies of the ten most recently opened views are kept, and an eleventh
   expect(await keeper.readRow('row of b', null)).toBeNull();
 });
 
-test('a view is read when it was opened or read again, those on the screen first, and never without a connection', async () => {
+test('a view is stored after the person has opened it or a screen has read it again: first those on the screen, and none without a connection', async () => {
   const keeper = await keep();
   for (const id of ['a', 'b', 'c']) keeper.opened('board', id);
   await keeper.settled();
@@ -102,7 +102,7 @@ test('a view is read when it was opened or read again, those on the screen first
   expect(read[0]).toBe('b');
   expect(read.toSorted()).toEqual(['a', 'b', 'c']);
 
-  // Only copies that were not read again become too old, whether or not they are on the screen.
+  // A copy that was not read again for 30 days is deleted, even if its view is on the screen.
   now += 31 * DAY_MS;
   keeper.onScreen([]);
   await keeper.settled();

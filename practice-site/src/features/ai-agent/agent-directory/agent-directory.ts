@@ -7,7 +7,7 @@ import { MODELS } from './models';
 export interface AgentDirectory {
   /** Returns the Default Agent first, then the site's other Agents, and then those of each source. */
   agentsOf(personId: string): OfferedAgent[];
-  /** Null names the Default Agent. */
+  /** Without an `agentId`, returns the Default Agent. */
   agentOf(personId: string, agentId: string | null | undefined): OfferedAgent | undefined;
   skillsOf(personId: string, agentId: string): PaletteSkill[];
   /** Lets another feature's Agents and skills join. Call it in that feature's `start`. */

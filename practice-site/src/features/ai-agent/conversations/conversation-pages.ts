@@ -24,7 +24,8 @@ export const conversationPages = [
   }),
 
   openRoute('GET', '/ai-conversation-export/:id', ({ person, params: { id } }, { tables }) => {
-    // A browser sends no token, and this site has no sign-in of its own for browsers.
+    // This site recognises a person only by the token that the program sends with its requests. A browser sends none,
+    // so it is always refused.
     if (!person?.isSuperAdmin)
       return sitePage(
         '無法匯出',

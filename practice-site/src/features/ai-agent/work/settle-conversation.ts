@@ -17,7 +17,10 @@ export function settleConversation(site: Site, conversationId: string): void {
   writeBusy(site, conversationId, false);
 }
 
-/** Jobs live in memory, so those of the site's last run are gone. */
+/**
+ * Called when the site starts. Jobs are not stored, so those that ran when the site last stopped will never end by
+ * themselves.
+ */
 export function settleCutOffRuns(site: Site): void {
   for (const { id, conversationId } of site.tables.aiRuns.all()) {
     settleConversation(site, conversationId);

@@ -15,7 +15,7 @@ import {
 export interface FormulaRun {
   now: string;
   wordsOf(item: FormulaItem, type: FormulaType): string;
-  /** Joins texts, unless the whole grows too long. */
+  /** Joins texts. If the result would be too long, the calculation stops, and the value stays empty. */
   join(parts: string[], between?: string): string;
 }
 

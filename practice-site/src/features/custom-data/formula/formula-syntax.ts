@@ -7,7 +7,7 @@ export interface Place {
   to: number;
 }
 
-/** An operator is a call as well: `1 + 2` calls `+`. */
+/** An operator is stored as a call too: `1 + 2` is a call of `+`. */
 export type FormulaNode = Place & { depth: number } & (
     | { is: 'value'; value: string | number | boolean }
     | { is: 'list'; items: FormulaNode[] }
@@ -31,13 +31,15 @@ export class FormulaProblem extends Error {
 }
 
 export const MOST_FORMULA_CHARACTERS = 5000;
-/** Deep formulas would exhaust the stack, here and where they are worked out. */
+/**
+ * A formula that is nested more deeply could overflow the stack, both while it is parsed and while it is calculated.
+ */
 const MOST_DEPTH = 60;
-/** How many operands may be unfinished at once while the text is read. */
+/** The parser calls itself for each nested operand. This limits how deep these calls can go. */
 const MOST_OPEN = 200;
 
 const ALIASES: Record<string, string> = { and: '&&', or: '||', not: '!' };
-/** The higher, the closer an operator binds. */
+/** The precedence of each operator. In `1 + 2 * 3`, `*` is calculated first, because its number is higher. */
 const BINDING = new Map(
   [['||'], ['&&'], ['==', '!='], ['<', '>', '<=', '>='], ['+', '-'], ['*', '/', '%'], ['^']].flatMap(
     (symbols, at) => symbols.map((symbol): [string, number] => [symbol, at + 1]),

@@ -26,8 +26,8 @@ export function readsOfFormulas({ tables }: Site): FieldReads {
 }
 
 /**
- * Works out what the site says of each formula: the type of its result, and whether it is broken. Formulas that name
- * a field by a name that it had before are rewritten.
+ * Determines the type of the result of each formula, and whether the formula is broken. `before` has the fields that
+ * each formula read before a change. If one of them was renamed, its new name is written into the formula.
  */
 export function settleFormulas(site: Site, before: FieldReads = new Map()): void {
   const { tables } = site;

@@ -56,6 +56,7 @@ export function groupRows(
     );
   if (direction === 'desc') groups.reverse();
   const last = { key: null, rows: empty };
-  // 未勾選 is the Empty Group of a 核取方塊, and stands where the order has it.
+  // The Empty Group comes last, whatever the order. Only that of a 核取方塊, which is called 未勾選, is sorted like any other
+  // group.
   return kind === 'tick' && direction === 'desc' ? [last, ...groups] : [...groups, last];
 }

@@ -112,7 +112,7 @@ const repliesOf =
       withContent: grid === 'board' || with_content === '1',
     });
 
-/** The figures under a grid do not follow its search. */
+/** The statistics below a grid include the rows that its search hides. */
 const rowsWithoutSearch = (
   site: Site,
   reader: RowReader,

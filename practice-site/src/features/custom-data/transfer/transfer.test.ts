@@ -145,7 +145,7 @@ test('an import of an export adds the same rows again', async () => {
   expect(site.tables.notifications.where({ personId: 'lin', title: '匯入完成' })).toHaveLength(1);
 });
 
-test('what the table cannot take from a file is reported before the import, and counted after it', async () => {
+test('values of a file that do not fit the table are reported before the import, and counted after it', async () => {
   const { http, site, tableId, importText, rows } = await openTable();
   const heard: unknown[] = [];
   const { broadcast } = site.live;

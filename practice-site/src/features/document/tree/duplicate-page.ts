@@ -39,7 +39,10 @@ export function duplicatePage(site: Site, personId: string, id: string): string 
   return copyId;
 }
 
-/** Beside the original, where the person may make a page there; otherwise in their 私人. */
+/**
+ * Returns where to create the copy: beside the original if the person may create a page there, and otherwise in their
+ * 私人.
+ */
 function homeOfCopy(
   site: Site,
   personId: string,
@@ -86,7 +89,8 @@ function copyBody(site: Site, page: PageRow, copyId: string, pages: Record<strin
   repointed(pageBody.read(site, page.id));
   if (cached.content) pageBody.storeCopy(site, copyId, repointed(cached.content), cached.writtenAt !== null);
 
-  // The log of a copy that nobody has opened still names the pages and files of its own original.
+  // The page may itself be a copy that nobody has opened yet. Its log then still names the pages and files of its own
+  // original, so these have to be replaced too.
   const earlier = duplicateRemapOf(settingsOf(page)[REMAP_SETTING]);
   const remap: DuplicateRemap = {
     pages: chained(earlier?.pages, pages),

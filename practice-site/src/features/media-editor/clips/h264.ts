@@ -1,6 +1,6 @@
 import type { Colour } from '../../asset/sample-files';
 
-/** In pixels. */
+/** `x` and `y` are in pixels. */
 export type ColourAt = (x: number, y: number) => Colour;
 
 export interface FrameSize {

@@ -57,7 +57,7 @@ function unfilter(filter: number, line: Buffer, pixels: Buffer, y: number, chann
   }
 }
 
-/** Of the three, the one nearest to left + above - corner. */
+/** The guess of the Paeth filter: the neighbour whose value is nearest to left + above - corner. */
 function nearestOf(left: number, above: number, corner: number): number {
   const [toLeft, toAbove, toCorner] = [
     Math.abs(above - corner),

@@ -11,7 +11,10 @@ import { inputsFrom, outputsBefore } from '../runs/stored-outputs';
 import { workOut } from '../sandbox/expressions';
 import { askedWorkflow } from '../workflow-kind';
 
-/** What the window of a node shows before it runs. None of it runs a node, and a new workflow has no graph yet. */
+/**
+ * The routes for what the form of a node shows before a run: the items that the node would receive, and the results of
+ * its Expressions. No node runs for this. A workflow that was never saved counts as one without nodes.
+ */
 export const previewRoutes = [
   serve(nodeFormEndpoints.nodeInput, ({ person, params, body }, site) => {
     const workflow = askedWorkflow(site, person.id, params.id, 'view');

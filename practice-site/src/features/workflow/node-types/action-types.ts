@@ -4,7 +4,10 @@ import { AI_ASSIGNMENT } from '@velmora/core/workflow/run/run-assignment';
 import { choices, field, nodeType, TAKES_EXPRESSIONS } from './declare-node-type';
 
 export const TABLE_ROWS = 'tableRows';
-/** What a Scheduled Work does: its request is answered in one conversation of the workflow's owner. */
+/**
+ * In a node of this type, the AI answers a request in a conversation of the workflow's owner. Each Scheduled Work
+ * consists of a schedule and such a node.
+ */
 export const AI_REPLY = 'aiReply';
 
 const TABLE_MODES = choices({ list: '從清單選', id: '輸入 ID' });

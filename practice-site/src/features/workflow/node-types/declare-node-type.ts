@@ -34,7 +34,7 @@ export const field = (
   ...own,
 });
 
-/** Choices by their value. */
+/** Returns the choices of a field from a record with the label of each value. */
 export const choices = (labels: Readonly<Record<string, string>>): FieldChoice[] =>
   Object.entries(labels).map(([value, label]) => ({ value, label }));
 

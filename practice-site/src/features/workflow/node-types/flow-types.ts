@@ -46,7 +46,7 @@ export const COMBINE = field('select', 'combine', '要符合', {
   options: choices({ and: '全部條件', or: '任何一個條件' }),
 });
 
-/** Where 「設定欄位」 holds the names and values. */
+/** The field of a 「設定欄位」 node that holds the names and values to set. */
 export const SET_FIELDS = field('keyValue', 'fields', '欄位', {
   ...TAKES_EXPRESSIONS,
   n8nKeys: ['assignments'],

@@ -32,7 +32,7 @@ export const FORM_FIELDS = field('collection', 'formFields', '表單欄位', {
   ],
 });
 
-/** What an agent hands to the tool. */
+/** The data that an AI agent must give when it uses the workflow as a tool. */
 export const TOOL_INPUTS = field('collection', 'toolInputs', '要給它的資料', {
   addLabel: '新增資料',
   default: [],

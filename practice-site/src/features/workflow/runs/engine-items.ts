@@ -18,8 +18,8 @@ export type ItemLines = readonly (readonly EngineItem[])[];
 export type ItemOrigin = readonly [nodeName: string, place: number];
 
 /**
- * Returns a function that finds where an item came from: the item itself, or the nearest one from which it was made,
- * that is among these outputs.
+ * Returns a function that tells which of these outputs contains an item, and where. If none does, it looks for the item
+ * from which that one was made, and so on.
  */
 export function originsIn(
   outputs: ReadonlyMap<string, ItemLines>,

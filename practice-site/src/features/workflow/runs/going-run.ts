@@ -27,9 +27,9 @@ export interface GoingRun {
   /** The id of the project, or null for private workflows. Runs with the same value share a limit. */
   place: string | null;
   cancel: AbortController;
-  /** Given when a queued run may start. */
+  /** Resolves when a queued run may start. */
   begun: Signal;
-  /** Given when the run ends or waits for the first time. */
+  /** Resolves when the run ends, or waits for the first time. */
   settled: Signal;
   ended: Signal;
   order: RunOrder;

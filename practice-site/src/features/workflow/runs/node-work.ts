@@ -9,15 +9,18 @@ export type Values = Readonly<Record<string, unknown>>;
 /** What the runner of a node type is handed for one pass. */
 export interface NodeWork {
   site: Site;
-  /** The workflow whose rights count. */
+  /** The workflow that runs. Its permissions decide what the node may read and change. */
   workflow: WorkflowRow;
   nodeName: string;
   /** The items of all input lines. */
   items: readonly EngineItem[];
   inputs: ItemLines;
-  /** What started the run, for its trigger. */
+  /**
+   * The data with which the run was started, such as a call of its webhook. The trigger returns it. Null if somebody
+   * pressed 「執行」.
+   */
   startItems: readonly EngineItem[] | null;
-  /** The parameters as they were saved, each under the key from which the form reads it. */
+  /** The saved parameters by the keys of the fields in the node's form. Their Expressions are not worked out. */
   parameters: Values;
   /** The parameters for each item, with every Expression worked out. */
   workedOut(): Promise<Values[]>;

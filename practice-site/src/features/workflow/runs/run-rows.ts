@@ -25,7 +25,7 @@ export interface WorkflowRunRow {
   mode: RunMode;
   /** The name of the node from which it started. */
   startNode: string;
-  /** What its trigger was handed. */
+  /** The data with which it was started, such as a call of its webhook. Missing if somebody pressed 「執行」. */
   startData?: unknown;
   /** The run that this one retries. */
   retriedId: string | null;

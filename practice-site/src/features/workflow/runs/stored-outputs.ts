@@ -75,7 +75,8 @@ export function outputsBefore(
       continue;
     }
     const passes = newestPassesOf(tables, workflowId, graph, name);
-    // The last pass of a loop hands nothing to the nodes inside it.
+    // The last pass of a loop gives its items only to the nodes after the loop. For a node inside the loop, this takes
+    // the last pass that gave it any.
     const reached = passes.findLast(({ outputItems }) =>
       outputItems.some(({ line }) => lines.includes(line)),
     );
@@ -88,7 +89,10 @@ export function outputsBefore(
   return outputs;
 }
 
-/** No node has more input lines. A graph from outside may name any number. */
+/**
+ * No node has more input lines than this. An imported graph may name a line with a huge number, and a list would be
+ * created for every line before it.
+ */
 const MOST_INPUTS = 10;
 
 /** The input line at which a wire ends. */

@@ -17,7 +17,10 @@ export const node = (
   ...more,
 });
 
-/** The ends of one output line. */
+/**
+ * Returns the wires of one output line. Each leads to the first input line of a node, unless the number of another line
+ * is given.
+ */
 export const to = (...names: (string | readonly [name: string, line: number])[]): ConnectionEnd[] =>
   names.map((end) => {
     const [name, index] = typeof end === 'string' ? [end, 0] : end;

@@ -15,7 +15,7 @@ export interface ProjectWorkflowSettingsRow extends ProjectSettingsToSave {
   id: string;
 }
 
-/** A run that could not start, since its project had used up the hour. */
+/** A run that could not start, because its project had used up its runs of that hour. */
 export interface RefusedRunRow {
   id: string;
   projectId: string;

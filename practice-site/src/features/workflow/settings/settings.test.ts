@@ -18,7 +18,7 @@ const refusalOf = (request: Promise<unknown>) =>
     (error: unknown) => failureOf(error)?.status,
   );
 
-test('the settings of a workflow stay within the limits of its project, and one that is left out is removed', async () => {
+test('the settings of a workflow stay within the limits of its project, and a setting that is missing from a save is removed', async () => {
   const { site, http } = await openSite({ seeds: ['workflow'] });
   const limits = (await call(http, projectSettingsEndpoints.read, HARBOUR)).data;
   const body = { ...limits, run_timeout_seconds: 600 };

@@ -12,7 +12,8 @@ test('a picture type that the site accepts is not changed, and a HEIC photo beco
 });
 
 test('any other picture becomes a JPEG of at most 2560 pixels, with white for transparency', async () => {
-  // The browser recognises the type by the bytes, so a PNG is used for the type that it cannot write.
+  // The browser cannot write an AVIF picture. A PNG with that name and type serves as well, because the browser
+  // recognises the format by the bytes.
   const logo = new File([await pictureFile('', 'image/png', 5120, 100)], 'logo.avif', { type: 'image/avif' });
   const jpeg = (await prepareImageForUpload(logo))!;
   const bitmap = await createImageBitmap(jpeg);

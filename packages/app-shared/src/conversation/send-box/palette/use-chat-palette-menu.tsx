@@ -75,7 +75,8 @@ export function useChatPaletteMenu({
     const { value, selectionStart, selectionEnd } = textArea;
     const query = selectionStart === selectionEnd ? paletteQueryAt(value, selectionEnd, palettes) : null;
     setAsked((before) => {
-      // After an input method was used, the Enter that closes the menu also reports a caret move.
+      // The Enter that closes the menu can be followed by a report that the caret has moved, if an input method is in
+      // use. That must not open the menu again.
       if (!before && !mayOpen) return before;
       const isSame = before?.words === value && before.end === query?.end;
       return isSame ? before : query && { ...query, words: value, highlighted: 0 };

@@ -103,7 +103,9 @@ export function FieldFormulaSettings(props: FieldFormulaSettingsProps) {
 
 const problemOf = (check: FormulaCheck) => (check.state === 'problem' && check.answer?.problem) || null;
 
-/** A formula can be saved only if the site has found it correct. */
+/**
+ * Whether the field list must not be saved yet. A changed formula can only be saved once the site has found it correct.
+ */
 const holdsTheList = ({ state }: FormulaCheck, isIncomplete: boolean): boolean =>
   state === 'checking' || state === 'problem' || (state === 'empty' && isIncomplete);
 

@@ -27,7 +27,7 @@ export interface FieldPermissionPanelProps {
 export function FieldPermissionPanel({ part }: FieldPermissionPanelProps) {
   const state = useFieldPermissionPart(part);
   const [token, setToken] = useState('title');
-  // A table may have no 標題.
+  // If the picked field is not in the list, the first one is shown.
   const picked = state.entries.find((entry) => entry.token === token) ?? state.entries[0];
 
   return (

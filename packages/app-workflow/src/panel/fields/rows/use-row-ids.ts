@@ -1,8 +1,8 @@
 import { useState } from 'react';
 
 /**
- * Returns an id for each of `count` rows that have none. A row keeps its id when an earlier one is removed, and with it
- * the text in its inputs.
+ * Returns ids for `count` rows that have none of their own. Call `forget` with the id of a row that is removed. The
+ * later rows then keep their ids, and with them the text in their inputs.
  */
 export function useRowIds(count: number) {
   const [ids, setIds] = useState<readonly number[]>([]);

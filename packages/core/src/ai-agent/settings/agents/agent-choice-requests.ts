@@ -12,7 +12,10 @@ const credentialsShape = v.object({ data: rowsOf(credentialChoiceShape) });
 
 /** The options of an agent's form. The site may refuse the three requests for credentials with a 403. */
 export const agentChoiceEndpoints = {
-  /** The keys of the response are the `choices` of `AI_MODEL_KEY_ROWS`. */
+  /**
+   * The credentials that can be used as model keys, with a list for each provider. `AI_MODEL_KEY_ROWS` has the names of
+   * these lists in `choices`.
+   */
   modelKeys: endpoint({
     method: 'GET',
     path: `${AGENT_PATH}/model-keys`,

@@ -67,7 +67,7 @@ test('merging a changed list keeps what others added, and drops what they remove
   expect(mergeAgentLists({ tools: [mail] }, draft, newest).tools).toEqual([newest.tools[1], board]);
 });
 
-test('a save sends only what was changed, without empty prompts, and null for a key that was taken away', () => {
+test('a save sends only what was changed, leaves out empty prompts, and sends null for a model key that is no longer picked', () => {
   const typed = {
     ...draft,
     starterPrompts: ['', ' ', ' 你好 ', ''],

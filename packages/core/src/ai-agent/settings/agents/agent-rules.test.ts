@@ -66,7 +66,7 @@ test('an agent without lists can be read, but not one with a broken tool, becaus
   expect(v.is(customAgentShape, { ...row, tools: [{ source: 'site' }] })).toBe(false);
 });
 
-test('only one skill can be picked for each key, and a deleted skill blocks no key', () => {
+test('of several skills with the same key only one can be picked, and a deleted skill does not count', () => {
   const skill = (id: string, key: string) => ({ id, key, label: id, project: null });
   const choices = {
     offered: [skill('a', 'report'), skill('b', 'report'), skill('c', 'old')],

@@ -44,7 +44,7 @@ test('a blank token box keeps the stored token, and a typed one is a change', ()
   expect(boxes.headers).not.toBe(server.headers);
 });
 
-test('a new server needs its Grant List at once, a saved one only on the pane that shows it', () => {
+test('the Grant List of a new server is read at once, and that of a saved one only when its pane is opened', () => {
   const subjects = [rowSubject(null), rowSubject(null, true, '/new'), rowSubject(server, true, '/new')];
   expect(subjects.map(isSubjectReadonly)).toEqual([true, false, true]);
   expect(subjects.map(mayDeleteMcpServer)).toEqual([false, false, true]);

@@ -65,7 +65,7 @@ it.each([
 });
 
 describe('options from the site', () => {
-  it('names the field with an expression on which the options depend', () => {
+  it('explains that the options are unknown because they depend on a field with an expression', () => {
     const field = { dependsOn: ['base', 'table'] };
     const values = { base: 'a', table: { __rl: true, mode: 'id', value: '=1' }, other: 2 };
     expect(dependenciesOf({ dependsOn: ['base', 'gone'] }, values)).toEqual({ base: 'a', gone: null });

@@ -7,7 +7,7 @@ import { AiChatContext, type AiChatStores } from '../ai-chat-context';
 import { useAiToolApproval } from './use-ai-tool-approval';
 import { useToolApprovalExpired } from './use-tool-approval-expired';
 
-test('a card follows its own row, and is not drawn again for every word of a stream', async () => {
+test('an approval card follows the state of its own question, and is not drawn again for every word of a streaming reply', async () => {
   const { chat, environment, state } = createHandAiChat();
   state().setActiveConversation(aiConversation('A', { mode: 'task' }));
   state().setAiProcessing(true);

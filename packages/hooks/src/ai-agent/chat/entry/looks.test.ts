@@ -106,7 +106,7 @@ test.each(['the chat waits for another one', 'the visit has ended'])(
   },
 );
 
-test('an entry starts a new draft with the quick start’s picks, unless it returns to the open conversation', () => {
+test('entering the chat starts a draft with the Agent and the model of the quick start, unless the person returns to the open conversation', () => {
   const { chat, state, shown } = chatOnA();
   const begin = (id: string | null, quickStart = {}) =>
     beginAiChatEntry(chat, id, { offeredAgents: HAND_AGENTS, quickStart });

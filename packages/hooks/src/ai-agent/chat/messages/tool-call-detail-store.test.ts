@@ -16,7 +16,7 @@ function openStore(online: boolean) {
   return { site, timers, connectivity, open: store.getState().open, state };
 }
 
-test('a call that two lines open while offline is read once, when the connection returns', async () => {
+test('the details of a tool call that is opened in two places while offline are read once, when the connection returns', async () => {
   const { site, connectivity, open, state } = openStore(false);
   const closeThird = open(address);
   open(address);
@@ -33,7 +33,7 @@ test('a call that two lines open while offline is read once, when the connection
   expect(site.requests).toHaveLength(1);
 });
 
-test('a call that could not be read is tried again at intervals, but only while a line shows it', async () => {
+test('details that could not be read are requested again at intervals, but only while the tool call is open somewhere', async () => {
   const { site, timers, open, state } = openStore(true);
   const close = open(address);
   (await site.next()).answer({}, 404);

@@ -170,7 +170,7 @@ test.each(['chat', 'task'] as const)(
   },
 );
 
-test('a started task opens with its Environment, and shows its pictures until they are in the row', async () => {
+test('a started task opens with its Environment, and the pictures of its first message stay visible until its row contains them', async () => {
   const { site, send, state, sync } = openChat(null);
   const picture = {
     id: 'asset',
@@ -296,7 +296,8 @@ test.each<[string, Conversation, Partial<AiSend>]>([
   await sync(request.fields.client_id!);
   expect(turnedUp).toHaveBeenCalledOnce();
 
-  // Sent again before that, it has the same ids. So the site does not save it twice, and a stop ends its reply.
+  // If the person sends the message again, it has the same ids as before. So the site does not save it twice, and a
+  // stop also ends a reply that the first request has started.
   void send({ ...more, clientId: outcome.ok ? undefined : outcome.clientId });
   expect((await site.next()).fields).toEqual(request.fields);
 });

@@ -4,7 +4,7 @@ import { createTaskPanelStore } from '../task/task-panel-store';
 import { createAiMessageAlerts } from './ai-message-alerts';
 import { watchAiProcessing } from './watch-ai-processing';
 
-/** The functions that create what every visit watches in the local database. */
+/** Every visit calls these functions. They create the stores and watchers that follow the local database. */
 export const aiChatSessionWatches = {
   alerts: createAiMessageAlerts,
   processing: watchAiProcessing,

@@ -120,7 +120,7 @@ test('a visit lists the conversations of its own app, opens the one in the addre
   expect([shown(), state().aiProcessing, earlierSummary.getState().summary]).toEqual([[], false, null]);
   await expect.poll(shown).toEqual(['b1']);
 
-  // A deletion in another window arrives like this.
+  // If the conversation is deleted in another window, its row syncs with a `deleted_at`.
   await tables.ai_conversations.patch('B', { deleted_at: '2026-07-01T04:00:00Z' });
   await expect.poll(() => state().activeConversation).toBeNull();
 });
@@ -129,7 +129,8 @@ test('a first message whose row syncs before its pictures never blinks or appear
   const { visit, chat, state, services } = await openPage({ siteAnswers: true });
   const { entry, messages, list } = visit(null);
   await entry;
-  // Starts with the empty list, because the store may report it once more.
+  // What the list has shown, without repetitions. The empty list is included from the beginning, because the store may
+  // or may not report it.
   const frames = [''];
   messages.subscribe((shown) => {
     const frame = shown.messages
@@ -191,7 +192,7 @@ test('a task without rows stops loading after its first sync, and keeps a picked
   const folder = { id: 'f', name: '報表' };
   const savedAt = '2026-07-01T03:00:00Z';
   state().rememberTaskFolder('task', { folder, savedAt });
-  // This Environment is not the one with which the task was started.
+  // A pick from before the conversation became a task is forgotten, because the task has its own Environment.
   state().rememberDraftFolder('task', { id: 'g', name: '網站' });
   state().rememberDraftFolder('__draft__', folder);
   await expect.poll(() => state().pickedFolders).toEqual({ __draft__: folder });
@@ -208,7 +209,7 @@ test('a task without rows stops loading after its first sync, and keeps a picked
   await expect.poll(() => state().taskFolders).toEqual({});
 });
 
-test('a new message is marked as read if the person sees it, and otherwise causes one notification, also after a second start', async () => {
+test('a new message is marked as read if the person sees it, and otherwise causes one notification, even if `start` was called twice', async () => {
   const { visit, tables, alerts, page, requests, sent, openId } = await openPage();
   const { start, shown } = visit('A');
   await start();
@@ -224,7 +225,8 @@ test('a new message is marked as read if the person sees it, and otherwise cause
   await tables.ai_messages.put(aiMessageRow('hidden', 'A', at(4)));
   await expect.poll(() => alerts.map(({ message }) => message.id)).toEqual(['elsewhere', 'hidden']);
 
-  // The shell closes the dialogs of the conversation that is left.
+  // While a dialog is open, a click on the notification only opens the address, because the shell must first close the
+  // dialog.
   const closeDialog = closeWithPage(() => {});
   alerts[0]!.open();
   expect([openId(), page.followed]).toEqual(['A', ['/ai-agent/conversation/B']]);
@@ -260,7 +262,7 @@ test('the open conversation shows when another window shares it, and keeps a sta
     .toMatchObject({ visibility: 'public', is_starred: true });
 });
 
-test('a picture that is open when the visit ends is closed at the next one', async () => {
+test('a picture that is open when the visit ends is closed, so that it does not cover the next visit', async () => {
   const { visit, state } = await openPage();
   const { entry, dispose } = visit('A');
   await entry;
@@ -289,7 +291,7 @@ test('offline, the chat waits for a conversation that is not on the device', asy
 });
 
 test.each(['opened another', 'left the app'])(
-  'an entry that ends after the person %s changes nothing',
+  'if the conversation in the address is found after the person %s, nothing changes',
   async (move) => {
     const { visit, lookAgain, requests, state, openId, sent } = await openPage();
     const { entry, dispose } = visit('far');

@@ -38,8 +38,9 @@ export function createAiMessageAlerts(
   let reading: MarkReadWhileVisible | null = null;
 
   const open = (conversationId: string) => {
-    // A notification can be clicked after the visit. Selecting the conversation then would mark it as read without
-    // showing it. An open dialog belongs to the conversation that is left, and only the shell asks and closes it.
+    // If the person has left the app, selecting the conversation would mark it as read without showing it. If a dialog
+    // is open, only the shell can close it, after a question if text would be lost. So in both cases the address of the
+    // conversation is opened instead.
     const leavesDialogs = hasDialogs() && conversationId !== chat.getState().activeConversation?.id;
     if (!current || leavesDialogs) return environment.openAddress?.(addressOf(conversationId, app));
     const { conversations, status } = list.getState();

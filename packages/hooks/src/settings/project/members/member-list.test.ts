@@ -90,7 +90,8 @@ test('if the list was read long ago, a change affects only the selected role', a
   const { site, http } = await openSite({ seeds: ['projects'] });
   const { acts, answer, member } = await openList(http);
   const [owner, planner, helper] = answer().assignable_roles;
-  // Another owner makes 吳思穎 an owner, and removes that role from a person who still has it in this window.
+  // Another owner makes 吳思穎 an owner, and later takes that role away again. Both times, this window still shows the
+  // previous roles.
   site.tables.projectRoles.patch(owner!.id, { personIds: ['lin', 'wu'] });
   await acts.changeRoles(member('wu'), [helper!], helper!);
   expect(rolesOf(member('wu'))).toEqual(['擁有者', '現場人員']);

@@ -41,7 +41,7 @@ export function createMemberWrites({ http, cache, projectId }: MemberWritesParts
     try {
       show(await setMemberRoles(http, projectId, memberId, roles, deleteStrandedViews));
     } catch (error) {
-      // The row shows the real roles of the member again.
+      // Reads the members again, so that the row shows the roles that the member really has.
       await cache.invalidateQueries({ queryKey: membersKey(projectId) });
       throw error;
     }

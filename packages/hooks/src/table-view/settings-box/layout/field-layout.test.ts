@@ -153,7 +153,8 @@ test('at least one field that people can fill in stays visible', () => {
   tab.hide('title');
   expect(tab.drawn()).toBe('建立時間 定價 | 標題 內容 作者');
 
-  // The last such fields are removed in another tab.
+  // In another tab of the dialog, the visible fields are disabled one after another. Without the last one that people
+  // can fill in, nothing can be saved.
   const { order, toggleEnabled } = tab.fields.getState();
   toggleEnabled(order[1]!);
   expect(tab.blocker()).toBeNull();

@@ -67,7 +67,7 @@ function optionListCommands(store: FieldPermissionStore, token: string, optionId
   const { addOption, removeOption, findPerson } = store.getState();
   return {
     add: (grant: Grant) => addOption(token, optionId, grant),
-    /** If the grantee is already in the list, only its permissions are replaced. */
+    /** Replaces the permissions of the grantee. Does nothing if it is not in the list. */
     changePermissions(grantee: Grantee, permissions: readonly string[]) {
       const list = store.getState().optionCurrent[optionKeyOf(token, optionId)] ?? [];
       const row = list.find((each) => isSameGrantee(each, grantee));

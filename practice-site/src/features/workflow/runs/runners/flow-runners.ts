@@ -108,7 +108,7 @@ export const FLOW_RUNNERS = {
   },
 } satisfies Record<string, NodeRunner>;
 
-/** The type of a loop node, and the key in its memory under which the remaining items are stored. */
+/** The type of a loop node, and the key under which it keeps its `LoopState` between its passes. */
 export const LOOP = 'loop';
 
 function asType(value: unknown, type: string | null): unknown {

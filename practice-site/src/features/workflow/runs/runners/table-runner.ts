@@ -110,7 +110,10 @@ function columnValues(table: StoredTable, mapper: unknown, json: unknown) {
   return { columns, title: byName ? cellText(ownValue(source, TITLE)) : '' };
 }
 
-/** A value comes from the field's own input, or as words from an Expression. */
+/**
+ * Converts a value to the form in which the field stores it. The value is what the field's own input returns, or a text
+ * from an Expression. Throws if it does not fit the field.
+ */
 function itemsFor(site: Site, reader: RowReader, field: CustomTableField, value: unknown): unknown[] {
   const items = readValue(site, field, value);
   const links = (ids: unknown[]) =>
@@ -125,7 +128,10 @@ function itemsFor(site: Site, reader: RowReader, field: CustomTableField, value:
   throw new NodeFailure(`「${field.name}」：${typeof items === 'string' ? items : '不能關聯這筆資料。'}`);
 }
 
-/** A row by the names of its fields, as a person would write it down. */
+/**
+ * Returns a row as an item with one key for each field, named like the field. Single numbers and check boxes keep their
+ * type. All other values become the texts that people see in the table.
+ */
 function itemOfRow(site: Site, reader: RowReader, row: StoredRow): EngineItem {
   const table = site.tables.customTables.get(row.tableId)!;
   const values = enabledFieldsOf(table).map((field) => {

@@ -9,7 +9,8 @@ import { MANUAL_TRIGGER } from '@velmora/core/workflow/run/run-button';
 import type { NodeRunner } from '../node-work';
 
 /**
- * A person may press 「執行」 for any trigger. Its output then has the keys that a real start would give it, but no values.
+ * A person may press 「執行」 for any trigger, for example without a call of its webhook. Its output then has the same keys
+ * as after a real start, with empty or default values.
  */
 const startsWith =
   (json: object): NodeRunner =>

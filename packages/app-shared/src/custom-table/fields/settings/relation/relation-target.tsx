@@ -23,7 +23,7 @@ export function RelationTarget({ target, readonly, onPick }: RelationTargetProps
           aria-label={title}
           value={target.reading ? null : target.value}
           options={target.options}
-          // The chosen table may have been deleted.
+          // Shown if the chosen table is not among the options, for example because it was deleted.
           placeholder={target.reading ?? (target.value === null ? undefined : closedTable)}
           disabled={readonly || target.reading !== null}
           onChange={(picked) => {
