@@ -25,7 +25,7 @@ function watchedPage(isGivenUp?: () => boolean) {
   };
 }
 
-test('a hidden page may return, but a closed one does not', () => {
+test('listeners are told whether the page is hidden or closed, and it is no longer leaving when it is shown again', () => {
   const { leave, raise, show, stop } = watchedPage();
   const told: [isClosing: boolean, isLeaving: boolean][] = [];
   leave.onLeave((isClosing) => told.push([isClosing, leave.isLeaving()]));

@@ -519,7 +519,7 @@ function Rows() {
 function Tips() {
   const row = useRef<HTMLDivElement>(null);
   useEffect(() => {
-    // The tooltips appear only in the next frame.
+    // Each tooltip listens for the pointer only after its second render, so an event sent now would be lost.
     const frame = requestAnimationFrame(() => {
       for (const tipped of row.current!.children) tipped.dispatchEvent(new MouseEvent('mouseenter'));
     });

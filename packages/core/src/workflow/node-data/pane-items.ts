@@ -64,7 +64,10 @@ export interface OutputPaneView extends PaneTurns {
    * Whether the person can type data to pin. This is possible even while the node is still working in the background.
    */
   canType: boolean;
-  /** Whether the shown passes belong to a complete run, so that the input pane can show the same pass. */
+  /**
+   * Whether the shown passes are from a run of the whole workflow, and not of this node alone. A pass is one execution
+   * of a node in a run. The input pane can then show the pass with the same number.
+   */
   canLinkTurns: boolean;
 }
 
