@@ -25,6 +25,17 @@ test('on 自動 a task starts in place of a reply, and fills its panel', async (
   expect(contents(id).at(-1)).toContain('做完了');
 });
 
+test('a chat message that is sent again as a task is kept once, and its conversation becomes a task', async () => {
+  const { site, http, agent, begin, contents } = await openAgent();
+  agent.script([{ say: '好' }]);
+  const { id, promptId, events } = await begin('開始');
+  await events();
+  const form = { content: '開始', client_id: promptId, mode: 'task' as const };
+  await call(http, taskEndpoints.saveMessage, { params: { conversationId: id }, form });
+  expect(contents(id)).toEqual(['開始', '好']);
+  expect(site.tables.ai_conversations.get(id)!.mode).toBe('task');
+});
+
 test('in Chat Mode, an order that needs a task asks to switch to one, and runs after the approval', async () => {
   const { site, http, begin, question, contents, jobsEnded } = await openAgent();
   const { id } = await begin('示範一個任務');

@@ -39,7 +39,12 @@ export const taskRoutes = [
   serve(endpoints.saveMessage, ({ person, params, form }, site) => {
     const conversation = ownConversation(site.tables, person.id, params.conversationId);
     const earlier = sentBefore(site, person.id, form.client_id);
-    if (earlier?.conversation_id === conversation.id) return { data: messageRecord(earlier) };
+    if (earlier?.conversation_id === conversation.id) {
+      // It may have been a chat message the first time.
+      if (form.mode && conversation.mode !== 'task')
+        site.tables.ai_conversations.patch(conversation.id, taskColumnsOf(site, conversation, form));
+      return { data: messageRecord(earlier) };
+    }
     const prompt = checkedPrompt(site, person.id, form.content, form);
     if (conversation.mode !== 'task') {
       if (!form.mode) return refusal(422, NO_TASK);
