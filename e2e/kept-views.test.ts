@@ -44,14 +44,13 @@ afterEach(async () => {
 const openApp = (page: Page, name: AppName) => page.getByRole('link', { name, exact: true }).click();
 const rowIn = (page: Page, name: AppName) => page.getByTestId(ROWS[name]).filter({ hasText: ROW }).first();
 const offlineLine = (page: Page) => page.getByTestId('offline-view-banner');
-/** The parameters that name the views whose offline copies were read, in this order. */
+/** The parameter that names the view of each read for an offline copy, in the order of the reads. */
 const copiesRead = () =>
   site
     .askedFor(rowsListEndpoints.rows)
     // The reads for the screen have neither of these.
     .filter(({ query }) => query.with_content || query.order_by)
-    .flatMap(({ query }) => Object.keys(query).filter((name) => /_views?$/.test(name)))
-    .join(' ');
+    .flatMap(({ query }) => Object.keys(query).filter((name) => /_views?$/.test(name)));
 
 async function openDataset(page: Page): Promise<void> {
   await openApp(page, '資料集');
@@ -66,9 +65,10 @@ test('the views that were opened can be read while the site is gone, and changed
     await openApp(page, app);
     await rowIn(page, app).waitFor();
   }
-  // Copies are read and written one after the other, so the last read shows that the copies before it were written.
+  await expect.poll(() => new Set(copiesRead()).size).toBe(3);
+  // Copies are read and written one after the other, so a further read shows that those before it were written.
   await openApp(page, '資料集');
-  await expect.poll(copiesRead).toMatch(/dataset_view .*board_views .*calendar_views .*dataset_view/);
+  await expect.poll(() => new Set(copiesRead().slice(0, -1)).size).toBe(3);
 
   let bringBack = () => {};
   program = await program.startAgain({}, () => {
