@@ -22,7 +22,7 @@ import { viewRefOf } from '@velmora/core/table-view/view-ref';
 import type { Timers } from '@velmora/core/time/timers';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { createRowGroups, type RowGroups } from '../custom-data/rows-list/row-groups';
-import { createShownList, type ShownList } from '../custom-data/rows-list/shown-list';
+import { createShownList, type AskedList, type ShownList } from '../custom-data/rows-list/shown-list';
 import {
   createTrashedRowBoxStore,
   trashedRowStepsOver,
@@ -210,7 +210,7 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
 
   const shownList = createShownList(isOnline);
   let askedState = rowState.getState().picked;
-  let askedList: unknown = null;
+  let askedList: AskedList | null = null;
   const reads = createGridReads({
     http,
     statistics,
@@ -241,7 +241,7 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
     },
     onFailed() {
       errorLine.readFailed();
-      return rowState.getState().failed(askedState);
+      return rowState.getState().failed(askedState) || shownList.showsOtherRowsThan(askedList);
     },
     onChanged: statistics.refresh,
     onTakenOff: (rowId) => bulk.onTakenOff(rowId),

@@ -21,7 +21,7 @@ export interface BoardCardsParts {
   grouped: CardsSource;
   /** Whether the next read returns groups. */
   drawsGroups(): boolean;
-  reads: Pick<BoardReads, 'asked' | 'answered'>;
+  reads: Pick<BoardReads, 'asked' | 'answered' | 'failed'>;
   rowState: RowStateStore;
   requests: BoardCardRequests;
   changes: CardChanges;
@@ -103,7 +103,7 @@ export function createBoardCards(parts: BoardCardsParts): BoardCards {
       return;
     }
     // If the cards belong to another Row State, they are removed, because their menus would contain the wrong actions.
-    if (rowState.getState().failed(asked)) read.forget();
+    if (rowState.getState().failed(asked) || reads.failed()) read.forget();
     store.setState({ readFailed: messageForPerson(outcome.error, CARDS_READ_FAILED) });
   };
 

@@ -16,7 +16,7 @@ import {
 } from '@velmora/core/custom-table/row-order/sort-line';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { RowBatch } from '../../custom-data/rows-list/row-batches';
-import type { ShownList } from '../../custom-data/rows-list/shown-list';
+import type { AskedList, ShownList } from '../../custom-data/rows-list/shown-list';
 
 /** What a request for the cards of the board contains. */
 export interface BoardQuestion {
@@ -33,7 +33,7 @@ export interface BoardReadsParts {
   http: HttpClient;
   /** Returns the request for the current state of the board. */
   ask(): BoardQuestion;
-  shownList: Pick<ShownList, 'answered'>;
+  shownList: Pick<ShownList, 'answered' | 'showsOtherRowsThan'>;
   /** Not part of `BoardQuestion`, so that hiding a group does not read the cards again. */
   hiddenGroups(): string[];
 }
@@ -49,6 +49,8 @@ export interface BoardReads {
   asked(): BoardQuestion;
   /** Must be called when a response has come. The cards then have the order that was requested last. */
   answered(): void;
+  /** Must be called when the newest read has failed. Returns whether the cards on the screen must be removed. */
+  failed(): boolean;
   /** The order of the cards on the screen. */
   order(): CardOrder | null;
 }
@@ -82,11 +84,17 @@ export function createBoardReads({ http, ask, shownList, hiddenGroups }: BoardRe
     asked: question,
     answered() {
       order = cardOrderOf(question().lines);
-      shownList.answered(question());
+      shownList.answered(listAskedBy(question()));
     },
+    failed: () => shownList.showsOtherRowsThan(listAskedBy(question())),
     order: () => order,
   };
 }
+
+const listAskedBy = ({ lines, groupedBy, ...rows }: BoardQuestion): AskedList => ({
+  rows,
+  arrangement: [lines, groupedBy],
+});
 
 const queryOf = ({
   filter,

@@ -68,8 +68,8 @@ test('if the cards were read before the tables and views were known, they are re
   expect(await readEarly()).toBe(0);
 });
 
-test('after a failed read, the cards stay, unless another Row State was selected', async () => {
-  const { stores, site, titles, list } = await openPage();
+test('after a failed read, the cards stay, unless another Row State or search was requested', async () => {
+  const { stores, site, titles, list, timers } = await openPage();
   const stop = site.disturb({ path: rowsListEndpoints.rows.path, answer: { status: 500 } });
   await stores.cards.reload();
   expect([titles(), list().readFailed]).toEqual([['甲', '乙'], '讀取看板的資料失敗，請再試一次。']);
@@ -80,6 +80,14 @@ test('after a failed read, the cards stay, unless another Row State was selected
   stores.rowState.getState().pick('rows');
   await stores.cards.retry();
   expect([titles(), list().readFailed]).toEqual([['甲', '乙'], '']);
+
+  site.disturb({ path: rowsListEndpoints.rows.path, answer: { status: 500 }, times: 1 });
+  stores.search.getState().typed('乙');
+  await timers.pass(2000);
+  await expect.poll(() => list().readFailed).not.toBe('');
+  expect(titles()).toEqual([]);
+  await stores.cards.retry();
+  expect(titles()).toEqual(['乙']);
 });
 
 test('a view that somebody has deleted is deselected, even if the tables cannot be read', async () => {

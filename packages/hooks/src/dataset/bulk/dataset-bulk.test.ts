@@ -35,15 +35,14 @@ test('永久刪除 deletes the rows that were found by the search, and never any
   selection().pressTitle();
   expect(count()).toBe(3);
 
-  // The search is cleared, but the rows cannot be read. The three found rows are still shown.
-  const stop = site.disturb({ path: '/custom-data/api/rows*', cut: true });
+  // The search is cleared. The three found rows are still shown, because the response is late.
+  const held = site.hold(rowsListEndpoints.rows);
   await search('');
-  await expect.poll(() => stores.errorLine.store.getState().says).toBe('read');
+  await held.arrived();
   expect([titles().length, count(), selection().rowCount]).toEqual([3, 0, null]);
   selection().pressTitle();
   expect(count()).toBe(0);
   expect(await stores.bulk.sender.start('force_delete')).toMatchObject({ ok: false });
-  stop();
 
   // The person has seen a row that they select individually.
   selection().tick(stores.rows.store.getState().rows[0]!.id, true);

@@ -63,6 +63,24 @@ test('the rows of one view are never shown for another, whatever happens to its 
   expect([titles(), list().isGrouped, stores.errorLine.store.getState().text]).toEqual([['甲'], false, '']);
 });
 
+test('if a search cannot be read, the former rows do not look like its result, but a failed change of the order keeps them', async () => {
+  const { stores, site, list, titles, search } = await openDataset({
+    rows: [{ title: '乙' }, { title: '甲' }],
+  });
+  const fail = () => site.disturb({ path: rowsListEndpoints.rows.path, answer: { status: 500 }, times: 1 });
+  fail();
+  stores.pressOrder('title');
+  await expect.poll(() => list().readFailed).toBe(true);
+  expect(titles()).toHaveLength(2);
+  await stores.rows.retry();
+
+  fail();
+  await search('乙');
+  await expect.poll(() => [list().readFailed, list().tail, titles()]).toEqual([true, 'failed', []]);
+  await stores.rows.retry();
+  expect([titles(), stores.errorLine.store.getState().text]).toEqual([['乙'], '']);
+});
+
 test('a background read waits for a save, and does not revert it', async () => {
   const { stores, site, http, fieldIds, rowIds, list } = await openDataset({ rows: 3 });
   const [rowId] = rowIds as [string];

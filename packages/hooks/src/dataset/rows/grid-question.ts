@@ -17,6 +17,7 @@ import type { RowState } from '@velmora/core/custom-table/row-filter/row-state';
 import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { RowBatch } from '../../custom-data/rows-list/row-batches';
+import type { AskedList } from '../../custom-data/rows-list/shown-list';
 import type { ColumnStatisticsReads } from '../columns/column-statistics';
 
 /** What a request for the rows of the grid contains. */
@@ -101,10 +102,10 @@ export function asksForSameRows(one: GridQuestion | null, other: GridQuestion | 
 }
 
 /** The values by which two lists differ. Hidden and collapsed groups are not included. */
-export const listAskedBy = ({ grouping: { field, order }, ...question }: GridQuestion): unknown => ({
-  ...question,
-  groupedBy: field && [field, order],
-});
+export const listAskedBy = (question: GridQuestion): AskedList => {
+  const { field, order } = question.grouping;
+  return { rows: rowsAskedBy(question), arrangement: [question.orders, field && [field, order]] };
+};
 
 const rowsAskedBy = ({ viewId, view, filter, search }: GridQuestion) => ({ viewId, view, filter, search });
 
