@@ -108,6 +108,24 @@ test('the admin can rename the group, change its members and workflows, and make
   ]);
 });
 
+test('a save keeps what another admin has changed, even if it has not synced yet', async () => {
+  const { site, saves } = await openEditing();
+  await site.sync.hold();
+  const inGroup = { conversation_id: CHATS.atrium };
+  const [huang] = await site.tables.chat_conversation_participants.where({
+    ...inGroup,
+    participant_id: 'huang',
+  });
+  await site.tables.chat_conversation_participants.remove(huang!.id);
+  await site.tables.chat_conversations.patch(CHATS.atrium, { title: '中庭三期' });
+  await person('吳思穎').click();
+  await button('儲存').click();
+  await expect.element(editing).not.toBeInTheDocument();
+  expect(await saves()).toMatchObject([
+    { title: '中庭三期', participant_ids: ['lin', 'chen', 'chang', 'wu'] },
+  ]);
+});
+
 test('the admin of a group is named although the employees were not read', async () => {
   const { site, expectError } = await openAt(`/conversation/internal/${CHATS.atrium}`);
   await site.disturb({ path: endpoints.employees.path, answer: { status: 500 } });

@@ -8,6 +8,7 @@ import {
 } from '@velmora/core/conversation/channel-editing';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import { peopleOf, workflowMembersOf } from '@velmora/core/conversation/participants';
+import { readConversation } from '@velmora/core/conversation/requests/conversation-requests';
 import { mergedList } from '@velmora/core/form/merged-list';
 import { saveChannel } from '@velmora/hooks/conversation/flows/save-channel';
 import {
@@ -46,23 +47,25 @@ export function EditChannelModal({ conversation, onClose }: EditChannelModalProp
   const { busy, failure, submit } = useDialogSubmit('無法儲存頻道，請稍後再試', onClose);
   const titleId = useId();
 
-  // With this, the save does not remove people whom another admin has added meanwhile.
-  const withOthersChanges = (idsOf: (group: Conversation) => string[], ticked: readonly string[]) =>
-    mergedList({ before: idsOf(group), changed: ticked, newest: idsOf(conversation) }, String);
   const isChanged =
     title !== (group.title ?? '') ||
     !sameIds(memberIds, channelMemberIds(group)) ||
     !sameIds(adminIds, channelAdminIds(group)) ||
     !sameIds(workflowIds, channelWorkflowIds(group));
-  const save = () =>
-    saveChannel(environment, chat, group.id, {
-      title: channelTitleToSave(title === (group.title ?? '') ? (conversation.title ?? '') : title),
+  const save = async () => {
+    // A save sends whole lists, so it would undo what another admin has changed meanwhile. That may not have synced yet.
+    const newest = (await readConversation(environment.http, group.id).catch(() => null)) ?? conversation;
+    const withOthersChanges = (idsOf: (group: Conversation) => string[], changed: readonly string[]) =>
+      mergedList({ before: idsOf(group), changed, newest: idsOf(newest) }, String);
+    await saveChannel(environment, chat, group.id, {
+      title: channelTitleToSave(title === (group.title ?? '') ? (newest.title ?? '') : title),
       participantIds: withOthersChanges(channelMemberIds, memberIds),
-      adminIds: sameIds(adminIds, channelAdminIds(group)) ? channelAdminIds(conversation) : adminIds,
+      adminIds: sameIds(adminIds, channelAdminIds(group)) ? channelAdminIds(newest) : adminIds,
       workflowIds: sameIds(workflowIds, channelWorkflowIds(group))
         ? undefined
         : withOthersChanges(channelWorkflowIds, workflowIds),
     });
+  };
 
   return (
     <ModalShell
