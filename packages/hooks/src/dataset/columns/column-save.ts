@@ -5,7 +5,7 @@ import {
   type ColumnSettingSave,
 } from '@velmora/core/dataset/columns/column-settings';
 import { holdsSameData } from '@velmora/core/value/holds-same-data';
-import { failedWords } from '@velmora/core/http/failure-lines';
+import { messageForPerson, NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { DatasetView } from '@velmora/core/table-view/table-view';
 import { saveDatasetViewColumns } from '@velmora/core/table-view/view-requests';
@@ -60,7 +60,7 @@ export function createColumnSave(parts: ColumnSaveParts): ColumnSave {
       const held = isRead && listed(before.id);
       // The site has saved the change, and only the response was lost.
       if (held && holdsSameData(settingsNamedBy(change, held), change)) return true;
-      parts.onFailed(isRead ? null : failedWords(error, '') || null);
+      parts.onFailed(messageForPerson(error, '', isRead ? '' : NO_RESPONSE_WORDS) || null);
       return false;
     }
   };

@@ -36,6 +36,11 @@ test('a column setting is shown at once, and is replaced by the value of the sit
   expect([picked().view!.freeze_point, stores.errorLine.store.getState().says]).toEqual([null, 'save']);
   expect(labels(picked().columns)).toBe('金額 標題 備註 狀態');
 
+  const refusal = { status: 422, body: { message: '這個欄位已經停用。' } };
+  site.disturb({ path: saveDatasetColumnsEndpoint.path, answer: refusal, times: 1 });
+  columnSettings.freeze(note, true);
+  await expect.poll(() => stores.errorLine.store.getState().text).toBe('這個欄位已經停用。');
+
   // The lists cannot be read again either.
   const stop = site.disturb({ cut: true });
   columnSettings.freeze(note, true);
