@@ -8,6 +8,14 @@ import type { AiMessageRow } from './rows';
 export const sentBefore = ({ tables }: Site, personId: string, clientId: string): AiMessageRow | undefined =>
   tables.ai_messages.find({ id: clientId, sender_id: personId });
 
+/** Whether a chat ends with this prompt, and nothing is being written. */
+export function hasNoReply({ tables }: Site, prompt: AiMessageRow): boolean {
+  const conversationId = prompt.conversation_id!;
+  const isTask = tables.ai_conversations.get(conversationId)!.mode === 'task';
+  const isAtWork = tables.aiRuns.find({ conversationId }) !== undefined;
+  return !isTask && !isAtWork && messagesOf(tables, conversationId).at(-1)?.id === prompt.id;
+}
+
 /** The stream for a message that was sent before. It ends with the reply that the first request has started. */
 export function followReplyTo(site: Site, prompt: AiMessageRow): EventStream {
   const { tables } = site;
