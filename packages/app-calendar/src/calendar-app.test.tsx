@@ -1,4 +1,6 @@
+import { getLocalTimeZone, parseDate, resetLocalTimeZone } from '@internationalized/date';
 import { calendarEndpoints } from '@velmora/core/calendar/calendar-requests';
+import { startOfDayIn } from '@velmora/core/calendar/zone-days';
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
 import { tableEndpoints } from '@velmora/core/custom-table/table/table-endpoints';
 import { VIEW_ENDPOINTS } from '@velmora/core/table-view/view-endpoints';
@@ -6,7 +8,7 @@ import { NEW_ITEM_REQUEST } from '@velmora/shell/new-item-request';
 import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { setOnline } from '@velmora/test-kit/set-online';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import {
   SEEDED_TABLES,
@@ -50,6 +52,20 @@ test('the address names the picked view and the open row, and Back leaves both',
   await expect.element(box()).not.toBeInTheDocument();
   void router.navigate(-1);
   await expect.element(button('所有行事曆')).toHaveAttribute('aria-current', 'true');
+});
+
+test('a calendar that stays open during a journey goes on in its own time zone', async () => {
+  await openCalendar();
+  await expect.element(bar('夏季書展').first()).toBeVisible();
+  // The date library has cached the time zone in which the computer was before.
+  const inTokyo = new Intl.DateTimeFormat('zh-TW', { timeZone: 'Asia/Tokyo' }).resolvedOptions();
+  const beforeJourney = vi.spyOn(Intl.DateTimeFormat.prototype, 'resolvedOptions').mockReturnValue(inTokyo);
+  resetLocalTimeZone();
+  getLocalTimeZone();
+  beforeJourney.mockRestore();
+
+  window.dispatchEvent(new Event('focus'));
+  expect(startOfDayIn(parseDate('2026-10-08'), 'Asia/Tokyo').toISOString()).toBe('2026-10-07T15:00:00.000Z');
 });
 
 test('a row without a date is under 未排程 until it gets one, and then on its day', async () => {

@@ -1,3 +1,4 @@
+import { resetLocalTimeZone } from '@internationalized/date';
 import { AddressedPage } from '@velmora/app-shared/table-view/addressed-page';
 import { useViewPageEnvironment } from '@velmora/app-shared/table-view/use-view-page-environment';
 import { calendarZoneOf } from '@velmora/core/calendar/time-zones';
@@ -5,8 +6,9 @@ import type { WeekStart } from '@velmora/core/datetime/calendar-grid';
 import { useCalendarSettings } from '@velmora/hooks/calendar/calendar-settings-store';
 import { createCalendarStores } from '@velmora/hooks/calendar/calendar-stores';
 import { useCurrentTimeZone } from '@velmora/hooks/platform/platform-context';
+import { subscribeToClock } from '@velmora/hooks/shared/use-now';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { CalendarContext } from './calendar-context';
 import { CalendarFrame } from './frame/calendar-frame';
 
@@ -16,6 +18,8 @@ export default function CalendarApp() {
   const device = useCurrentTimeZone();
   // If the computer's time zone changes, the events don't move while the person looks at them.
   const [deviceZone] = useState(() => device.zone());
+  // The date library caches the computer's time zone. After a journey it would use the new zone in place of the old one.
+  useEffect(() => subscribeToClock(resetLocalTimeZone), []);
   const [visit, setVisit] = useState(0);
   const zone = calendarZoneOf(timeZone, deviceZone);
   return (

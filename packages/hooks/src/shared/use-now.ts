@@ -19,7 +19,8 @@ function startChecks(): void {
   };
 }
 
-function subscribeToClock(check: () => void): () => void {
+/** Calls `check` every few seconds, and soon after the computer has woken up. */
+export function subscribeToClock(check: () => void): () => void {
   if (!clockChecks.hasListeners()) startChecks();
   const stop = clockChecks.on(check);
   return () => {
