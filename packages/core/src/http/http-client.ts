@@ -25,6 +25,8 @@ export interface HttpSendOptions {
    * each number that JavaScript would round is a `LongNumber`.
    */
   isExact?: boolean;
+  /** Called by `json` whenever a part of the response has arrived. */
+  onPart?(): void;
 }
 
 /** The `Accept` header for a file of any type. */
@@ -85,11 +87,23 @@ export function createHttpClient({ baseUrl, tokens, fetch }: HttpClientParts): H
     async json(path, options) {
       const response = await send(path, options);
       if (response.status === 204) return undefined;
-      const body = await response.text();
+      const body = await textOf(response, options?.onPart);
       if (body === '' && response.status === 202) return undefined;
       return options?.isExact ? parseExactJson(body) : parseBody(body);
     },
   };
+}
+
+async function textOf(response: Response, onPart?: () => void): Promise<string> {
+  if (!onPart || !response.body) return response.text();
+  const reader = response.body.getReader();
+  const decoder = new TextDecoder();
+  let text = '';
+  for (let part = await reader.read(); !part.done; part = await reader.read()) {
+    onPart();
+    text += decoder.decode(part.value, { stream: true });
+  }
+  return text + decoder.decode();
 }
 
 /**

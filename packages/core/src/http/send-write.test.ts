@@ -45,13 +45,14 @@ const renamed = { ...given, body: done };
 const looks = (found: typeof done | null) => ({ ...given, look: async () => found });
 
 /** A site that responds in the given order: with a status, a lost response or a value. */
-function siteAnswering(...answers: (number | typeof LOST | typeof SILENCE | typeof done)[]) {
+function siteAnswering(...answers: (number | typeof LOST | typeof SILENCE | typeof done | ReadableStream)[]) {
   const sent: string[] = [];
   const fetch = async (url: unknown, { method, body }: RequestInit = {}) => {
     sent.push([method, url, body].filter(Boolean).join(' '));
     const answer = answers.shift()!;
     if (answer === LOST) throw new TypeError('Failed to fetch');
     if (answer === SILENCE) return new Promise<never>(() => {});
+    if (answer instanceof ReadableStream) return new Response(answer);
     return typeof answer === 'number' ? new Response('{}', { status: answer }) : Response.json(answer);
   };
   const tokens = { token: () => null, ensure: async () => null };
@@ -277,4 +278,22 @@ test.each([
   const failure = call(http, asks, given).catch(mayHaveBeenDone);
   await timers.pass(4 * ANSWER_WITHIN_MS);
   expect(await failure).toBe(false);
+});
+
+test('a response that arrives slowly is read to its end, but a read fails once nothing more comes', async () => {
+  const slow = new TransformStream<Uint8Array, Uint8Array>();
+  const parts = slow.writable.getWriter();
+  const { http, timers } = siteAnswering(slow.readable, new ReadableStream());
+  const name = '慢慢來';
+  const answer = call(http, read, given);
+  for (const byte of new TextEncoder().encode(JSON.stringify({ name }))) {
+    await parts.write(Uint8Array.of(byte));
+    await timers.pass(3 * ANSWER_WITHIN_MS);
+  }
+  await parts.close();
+  expect(await answer).toEqual({ name });
+
+  const failure = call(http, read, given).catch((error: Error) => error.message);
+  await timers.pass(4 * ANSWER_WITHIN_MS);
+  expect(await failure).toContain('No response');
 });

@@ -15,7 +15,7 @@ import {
 /** After this time without a response, a request is given up, because later changes wait for it. */
 export const ANSWER_WITHIN_MS = 30_000;
 const LONG_ANSWER_WITHIN_MS = 900_000;
-/** Much longer than for a change, because a long list may arrive slowly, and only its own screen waits for it. */
+/** The longest silence. Much longer than for a change, because only its own screen waits for a read. */
 const READ_WITHIN_MS = 120_000;
 /**
  * Short, so that a token renewal can be repeated in time. The site accepts a refresh token only for 30 seconds after
@@ -76,7 +76,7 @@ export function sendWrite(
  */
 export async function sendRead({ isLong }: Endpoint, read: Sending): Promise<unknown> {
   try {
-    return await sendWithTimeLimit(read, isLong ? LONG_ANSWER_WITHIN_MS : READ_WITHIN_MS);
+    return await sendWithTimeLimit(read, isLong ? LONG_ANSWER_WITHIN_MS : READ_WITHIN_MS, true);
   } catch (error) {
     throw withoutDoubt(error);
   }
@@ -150,13 +150,22 @@ function timeLimitOf({ isLong, isUrgent }: Endpoint): number {
 }
 
 /** For a stream, the time limit ends with its first part. */
-function sendWithTimeLimit({ timers, options, send }: Sending, answerMs: number): Promise<unknown> {
+function sendWithTimeLimit(
+  { timers, options, send }: Sending,
+  answerMs: number,
+  /** On a slow line, a long list may take minutes. So for a read, the time begins anew with each part that arrives. */
+  isRead = false,
+): Promise<unknown> {
   const ms = answerMs + bytesOf(options) / BYTES_A_MS;
   const stop = new AbortController();
   const signal = options.signal ? AbortSignal.any([options.signal, stop.signal]) : stop.signal;
-  const sent = send({ ...options, signal });
+  let onPart = () => {};
+  const sent = send({ ...options, signal, ...(isRead && { onPart: () => onPart() }) });
   return withinTime(
-    () => sent,
+    (restart) => {
+      onPart = restart;
+      return sent;
+    },
     ms,
     timers,
     () => {
