@@ -200,8 +200,19 @@ test("at the bottom the newest message stays in view; after scrolling up, only t
   await nextFrame();
   expect(reading.getBoundingClientRect().top).toBe(top);
 
+  const held = await site.hold(messageEndpoints.send);
   await userEvent.keyboard('{Enter}');
   await expect.poll(toBottom).toBeLessThanOrEqual(1);
+
+  await held.arrived();
+  list.scrollTop -= 400;
+  await nextFrame();
+  const readingOn = toBottom();
+  await held.release();
+  await expect.poll(() => site.tables.chat_messages.where({ content: '一行' })).toHaveLength(1);
+  await expect.element(row('中庭改造')).toHaveTextContent('一行');
+  await nextFrame();
+  expect(toBottom()).toBe(readingOn);
 });
 
 test('text and attachments are kept for their own conversation', async () => {

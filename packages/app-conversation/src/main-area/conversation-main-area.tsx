@@ -34,7 +34,7 @@ export function ConversationMainArea(props: ConversationMainAreaProps) {
           <ConversationMessages conversation={conversation} ref={messageList} />
           <ConversationSendBox
             conversation={conversation}
-            onSent={() => messageList.current?.forceScrollToBottom()}
+            onSend={() => messageList.current?.forceScrollToBottom()}
             onHeightChange={() => messageList.current?.scrollToBottom()}
           />
         </>

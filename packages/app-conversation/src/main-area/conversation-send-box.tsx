@@ -15,12 +15,11 @@ import { conversationOwner } from './conversation-owner';
 
 export interface ConversationSendBoxProps {
   conversation: Conversation;
-  /** Called when a send has ended, if the conversation is still open. */
-  onSent: () => void;
+  onSend: () => void;
   onHeightChange: () => void;
 }
 
-export function ConversationSendBox({ conversation, onSent, onHeightChange }: ConversationSendBoxProps) {
+export function ConversationSendBox({ conversation, onSend, onHeightChange }: ConversationSendBoxProps) {
   const { environment, chat } = useConversationChatStores();
   const sending = useConversationChat((state) => state.sending);
   const online = useConversationChat((state) => state.online);
@@ -34,10 +33,10 @@ export function ConversationSendBox({ conversation, onSent, onHeightChange }: Co
     mentions: mentionsToSend(message.content, candidates),
   });
 
-  async function send(message: ChatSend) {
-    const outcome = await chat.getState().sendMessage(withMentions(message));
-    if (chat.getState().activeConversation?.id === conversation.id) onSent();
-    return outcome;
+  function send(message: ChatSend) {
+    // Called before the site has responded, because the person may have scrolled up to read by then.
+    onSend();
+    return chat.getState().sendMessage(withMentions(message));
   }
 
   return (
