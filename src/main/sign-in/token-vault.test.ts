@@ -3,6 +3,7 @@ import { existsSync, mkdirSync, readFileSync, statSync, writeFileSync } from 'no
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
 import type { ShellSecrets } from '../desktop-shell/desktop-shell';
 import { createTokenVault } from './token-vault';
@@ -23,7 +24,8 @@ function setUp(available = true) {
       return Buffer.from(bytes.subarray(1).map((byte) => byte ^ 0x5a)).toString();
     },
   };
-  return { filePath, secrets, vault: createTokenVault(filePath, secrets) };
+  const timers = createHandTimers();
+  return { filePath, secrets, timers, vault: createTokenVault(filePath, secrets, timers) };
 }
 
 describe('the token vault', () => {
@@ -58,7 +60,7 @@ describe('the token vault', () => {
   });
 
   it('keeps what cannot be written to the disk, and writes it as soon as possible', async () => {
-    const { filePath, vault, secrets } = setUp();
+    const { filePath, vault, secrets, timers } = setUp();
     const warn = vi.spyOn(console, 'warn').mockReturnValue();
     const onDisk = () => createTokenVault(filePath, secrets).read();
     await vault.write('first');
@@ -68,9 +70,16 @@ describe('the token vault', () => {
     await rm(`${filePath}.writing`, { recursive: true });
     expect([await vault.read(), await onDisk()]).toEqual(['second', 'second']);
 
+    // The next read may be an hour away, and the program may end before.
+    mkdirSync(`${filePath}.writing`);
+    await vault.write('third');
+    await rm(`${filePath}.writing`, { recursive: true });
+    await timers.pass(60_000);
+    await expect.poll(onDisk).toBe('third');
+
     await vault.clear();
     expect(await vault.read()).toBeNull();
-    expect(warn).toHaveBeenCalledTimes(2);
+    expect(warn).toHaveBeenCalledTimes(3);
     warn.mockRestore();
   });
 

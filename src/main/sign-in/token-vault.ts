@@ -3,6 +3,7 @@ import type { ShellSecrets } from '../desktop-shell/desktop-shell';
 import { removeWhenFree } from '../files/when-free';
 import { writeSmallFile, writingPathOf } from '../files/write-small-file';
 import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
+import { systemTimers, type Timers } from '@velmora/core/time/timers';
 
 /** Stores the person's sign-in between two starts of the program, encrypted by the system's secret store. */
 export interface TokenVault {
@@ -12,7 +13,13 @@ export interface TokenVault {
   clear(): Promise<void>;
 }
 
-export function createTokenVault(filePath: string, secrets: ShellSecrets): TokenVault {
+const WRITE_AGAIN_AFTER_MS = 10_000;
+
+export function createTokenVault(
+  filePath: string,
+  secrets: ShellSecrets,
+  timers: Pick<Timers, 'after'> = systemTimers,
+): TokenVault {
   // Otherwise, a write that is running when somebody signs out could end after the clear and restore the sign-in.
   const inTurn = createOneAfterAnother();
   /**
@@ -31,6 +38,7 @@ export function createTokenVault(filePath: string, secrets: ShellSecrets): Token
    * the file has a refresh token that the site no longer accepts, so using it would sign the person out.
    */
   let unwritten: string | null = null;
+  let stopWaiting = () => {};
 
   async function keep(text: string): Promise<void> {
     try {
@@ -39,7 +47,13 @@ export function createTokenVault(filePath: string, secrets: ShellSecrets): Token
     } catch (error) {
       console.warn('The sign-in was not written, and is kept until the program ends.', error);
       unwritten = text;
+      stopWaiting();
+      stopWaiting = timers.after(WRITE_AGAIN_AFTER_MS, () => void inTurn(keepUnwritten));
     }
+  }
+
+  async function keepUnwritten(): Promise<void> {
+    if (unwritten !== null) await keep(unwritten);
   }
 
   return {
