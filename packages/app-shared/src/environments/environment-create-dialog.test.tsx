@@ -1,3 +1,4 @@
+import { gitHubEndpoints } from '@velmora/core/ai-agent/environments/github-accounts';
 import { createEnvironmentEndpoint } from '@velmora/core/ai-agent/environments/create-environment-endpoint';
 import type { FolderPicking } from '@velmora/core/platform/folder-picking';
 import { reportComputerEndpoint } from '@velmora/core/work-folder/computer-endpoints';
@@ -159,11 +160,13 @@ test('without this computer only the cloud is offered, and more repositories are
       status: 'reconnect_needed' as const,
     },
   ];
-  const { sent } = await openDialog({ platform: {}, data: { gitHubRepositories, credentials } });
+  const { sent, site } = await openDialog({ platform: {}, data: { gitHubRepositories, credentials } });
   await pickAccount();
   await expect.element(page.getByRole('radiogroup')).not.toBeInTheDocument();
   await expect.poll(() => part('repository').elements()).toHaveLength(30);
+  await site.disturb({ path: gitHubEndpoints.repositories.path, answer: { status: 500 }, times: 1 });
   part('repositories').element().scrollTo(0, 10_000);
+  await page.getByRole('button', { name: '再試一次' }).click();
   await page.getByRole('button', { name: 'lin/site-39' }).click();
 
   await pickAccount('old-lin（需要重新連結）');

@@ -55,10 +55,13 @@ test('records are read page by page, and one opens with its output', async () =>
   const older = Array.from({ length: 17 }, (_, at) =>
     record(`old-${at}`, { state: 'timed_out', exit_code: 137, output_cut: true }),
   );
-  const { button } = await openCommands(SHIPPING, { data: { commandRecords: older } });
+  const { button, site } = await openCommands(SHIPPING, { data: { commandRecords: older } });
   await expect.element(count).toHaveTextContent('21');
   expect(rows.elements()).toHaveLength(20);
+  await site.disturb({ path: commandRecordEndpoints.list.path, times: 1, answer: { status: 500 } });
   await button('顯示更多').click();
+  await expect.element(section).toHaveTextContent('讀不到指令紀錄');
+  await button('再試一次').click();
   await expect.poll(() => rows.elements()).toHaveLength(21);
   await expect.element(button('顯示更多')).not.toBeInTheDocument();
 

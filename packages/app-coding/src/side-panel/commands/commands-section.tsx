@@ -27,11 +27,8 @@ export interface CommandsSectionProps {
 /** The 指令 part: the commands of one conversation, newest first. Its React key must be `conversationId`. */
 export function CommandsSection({ conversationId, everySeconds }: CommandsSectionProps) {
   const folded = useContext(SidePanelPartContext)?.folded ?? false;
-  const { state, rows, count, hasMore, readMore, readAgain, stopBlockedBy, stop } = useCommandRows(
-    conversationId,
-    everySeconds,
-    !folded,
-  );
+  const { state, rows, count, hasMore, moreFailed, readMore, readAgain, stopBlockedBy, stop } =
+    useCommandRows(conversationId, everySeconds, !folded);
   const showRefusal = useRefusalToast();
   const [opened, setOpened] = useState<CommandRecord | null>(null);
   const [asked, setAsked] = useState<BackgroundCommand | null>(null);
@@ -46,7 +43,8 @@ export function CommandsSection({ conversationId, everySeconds }: CommandsSectio
 
   const footer = (
     <>
-      {hasMore && (
+      {moreFailed && <ReadFailed read={failedRead(WORDS.readFailed, readMore)} size="xs" />}
+      {hasMore && !moreFailed && (
         <Button variant="quiet" size="toolbar" onClick={readMore}>
           {WORDS.showMore}
         </Button>

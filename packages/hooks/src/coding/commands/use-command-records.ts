@@ -13,6 +13,8 @@ export interface CommandRecordsRead {
   records: CommandRecord[];
   total: number;
   hasMore: boolean;
+  /** Whether the newest `readMore` has failed. */
+  moreFailed: boolean;
   readMore(): void;
   readAgain(): void;
 }
@@ -36,17 +38,18 @@ export function useCommandRecords(
   );
   const reads = enabled && online;
 
-  const { data, error, isFetching, hasNextPage, isFetchingNextPage, fetchNextPage, refetch } =
-    useInfiniteQuery({
-      queryKey: commandRecordsKey(conversationId),
-      queryFn: ({ pageParam }) => readCommandRecords(http, conversationId, pageParam),
-      initialPageParam: null as string | null,
-      getNextPageParam: (last) => last.nextCursor,
-      enabled: reads,
-      refetchInterval: ({ state }) =>
-        (isWorking || (state.data?.pages.some((page) => page.records.some(runs)) ?? false)) &&
-        COMMAND_RECORDS_READ_SECONDS * 1000,
-    });
+  const query = useInfiniteQuery({
+    queryKey: commandRecordsKey(conversationId),
+    queryFn: ({ pageParam }) => readCommandRecords(http, conversationId, pageParam),
+    initialPageParam: null as string | null,
+    getNextPageParam: (last) => last.nextCursor,
+    enabled: reads,
+    refetchInterval: ({ state }) =>
+      (isWorking || (state.data?.pages.some((page) => page.records.some(runs)) ?? false)) &&
+      COMMAND_RECORDS_READ_SECONDS * 1000,
+  });
+
+  const { data, error, isFetching, hasNextPage, isFetchingNextPage, fetchNextPage, refetch } = query;
 
   const seenStates = useRef(subtaskStates);
   useEffect(() => {
@@ -64,12 +67,13 @@ export function useCommandRecords(
     records: data.pages.flatMap((page) => page.records),
     total: data.pages[0]?.total ?? 0,
     hasMore: hasNextPage,
+    moreFailed: query.isFetchNextPageError && !isFetching,
     readMore() {
       if (hasNextPage && !isFetchingNextPage) void fetchNextPage();
     },
   };
 }
 
-const NOTHING = { records: [], total: 0, hasMore: false, readMore() {}, readAgain() {} };
+const NOTHING = { records: [], total: 0, hasMore: false, moreFailed: false, readMore() {}, readAgain() {} };
 
 const runs = (record: CommandRecord) => record.state === 'running';

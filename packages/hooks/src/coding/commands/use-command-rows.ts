@@ -6,9 +6,10 @@ import { commandRecordsKey, useCommandRecords } from './use-command-records';
 /** What 指令 shows: the Command Records of the conversation, combined with the running Background Commands. */
 export function useCommandRows(conversationId: string, everySeconds: number | null, enabled: boolean) {
   const cache = useQueryClient();
-  const { state, records, total, hasMore, readMore, readAgain } = useCommandRecords(conversationId, {
-    enabled,
-  });
+  const { state, records, total, hasMore, moreFailed, readMore, readAgain } = useCommandRecords(
+    conversationId,
+    { enabled },
+  );
   const live = useBackgroundCommands(conversationId, everySeconds, namedIdsOf(records), enabled);
   const rows = commandRowsOf(records, live);
 
@@ -18,6 +19,7 @@ export function useCommandRows(conversationId: string, everySeconds: number | nu
     /** The number of records on the site, plus the running commands without a record. */
     count: total + rows.length - records.length,
     hasMore,
+    moreFailed,
     readMore,
     readAgain,
     stopBlockedBy: live.stopBlockedBy,

@@ -18,9 +18,12 @@ export function useGitHubRepositories(credentialId: string | null, refusedWords:
     enabled: credentialId !== null && online,
   });
 
+  // If only a later page could not be read, the next try reads that one.
+  const { data, error, isFetching, isFetchNextPageError } = query;
+  const refetch = isFetchNextPageError ? query.fetchNextPage : query.refetch;
   return {
     repositories: mapRead(
-      readOf(query, (error) => serverMessage(error, refusedWords)),
+      readOf({ data, error, isFetching, refetch }, (reason) => serverMessage(reason, refusedWords)),
       ({ pages }) => pages.flatMap((page) => page.repositories),
     ),
     readMore(): void {
