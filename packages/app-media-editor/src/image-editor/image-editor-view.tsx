@@ -1,4 +1,7 @@
+import { isFreeEscape } from '@velmora/core/web/keyboard/escape-capture';
 import { useImageEditorStore } from '@velmora/hooks/media-editor/image-editor/use-image-editor-store';
+import { useMediaQuery } from '@velmora/hooks/shared/use-media-query';
+import { usePageKeys } from '@velmora/hooks/shared/use-page-keys';
 import { Spinner } from '@velmora/ui/status/spinner';
 import { BusyCover } from './busy-cover';
 import { CanvasMode } from './canvas-mode/canvas-mode';
@@ -57,7 +60,7 @@ export function ImageEditorView(editor: Editor) {
                 <CanvasMode />
                 <StageCanvas />
               </div>
-              {isListOpen && <PhoneBackdrop onClick={store.getState().closeLayerList} />}
+              {isListOpen && <PhoneBackdrop onClose={store.getState().closeLayerList} />}
               <LayerListToggle />
               {isListOpen && <LayerPanel />}
               <ToolPanel
@@ -78,13 +81,23 @@ export function ImageEditorView(editor: Editor) {
 }
 
 /** The backdrop of the 「圖層」 panel, which is in the middle of a phone's screen. */
-const PhoneBackdrop = ({ onClick }: { onClick(): void }) => (
-  <div
-    data-test="image-editor-backdrop"
-    onClick={onClick}
-    className="fixed inset-x-0 top-title-bar bottom-0 bg-black/50 md:hidden"
-  />
-);
+function PhoneBackdrop({ onClose }: { onClose(): void }) {
+  usePageKeys(
+    (event) => {
+      if (!isFreeEscape(event)) return;
+      event.preventDefault();
+      onClose();
+    },
+    { isOn: useMediaQuery('(width < 48rem)') },
+  );
+  return (
+    <div
+      data-test="image-editor-backdrop"
+      onClick={onClose}
+      className="fixed inset-x-0 top-title-bar bottom-0 bg-black/50 md:hidden"
+    />
+  );
+}
 
 /** Covers the empty canvas until the design has loaded. The text appears after a delay, so that it does not flash. */
 const OpeningNote = () => (

@@ -178,4 +178,9 @@ test('in a small window, the whole canvas can be scrolled out from under the too
   paper.element().parentElement!.parentElement!.scrollTo(0, 0);
   expect(edges(paper).left).toBeGreaterThan(edges(page.getByRole('group', { name: '工具' })).right);
   expect(edges(paper).top).toBeGreaterThan(edges(toolbars).bottom);
+
+  // In a narrow window, the list covers the editor, so Escape closes it.
+  await page.viewport(600, 600);
+  await userEvent.keyboard('{Escape}');
+  await expect.element(list).not.toBeInTheDocument();
 });

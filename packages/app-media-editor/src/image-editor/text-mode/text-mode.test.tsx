@@ -4,6 +4,7 @@ import { LINE_BREAK, textRunsOf } from '@velmora/core/media-editor/image-editor/
 import { createImageEditorStore } from '@velmora/hooks/media-editor/image-editor/image-editor-store';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { compose, endComposing } from '@velmora/test-kit/input-method';
+import { canvasInput, press, release } from '@velmora/test-kit/media-editor/canvas-input';
 import { pictureLayer, textLayer } from '@velmora/test-kit/media-editor/image-layers';
 import { pasteInto } from '@velmora/test-kit/editor/paste-into';
 import { openMediaEditorPart } from '@velmora/test-kit/media-editor/open-media-editor-part';
@@ -204,6 +205,32 @@ test('new text has the right styles from its first letter, typed or inserted, an
   expect(shownStyle()).toBe('rgb(204, 0, 0) 64px 700');
   await endComposing('春');
   expect(runsOf('text')).toContain('春 64 #cc0000 bold');
+});
+
+test('a picture can be dragged and a line drawn while the focus is still on the font list', async () => {
+  const { store, state } = await openEditor(pictureLayer({ x: 0, y: 0 }), textLayer({ x: 10, y: 300 }));
+  const { move } = canvasInput(store);
+  const drag = async () => {
+    await move(100, 50);
+    await press();
+    await move(160, 90);
+    await release();
+  };
+  const pickFont = async (name: string) => {
+    state().openText('text');
+    await page.getByRole('combobox', { name: '字型' }).click();
+    await page.getByRole('option', { name }).click();
+    await expect.element(page.getByRole('combobox', { name: '字型' })).toHaveFocus();
+    await userEvent.keyboard('{Control>}a{/Control}');
+  };
+  await pickFont('明體');
+  await drag();
+  expect(state().layers[0]).toMatchObject({ x: expect.closeTo(60, 0), y: expect.closeTo(40, 0) });
+
+  await pickFont('楷體');
+  state().addDrawingLayer();
+  await drag();
+  expect(state().layers.at(-1)).toMatchObject({ type: 'DRAWING', lines: [{}] });
 });
 
 test('an unfinished composition is kept, however the typing ends', async () => {

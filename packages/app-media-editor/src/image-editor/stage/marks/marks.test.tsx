@@ -272,3 +272,27 @@ test('a press on the toolbar does not reach the layers below it', async () => {
   expect(editor().selectedLayerId).toBe(null);
   expect(under).toEqual([]);
 });
+
+test('the second press of a double click on 刪除 or 鎖定 in the toolbar does not select the layer behind it', async () => {
+  const { editor, move } = await openCanvas([
+    pictureLayer({ id: 'below', height: 400 }),
+    pictureLayer({ id: 'locked' }),
+    pictureLayer({ id: 'deleted' }),
+  ]);
+  for (const [id, name] of [
+    ['deleted', '刪除'],
+    ['locked', '鎖定'],
+  ] as const) {
+    await move(200, 100);
+    await press();
+    await release();
+    expect(editor().selectedLayerId).toBe(id);
+    await page.getByRole('button', { name }).dblClick();
+    expect(editor().selectedLayerId, name).toBe(null);
+  }
+  expect(editor().layers).toMatchObject([{ id: 'below' }, { id: 'locked', isLocked: true }]);
+
+  // A single press at the same place does.
+  await press();
+  expect(editor().selectedLayerId).toBe('below');
+});

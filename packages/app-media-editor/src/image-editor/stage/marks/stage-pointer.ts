@@ -1,3 +1,4 @@
+import type Konva from 'konva';
 import { editorLayerIdOf } from '../layer-group';
 import { isMainPress } from '../pointer-session';
 import type { ScenePart } from '../scene-parts';
@@ -5,7 +6,7 @@ import { trackClientDrag } from './track-client-drag';
 
 /** A press on a layer selects it and may drag it. A press beside the layers clears the selection. */
 export const createStagePointer: ScenePart = ({ stage, marksScene, store, textBox, pointerSession }) => {
-  stage.on('pointerdown.stage-pointer', ({ evt, target }) => {
+  const press = (evt: PointerEvent, target: Konva.Node) => {
     const { toolMode, startLayerDrag, deselect } = store.getState();
     // The pen, the handles and the frames handle their own presses.
     if (!isMainPress(evt) || toolMode === 'DRAWING' || marksScene.isAncestorOf(target)) return;
@@ -13,6 +14,18 @@ export const createStagePointer: ScenePart = ({ stage, marksScene, store, textBo
     if (layerId === null) return deselect();
     const drag = startLayerDrag(layerId, textBox);
     if (drag) trackClientDrag(pointerSession, evt, drag);
+  };
+  // A mouse selects only with its `mousedown`. `keepClickBurst` prevents that one if it belongs to a double click on the
+  // toolbar of a layer, which has disappeared with the first click.
+  let waiting: (() => void) | null = null;
+  stage.on('pointerdown.stage-pointer', ({ evt, target }) => {
+    waiting = () => press(evt, target);
+    if (evt.pointerType !== 'mouse') actOnce();
   });
-  return { stop: () => void stage.off('pointerdown.stage-pointer') };
+  const actOnce = () => {
+    waiting?.();
+    waiting = null;
+  };
+  stage.on('mousedown.stage-pointer', actOnce);
+  return { stop: () => void stage.off('.stage-pointer') };
 };
