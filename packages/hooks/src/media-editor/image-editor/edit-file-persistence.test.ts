@@ -182,6 +182,60 @@ test('a person who draws while an earlier version is read keeps the drawing, whi
   expect(site.askedFor(switchEditFileVersionEndpoint)).toHaveLength(1);
 });
 
+test('a person who goes on drawing while the canvas is saved before an earlier version is shown keeps the drawing', async () => {
+  const { site, onSite, openWindow } = await openDesigns();
+  const window = openWindow();
+  const editor = window.openEditor();
+  await window.finish(editor.list.getState().open(MARKET));
+  const first = editor.state().versions.at(-1)!;
+
+  const toasts: Toast[] = [];
+  lateResults.handler = { showToast: (toast) => toasts.push(toast), openAddress() {} };
+  onTestFinished(() => void (lateResults.handler = null));
+  const held = site.hold(updateEditFileEndpoint);
+  editor.draw('a');
+  const switching = editor.persistence.switchToVersion(first.id);
+  await held.arrived();
+  editor.draw('b');
+  held.release();
+  expect(await window.finish(switching)).toBe(false);
+  await window.settle();
+  expect(editor.shown()).toContain('b');
+  expect(onSite(MARKET)).toEqual(editor.shown());
+  expect(site.askedFor(switchEditFileVersionEndpoint)).toHaveLength(0);
+
+  // The version can still be shown.
+  toasts[0]!.action!.run();
+  await window.settle();
+  expect(editor.shown()).not.toContain('b');
+  expect(editor.state().currentVersionId).toBe(first.id);
+});
+
+test('a person who goes on drawing while an undo to a known version waits for the save keeps the drawing', async () => {
+  const { site, openWindow } = await openDesigns();
+  const window = openWindow();
+  const editor = window.openEditor();
+  await window.finish(editor.list.getState().open(MARKET));
+  const { undo, redo } = editor.history.getState();
+  const step = async (go: () => Promise<void>) => {
+    await window.finish(go());
+    await window.timers.pass(100);
+  };
+  await step(undo);
+  await step(redo);
+  editor.draw('a');
+  await step(undo);
+
+  const held = site.hold(updateEditFileEndpoint);
+  const undoing = undo();
+  await held.arrived();
+  editor.draw('b');
+  held.release();
+  await window.finish(undoing);
+  await window.settle();
+  expect(editor.shown()).toContain('b');
+});
+
 test('a design whose response was lost is not created a second time, not even after a restart', async () => {
   const { site, onSite, openWindow, expectError } = await openDesigns();
   const window = openWindow();

@@ -239,21 +239,27 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
       const { currentFileId: id, draftQuestion } = editor.getState();
       if (id === null || draftQuestion) return false;
       const isStillOpen = () => editor.getState().currentFileId === id;
+      const chosenOver = canvasOf(editor.getState());
+      const hasGoneOn = () => !holdsCanvas(editor.getState(), chosenOver);
+      /** The person has gone on drawing, so their canvas stays, and they can choose the version again. */
+      const offerVersion = (title: string) => {
+        const showVersion = () => isStillOpen() && persistence.switchToVersion(versionId);
+        offerLateResult(showVersion, { title, label: '返回此版本' });
+        return null;
+      };
       try {
         return await persistence.replaceCanvas(async () => {
           if (!isStillOpen()) return null;
-          const before = canvasOf(editor.getState());
+          if (hasGoneOn()) return offerVersion('剛才選的版本還沒有開啟');
           const file = await switchEditFileVersion(http, id, versionId);
           const data = file.editor_data;
           if (!data) return null;
           const takeFile = () =>
             editor.getState().setFile({ ...file, current_version_id: file.current_version_id ?? versionId });
-          if (!holdsCanvas(editor.getState(), before)) {
-            // The person has gone on drawing. The next save makes their canvas the newest version.
+          if (hasGoneOn()) {
+            // The next save makes the canvas the newest version.
             takeFile();
-            const showVersion = () => isStillOpen() && persistence.switchToVersion(versionId);
-            offerLateResult(showVersion, { title: '之前的版本讀好了', label: '返回此版本' });
-            return null;
+            return offerVersion('之前的版本讀好了');
           }
           return () => {
             takeFile();

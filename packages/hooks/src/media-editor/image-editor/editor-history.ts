@@ -26,8 +26,8 @@ export interface EditorHistoryParts {
   versions: VersionsView;
   /** Reads a version from the site and shows it. Calls `initialize` afterwards. */
   switchToVersion(versionId: string): Promise<boolean>;
-  /** Saves the current canvas and then shows another one. */
-  replaceCanvas(prepare: () => Promise<() => void>): Promise<boolean>;
+  /** Saves the current canvas and then shows another one, unless `isWanted` returns false by then. */
+  replaceCanvas(prepare: () => Promise<() => void>, options: { isWanted: () => boolean }): Promise<boolean>;
   pauseAutoSave(paused: boolean): void;
   timers?: Pick<Timers, 'now' | 'after'>;
 }
@@ -129,8 +129,11 @@ export function createEditorHistory({
         versions.setCurrent(id);
         get().initialize(data!);
       };
+      // A person who goes on drawing during the save keeps the canvas.
+      const left = shown;
+      const isWanted = () => holdsCanvas(editor.getState(), left);
       isSwitching = true;
-      const going = data ? replaceCanvas(async () => showSeen) : switchToVersion(id);
+      const going = data ? replaceCanvas(async () => showSeen, { isWanted }) : switchToVersion(id);
       await going.finally(() => (isSwitching = false));
     };
 
