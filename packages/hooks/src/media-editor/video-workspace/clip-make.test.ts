@@ -130,6 +130,20 @@ test('after a long failure, generating the same clip again waits for the first o
   expect(points()).toHaveLength(2);
 });
 
+test('a clip that was finished while the computer slept is received as soon as there is a connection', async () => {
+  const { site, make, held, quick } = await openCard();
+  site.disturb({ method: 'GET', path: readClipEndpoint.path, answer: { status: 503 }, times: 1 });
+  let sleptMs = 0;
+  await make({
+    now: () => quick.now() + sleptMs,
+    after(ms, run) {
+      if (ms === POLL_MS) sleptMs = 8 * 60 * 60_000;
+      return quick.after(ms, run);
+    },
+  });
+  expect(held()).toMatchObject({ status: 'success', error: null });
+});
+
 test('after a job that never ends, a new one can be started', async () => {
   const { site, make, held, sent, timers } = await openCard();
   const stop = site.disturb({

@@ -123,9 +123,9 @@ export async function endOfClip(
   taskId: string,
   timers: Pick<Timers, 'after' | 'now'>,
 ): Promise<{ clips: VideoClip[] } | NoClip> {
-  const startedAt = timers.now();
   let failedReads = 0;
-  while (timers.now() - startedAt <= MOST_MAKE_MS) {
+  // Counts the requests and not the time, because the computer may sleep meanwhile.
+  for (let reads = 0; reads <= MOST_MAKE_MS / POLL_MS; reads++) {
     await new Promise<void>((resolve) => void timers.after(POLL_MS, resolve));
     try {
       const { status, message, clips } = await withinTime(
