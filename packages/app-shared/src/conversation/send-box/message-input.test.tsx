@@ -351,10 +351,16 @@ describe('in an AI conversation', () => {
     },
   );
 
-  test('emptying the box ends the edit', async () => {
+  test('emptying the box ends the edit and removes its attachments, but not those that the person attached', async () => {
     const { showAi, ends } = await openAiBox();
-    showAi({ editDraft: { ...draft, content: 'x' } });
+    paste(textFile('own.txt'));
+    await expect.element(attached).toHaveLength(1);
+    const old = { id: 'a1', isImage: false, name: 'old.txt', size: 1, mimeType: 'text/plain', url: '/old' };
+    showAi({ editDraft: { ...draft, content: 'x', assets: [old] } });
+    await expect.element(attached).toHaveLength(2);
     await type('{Backspace}');
+    await expect.element(attached).toHaveLength(1);
+    await expect.element(attached).toHaveTextContent('own.txt');
     expect(ends()).toBe(1);
   });
 

@@ -13,6 +13,7 @@ import { type KeyboardEvent, type ReactNode, useEffect, useLayoutEffect, useStat
 import { useLostWordsToast } from '../../toast/use-lost-words-toast';
 import { SendBoxAttachButton } from './attachments/send-box-attach-button';
 import { SendBoxAttachmentStrip } from './attachments/send-box-attachment-strip';
+import { removeAssets, sentAssetsOf } from './attachments/send-box-uploads';
 import { useBoxAttaching } from './attachments/use-box-attaching';
 import { useChatPaletteMenu } from './palette/use-chat-palette-menu';
 import type { TextOwner } from './lost-places';
@@ -143,9 +144,7 @@ export function MessageInput(props: MessageInputProps) {
         const rest = withoutReturned(words, unsent.words);
         if (rest === null) return;
         setWords(rest);
-        const sentAssets = new Set(unsent.items.map(({ assetId }) => assetId));
-        for (const { key, assetId } of attachments.items)
-          if (sentAssets.has(assetId)) attachments.remove(key);
+        removeAssets(attachments, sentAssetsOf(unsent));
         if (unsent.replacesMessageId) ai.onEditDraftEnded?.();
       },
     },
@@ -219,7 +218,7 @@ export function MessageInput(props: MessageInputProps) {
               setWords(target.value);
               palette.onTyped();
               if (target.value !== '') return;
-              draft?.end();
+              draft?.giveUp();
               if (attachments.items.length === 0) unsentReturn.onEmptied();
             }}
             onSelect={palette.onCaretMoved}

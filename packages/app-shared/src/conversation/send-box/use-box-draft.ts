@@ -2,13 +2,15 @@ import { editDraftFor } from '@velmora/core/conversation/send-box/edit-draft';
 import type { PickedUploadsState } from '@velmora/hooks/media-editor/asset/picked-uploads';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useEffect, useEffectEvent, useLayoutEffect } from 'react';
-import { pickedItemOf } from './attachments/send-box-uploads';
+import { pickedItemOf, removeAssets } from './attachments/send-box-uploads';
 import type { BoxFillSources, BoxFills } from './use-box-fills';
 
 /** The edit of an earlier message that the next send makes. */
 export interface BoxDraft {
   replacesMessageId: string;
   end(): void;
+  /** Ends the edit without sending it, and removes the attachments of the edited message from the box. */
+  giveUp(): void;
 }
 
 /**
@@ -37,7 +39,14 @@ export function useBoxDraft(
     if (count > 0) attachEdited();
   }, [count]);
 
-  return draft && !isForgotten
-    ? { replacesMessageId: draft.messageId, end: () => onEditDraftEnded?.() }
-    : null;
+  if (!draft || isForgotten) return null;
+  const end = () => onEditDraftEnded?.();
+  return {
+    replacesMessageId: draft.messageId,
+    end,
+    giveUp() {
+      removeAssets(attachments, draft.assets ?? []);
+      end();
+    },
+  };
 }

@@ -67,3 +67,11 @@ export const pickedItemOf = ({ id, url, ...asset }: SentAsset): PickedItem => ({
   assetId: id,
   url,
 });
+
+export function removeAssets(
+  { items, remove }: Pick<PickedUploadsState, 'items' | 'remove'>,
+  assets: readonly { id: string }[],
+): void {
+  const ids = new Set<string | null>(assets.map(({ id }) => id));
+  for (const { key, assetId } of items) if (ids.has(assetId)) remove(key);
+}
