@@ -21,8 +21,6 @@ export interface ScheduledWorkDetailProps {
   onOpenConversation(): void;
   onOpenWorkflow(): void;
   onDelete(): void;
-  /** The form of the work. */
-  children?: ReactNode;
 }
 
 export function ScheduledWorkDetail({
@@ -33,10 +31,9 @@ export function ScheduledWorkDetail({
   onOpenConversation,
   onOpenWorkflow,
   onDelete,
-  children,
 }: ScheduledWorkDetailProps) {
   return (
-    <div data-test="scheduled-work-detail" className="flex flex-col gap-4">
+    <div className="flex flex-col gap-4">
       <div className="flex items-center justify-between gap-4">
         <h3 className="truncate text-xl font-semibold">{row.name}</h3>
         <DisabledTooltip content={blockedBy}>
@@ -81,7 +78,6 @@ export function ScheduledWorkDetail({
           {failure}
         </StatusText>
       )}
-      {children && <div className="mt-2 border-t border-line pt-6">{children}</div>}
     </div>
   );
 }

@@ -17,12 +17,12 @@ import { Alert } from '@velmora/ui/modal/alert';
 import { DisabledTooltip } from '@velmora/ui/tooltip/disabled-tooltip';
 
 import { ScheduleFields } from './schedule-fields';
+import { type UnsavedScheduledWork, useUnsavedScheduledWork } from './use-scheduled-work-leave';
 
-export interface ScheduledWorkFormProps {
+export interface ScheduledWorkFormProps extends UnsavedScheduledWork {
   form: ScheduledWorkFormValues;
   /** If false, only the name can be changed. */
   wholeWork: boolean;
-  changed: boolean;
   saving: boolean;
   refusal: string | null;
   saved: boolean;
@@ -36,7 +36,6 @@ export interface ScheduledWorkFormProps {
 export function ScheduledWorkForm({
   form,
   wholeWork,
-  changed,
   saving,
   refusal,
   saved,
@@ -45,7 +44,10 @@ export function ScheduledWorkForm({
   leadingField,
   saveLabel = SAVE_SCHEDULED_WORK,
   blockedBy = null,
+  ...unsaved
 }: ScheduledWorkFormProps) {
+  const { changed } = unsaved;
+  useUnsavedScheduledWork(unsaved);
   return (
     <form
       noValidate

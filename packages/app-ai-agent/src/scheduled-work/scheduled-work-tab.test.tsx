@@ -7,6 +7,7 @@ import { SEEDED_AI } from '../../../../practice-site/src/features/ai-agent/seed/
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { comeBackToWindow } from '@velmora/test-kit/come-back-to-window';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { compose, endComposing } from '@velmora/test-kit/input-method';
 import { setOnline } from '@velmora/test-kit/set-online';
 
 import AiAgentApp from '../ai-agent-app';
@@ -77,6 +78,34 @@ test("a new work needs its hour, is created once even if a response was lost, an
 
   await router.navigate(-1);
   await expect.poll(path).toBe(`${TAB}/${FIRST}`);
+});
+
+test('a word that is being composed stays in its box while a new work is saved', async () => {
+  const { site } = await openTab(FIRST);
+  await button('新增排程工作').click();
+  await fillNewWork();
+  await field('時').fill('17');
+  const held = await site.hold(scheduledWorkEndpoints.create);
+  await field('名稱').click();
+  await userEvent.keyboard('{End}{Enter}');
+  await held.arrived();
+  await compose('ㄏㄨㄚ');
+  await held.release();
+  await expect.element(page.getByTestId('scheduled-work-detail-switch')).toBeVisible();
+  await endComposing('花');
+  await expect.element(field('名稱')).toHaveValue('澆水花');
+  await expect.element(field('名稱')).toHaveFocus();
+});
+
+test('the typed text of a work that was deleted elsewhere can be copied', async () => {
+  const { site, copied } = await openTab(FIRST);
+  await field('每次要 AI 做什麼').fill('還沒存的要求');
+  await field('時').click();
+  await site.tables.scheduledWork.remove(FIRST);
+  comeBackToWindow();
+  await expect.element(page.getByTestId('scheduled-work-pick')).toBeVisible();
+  await button('複製內容').click();
+  await expect.poll(() => copied).toEqual(['還沒存的要求']);
 });
 
 test('leaving a form with unsaved changes asks first, and pressing the open work again does not', async () => {
@@ -176,6 +205,7 @@ test('a work can be switched and deleted, and an error is shown only under that 
   await answer(true);
   await expect.element(page.getByTestId('scheduled-work-pick')).toBeVisible();
   expect(path()).toBe(TAB);
+  await expect.element(button('複製內容')).not.toBeInTheDocument();
 });
 
 test('a change counts if the site has made it, even if its response was lost', async () => {

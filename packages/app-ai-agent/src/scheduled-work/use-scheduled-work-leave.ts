@@ -8,15 +8,8 @@ export interface ScheduledWorkLeave {
   mayLeave(to: string): boolean | Promise<boolean>;
 }
 
-/** Asks before `shownPath` is left while its form has unsaved changes. */
-export function useScheduledWorkLeave(changed: boolean, shownPath: string | null): ScheduledWorkLeave {
+export function useScheduledWorkLeave(): ScheduledWorkLeave {
   const mayLeave = useMayLeave();
-  useUnsavedForm({
-    hasUnsaved: changed,
-    question: SCHEDULED_WORK_LEAVE_QUESTION,
-    losesWork: (to) => to !== shownPath,
-  });
-
   return {
     afterAsking(to, move) {
       const answer = mayLeave(to);
@@ -25,4 +18,22 @@ export function useScheduledWorkLeave(changed: boolean, shownPath: string | null
     },
     mayLeave,
   };
+}
+
+export interface UnsavedScheduledWork {
+  changed: boolean;
+  /** The address of the form, which can be opened again without losing anything. */
+  path: string | null;
+  /** Returns the unsaved text, which is offered for copying if the work was deleted elsewhere. */
+  typedWords(): string;
+}
+
+/** Asks before the form that calls this is left with unsaved changes. */
+export function useUnsavedScheduledWork({ changed, path, typedWords }: UnsavedScheduledWork): void {
+  useUnsavedForm({
+    hasUnsaved: changed,
+    question: SCHEDULED_WORK_LEAVE_QUESTION,
+    losesWork: (to) => to !== path,
+    words: typedWords,
+  });
 }

@@ -10,8 +10,13 @@ import {
   newScheduledWorkPath,
 } from '@velmora/core/ai-agent/ai-agent-address';
 import type { OwnedScheduledWorkRow } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-endpoints';
-import { canChangeWholeWork } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-form';
+import {
+  canChangeWholeWork,
+  scheduledWorkFormOf,
+} from '@velmora/core/ai-agent/scheduled-work/scheduled-work-form';
 import { NEW_SCHEDULED_WORK } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-words';
+import { changedFields } from '@velmora/core/form/changed-fields';
+import { textsIn } from '@velmora/core/form/texts-in';
 import { workflowAddress } from '@velmora/core/workflow/workflow-address';
 import {
   useOwnScheduledWorkStore,
@@ -24,7 +29,7 @@ import { useTabComesBack } from '@velmora/shell/frame/use-tab-comes-back';
 import { CreateRoundButton } from '@velmora/ui/button/create-round-button';
 
 import type { AiAgentFrameHandle, AiAgentTabView } from '../frame/ai-agent-tab';
-import { NewScheduledWork } from './new-scheduled-work';
+import { ConversationField } from './conversation-field';
 import { ScheduledWorkDetail } from './scheduled-work-detail';
 import { ScheduledWorkForm } from './scheduled-work-form';
 import { ScheduledWorkList } from './scheduled-work-list';
@@ -63,7 +68,7 @@ export function useScheduledWorkTab(frame: AiAgentFrameHandle): AiAgentTabView {
   const form = formShowsThisWork ? formView.form : null;
   const changed = form !== null && formView.formChanged;
   const shownPath = isNew ? newScheduledWorkPath() : openRow && aiAgentPath(TAB, openRow.workflow_id);
-  const { afterAsking, mayLeave } = useScheduledWorkLeave(changed, shownPath);
+  const { afterAsking, mayLeave } = useScheduledWorkLeave();
 
   function open(tab: AiAgentAppTab, rowId: string): void {
     afterAsking(aiAgentPath(tab, rowId), () => {
@@ -86,24 +91,45 @@ export function useScheduledWorkTab(frame: AiAgentFrameHandle): AiAgentTabView {
   }
 
   const { set, pickConversation } = formStore.getState();
-  const formProps = {
-    changed,
-    saving: formView.saving,
-    refusal: formView.refusal,
-    blockedBy,
-    onSet: set,
-    onSave: () => void save(),
-  };
 
-  const newWork = () =>
+  function typedWords(): string {
+    const { form: typed, row } = formStore.getState();
+    if (!typed || (row && row.workflow_id === listStore.getState().deletedId)) return '';
+    const { name, request } = typed;
+    return textsIn(
+      changedFields({ name, request }, row ? scheduledWorkFormOf(row) : { name: '', request: '' }),
+    );
+  }
+
+  // A new work keeps the same form element when it is saved, so that typed text, focus and caret are not lost.
+  const formOf = (row: OwnedScheduledWorkRow | null) =>
     form && (
-      <NewScheduledWork
-        {...formProps}
-        form={form}
-        conversations={formView.conversations}
-        conversationId={formView.conversationId}
-        onPickConversation={pickConversation}
-      />
+      <div className={row ? 'border-t border-line pt-6' : undefined}>
+        <ScheduledWorkForm
+          key={formView.opening}
+          form={form}
+          changed={changed}
+          path={shownPath}
+          typedWords={typedWords}
+          saving={formView.saving}
+          refusal={formView.refusal}
+          saved={formView.saved}
+          blockedBy={blockedBy}
+          onSet={set}
+          onSave={() => void save()}
+          wholeWork={row === null || canChangeWholeWork(row)}
+          saveLabel={row ? undefined : NEW_SCHEDULED_WORK}
+          leadingField={
+            !row && (
+              <ConversationField
+                conversations={formView.conversations}
+                conversationId={formView.conversationId}
+                onPickConversation={pickConversation}
+              />
+            )
+          }
+        />
+      </div>
     );
 
   const detailOf = (row: OwnedScheduledWorkRow) => {
@@ -118,16 +144,7 @@ export function useScheduledWorkTab(frame: AiAgentFrameHandle): AiAgentTabView {
         onOpenConversation={() => open('conversation', row.conversation_id)}
         onOpenWorkflow={() => afterAsking(workflowAddress(id), () => void navigate(workflowAddress(id)))}
         onDelete={() => void remove(id)}
-      >
-        {form && (
-          <ScheduledWorkForm
-            {...formProps}
-            form={form}
-            wholeWork={canChangeWholeWork(row)}
-            saved={formView.saved}
-          />
-        )}
-      </ScheduledWorkDetail>
+      />
     );
   };
 
@@ -152,7 +169,15 @@ export function useScheduledWorkTab(frame: AiAgentFrameHandle): AiAgentTabView {
     ),
     main: (
       <ScheduledWorkMain onOpenMobileSidebar={frame.openMobileSidebar}>
-        {isNew ? newWork() : openRow && detailOf(openRow)}
+        {(isNew || openRow) && (
+          <div
+            data-test={isNew ? 'new-scheduled-work' : 'scheduled-work-detail'}
+            className="flex flex-col gap-6"
+          >
+            {openRow ? detailOf(openRow) : <h3 className="text-xl font-semibold">{NEW_SCHEDULED_WORK}</h3>}
+            {formOf(openRow)}
+          </div>
+        )}
       </ScheduledWorkMain>
     ),
     mayLeave,

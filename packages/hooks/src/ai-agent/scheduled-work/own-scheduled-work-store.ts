@@ -28,6 +28,8 @@ export interface OwnScheduledWorkState {
   deleteFailure: string | null;
   /** The Scheduled Work for which a failure is shown. */
   failedWorkflowId: string | null;
+  /** The Scheduled Work that the person has deleted last. */
+  deletedId: string | null;
   load(): Promise<void>;
   /** Follows the connectivity. Returns the function that stops it. */
   follow(): () => void;
@@ -73,6 +75,7 @@ export function createOwnScheduledWorkStore({
       needsConnection: false,
       online: isOnline(),
       ...NO_FAILURE,
+      deletedId: null,
       isOnline,
 
       async load() {
@@ -132,7 +135,7 @@ export function createOwnScheduledWorkStore({
           return false;
         }
         writes += 1;
-        set({ rows: rowsWithout(workflowId) });
+        set({ rows: rowsWithout(workflowId), deletedId: workflowId });
         return true;
       },
 

@@ -34,7 +34,10 @@ import type { OwnScheduledWorkStore } from './own-scheduled-work-store';
 export interface ScheduledWorkFormState {
   /** The saved row with which the form was filled. Null for a new work. */
   row: OwnedScheduledWorkRow | null;
+  /** True until the address of a newly created work is open, so that its form stays on the screen. */
   isNew: boolean;
+  /** Grows with each work that is opened. A new work keeps its number when it is first saved. */
+  opening: number;
   /** The conversation that is picked for a new work. May be empty. */
   conversationId: string;
   conversations: Read<readonly ScheduledWorkConversation[]>;
@@ -90,6 +93,7 @@ export function createScheduledWorkFormStore({
     return {
       row: null,
       isNew: false,
+      opening: 0,
       conversationId: '',
       conversations: READING,
       form: null,
@@ -98,9 +102,12 @@ export function createScheduledWorkFormStore({
 
       open(row) {
         const isSameWork = get().row?.workflow_id === row.workflow_id;
-        if (isSameWork && get().hasChanges()) return;
+        if (isSameWork && get().hasChanges()) return set({ isNew: false });
 
-        if (!isSameWork) sendingForm.begin();
+        if (!isSameWork) {
+          sendingForm.begin();
+          set({ opening: get().opening + 1 });
+        }
         const saved = isSameWork && get().saved;
         set({ row, isNew: false, conversationId: '', form: scheduledWorkFormOf(row), refusal: null, saved });
       },
@@ -112,6 +119,7 @@ export function createScheduledWorkFormStore({
           set({
             row: null,
             isNew: true,
+            opening: get().opening + 1,
             conversationId: '',
             form: newScheduledWorkForm(deviceTimeZone()),
             ...NO_OUTCOME,
@@ -151,7 +159,7 @@ export function createScheduledWorkFormStore({
         if (isStillOpen()) {
           const form = formAfterSave(outcome.row, sent, get().form ?? sent);
           const saved = !scheduledWorkFormChanged(outcome.row, form);
-          set({ row: outcome.row, isNew: false, conversationId: '', form, saved });
+          set({ row: outcome.row, form, saved });
         }
         list.getState()[row ? 'put' : 'add'](outcome.row);
         set({ saving: false });

@@ -52,6 +52,7 @@ export function useScheduledWorkFormView(store: ScheduledWorkFormStore) {
     refusal: useStore(store, (state) => state.refusal),
     saved: useStore(store, (state) => state.saved),
     formIsNew: useStore(store, (state) => state.isNew),
+    opening: useStore(store, (state) => state.opening),
     formChanged: useStore(store, (state) => state.hasChanges()),
     conversationId: useStore(store, (state) => state.conversationId),
     conversations: useStore(store, (state) => state.conversations),

@@ -1,7 +1,6 @@
 import type { ScheduledWorkConversation } from '@velmora/core/ai-agent/scheduled-work/own-scheduled-work';
 import {
   CONVERSATION_FIELD_LABEL,
-  NEW_SCHEDULED_WORK,
   NO_CONVERSATION_TO_WRITE_INTO,
   PICK_A_CONVERSATION,
   UNTITLED_CONVERSATION,
@@ -11,36 +10,20 @@ import { Label } from '@velmora/ui/form/label';
 import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { ReadLine } from '@velmora/ui/status/read-line';
 
-import { ScheduledWorkForm, type ScheduledWorkFormProps } from './scheduled-work-form';
-
-interface ConversationFieldProps {
+export interface ConversationFieldProps {
   conversations: Read<readonly ScheduledWorkConversation[]>;
   /** Empty if none is chosen. */
   conversationId: string;
   onPickConversation(id: string): void;
 }
 
-export type NewScheduledWorkProps = ConversationFieldProps &
-  Pick<ScheduledWorkFormProps, 'form' | 'changed' | 'saving' | 'refusal' | 'blockedBy' | 'onSet' | 'onSave'>;
-
-export function NewScheduledWork(props: NewScheduledWorkProps) {
-  return (
-    <div data-test="new-scheduled-work" className="flex flex-col gap-6">
-      <h3 className="text-xl font-semibold">{NEW_SCHEDULED_WORK}</h3>
-      <ScheduledWorkForm
-        {...props}
-        wholeWork
-        saved={false}
-        saveLabel={NEW_SCHEDULED_WORK}
-        leadingField={<ConversationField {...props} />}
-      />
-    </div>
-  );
-}
-
 const FIELD_ID = 'scheduled-work-conversation';
 
-function ConversationField({ conversations, conversationId, onPickConversation }: ConversationFieldProps) {
+export function ConversationField({
+  conversations,
+  conversationId,
+  onPickConversation,
+}: ConversationFieldProps) {
   if (isReadEmpty(conversations)) {
     return (
       <Label label={CONVERSATION_FIELD_LABEL}>
