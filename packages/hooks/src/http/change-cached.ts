@@ -13,3 +13,13 @@ export function changeCached<Answer>(
   cache.setQueryData<Answer>(queryKey, (held) => held && change(held));
   if (isBeingRead) void cache.invalidateQueries({ queryKey, exact: true });
 }
+
+/** Replaces the cached response with the one to a write. A read that is still running would restore the old one. */
+export async function replaceCached<Answer>(
+  cache: QueryClient,
+  queryKey: QueryKey,
+  answer: Answer,
+): Promise<void> {
+  await cache.cancelQueries({ queryKey });
+  cache.setQueryData(queryKey, answer);
+}

@@ -6,6 +6,7 @@ import {
   readCodingSettings,
   saveBranchChoice,
 } from '@velmora/core/settings/coding-settings';
+import { replaceCached } from '../http/change-cached';
 import { useHttpClient } from '../http/http-client-context';
 
 export const CODING_SETTINGS_KEY = ['settings', 'coding'] as const;
@@ -20,11 +21,7 @@ export function useBranchChoice(saved: BranchChoice) {
   const cache = useQueryClient();
   const save = useMutation({
     mutationFn: (choice: BranchChoice) => saveBranchChoice(http, choice),
-    async onSuccess(settings) {
-      // A read that is still running would restore the old choice.
-      await cache.cancelQueries({ queryKey: CODING_SETTINGS_KEY });
-      cache.setQueryData(CODING_SETTINGS_KEY, settings);
-    },
+    onSuccess: (settings) => replaceCached(cache, CODING_SETTINGS_KEY, settings),
   });
 
   return {

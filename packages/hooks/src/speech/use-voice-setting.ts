@@ -2,6 +2,7 @@ import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { saveVoiceSetting } from '@velmora/core/speech/speech-requests';
 import { repairedSetting, type VoiceSetting, type VoiceSource } from '@velmora/core/speech/voice-setting';
 import { useEffect, useRef } from 'react';
+import { replaceCached } from '../http/change-cached';
 import { useHttpClient } from '../http/http-client-context';
 import { useLocalMemory } from '../platform/platform-context';
 import { VOICE_SETTING_KEY, voiceSettingQuery } from './voice-queries';
@@ -14,11 +15,7 @@ export function useVoiceSetting() {
     setting: useQuery(voiceSettingQuery(http, useLocalMemory())),
     save: useMutation({
       mutationFn: (setting: VoiceSetting) => saveVoiceSetting(http, setting),
-      async onSuccess(kept) {
-        // A read that is still running would restore the old setting.
-        await cache.cancelQueries({ queryKey: VOICE_SETTING_KEY });
-        cache.setQueryData(VOICE_SETTING_KEY, kept);
-      },
+      onSuccess: (kept) => replaceCached(cache, VOICE_SETTING_KEY, kept),
     }),
   };
 }

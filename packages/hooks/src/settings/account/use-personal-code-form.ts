@@ -9,6 +9,7 @@ import {
 } from '@velmora/core/settings/account/personal-code';
 import { SAVE_FAILED } from '@velmora/core/settings/settings-words';
 import { useState } from 'react';
+import { replaceCached } from '../../http/change-cached';
 import { useHttpClient } from '../../http/http-client-context';
 import { useUnsavedForm } from '../../shared/use-unsaved-work';
 
@@ -30,8 +31,8 @@ export function usePersonalCodeForm() {
 
   const save = useMutation({
     mutationFn: (sent: string) => savePersonalCode(http, sent.trim()),
-    onSuccess(saved, sent) {
-      cache.setQueryData(PERSONAL_CODE_KEY, saved);
+    async onSuccess(saved, sent) {
+      await replaceCached(cache, PERSONAL_CODE_KEY, saved);
       // Text that was typed during the save stays in the input.
       if (saved !== null) setTyped((now) => (now === sent ? null : now));
     },

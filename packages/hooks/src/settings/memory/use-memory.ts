@@ -12,6 +12,7 @@ import {
   saveMemorySwitch,
 } from '@velmora/core/settings/memory/memory-requests';
 import { useState } from 'react';
+import { replaceCached } from '../../http/change-cached';
 import { useHttpClient } from '../../http/http-client-context';
 
 export const MEMORY_KEY = ['settings', 'memory'] as const;
@@ -67,10 +68,6 @@ function useMemoryWrite<Given>(write: (http: HttpClient, given: Given) => Promis
   return useMutation({
     scope: { id: 'memory' },
     mutationFn: (given: Given) => write(http, given),
-    async onSuccess(memory) {
-      // If the tab was opened again meanwhile, its read may return the memory from before this change.
-      await cache.cancelQueries({ queryKey: MEMORY_KEY });
-      cache.setQueryData(MEMORY_KEY, memory);
-    },
+    onSuccess: (memory) => replaceCached(cache, MEMORY_KEY, memory),
   });
 }

@@ -8,6 +8,7 @@ import {
 } from '@velmora/core/workflow/settings/settings-requests';
 import { showsProjectSettings } from '@velmora/core/workflow/settings/workflow-settings';
 import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
+import { replaceCached } from '../../http/change-cached';
 
 const settingsKey = (projectId: string) => ['workflow', 'project-settings', projectId] as const;
 const usageKey = (projectId: string) => ['workflow', 'run-usage', projectId] as const;
@@ -26,7 +27,8 @@ export async function saveProjectWorkflowSettings(
   projectId: string,
   draft: ProjectWorkflowSettings,
 ): Promise<void> {
-  queryClient.setQueryData(settingsKey(projectId), await saveProjectSettings(http, projectId, draft));
+  const saved = await saveProjectSettings(http, projectId, draft);
+  await replaceCached(queryClient, settingsKey(projectId), saved);
   // The usage is read again too, because it contains the hourly limit, which may just have been changed.
   void queryClient.invalidateQueries({ queryKey: usageKey(projectId) });
 }

@@ -8,6 +8,7 @@ import {
 } from '@velmora/core/settings/project/ai-agent/ai-agent-settings';
 import type { ProjectInstructionsForm } from '@velmora/core/settings/project/ai-agent/project-instructions';
 import { useState } from 'react';
+import { replaceCached } from '../../../http/change-cached';
 import { useHttpClient } from '../../../http/http-client-context';
 import { rereadIfMissing } from '../reread-if-missing';
 
@@ -41,10 +42,7 @@ export function aiAgentProjectSettingsSave(
       before,
     );
     saved = await rereadIfMissing(cache, projectId, updateAiAgentProjectSettings(http, projectId, change));
-    const { queryKey } = aiAgentProjectSettingsQuery(http, projectId);
-    // A read that is still running would restore the old text.
-    await cache.cancelQueries({ queryKey });
-    cache.setQueryData(queryKey, saved);
+    await replaceCached(cache, aiAgentProjectSettingsQuery(http, projectId).queryKey, saved);
     return saved;
   };
 }

@@ -9,6 +9,7 @@ import {
   updateProjectProfile,
 } from '@velmora/core/settings/project/profile/profile-requests';
 import { useState } from 'react';
+import { replaceCached } from '../../../http/change-cached';
 import { useHttpClient } from '../../../http/http-client-context';
 import { rereadIfMissing } from '../reread-if-missing';
 
@@ -38,10 +39,7 @@ export function createProjectProfileSaves({ http, cache, projectId }: ProjectPro
 
   async function keep(save: Promise<ProjectProfile>): Promise<ProjectProfile> {
     const profile = await rereadIfMissing(cache, projectId, save);
-    const { queryKey } = projectProfileQuery(http, projectId);
-    // A read that is still running would restore the old profile.
-    await cache.cancelQueries({ queryKey });
-    cache.setQueryData(queryKey, profile);
+    await replaceCached(cache, projectProfileQuery(http, projectId).queryKey, profile);
     return profile;
   }
 
