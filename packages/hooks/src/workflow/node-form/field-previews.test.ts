@@ -101,6 +101,17 @@ describe("the results of the Expressions in a node's fields", () => {
     expect(bodyOf(3)).toMatchObject({ item: { a: 1 } });
   });
 
+  it('do not count as those of a node without input if the input could not be read', async () => {
+    const { follow, requests, now } = open();
+    follow({ values: { to: '=1' } });
+    expect(now().isInputRead).toBe(false);
+    await requests.at(0).fail();
+    expect(now()).toMatchObject({ items: [], isInputRead: false, loading: false });
+    follow({ saved: {} });
+    await requests.at(1).answer(input());
+    expect(now()).toMatchObject({ items: [], isInputRead: true });
+  });
+
   it('never evaluates a node with the items of another one', async () => {
     const { follow, requests, timers, now, asked, bodyOf } = open();
     follow({ values: { to: '=1' } });

@@ -26,6 +26,8 @@ export interface FollowedNode {
 
 /** `files` contains the files of each item, in the same order as the items. */
 export interface FieldPreviewsState extends NodePreview, NodeInput {
+  /** Whether the input of the node was read. Without it, nobody knows whether the node has any. */
+  isInputRead: boolean;
   /** Whether the input or the results are being read. */
   loading: boolean;
   /** Must be called whenever one of these values changes. */
@@ -66,18 +68,19 @@ export function createFieldPreviews({
       const isNewest = reads.begin();
       isReading = nodeName !== '' && !isTrigger;
       // The items of the previous node do not apply to this one.
-      set({ ...(isOther && NO_INPUT), loading: isReading });
+      set({ ...(isOther && { ...NO_INPUT, isInputRead: !isReading }), loading: isReading });
       if (!isReading) return;
 
-      const input = await readNodeInput(http, workflowId, nodeName, pinData).catch(() => NO_INPUT);
+      const input = await readNodeInput(http, workflowId, nodeName, pinData).catch(() => null);
       if (!isNewest()) return;
       isReading = false;
-      set({ ...input, loading: false });
+      set({ ...(input ?? NO_INPUT), isInputRead: input !== null, loading: false });
       watchFields();
     };
 
     return {
       ...NO_INPUT,
+      isInputRead: false,
       values: {},
       errors: {},
       loading: false,

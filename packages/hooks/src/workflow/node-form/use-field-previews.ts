@@ -8,7 +8,7 @@ import { createFieldPreviews, type FollowedNode } from './field-previews';
 
 export interface FieldPreviews extends ShownPreviews {
   loading: boolean;
-  /** Whether the node has any input. */
+  /** False if no item has reached the node yet. While that is not known, nobody is told to run the nodes before it. */
   hasInput: boolean;
 }
 
@@ -45,6 +45,9 @@ export function useFieldPreviews({
   return {
     ...shown,
     loading: useStore(previews, (state) => state.loading),
-    hasInput: useStore(previews, ({ items, files }) => items.length > 0 || files.length > 0),
+    hasInput: useStore(
+      previews,
+      ({ items, files, isInputRead }) => !isInputRead || items.length > 0 || files.length > 0,
+    ),
   };
 }
