@@ -28,7 +28,7 @@ export const AiConversationRow = memo(function AiConversationRow({
 }: AiConversationRowProps) {
   const isOpen = useAiChat((state) => state.activeConversation?.id === conversation.id);
   const isStreaming = useAiChat((state) => state.streamingConversationIds.includes(conversation.id));
-  const unsentMark = useUnsentMark(conversation.id);
+  const unsentMark = useUnsentMark(conversation.id)?.label;
   const unread = unreadBadgeOf(conversation.unread_count);
 
   return (

@@ -40,7 +40,7 @@ const CodingConversationRow = memo(function CodingConversationRow({
   onPick,
 }: CodingConversationRowProps) {
   const isOpen = useAiChat((state) => state.activeConversation?.id === conversation.id);
-  const unsentMark = useUnsentMark(conversation.id);
+  const unsentMark = useUnsentMark(conversation.id)?.label;
   const unread = unreadBadgeOf(conversation.unread_count);
 
   return (

@@ -104,7 +104,7 @@ test('a message that fails after another chat was opened is reported, and marked
   await row('吳思穎').click();
   await expect.element(box).toHaveValue('下午三點見');
   await row('陳柏翰').click();
-  await expect.element(row('吳思穎')).toHaveTextContent('未送出');
+  await expect.element(row('吳思穎')).toHaveTextContent('未送出下午三點見');
   await row('吳思穎').click();
   await box.click();
   await userEvent.keyboard('{Enter}');

@@ -159,7 +159,7 @@ test('a message that was not sent shows the reason, and can be rescheduled or se
   const { site, table, seeded, lastBody } = await openChat(CHATS.harbour);
   await table.patch(seeded.id, { status: 'unsent', unsent_reason: '平台拒絕了。' });
   await expect.element(page.getByTestId('unsent-dot')).toBeVisible();
-  await expect.element(row('港邊書店')).toHaveTextContent('未送出');
+  await expect.element(row('港邊書店')).toHaveTextContent(`未送出${seeded.content}`);
   await button('查看 1 則排程訊息 · 1 則未送出').click();
   await expect.element(list).toHaveTextContent('未送出：平台拒絕了。');
 

@@ -1,12 +1,14 @@
 import { useUnsentMark } from '@velmora/app-shared/conversation/send-box/use-unsent-return';
 import { DateTooltip } from '@velmora/app-shared/conversation/date-tooltip';
 import { cn } from '@velmora/core/look/cn';
+import { cutText } from '@velmora/core/text/cut-text';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import { getExternalSendStatus } from '@velmora/core/conversation/external-reply';
 import { formatFullTime, formatRelativeTime } from '@velmora/core/time/time-words';
 import { getConversationActivityTime } from '@velmora/core/conversation/list/conversation-order';
 import { unreadBadgeOf } from '@velmora/core/conversation/list/unread-counts';
 import {
+  PREVIEW_LENGTH,
   useConversationChat,
   useLastMessagePreview,
   useScheduledMessages,
@@ -47,14 +49,17 @@ export function ConversationRow({
   const activity = getConversationActivityTime(conversation);
   const when = useNow((now) => formatRelativeTime(activity, now));
   const badge = unreadBadgeOf(conversation.unread_count);
-  const hasFailedSchedule = useScheduledMessages(({ messages }) =>
-    messages.some(({ conversationId, status }) => conversationId === conversation.id && status === 'unsent'),
+  const unsentSchedule = useScheduledMessages(({ messages }) =>
+    messages.find(({ conversationId, status }) => conversationId === conversation.id && status === 'unsent'),
   );
   const unsentMark = useUnsentMark(conversation.id);
   const isUndelivered = conversation.latest_message.some(
     (message) => getExternalSendStatus(message) === 'failed',
   );
-  const failure = hasFailedSchedule ? '未送出' : (unsentMark ?? (isUndelivered && '傳送失敗'));
+  // A failed message is shown with its own text: the last message of the conversation may well have been sent.
+  const failed = unsentSchedule
+    ? { label: '未送出', words: unsentSchedule.content }
+    : (unsentMark ?? (isUndelivered && { label: '傳送失敗', words: preview }));
 
   return (
     <button
@@ -79,8 +84,8 @@ export function ConversationRow({
         </span>
         <span className="flex items-start gap-2">
           <span className="line-clamp-2 min-w-0 flex-1 text-xs/4.5 text-muted">
-            {failure && <span className="mr-1.5 font-semibold text-danger-ink">{failure}</span>}
-            {preview}
+            {failed && <span className="mr-1.5 font-semibold text-danger-ink">{failed.label}</span>}
+            {failed ? cutText(failed.words, PREVIEW_LENGTH, '...') : preview}
           </span>
           {badge !== null && (
             <span

@@ -19,7 +19,7 @@ test('the window asks before it closes while a failed message waits for its send
 test('a conversation is only marked as 未送出 if the site has certainly not saved a message', () => {
   const unsent = createUnsentMessages();
   const failed = { words: '在嗎', items: [], reason: '', conversationId: 'chat' };
-  const mark = () => unsent.marks.getState().get('chat');
+  const mark = () => unsent.marks.getState().get('chat')?.label;
   unsent.handBack('box', { ...failed, unsure: { content: '在嗎', clientId: 'same' } });
   expect(mark()).toBe('可能已送出');
   unsent.handBack('thread', failed);

@@ -42,12 +42,16 @@ export interface UnsentMessages {
   unsureIn(place: string): ChatSend | undefined;
   /** Must be called when the returned messages were sent or removed. */
   settle(place: string): void;
-  /** What the list says of each conversation with a failed message that was neither sent again nor removed. */
+  /** For each conversation with a failed message that was neither sent again nor removed, what the list says of it. */
   marks: StoreApi<ReadonlyMap<string, UnsentMark>>;
 }
 
-/** 未送出 is only said of a message that the site has certainly not saved. */
-export type UnsentMark = '未送出' | '可能已送出';
+export interface UnsentMark {
+  /** 未送出 is only said of a message that the site has certainly not saved. */
+  label: '未送出' | '可能已送出';
+  /** The text of the failed message. */
+  words: string;
+}
 
 interface Step {
   act: 'putBack' | 'takeOut';
@@ -66,13 +70,13 @@ export function createUnsentMessages(): UnsentMessages {
 
   function updateMarks(): void {
     const next = new Map<string, UnsentMark>();
-    for (const { conversationId, unsure } of [
+    for (const { conversationId, unsure, words } of [
       ...unsent().map(({ message }) => message),
       ...returned.values(),
     ]) {
       if (!conversationId) continue;
-      if (!unsure) next.set(conversationId, '未送出');
-      else if (!next.has(conversationId)) next.set(conversationId, '可能已送出');
+      if (!unsure) next.set(conversationId, { label: '未送出', words });
+      else if (!next.has(conversationId)) next.set(conversationId, { label: '可能已送出', words });
     }
     marks.setState(next, true);
   }

@@ -59,7 +59,7 @@ export function usePersonBlocks<Value>(select: (state: PersonBlockState) => Valu
 }
 
 /** Enough for two lines in the widest sidebar. */
-const PREVIEW_LENGTH = 80;
+export const PREVIEW_LENGTH = 80;
 
 export function useLastMessagePreview(conversation: Conversation): string {
   return usePersonBlocks(({ blockedIds }) => previewOf(conversation, blockedIds, PREVIEW_LENGTH));
