@@ -80,13 +80,14 @@ test('永久刪除 deletes the rows that the search has found, never everything 
   await expect.element(selected()).toHaveTextContent('已選取 3 列');
   await button('取消選取').click();
 
-  // The search is cleared, but no read succeeds, so the three rows are still shown.
+  // The search is cleared, but its rows cannot be read, so no row can be selected.
   const stop = await site.disturb({ path: rowsListEndpoints.rows.path, cut: true });
   await button('清除搜尋').click();
   await passTime(1000);
   await expect.element(page.getByRole('alert')).toHaveTextContent('讀取資料失敗');
   await expect.element(everyRow()).toBeDisabled();
   await stop();
+  await button('再試一次').click();
 
   await page.getByRole('checkbox', { name: '選取「退潮」' }).click();
   await button('永久刪除').click();
