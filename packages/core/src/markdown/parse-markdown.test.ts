@@ -209,6 +209,23 @@ describe('parseMarkdown', () => {
   });
 
   it.each([
+    ['1. 甲\n二、討論事項\n1. 丙', '[甲]二、討論事項[丙]'],
+    ['- 甲\n（二）人事\n- 丙', '[甲]（二）人事[丙]'],
+    ['1. 甲\n2. 乙\n晚班\n1. 丙', '[甲][乙]晚班[丙]'],
+    ['- 甲\n晚班\n1. 丙', '[甲]晚班[丙]'],
+    ['1. 甲\n一、子\n二、丑\n2. 乙', '[甲/一、子/二、丑][乙]'],
+    ['1. 公休\n二、四整天\n2. 乙', '[公休/二、四整天][乙]'],
+  ])('keeps the title of the next list or section out of the list above it: %j', (text, shown) =>
+    expect(
+      parseMarkdown(text)
+        .replace(/<li[^>]*>/g, '[')
+        .replaceAll('</li>', ']')
+        .replaceAll('<br>', '/')
+        .replace(/<[^>]*>|\n/g, ''),
+    ).toBe(shown),
+  );
+
+  it.each([
     ['nested quotes', `${'>'.repeat(20_000)} a`],
     ['nested lists', `${'- '.repeat(20_000)}a`],
     [
