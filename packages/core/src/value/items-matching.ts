@@ -16,38 +16,46 @@ export function itemsMatching<Item>(
 
 /**
  * The best score for finding the rest of the pattern in the rest of the text, or null if it is not there. `run` holds
- * the positions found so far. It is changed during the search, and restored at the end.
+ * the positions found so far. In a name such as 哈哈哈哈哈哈 there are too many ways to try each of them, so this goes
+ * through the text once.
  */
 export function bestRunOf(
   text: string,
   pattern: string,
   textIndex: number,
   patternIndex: number,
-  run: number[],
+  run: readonly number[],
 ): number | null {
-  if (patternIndex === pattern.length) return scoreOf(run);
-  if (text.length - textIndex < pattern.length - patternIndex) return null;
+  const wanted = pattern.slice(patternIndex);
+  const { score, streak } = scoreOf(run);
+  /** The best score by the number of wanted characters that were found. */
+  const best: (number | undefined)[] = [score];
+  /** The same for those whose last character is just before `place`. Each maps the last streak to the best score. */
+  let adjacent: (ReadonlyMap<number, number> | undefined)[] = [];
+  if (run.at(-1) === textIndex - 1) adjacent = [new Map([[streak, score]])];
 
-  const wanted = pattern[patternIndex]!;
-  let best: number | null = null;
-  for (let place = text.indexOf(wanted, textIndex); place >= 0; place = text.indexOf(wanted, place + 1)) {
-    run.push(place);
-    const score = bestRunOf(text, pattern, place + 1, patternIndex + 1, run);
-    run.pop();
-    // Starting later would leave even less text to search.
-    if (score === null) break;
-    if (best === null || score > best) best = score;
+  for (let place = textIndex; place < text.length; place++) {
+    const next: typeof adjacent = [];
+    for (let count = Math.min(wanted.length, place - textIndex + 1); count > 0; count--) {
+      const before = best[count - 1];
+      if (before === undefined || text[place] !== wanted[count - 1]) continue;
+      const scores = new Map([[1, before + 1]]);
+      for (const [last, sum] of adjacent[count - 1] ?? []) scores.set(last * 2 + 1, sum + last * 2 + 1);
+      best[count] = Math.max(best[count] ?? 0, ...scores.values());
+      next[count] = scores;
+    }
+    adjacent = next;
   }
-  return best;
+  return best[wanted.length] ?? null;
 }
 
 /** A run of adjacent characters scores 1, 3, 7, 15 and so on. After a gap the score begins at 1 again. */
-function scoreOf(run: readonly number[]): number {
+function scoreOf(run: readonly number[]) {
   let streak = 0;
   let score = 0;
   run.forEach((place, index) => {
     streak = run[index - 1] === place - 1 ? streak * 2 + 1 : 1;
     score += streak;
   });
-  return score;
+  return { score, streak };
 }

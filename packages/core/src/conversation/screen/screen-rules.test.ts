@@ -40,6 +40,10 @@ describe('mentions', () => {
     ]).toEqual([11, 2, null]);
   });
 
+  it('finds text in a name that repeats one character, which can be done in millions of ways', () => {
+    expect(bestRunOf('哈'.repeat(32), '哈'.repeat(12), 0, 0, [])).toBe(2 ** 13 - 14);
+  });
+
   it('sends the mentions that are still in the text', () => {
     expect(
       idsOf(mentionsToSend('@Anna 請@日報寄到 sales@Ann.example', mentionCandidates(group, 'lin'))),
