@@ -1,4 +1,5 @@
 import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
+import { rememberText } from '@velmora/core/platform/remember-text';
 import { useCallback, useState } from 'react';
 
 /**
@@ -16,11 +17,7 @@ export function useMemoryFlag(
   const save = useCallback(
     (next: boolean) => {
       setFlag(next);
-      try {
-        memory.write(key, next ? '1' : '0');
-      } catch {
-        // If the storage is full or blocked, the value is not stored.
-      }
+      rememberText(memory, key, next ? '1' : '0');
     },
     [memory, key],
   );

@@ -2,6 +2,7 @@ import { isFilledText } from '@velmora/core/text/is-filled-text';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { parsedJson } from '@velmora/core/json/parsed-json';
 import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
+import { rememberText } from '@velmora/core/platform/remember-text';
 import type { AddressPick } from '@velmora/core/table-view/address-ports';
 import { reopeningOf, samePick, type AddressWithNoView } from '@velmora/core/table-view/page-path-rules';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
@@ -46,11 +47,7 @@ export function createLastView(parts: LastViewParts): LastView {
   const keep = (viewIds: readonly string[]) => {
     hasKept = true;
     if (samePick(viewIds, readKeptPick(memory, key))) return;
-    try {
-      memory.write(key, JSON.stringify(viewIds));
-    } catch {
-      // If the storage is full, the selection is not remembered.
-    }
+    rememberText(memory, key, JSON.stringify(viewIds));
   };
 
   const restore = async (isSameRun: () => boolean) => {

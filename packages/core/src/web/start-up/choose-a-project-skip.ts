@@ -1,4 +1,5 @@
 import type { LocalMemory } from '../../platform/platform-interfaces';
+import { rememberText } from '../../platform/remember-text';
 
 const skipKeyOf = (personId: string) => `choose-a-project-skipped:${personId}`;
 
@@ -13,9 +14,5 @@ export function hasSkippedChooseAProject(memory: Pick<LocalMemory, 'read'>, pers
 
 /** If the device cannot store it, the person is asked again at the next start. */
 export function rememberChooseAProjectSkip(memory: Pick<LocalMemory, 'write'>, personId: string): void {
-  try {
-    memory.write(skipKeyOf(personId), '1');
-  } catch {
-    // The choice is not stored.
-  }
+  rememberText(memory, skipKeyOf(personId), '1');
 }

@@ -2,6 +2,7 @@ import type { SortLine } from '@velmora/core/custom-table/row-order/sort-line';
 import { isPlainRecord } from '@velmora/core/value/is-plain-record';
 import { parsedJson } from '@velmora/core/json/parsed-json';
 import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
+import { rememberText } from '@velmora/core/platform/remember-text';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 /**
@@ -74,11 +75,7 @@ export function createSortSettingStore({ memory, app, legacy }: SortSettingParts
       if (key === null) return;
       const setting = { ...(held() ?? { lines: null }), ...change };
       hold(key, setting);
-      try {
-        memory.write(storageKey(app, key), JSON.stringify(setting));
-      } catch {
-        // If the setting cannot be stored, it is kept until the person leaves the app.
-      }
+      rememberText(memory, storageKey(app, key), JSON.stringify(setting));
     },
   };
 }

@@ -2,6 +2,7 @@ import type { GridColumn } from '@velmora/core/dataset/columns/grid-column';
 import { isPlainRecord } from '@velmora/core/value/is-plain-record';
 import { parsedJson } from '@velmora/core/json/parsed-json';
 import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
+import { rememberText } from '@velmora/core/platform/remember-text';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export type GridWidths = Readonly<Record<string, number>>;
@@ -48,11 +49,7 @@ export function createGridSettingStore({ memory }: { memory: Memory }): GridSett
       const held = settingOf(viewId);
       const setting = { ...held, widths: { ...held.widths, [columnId]: px } };
       hold(viewId, setting);
-      try {
-        memory.write(keyOf(viewId), JSON.stringify(setting));
-      } catch {
-        // If it cannot be stored, the width is kept until the person leaves the page.
-      }
+      rememberText(memory, keyOf(viewId), JSON.stringify(setting));
     },
     legacyOrder: (viewId) => settingOf(viewId).order,
   };

@@ -1,5 +1,6 @@
 import { parsedJson } from '@velmora/core/json/parsed-json';
 import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
+import { rememberText } from '@velmora/core/platform/remember-text';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface FoldedIdsState {
@@ -24,7 +25,7 @@ export function createFoldedIdsStore({ key, storage }: FoldedIdsParts): StoreApi
       const folded = new Set(get().folded);
       if (!folded.delete(id)) folded.add(id);
       set({ folded });
-      storage.write(key, JSON.stringify([...folded]));
+      rememberText(storage, key, JSON.stringify([...folded]));
     },
 
     unfold(id) {

@@ -9,7 +9,7 @@ import { createSidebarActions } from './sidebar-actions';
 import { createSidebarDragStore } from './sidebar-drag-store';
 import { createTreeDrop } from './tree-drop';
 
-test('invalid values in the stored collapsed rows are ignored, and each change is stored', () => {
+test('invalid values in the stored collapsed rows are ignored, and each change is stored while there is room', () => {
   const write = vi.fn();
   const storage = { read: () => '["a", 3, null, "b"]', write };
   const { toggle, unfold } = createFoldedIdsStore({ key: 'k', storage }).getState();
@@ -20,6 +20,8 @@ test('invalid values in the stored collapsed rows are ignored, and each change i
     ['k', '["b"]'],
     ['k', '["b","c"]'],
   ]);
+  write.mockThrow(new DOMException('full', 'QuotaExceededError'));
+  expect(() => unfold('b')).not.toThrow();
 });
 
 test('dragging over the same place again changes nothing', () => {

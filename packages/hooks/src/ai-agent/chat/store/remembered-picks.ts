@@ -1,5 +1,6 @@
 import { AUTO, type MenuPick, pickFromValue, pickValueOf } from '@velmora/core/ai-agent/send-box/menu-pick';
 import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
+import { rememberText } from '@velmora/core/platform/remember-text';
 
 const THINKING_LEVEL_KEY = 'ai:thinkingLevel';
 
@@ -16,8 +17,9 @@ export function rememberedPicks(memory: LocalMemory, app: string) {
     agent: () => memory.read(agentKey) || null,
     model: (agentId: string | null) => (agentId === null ? null : readPick(modelKey(agentId))),
     thinkingLevel: () => readPick(THINKING_LEVEL_KEY) ?? AUTO,
-    keepAgent: (agentId: string | null) => memory.write(agentKey, agentId ?? ''),
-    keepModel: (agentId: string, model: MenuPick) => memory.write(modelKey(agentId), pickValueOf(model)),
-    keepThinkingLevel: (level: MenuPick) => memory.write(THINKING_LEVEL_KEY, pickValueOf(level)),
+    keepAgent: (agentId: string | null) => rememberText(memory, agentKey, agentId ?? ''),
+    keepModel: (agentId: string, model: MenuPick) =>
+      rememberText(memory, modelKey(agentId), pickValueOf(model)),
+    keepThinkingLevel: (level: MenuPick) => rememberText(memory, THINKING_LEVEL_KEY, pickValueOf(level)),
   };
 }
