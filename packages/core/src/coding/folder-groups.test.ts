@@ -43,11 +43,16 @@ test('conversations are listed under their Environment, the most recent first', 
     conversationWith({ id, work_folder_id, last_message_at, is_coding });
   const conversations = [
     coding('earlier', 'a', '2026-07-01T09:00:00+08:00'),
-    coding('later', 'a', '2026-07-01T02:00:00Z'),
+    coding('later 2', 'a', '2026-07-01T02:00:00Z'),
+    coding('later 1', 'a', '2026-07-01T02:00:00Z'),
     coding('not coding', 'a', '2026-07-02T02:00:00Z', false),
     coding('not synced', 'z', '2026-07-02T02:00:00Z'),
     coding('deleted', null, '2026-07-02T02:00:00Z'),
   ];
-  expect(codingConversationsIn('a', conversations).map(({ id }) => id)).toEqual(['later', 'earlier']);
+  expect(codingConversationsIn('a', conversations).map(({ id }) => id)).toEqual([
+    'later 1',
+    'later 2',
+    'earlier',
+  ]);
   expect(codingConversationsWithoutEnvironment(conversations).map(({ id }) => id)).toEqual(['deleted']);
 });

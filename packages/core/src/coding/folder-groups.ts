@@ -5,7 +5,7 @@ import {
   type WorkFolder,
 } from '../ai-agent/environments/work-folder';
 import type { Conversation } from '../conversation/conversation';
-import { activityMs } from '../conversation/list/conversation-order';
+import { byActivity } from '../conversation/list/conversation-order';
 
 export const THIS_COMPUTER_KEY = 'this-computer';
 export const CLOUD_KEY = 'cloud';
@@ -48,7 +48,7 @@ export function codingConversationsIn(
 ): Conversation[] {
   return conversations
     .filter(({ is_coding, work_folder_id }) => is_coding && (work_folder_id ?? null) === workFolderId)
-    .sort((one, other) => activityMs(other) - activityMs(one));
+    .sort(byActivity);
 }
 
 export function codingConversationsWithoutEnvironment(

@@ -40,6 +40,7 @@ export async function readTaskPanel(
       .where('conversationId', '=', conversationId)
       .orderBy('position')
       .orderBy('createdAt')
+      .orderBy('id')
       .execute(),
     queries
       .selectFrom('aiTaskSubtasks')
@@ -47,6 +48,7 @@ export async function readTaskPanel(
       .where('conversationId', '=', conversationId)
       .orderBy('position')
       .orderBy('createdAt')
+      .orderBy('id')
       .execute(),
     queries
       .selectFrom('aiTaskOutputs')
@@ -61,6 +63,7 @@ export async function readTaskPanel(
       .where('conversationId', '=', conversationId)
       .orderBy('position')
       .orderBy('createdAt')
+      .orderBy('id')
       .execute(),
     readWake(queries, conversationId),
   ]);

@@ -8,13 +8,16 @@ import {
 import type { ChatTables } from '../local-chat-store/chat-tables';
 import type { ChatQueryBuilder } from '../local-chat-store/local-chat-reader';
 
-/** Reads both tables completely, because they only contain the person's own few rows. */
+/**
+ * Reads both tables completely, because they only contain the person's own few rows. Several may have the same name, so
+ * the id keeps them in their places: the sync replaces changed rows.
+ */
 export async function readWorkFolders(
   queries: ChatQueryBuilder,
 ): Promise<{ folders: WorkFolder[]; computers: Computer[] }> {
   const [folders, computers] = await Promise.all([
-    queries.selectFrom('workFolders').selectAll().execute(),
-    queries.selectFrom('computers').selectAll().execute(),
+    queries.selectFrom('workFolders').selectAll().orderBy('id').execute(),
+    queries.selectFrom('computers').selectAll().orderBy('id').execute(),
   ]);
   return { folders: folders.map(mapWorkFolderRow), computers: computers.map(mapComputerRow) };
 }

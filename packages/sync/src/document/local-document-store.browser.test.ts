@@ -26,14 +26,21 @@ test('the sidebar watch returns the sorted tree with the permissions of this per
     { id: 'root', position: 0, title: '專案' },
     { id: 'second', parent_id: 'root', position: 1 },
     { id: 'first', parent_id: 'root', position: 0 },
+    { id: 'third', parent_id: 'root', position: 1 },
   ]);
 
   const snapshots: SidebarSnapshot[] = [];
   const stop = documents.watchSidebar((snapshot) => snapshots.push(snapshot));
   await expect.poll(() => snapshots).not.toEqual([]);
-  expect(snapshots[0]!.rows.map((row) => row.id)).toEqual(['first', 'second', 'root']);
+  expect(snapshots[0]!.rows.map((row) => row.id)).toEqual(['first', 'second', 'third', 'root']);
   expect(snapshots[0]!.reach).toEqual(REACH);
   expect(snapshots[0]!.caughtUp).toBe(false);
+
+  await fillSynced(database, 'document_pages', [
+    { id: 'second', parent_id: 'root', position: 1, title: '新的標題' },
+  ]);
+  await expect.poll(() => snapshots.at(-1)!.rows.some(({ title }) => title === '新的標題')).toBe(true);
+  expect(snapshots.at(-1)!.rows.map((row) => row.id)).toEqual(['first', 'second', 'third', 'root']);
 
   await fillSynced(database, 'document_page_favorites', [{ id: 'f', page_id: 'first', user_id: 'lin' }]);
   await expect.poll(() => snapshots.at(-1)!.favoritePageIds).toEqual(['first']);

@@ -83,8 +83,11 @@ export function watchSidebarOf(
 
 async function readSidebar(database: WorkspaceDatabase, state: SidebarWatchState): Promise<SidebarSnapshot> {
   return database.readTransaction(async (transaction) => {
+    // Pages may have equal positions. Without the id, a change of one would move it, because the sync replaces changed
+    // rows.
     const rows = await transaction.getAll<TreeRow>(
-      `SELECT ${TREE_COLUMNS.join(', ')} FROM document_pages ORDER BY parent_id IS NULL, parent_id, position`,
+      `SELECT ${TREE_COLUMNS.join(', ')} FROM document_pages
+       ORDER BY parent_id IS NULL, parent_id, position, id`,
     );
     const favorites = await transaction.getAll<{ page_id: string }>(
       'SELECT page_id FROM document_page_favorites',

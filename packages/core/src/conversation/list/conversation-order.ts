@@ -9,16 +9,14 @@ export function getConversationActivityTime(conversation: Conversation): string 
   return conversation.last_message_at || conversation.created_at || conversation.updated_at;
 }
 
-/**
- * Starred conversations first, then the most recent activity. The id decides between equal times, so that rows do not
- * change places.
- */
+/** Starred conversations first, then the most recent activity. */
 export function conversationSortComparator(first: Conversation, second: Conversation): number {
-  return (
-    Number(second.is_starred) - Number(first.is_starred) ||
-    activityMs(second) - activityMs(first) ||
-    first.id.localeCompare(second.id)
-  );
+  return Number(second.is_starred) - Number(first.is_starred) || byActivity(first, second);
+}
+
+/** The most recent activity first. The id decides between equal times, so that rows do not change places. */
+export function byActivity(first: Conversation, second: Conversation): number {
+  return activityMs(second) - activityMs(first) || first.id.localeCompare(second.id);
 }
 
 /**
@@ -27,7 +25,7 @@ export function conversationSortComparator(first: Conversation, second: Conversa
  */
 const parsedActivity = new WeakMap<Conversation, number>();
 
-export function activityMs(conversation: Conversation): number {
+function activityMs(conversation: Conversation): number {
   const ms = parsedActivity.get(conversation) ?? serverTimeMs(getConversationActivityTime(conversation)) ?? 0;
   parsedActivity.set(conversation, ms);
   return ms;

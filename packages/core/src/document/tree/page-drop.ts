@@ -50,16 +50,17 @@ export function resolveDrop(
     return null;
 
   const siblings = pages
-    .filter((page) => page.parent_id === parentId && page !== dragged)
+    .filter((page) => page.parent_id === parentId)
     .filter((page) => parentId !== null || areUnderSameHeading(page, dragged))
     .sort(byPosition);
-  const targetIndex = siblings.findIndex(({ id }) => id === target.id);
+  const others = siblings.filter((page) => page !== dragged);
+  const targetIndex = others.findIndex(({ id }) => id === target.id);
   // The target may be removed from the tree while the pointer is over it.
   if (place !== 'inside' && targetIndex < 0) return null;
   const position = { inside: 0, before: targetIndex, after: targetIndex + 1 }[place];
 
-  const currentIndex = siblings.filter((page) => page.position < dragged.position).length;
-  if (parentId === dragged.parent_id && position === currentIndex) return null;
+  // Siblings may have equal positions, so the place in the list is compared.
+  if (position === siblings.indexOf(dragged)) return null;
   return { parentId, position, asks: dropQuestion(pages, draggedId, parentId) };
 }
 

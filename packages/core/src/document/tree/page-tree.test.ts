@@ -94,6 +94,12 @@ test.each<[string, DropPlace, string, [string | null, number] | null]>([
   },
 );
 
+test('pages with equal positions can be dragged past each other', () => {
+  const pages = ['a', 'b', 'c'].map((id) => pageRow(id));
+  expect(resolveDrop(pages, 'c', pages[0]!, 'before', 'private')?.position).toBe(0);
+  expect(resolveDrop(pages, 'c', pages[1]!, 'after', 'private')).toBeNull();
+});
+
 test('a move to another project asks first if a page below the moved one has its own Grant List', () => {
   expect(drop('a', 'inside', 'q')?.asks).toEqual({
     title: '要把「Untitled」移到「q」底下嗎？',

@@ -1,11 +1,5 @@
 import type { ProjectMember, RoleReference } from './member-requests';
 
-/** Replaces the member in the list, and sorts it by name. */
-export const withMember = (members: readonly ProjectMember[], member: ProjectMember): ProjectMember[] =>
-  [...members.filter(({ id }) => id !== member.id), member].toSorted((one, other) =>
-    one.name.localeCompare(other.name, 'zh-TW'),
-  );
-
 /** All roles of the member after one was added or removed. */
 export const toggleMemberRole = (roles: readonly RoleReference[], role: RoleReference): RoleReference[] =>
   roles.some(({ id }) => id === role.id) ? roles.filter(({ id }) => id !== role.id) : [...roles, role];

@@ -1,11 +1,7 @@
 import { QueryObserver } from '@tanstack/react-query';
 import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import {
-  tickedRoles,
-  toggleMemberRole,
-  withMember,
-} from '@velmora/core/settings/project/members/member-list';
+import { tickedRoles, toggleMemberRole } from '@velmora/core/settings/project/members/member-list';
 import {
   memberEndpoints,
   type ProjectMember,
@@ -88,7 +84,9 @@ test('roles that are selected quickly are all saved, however long each request t
 
 test('if the list was read long ago, a change affects only the selected role', async () => {
   const { site, http } = await openSite({ seeds: ['projects'] });
-  const { acts, answer, member } = await openList(http);
+  for (const { id } of site.tables.people.all()) site.tables.people.patch(id, { name: '王小明' });
+  const { acts, answer, member, ids } = await openList(http);
+  const idsBefore = ids();
   const [owner, planner, helper] = answer().assignable_roles;
   // Another owner makes 吳思穎 an owner, and later takes that role away again. Both times, this window still shows the
   // previous roles.
@@ -98,6 +96,8 @@ test('if the list was read long ago, a change affects only the selected role', a
   site.tables.projectRoles.patch(owner!.id, { personIds: ['lin'] });
   await acts.changeRoles(member('wu'), [owner!, helper!, planner!], planner!);
   expect(rolesOf(member('wu'))).toEqual(['企劃', '現場人員']);
+  // A changed row does not move below others with the same name.
+  expect(ids()).toEqual(idsBefore);
 });
 
 test('a role change that would delete a view shows a question, which stays open when another member is changed', async () => {
@@ -193,10 +193,4 @@ test('leaving a project calls `onLeft` once, and the project can then no longer 
   expect(onLeft).toHaveBeenCalledOnce();
   expect(ids()).toContain('chen');
   await expect(membersQuery(http, project).queryFn!({} as never)).rejects.toMatchObject({ status: 404 });
-});
-
-test('a member whose name has changed is sorted by the new name', () => {
-  const named = (id: string, name: string) => ({ id, name }) as ProjectMember;
-  const members = [named('1', 'Ann'), named('2', 'Bea')];
-  expect(withMember(members, named('1', 'Cleo')).map(({ id }) => id)).toEqual(['2', '1']);
 });

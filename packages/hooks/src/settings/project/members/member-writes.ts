@@ -1,6 +1,6 @@
 import { type QueryClient, useQueryClient } from '@tanstack/react-query';
+import { byName, withSavedRow } from '@velmora/core/ai-agent/settings/lists/list-rows';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { withMember } from '@velmora/core/settings/project/members/member-list';
 import {
   type MemberRemovalAnswer,
   type ProjectMember,
@@ -37,7 +37,7 @@ export function createMemberWrites({ http, cache, projectId }: MemberWritesParts
 
   async function setRoles({ memberId, deleteStrandedViews, ...roles }: RolesToSet) {
     const show = (member: ProjectMember) =>
-      updateRows(cache, projectId, (members) => withMember(members, member));
+      updateRows(cache, projectId, (members) => withSavedRow(members, member, byName));
     try {
       show(await setMemberRoles(http, projectId, memberId, roles, deleteStrandedViews));
     } catch (error) {
