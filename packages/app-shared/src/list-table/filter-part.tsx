@@ -1,4 +1,5 @@
-import { fromDate, getLocalTimeZone, parseDate, toCalendarDate } from '@internationalized/date';
+import { parseDate } from '@internationalized/date';
+import { formatFieldDatetime, localDayOf } from '@velmora/core/datetime/datetime-field';
 import { FILTER_KINDS, type ListFilter } from '@velmora/core/list-table/list-answer';
 import type { DayStretch, FilterValue } from '@velmora/core/list-table/list-query';
 import { DateRangePicker } from '@velmora/ui/datetime/date-range-picker';
@@ -60,11 +61,10 @@ function DateRangeFilter({ filter, value: { from, to }, onChange }: FilterProps<
 /** The date may come from a link that somebody typed. */
 function momentOf(day: string): string | null {
   try {
-    return parseDate(day).toDate(getLocalTimeZone()).toISOString();
+    return formatFieldDatetime(parseDate(day));
   } catch {
     return null;
   }
 }
 
-const dayOf = (moment: string | null | undefined) =>
-  moment ? toCalendarDate(fromDate(new Date(moment), getLocalTimeZone())).toString() : '';
+const dayOf = (moment: string | null | undefined) => (moment ? localDayOf(new Date(moment)).toString() : '');
