@@ -4,6 +4,7 @@ import { CALENDAR_WORDS } from '@velmora/core/calendar/calendar-words';
 import type { CalendarFeed } from '@velmora/core/calendar/reported-feed';
 import { groupByDay } from '@velmora/core/calendar/event-days';
 import { addDaysIn, dayKeyIn, startOfDayIn } from '@velmora/core/calendar/zone-days';
+import { siteNow } from '@velmora/core/time/site-time';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 /** How many days are read at once. */
@@ -50,7 +51,7 @@ export interface ScheduleWindowParts {
 
 /** The days of a list that can be extended at both ends, and their events. */
 export function createScheduleWindow(parts: ScheduleWindowParts): ScheduleWindow {
-  const { feed, zone, now = () => new Date(), daysBefore = 0 } = parts;
+  const { feed, zone, now = siteNow, daysBefore = 0 } = parts;
   const today = startOfDayIn(parseDate(dayKeyIn(now(), zone)), zone);
 
   return createStore<ScheduleWindowState>((set, get) => {

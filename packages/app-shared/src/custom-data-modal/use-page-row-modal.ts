@@ -1,3 +1,4 @@
+import { siteNow } from '@velmora/core/time/site-time';
 import { windowChildBlocks } from '@velmora/core/web/document/window-child-blocks';
 import type { RowModalInput } from '@velmora/hooks/custom-data/row-modal/following-row-modal';
 import type { RowModal } from '@velmora/hooks/custom-data/row-modal/row-modal';
@@ -27,7 +28,7 @@ export function usePageRowModal(input: Omit<RowModalInput, OfThePage>): RowModal
     ...input,
     person: { id: currentUser.id, name: currentUser.name, avatarUrl: currentUser.avatarUrl ?? null },
     socketId: () => services?.socket.current()?.socketId() ?? null,
-    now: () => new Date(),
+    now: siteNow,
     queueChildBlock: windowChildBlocks.queueChildBlock,
     openPage: (link) => void navigate(link),
     warn: useRefusalToast(),

@@ -21,3 +21,6 @@ export const siteTimeAt = (deviceMs: number): number => deviceMs + aheadMs;
  * compare the current time with a time from the site.
  */
 export const siteTimers: Timers = { ...systemTimers, now: () => siteTimeAt(systemTimers.now()) };
+
+/** The present moment by the site's clock, for whatever people see or the site stores. */
+export const siteNow = (): Date => new Date(siteTimers.now());

@@ -13,6 +13,7 @@ import {
 import type { WeekStart } from '@velmora/core/datetime/calendar-grid';
 import type { AddressPick, AddressRow } from '@velmora/core/table-view/address-ports';
 import type { CalendarView } from '@velmora/core/table-view/table-view';
+import { siteNow } from '@velmora/core/time/site-time';
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import {
@@ -98,7 +99,7 @@ export interface CalendarStores {
 /** Sends no requests. The visit begins with `startCalendar`. */
 export function createCalendarStores(environment: CalendarEnvironment): CalendarStores {
   const { http, queryClient, tableList, memory, currentUser, zone, weekStart, toast } = environment;
-  const now = environment.now ?? (() => new Date());
+  const now = environment.now ?? siteNow;
   const isOnline = environment.isOnline ?? (() => true);
   const socketId = environment.socketId ?? (() => null);
   const warn = (title: string) => void toast?.show({ title, tone: 'warning' });

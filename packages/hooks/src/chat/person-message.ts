@@ -2,6 +2,7 @@ import { optimisticUserMessage } from '@velmora/core/ai-agent/reply/overlay-mess
 import type { Message, MessageMention } from '@velmora/core/conversation/message';
 import { type SentAsset, sentAssetAttachment } from '@velmora/core/conversation/message-attachments';
 import { optimisticMessageId } from '@velmora/core/conversation/optimistic-message';
+import { siteNow } from '@velmora/core/time/site-time';
 import type { ChatEnvironment } from './chat-environment';
 import type { OverlaySlice } from './overlay-slice';
 
@@ -35,7 +36,7 @@ export function personMessage(
     id: optimisticMessageId(environment.newMessageId),
     conversationId,
     realId: clientId,
-    createdAt: new Date().toISOString(),
+    createdAt: siteNow().toISOString(),
     content,
     sender: environment.currentUser,
     pics: attachmentsWhere(true),

@@ -2,7 +2,7 @@ import { CalendarDateTime, fromAbsolute, toCalendarDate, toZoned } from '@intern
 import { WEEKDAY_LABELS } from '../../datetime/calendar-grid';
 import type { Conversation } from '../conversation';
 import { getPlatformLabel } from '../customer';
-import { siteTimers } from '../../time/site-time';
+import { siteNow } from '../../time/site-time';
 import { serverTimeMs } from '../../time/time-words';
 
 // A send time and `now` are ISO instants, and a zone is an IANA name. Unlike other chat times, send times are shown in
@@ -26,7 +26,7 @@ export interface WallClock {
 }
 
 export function nowInstant(): string {
-  return new Date(siteTimers.now()).toISOString();
+  return siteNow().toISOString();
 }
 
 export function tomorrowAtNine(now: string, zone: string): string {

@@ -5,6 +5,7 @@ import {
 } from '@velmora/core/board/cards/card-order';
 import { withCardMembers } from '@velmora/core/board/cards/drawn-cards';
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
+import { siteNow } from '@velmora/core/time/site-time';
 import type { RowBatches } from '../../custom-data/rows-list/row-batches';
 import type { CardChanges } from './card-changes';
 import type { BoardCardRequests } from './card-requests';
@@ -42,7 +43,7 @@ export interface CardEdits extends Steps {
  * returns to its place and is read again.
  */
 export function createCardEdits(
-  { requests, changes, order, onCardChanged, onRefused, now = () => new Date() }: CardEditsParts,
+  { requests, changes, order, onCardChanged, onRefused, now = siteNow }: CardEditsParts,
   { listWith, onCounted, onPinnedElsewhere }: CardLists,
 ): CardEdits {
   /**

@@ -16,7 +16,8 @@ import { shownMakeSettings } from '@velmora/core/media-editor/image-workspace/ma
 import { DEFAULT_OPENAI_QUALITY } from '@velmora/core/media-editor/media-editor-constants';
 import type { ImageModel } from '@velmora/core/media-editor/media-models';
 import type { PictureWork } from '@velmora/core/platform/platform-interfaces';
-import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import { siteTimers } from '@velmora/core/time/site-time';
+import type { Timers } from '@velmora/core/time/timers';
 import { withinTime } from '@velmora/core/time/within-time';
 import { withKeyOfLostMake } from '../make/lost-make';
 import { preparedFiles } from '../make/prepared-files';
@@ -45,7 +46,7 @@ const LONGEST_MAKE_MS = 5 * 60_000;
  * even if another tab is open.
  */
 export async function makeCardImages(
-  { store, http, pictureWork, timers = systemTimers }: ImageMakeParts,
+  { store, http, pictureWork, timers = siteTimers }: ImageMakeParts,
   cardId: string,
   input: ImageMakeInput,
 ): Promise<void> {

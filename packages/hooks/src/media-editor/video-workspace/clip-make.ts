@@ -20,7 +20,8 @@ import type {
   VideoCard,
   VideoClip,
 } from '@velmora/core/media-editor/video-workspace/video-card';
-import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import { siteTimers } from '@velmora/core/time/site-time';
+import type { Timers } from '@velmora/core/time/timers';
 import { withinTime } from '@velmora/core/time/within-time';
 import { dataUrlOf } from '@velmora/core/web/platform/data-url-of';
 import { withKeyOfLostMake } from '../make/lost-make';
@@ -55,7 +56,7 @@ export interface ClipMakeParts {
  * is already paid.
  */
 export async function makeClip(
-  { http, store, timers = systemTimers, toDataUrl = dataUrlOf, awaited }: ClipMakeParts,
+  { http, store, timers = siteTimers, toDataUrl = dataUrlOf, awaited }: ClipMakeParts,
   cardId: string,
   shown: ShownClipSettings,
   credentialId: string | null,

@@ -1,3 +1,4 @@
+import { siteTimers } from '@velmora/core/time/site-time';
 import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import { ownValue } from '@velmora/core/value/own-value';
 import type { RunFinishedEvent } from '@velmora/core/workflow/run/run-channel';
@@ -111,7 +112,7 @@ export interface RunWriter extends Pick<
   lost(): void;
 }
 
-export function runWriterOf(store: RunStateStore, now: () => number = Date.now): RunWriter {
+export function runWriterOf(store: RunStateStore, now = siteTimers.now): RunWriter {
   const { watch, stop, nodeStarted, nodeFinished, nodeItems, runFinished, runLost } = store.getState();
   const held = () => store.getState();
   return {

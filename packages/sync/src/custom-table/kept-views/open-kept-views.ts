@@ -1,6 +1,7 @@
 import type { CurrentUser } from '@velmora/core/custom-table/row-filter/row-filter-basis';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
+import { siteTimers } from '@velmora/core/time/site-time';
 import type { LocalWorkspaceStore } from '../../local-workspace-store/local-workspace-store';
 import { createCalendarViewReader } from './calendar-view-reader';
 import { createKeptViews, type KeptViewKeeper } from './create-kept-views';
@@ -17,7 +18,7 @@ export interface OpenKeptViewsParts {
 
 /** Creates the stored views of one person, in the store that is open for that person. */
 export async function openKeptViews(parts: OpenKeptViewsParts): Promise<KeptViewKeeper> {
-  const { http, person, connectivity, store, now = Date.now } = parts;
+  const { http, person, connectivity, store, now = siteTimers.now } = parts;
   await store.openFor(person.id);
   const database = await store.openLocal();
   const ofThePerson: KeptViewDatabase = {

@@ -1,6 +1,7 @@
 import { streamingAiMessage } from '@velmora/core/ai-agent/reply/overlay-messages';
 import { exactValueOf, pickFromValue } from '@velmora/core/ai-agent/send-box/menu-pick';
 import { optimisticMessageId } from '@velmora/core/conversation/optimistic-message';
+import { siteNow } from '@velmora/core/time/site-time';
 import type { OverlaySlice } from '../../../chat/overlay-slice';
 import { personMessage, type PersonMessageInput } from '../../../chat/person-message';
 import type { AiChatEnvironment } from '../ai-chat-environment';
@@ -44,7 +45,7 @@ export function replyOverlay(
     conversationId,
     realId: aiClientId,
     model: model ? exactValueOf(pickFromValue(model)) : null,
-    createdAt: new Date().toISOString(),
+    createdAt: siteNow().toISOString(),
     follows,
   });
   return { overlay: { user: null, ai, userNeedsAttachments: false }, aiClientId };

@@ -4,10 +4,11 @@ import { DRAFT_CONVERSATION_ID as DRAFT } from '@velmora/core/ai-agent/conversat
 import { saveTaskModelChoice } from '@velmora/core/ai-agent/requests/task-requests';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import type { FolderPicking } from '@velmora/core/platform/folder-picking';
+import { siteIsAheadBy } from '@velmora/core/time/site-time';
 import { aiConversation, aiPrompt, aiReply } from '@velmora/test-kit/ai-agent/ai-records';
 import { createHandAiChat, HAND_AGENTS } from '@velmora/test-kit/ai-agent/hand-ai-chat';
 import { nextTurn } from '@velmora/test-kit/ai-agent/hand-site';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { createAiConversationListStore } from '../list/ai-conversation-list-store';
 import { decideAiToolApproval } from '../approval/ai-tool-approval-view';
 import { continueConversationFrom } from './message-actions';
@@ -94,12 +95,18 @@ test.each<[string, Conversation | null, Partial<AiSend>, object]>([
 
 test('a first message that was refused stays on the draft with the reason, until the person starts a new draft', async () => {
   const { site, send, state, refusals } = openChat(null);
+  const yearMs = 365 * 86_400_000;
+  siteIsAheadBy(yearMs);
+  onTestFinished(() => siteIsAheadBy(0));
   const sent = send({ sendMode: 'auto' });
   (await site.next()).answer({ message: '這台電腦不是你的' }, 422);
   await sent;
 
   expect(refusals).toEqual(['這台電腦不是你的']);
   expect(state().overlay).toMatchObject([{ content: '嗨' }, { content: '回覆失敗：這台電腦不是你的' }]);
+  // The computer's clock is a year late. The messages stand among others, which have the site's times.
+  for (const { created_at } of state().overlay)
+    expect(Date.parse(created_at)).toBeGreaterThan(Date.now() + yearMs / 2);
   state().startDraft();
   expect(state().overlay).toEqual([]);
 });
