@@ -18,10 +18,13 @@ export const selectOptionsOf = (field: OptionField): PickerOption[] =>
 export const withOptionLocks = <Option extends { value: string | number; disabled?: boolean }>(
   options: readonly Option[],
   editable: EditableOptions,
-): Option[] =>
-  options.map((option) =>
-    editable && !editable.includes(String(option.value)) ? { ...option, disabled: true } : option,
+): Option[] => {
+  // A set, because a field may have thousands of options.
+  const unlocked = editable && new Set(editable);
+  return options.map((option) =>
+    unlocked && !unlocked.has(String(option.value)) ? { ...option, disabled: true } : option,
   );
+};
 
 /**
  * A field with a single value is locked if the person may not remove its option, because choosing another would do

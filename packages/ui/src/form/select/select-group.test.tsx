@@ -111,6 +111,25 @@ test('an empty row is a choice of its own, and the × button returns to it', asy
   expect(reported.mock.calls).toEqual([[''], [1], ['']]);
 });
 
+test('a very long list from outside has a search, and only its rows in view are rendered', async () => {
+  const reported = vi.fn();
+  const many = Array.from({ length: 3000 }, (_, value) => ({ value, label: `第 ${value} 項` }));
+  const withEmptyRow = [{ value: '', label: '不限' }, ...many];
+  const screen = await render(<Field start="" options={withEmptyRow} clearable reported={reported} />);
+  const field = screen.getByRole('combobox', { name: '多久一次' });
+  await expect.element(field).toHaveValue('不限');
+  expect(screen.getByLabelText('清除').query()).toBeNull();
+  await field.click();
+  await expect.element(screen.getByRole('option', { name: '不限' })).toBeVisible();
+  expect(document.querySelectorAll('[role=option]').length).toBeLessThan(50);
+  await userEvent.keyboard('2999');
+  await expect.element(screen.getByRole('option')).toHaveTextContent('第 2999 項');
+  await userEvent.keyboard('{Enter}');
+  await screen.getByLabelText('清除').click();
+  await expect.element(field).toHaveValue('不限');
+  expect(reported.mock.calls).toEqual([[2999], ['']]);
+});
+
 test('screen readers get only groups with a name, and the note is always visible below the rows', async () => {
   const many = Array.from({ length: 30 }, (_, value) => ({ value: value + 10, label: `第 ${value} 項` }));
   const screen = await render(<Field options={[...options, ...many]} note="只有管理員能改" />);

@@ -22,6 +22,7 @@ import { ReadFailed } from '../../status/read-failed';
 import { FieldClear } from './field-clear';
 import { FIELD_TRIGGER_CLASS, FIELD_TRIGGER_IN_GROUP_CLASS } from './field-trigger-look';
 import { useInInputGroup } from '../input-group';
+import { LongSelect } from './long-select';
 import { OptionIcon, OptionTags, pickedDotClass } from './option-parts';
 
 const CONTENT_CLASS = cn(
@@ -44,18 +45,31 @@ export interface SelectGroupProps extends Omit<
   onChange?: (value: PickerValue | null) => void;
   placeholder?: string;
   clearable?: boolean;
-  /** A text that is always visible below the rows. */
+  /** A text that is always visible below the rows. A list that has a search does not show it. */
   note?: string;
 }
 
-/** A select for a few options. For a list that needs a search, use `ComboboxSelect`. */
-export function SelectGroup({ options = [], ...field }: SelectGroupProps) {
-  if (!('state' in options)) return <OptionSelect {...field} options={options} />;
+/** With more options, Radix would need seconds to open the list, because it renders every row. */
+const MOST_ROWS = 200;
+
+/**
+ * A select for a few options. For a list that needs a search, use `ComboboxSelect`, which also takes its place if a list
+ * from outside is very long.
+ */
+export function SelectGroup({ options = [], note, ...field }: SelectGroupProps) {
+  if (!('state' in options)) {
+    return options.length > MOST_ROWS ? (
+      <LongSelect {...field} options={options} />
+    ) : (
+      <OptionSelect {...field} options={options} note={note} />
+    );
+  }
   if (options.state === 'failed') return <ReadFailed read={options} size="xs" />;
   const unread = unreadWords(options);
   return (
-    <OptionSelect
+    <SelectGroup
       {...field}
+      note={note}
       options={rowsOf(options)}
       value={unread ? null : field.value}
       placeholder={unread ?? field.placeholder}
