@@ -100,6 +100,20 @@ test('choices can be typed with an input method, and a duplicate name changes no
   await expect.element(box('新增選項')).toHaveValue(' 詩集');
 });
 
+test('of thousands of choices, only the first and those that are added are rendered', async () => {
+  const options = Array.from({ length: 3000 }, (_, at) => ({ id: `o${at}`, name: `品項 ${at}` }));
+  const { store, keys, draft } = open({ type: 'select', options });
+  await draw(<Card store={store} fieldKey={keys[0]!} />);
+  const rows = page.getByTestId('field-option');
+  expect(rows.elements()).toHaveLength(100);
+  await box('新增選項').click();
+  await userEvent.keyboard('新的品項{Enter}');
+  await expect.element(rows.last().getByRole('textbox')).toHaveValue('新的品項');
+  expect(draft().options).toHaveLength(3001);
+  await page.getByRole('button', { name: '另有 2900 個' }).click();
+  await expect.poll(() => rows.elements().length).toBe(201);
+});
+
 test('a choice is renamed when its input is left, and keeps its old name if the new one is a duplicate', async () => {
   const { store, keys, draft } = open({ type: 'select', options: OPTIONS });
   await draw(<Card store={store} fieldKey={keys[0]!} />);

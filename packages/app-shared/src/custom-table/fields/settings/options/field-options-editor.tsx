@@ -6,8 +6,10 @@ import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 import { useDragList } from '@velmora/ui/drag/use-drag-list';
+import { MoreButton } from '@velmora/ui/form/more-button';
 import { TextInput } from '@velmora/ui/form/text-box/text-input';
-import { useCallback, useRef } from 'react';
+import { useDrawnCount } from '@velmora/ui/form/use-drawn-count';
+import { useCallback, useRef, useState } from 'react';
 import { FieldSettingRow } from '../field-setting-row';
 import { OptionRow, type EditOptions } from './option-row';
 
@@ -24,10 +26,14 @@ export interface FieldOptionsEditorProps {
   onEdit: EditOptions;
 }
 
-/** The editor for the choices of a 選項 field. */
+/** The editor for the choices of a 選項 field. Of a long list, only the first and the new ones are shown. */
 export function FieldOptionsEditor(props: FieldOptionsEditorProps) {
   const { draft, readonly, newOption, onNewOption, onAdd, onEdit } = props;
   const options = draft.options ?? [];
+  const { drawnCount, drawMore } = useDrawnCount(options.length);
+  const [idsAtFirst] = useState(() => new Set(options.map(({ id }) => id)));
+  const isDrawn = (id: string, index: number) => index < drawnCount || !idsAtFirst.has(id);
+  const leftCount = options.filter(({ id }, index) => !isDrawn(id, index)).length;
   const addLine = useRef<HTMLInputElement>(null);
   // The button that removes a choice is unmounted with it, so the focus must be moved.
   const focusAddLine = useCallback(() => addLine.current?.focus({ preventScroll: true }), []);
@@ -47,21 +53,25 @@ export function FieldOptionsEditor(props: FieldOptionsEditorProps) {
             onDragOver={(event) => drag.overGap(event, null)}
             onDrop={(event) => drag.drop(event, null)}
           >
-            {options.map((option, index) => (
-              <OptionRow
-                key={option.id}
-                option={option}
-                index={index}
-                count={options.length}
-                color={optionColorOf(draft, option.id)}
-                readonly={readonly}
-                drag={drag}
-                onEdit={onEdit}
-                onRemoved={focusAddLine}
-              />
-            ))}
+            {options.map(
+              (option, index) =>
+                isDrawn(option.id, index) && (
+                  <OptionRow
+                    key={option.id}
+                    option={option}
+                    index={index}
+                    count={options.length}
+                    color={optionColorOf(draft, option.id)}
+                    readonly={readonly}
+                    drag={drag}
+                    onEdit={onEdit}
+                    onRemoved={focusAddLine}
+                  />
+                ),
+            )}
           </ul>
         )}
+        {leftCount > 0 && <MoreButton left={leftCount} onPress={drawMore} />}
         <div className="flex flex-wrap items-center gap-2">
           <TextInput
             ref={addLine}
