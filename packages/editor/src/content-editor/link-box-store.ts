@@ -37,6 +37,8 @@ export function createLinkBoxStore(
   let cancelClose: (() => void) | null = null;
 
   const isInBox = (target: EventTarget | null) => target instanceof Node && Boolean(box()?.contains(target));
+  /** An address that is being typed must not be lost when the pointer moves. */
+  const isTypedIn = () => isInBox(document.activeElement);
 
   function forgetHovered(): void {
     hovered?.cancelOpen?.();
@@ -59,7 +61,7 @@ export function createLinkBoxStore(
     if (!store.getState().link) return;
     cancelClose ??= timers.after(CLOSE_DELAY_MS, () => {
       cancelClose = null;
-      if (!isInBox(document.activeElement)) close();
+      if (!isTypedIn()) close();
     });
   }
 
@@ -76,7 +78,9 @@ export function createLinkBoxStore(
     if (anchor === hovered?.anchor) return;
     forgetHovered();
     const isOpen = anchor === store.getState().link?.anchor;
-    hovered = isOpen ? { anchor } : { anchor, cancelOpen: timers.after(OPEN_DELAY_MS, () => open(anchor)) };
+    hovered = isOpen
+      ? { anchor }
+      : { anchor, cancelOpen: timers.after(OPEN_DELAY_MS, () => isTypedIn() || open(anchor)) };
   }
 
   function followScroll({ target }: Event): void {

@@ -1,6 +1,7 @@
 import { positionOf } from '@velmora/test-kit/editor/body-outline';
 import { drawEditor } from '@velmora/test-kit/editor/draw-editor';
 import { drawWithColleague } from '@velmora/test-kit/editor/draw-with-colleague';
+import { passTime } from '@velmora/test-kit/pass-time';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { afterEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -59,10 +60,12 @@ test('a scroll that moves the link closes the popup, and so does Escape, which k
   await expect.element(address).not.toBeInTheDocument();
 });
 
-test('a half-typed address is kept while somebody else types, until the link is deleted', async () => {
+test('a half-typed address is kept while the pointer is on another link or somebody else types, until the link is deleted', async () => {
   const { colleague } = await drawWithColleague(BODY);
   await link('second').hover();
   await address.fill('new.exam');
+  await link('first').hover();
+  await passTime(400);
   colleague.commands.insertContentAt(0, '<p>a line</p>');
   colleague.commands.insertContentAt(positionOf(colleague, 'see'), 'please do ');
   await userEvent.keyboard('ple{Enter}');
