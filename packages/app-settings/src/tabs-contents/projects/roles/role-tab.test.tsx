@@ -86,6 +86,16 @@ test('a name is saved even if the window closes or the tab is left before the pa
   expect([asked, asksBeforeClosing()]).toEqual([[], false]);
 });
 
+test('the permissions of a new role without a name are not lost without a question', async () => {
+  const { screen, asked, add } = await openTab();
+  await add.click();
+  await screen.getByRole('checkbox', { name: '管理成員' }).click();
+  await screen.getByRole('button', { name: '變數' }).click();
+  await expect.poll(() => asked).toHaveLength(1);
+  asked.pop()!.answer(false);
+  await expect.element(screen.getByRole('checkbox', { name: '管理成員' })).toBeChecked();
+});
+
 test('a member who does not own the project can see the roles and change nothing', async () => {
   const { screen, card, add } = await openTab('chen');
   await card('擁有者').getByRole('button').click();

@@ -1,8 +1,10 @@
 import {
+  isNewRoleCard,
   mayDeleteRoleCard,
   roleCardCounts,
   roleCardReadOnly,
   roleCardTitle,
+  tickWaitsForName,
 } from '@velmora/core/settings/project/roles/role-cards';
 import type { ProjectRole } from '@velmora/core/settings/project/roles/role-requests';
 import { lateRefusalOf } from '@velmora/core/settings/settings-words';
@@ -12,6 +14,7 @@ import { useStore } from 'zustand';
 import { useHttpClient } from '../../../http/http-client-context';
 import { useLatest } from '../../../shared/use-latest';
 import { useIsMounted } from '../../../shared/use-is-mounted';
+import { useUnsavedForm } from '../../../shared/use-unsaved-work';
 import { createRoleCardStore } from './role-card-store';
 import { roleSavesTo } from './role-writes';
 
@@ -67,6 +70,11 @@ export function useRoleCard(input: RoleCardInput) {
 
   const { open, toggle, name, capabilities, editName, compose, editCapabilities, saveState } =
     useStore(store);
+  // The site only creates a role once it has a name.
+  useUnsavedForm({
+    hasUnsaved: tickWaitsForName(isNewRoleCard(role), name) && capabilities.length > 0,
+    words: () => '',
+  });
   return {
     fold: { open, toggle },
     drafts: { name, capabilities, editName, compose, editCapabilities },
