@@ -70,6 +70,7 @@ export function ImportDialog({
   return (
     <ModalShell
       title="匯入工作流"
+      unsaved={text.trim() !== ''}
       onClose={onClose}
       widthClass="max-w-xl"
       bodyScrolls={false}

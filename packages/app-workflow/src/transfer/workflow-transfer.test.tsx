@@ -54,7 +54,7 @@ const open = () =>
   });
 
 test('a workflow is exported without its passwords, and can be imported as a new one and into another', async () => {
-  const { site, router, saved, path } = await open();
+  const { site, router, saved, path, asked } = await open();
   await site.disturb({ path: nodeFormEndpoints.credentials.path, answer: { status: 502 }, times: 1 });
   await openDialog('匯出 JSON');
   await expect.element(alert()).toHaveTextContent('讀不到憑證和節點的種類。');
@@ -74,6 +74,9 @@ test('a workflow is exported without its passwords, and can be imported as a new
   await pick(file!.text);
   await expect.element(dialog()).toHaveTextContent('建立成新的工作流時，憑證對到了：寄信（我的信箱）');
   await expectAccessible();
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => asked).toHaveLength(1);
+  asked.pop()!.answer(false);
   await site.disturb({ path: workflowEndpoints.create.path, method: 'POST', loseResponse: true, times: 2 });
   await button('建立成新的工作流').click();
   await expect.element(dialog()).not.toBeInTheDocument();
