@@ -3,6 +3,7 @@ import { installHintOf, showsRetiredGrantHint, withoutInstallHint, withServices 
 import {
   accountPayloadFor,
   fieldText,
+  holdsTypedData,
   payloadFor,
   withFirstKind,
   withKind,
@@ -63,14 +64,15 @@ test('a missing name is reported before missing fields, and an account sends onl
   expect(withoutUnchangedName(renamed, 'a')).toEqual({ ok: true, payload: {} });
 });
 
-test('changing the kind clears the fields, and picking the same kind again keeps them', () => {
+test('each kind keeps its own typed text, which counts as unsaved while another kind is picked', () => {
   const kinds = ['mail', 'key'].map((value) => ({ value, label: value, note: '', fields: [] }));
   const first = withFirstKind({ name: '', type: '', data: {} }, kinds);
   expect(first.type).toBe('mail');
   const typed = { ...first, data: { value: 'secret' } };
   expect(withFirstKind(typed, kinds.toReversed())).toBe(typed);
-  expect(withKind(typed, 'mail')).toBe(typed);
-  expect(withKind(typed, 'key')).toEqual({ name: '', type: 'key', data: {} });
+  const other = withKind(typed, 'key');
+  expect([other.type, other.data, holdsTypedData(other)]).toEqual(['key', {}, true]);
+  for (const draft of [typed, other]) expect(withKind(draft, 'mail').data).toBe(typed.data);
   expect(fieldText(typed, box('constructor'))).toBe('');
 });
 

@@ -25,11 +25,16 @@ export const withFirstKind = (draft: CredentialDraft, kinds: Kinds): CredentialD
   draft.type === '' && kinds[0] ? { ...draft, type: kinds[0].value } : draft;
 
 /**
- * Changing the kind clears the fields. Two kinds may have a field with the same key, which would then take over a typed
- * password.
+ * Each kind keeps its own typed values, in case the person picks it again. Two kinds may have a field with the same key,
+ * which must not take over a typed password.
  */
-export const withKind = (draft: CredentialDraft, type: string): CredentialDraft =>
-  type === draft.type ? draft : { ...draft, type, data: {} };
+export const withKind = ({ others = {}, ...draft }: CredentialDraft, type: string): CredentialDraft => {
+  const typed = { ...others, [draft.type]: draft.data };
+  return { ...draft, type, data: ownValue(typed, type) ?? {}, others: typed };
+};
+
+export const holdsTypedData = ({ data, others = {} }: CredentialDraft): boolean =>
+  [data, ...Object.values(others)].some((typed) => Object.values(typed).some((text) => text !== ''));
 
 export const fieldText = ({ data }: CredentialDraft, { key }: CredentialKindField): string =>
   ownValue(data, key) ?? '';

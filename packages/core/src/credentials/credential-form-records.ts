@@ -11,6 +11,8 @@ export interface CredentialDraft {
   type: string;
   /** The typed values by the key of their field. */
   data: Readonly<Record<string, string>>;
+  /** What was typed for other kinds, by their `type`. */
+  others?: Readonly<Record<string, CredentialDraft['data']>>;
 }
 
 /** An account that was connected by signing in to another service. Its tokens are never typed. */

@@ -2,6 +2,7 @@ import {
   accountPayloadFor,
   editorNoteOf,
   fieldsOf,
+  holdsTypedData,
   payloadFor,
   withFirstKind,
   withKind,
@@ -52,8 +53,7 @@ export function useCredentialEditor({ initial, ...input }: CredentialEditorInput
     kindOptions: kinds.map(({ value, label }) => ({ value, label })),
     fields,
     note: editorNoteOf(kinds, draft),
-    unsaved:
-      permissionChanged || draft.name !== start.name || Object.values(draft.data).some((text) => text !== ''),
+    unsaved: permissionChanged || draft.name !== start.name || holdsTypedData(draft),
     setName: (name: string) => change((now) => ({ ...now, name })),
     setKind: (type: string) => change((now) => withKind(now, type)),
     setField: (key: string, text: string) =>
