@@ -26,3 +26,16 @@ export function keyValuePairsOf(rows: readonly KeyValueRow[]): KeyValuePairs {
   }
   return pairs.size > 0 ? Object.fromEntries(pairs) : null;
 }
+
+/** Returns the `typed` rows, of which some may be incomplete, unless other pairs have replaced them since. */
+export function shownKeyValueRows(
+  pairs: KeyValuePairs | undefined,
+  typed: readonly KeyValueRow[],
+): readonly KeyValueRow[] {
+  const isTyped = JSON.stringify(pairs ?? null) === JSON.stringify(keyValuePairsOf(typed));
+  return isTyped ? typed : keyValueRowsOf(pairs);
+}
+
+/** Whether there is a value that is in no pair, because its key is missing. */
+export const hasValueWithoutKey = (rows: readonly KeyValueRow[]): boolean =>
+  rows.some(({ key, value }) => key.trim() === '' && value.trim() !== '');

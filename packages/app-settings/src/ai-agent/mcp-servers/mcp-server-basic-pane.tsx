@@ -136,7 +136,8 @@ function HeadersBox({ store, disabled }: BoxProps) {
       <StatusText size="xs">{MCP_SERVER_HEADERS_HELP}</StatusText>
       <KeyValueInput
         value={useStore(store, ({ boxes }) => boxes.headers)}
-        onChange={(headers) => store.getState().edit({ headers })}
+        typedRows={store.getState().headerRows}
+        onChange={store.getState().editHeaders}
         keyPlaceholder={MCP_SERVER_HEADER_KEY_PLACEHOLDER}
         disabled={disabled}
       />

@@ -96,6 +96,17 @@ test.each([
   await expect.element(box('Service Token')).toHaveValue('typed');
 });
 
+test('a header value that has no name yet stays while another tab is open, and is not lost without a question', async () => {
+  const { asked } = await openTab(at(weather));
+  await button('新增一列').click();
+  await box('值').last().fill('Bearer 123');
+  await pane('權限').click();
+  await pane('基本').click();
+  await expect.element(box('值').last()).toHaveValue('Bearer 123');
+  await row('建材型錄').click();
+  await expect.poll(() => asked).toHaveLength(1);
+});
+
 test('a new server whose response was lost is not created twice', async () => {
   const { site } = await openTab('/settings/mcp');
   await screen.getByTestId('create-mcp-server').click();

@@ -12,6 +12,12 @@ import type {
   NewMcpServerPayload,
 } from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-requests';
 import { changedFields } from '@velmora/core/form/changed-fields';
+import {
+  hasValueWithoutKey,
+  shownKeyValueRows,
+  type KeyValuePairs,
+  type KeyValueRow,
+} from '@velmora/core/form/key-value-rows';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { rowDraftOf, type RowDraft } from '../../form/row-draft';
 import type { SaveStep } from './forms/settings-form';
@@ -26,7 +32,11 @@ export interface McpServerTypes {
 }
 
 export type McpServerDraft = RowDraft<McpServer, McpServerBoxes> &
-  Required<Omit<RowFormSteps<McpServerTypes, never>, 'paneOfRefusal'>>;
+  Required<Omit<RowFormSteps<McpServerTypes, never>, 'paneOfRefusal'>> & {
+    /** The headers as they were typed. A value without a name is only in here. */
+    headerRows: readonly KeyValueRow[];
+    editHeaders(headers: KeyValuePairs, rows: readonly KeyValueRow[]): void;
+  };
 export type McpServerDraftStore = StoreApi<McpServerDraft>;
 
 const rules = { boxesOf: mcpServerBoxesOf, shapeOf: mcpServerDraftShape, mergeLists: mergeMcpServerHeaders };
@@ -39,8 +49,18 @@ export function createMcpServerDraftStore(server: McpServer | null): McpServerDr
     const stepOf = <Payload>(isReady: boolean, payload: () => Payload): SaveStep<Payload> =>
       isReady && isMcpServerDraftValid(get()) ? { kind: 'send', payload: payload() } : { kind: 'nothing' };
 
+    const draft = rowDraftOf(rules, server, set, get);
+    const hasUnnamedHeader = () =>
+      hasValueWithoutKey(shownKeyValueRows(get().boxes.headers, get().headerRows));
+
     return {
-      ...rowDraftOf(rules, server, set, get),
+      ...draft,
+      isUnsaved: (readonly) => draft.isUnsaved(readonly) || (!readonly && hasUnnamedHeader()),
+      headerRows: [],
+      editHeaders(headers, headerRows) {
+        set({ headerRows });
+        draft.edit({ headers });
+      },
       prepareSave: ({ readonly, saving, extra }) =>
         stepOf(!readonly && !saving, () => ({ ...changed(), ...extra })),
       prepareCreate: ({ saving, newFields }) =>

@@ -1,8 +1,8 @@
 import {
   KEY_VALUE_ADD_LABEL,
   keyValuePairsOf,
-  keyValueRowsOf,
   removeKeyValueRowLabel,
+  shownKeyValueRows,
   type KeyValuePairs,
   type KeyValueRow,
 } from '@velmora/core/form/key-value-rows';
@@ -13,7 +13,10 @@ import { TextInput } from './text-input';
 
 export interface KeyValueInputProps {
   value: KeyValuePairs | undefined;
-  onChange: (value: KeyValuePairs) => void;
+  /** `typedRows` also contains the incomplete rows. */
+  onChange: (value: KeyValuePairs, typedRows: readonly KeyValueRow[]) => void;
+  /** The rows to start with, from an earlier `onChange`. Without them, a new input only has the complete ones. */
+  typedRows?: readonly KeyValueRow[];
   disabled?: boolean;
   keyPlaceholder?: string;
   valuePlaceholder?: string;
@@ -33,23 +36,24 @@ const drawnRows = (rows: readonly KeyValueRow[], before: readonly DrawnRow[] = [
 export function KeyValueInput({
   value,
   onChange,
+  typedRows = [],
   disabled = false,
   keyPlaceholder = '名稱',
   valuePlaceholder = '值',
   addLabel = KEY_VALUE_ADD_LABEL,
 }: KeyValueInputProps) {
-  const [rows, setRows] = useState(() => drawnRows(keyValueRowsOf(value)));
+  const [rows, setRows] = useState(() => drawnRows(shownKeyValueRows(value, typedRows)));
   const [held, setHeld] = useState(value);
 
   if (value !== held) {
     setHeld(value);
-    if (JSON.stringify(value ?? null) !== JSON.stringify(keyValuePairsOf(rows)))
-      setRows(drawnRows(keyValueRowsOf(value), rows));
+    const shown = shownKeyValueRows(value, rows);
+    if (shown !== rows) setRows(drawnRows(shown, rows));
   }
 
   const report = (next: DrawnRow[]) => {
     setRows(next);
-    onChange(keyValuePairsOf(next));
+    onChange(keyValuePairsOf(next), next);
   };
   const change = (index: number, part: Partial<KeyValueRow>) =>
     report(rows.map((row, at) => (at === index ? { ...row, ...part } : row)));
