@@ -1,4 +1,5 @@
 import type { DatetimeFieldValue, DatetimeRange } from '@velmora/core/datetime/datetime-field';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { compose } from '@velmora/test-kit/input-method';
 import { useReportedValue } from '@velmora/test-kit/use-reported-value';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -124,13 +125,17 @@ test('"今天" is the day on which the picker is opened, not the one on which th
   expect(reported.mock.calls).toEqual([[at(25)]]);
 });
 
-test('picking a day keeps the time, and pressing the day again clears the value', async () => {
+test('picking a day keeps the time, pressing the day again clears the value, and leaving the page saves it too', async () => {
   const reported = vi.fn();
   await render(<Field mode="datetime" start={at(10, '14:05')} reported={reported} />);
   await open();
   await day('7月12').click();
-  await finish();
+  // Only the person's own moves close the picker.
+  pageUnsavedWork.isLostBy({ to: '/board/1', byScreen: true });
+  expect(reported).not.toHaveBeenCalled();
+  pageUnsavedWork.isLostBy({ to: '/board' });
   expect(reported).toHaveBeenLastCalledWith(at(12, '14:05'));
+  await expect.poll(panel).toBeNull();
   await open();
   await day('7月12').click();
   await finish();

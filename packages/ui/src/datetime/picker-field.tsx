@@ -1,8 +1,10 @@
 import { cn } from '@velmora/core/look/cn';
 import { DATETIME_PICKER_WORDS } from '@velmora/core/datetime/datetime-picker-draft';
 import { POPUP_MOTION_CLASS } from '@velmora/core/form/popup-look';
+import { useUnsavedWork } from '@velmora/hooks/shared/use-unsaved-work';
 import { Popover } from 'radix-ui';
 import { useCallback, useId, useState, type ReactNode } from 'react';
+import { flushSync } from 'react-dom';
 import { Button } from '../button/button';
 import { windowPadding } from '../window-padding';
 import {
@@ -64,7 +66,7 @@ export function PickerField({
         {hasClear && <DatetimeFieldClear onClear={onClearField} />}
       </div>
       {open && (
-        <Panel triggerId={triggerId} onClearDraft={onClearDraft}>
+        <Panel triggerId={triggerId} onClose={() => onOpenChange(false)} onClearDraft={onClearDraft}>
           {children}
         </Panel>
       )}
@@ -72,11 +74,20 @@ export function PickerField({
   );
 }
 
-function Panel({
-  triggerId,
-  onClearDraft,
-  children,
-}: Pick<PickerFieldProps, 'onClearDraft' | 'children'> & { triggerId: string }) {
+interface PanelProps extends Pick<PickerFieldProps, 'onClearDraft' | 'children'> {
+  triggerId: string;
+  onClose: () => void;
+}
+
+function Panel({ triggerId, onClose, onClearDraft, children }: PanelProps) {
+  // What was picked is only reported when the panel closes. A key for Back or a system notification does not close it
+  // before the person leaves.
+  useUnsavedWork({
+    questionBefore: () => null,
+    store(leave) {
+      if (typeof leave === 'string' || !leave.byScreen) flushSync(onClose);
+    },
+  });
   // If there is no room above or below the field, the panel covers it, so that all weeks are visible.
   const [isCramped, setIsCramped] = useState(false);
   const watchRoom = useCallback((body: HTMLElement | null) => {
