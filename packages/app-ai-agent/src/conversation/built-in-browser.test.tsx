@@ -98,6 +98,10 @@ describe('the Browser Menu', () => {
     opening.resolve({ ok: true });
     await expect.element(item('sign-in')).toBeEnabled();
     await expect.element(item('sign-in-url')).toHaveValue('next.example');
+    // A press beside the menu closes it, but the address is kept.
+    await userEvent.keyboard('{Escape}');
+    await item('toggle').click();
+    await expect.element(item('sign-in-url')).toHaveValue('next.example');
 
     await item('sign-in').click();
     await expect.element(page.getByTestId('browser-menu')).not.toBeInTheDocument();

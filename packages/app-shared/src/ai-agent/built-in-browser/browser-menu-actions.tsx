@@ -10,12 +10,13 @@ import { tellBrowser } from '@velmora/hooks/ai-agent/built-in-browser/tell-brows
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 
-import { SignInRow } from './sign-in-row';
+import { SignInRow, type SignInRowProps } from './sign-in-row';
 
 export interface BrowserMenuActionsProps {
   conversationId: string;
   builtInBrowser: BuiltInBrowser;
   tabs: readonly BrowserTab[];
+  typedSite: Pick<SignInRowProps, 'text' | 'onType'>;
   onClose(): void;
   onClearProfile(): void;
 }
@@ -25,6 +26,7 @@ export function BrowserMenuActions({
   conversationId,
   builtInBrowser,
   tabs,
+  typedSite,
   onClose,
   onClearProfile,
 }: BrowserMenuActionsProps) {
@@ -42,7 +44,11 @@ export function BrowserMenuActions({
           {BROWSER_MENU_WORDS.openWindow}
         </Button>
       </div>
-      <SignInRow onSignIn={(url) => builtInBrowser.openSite(conversationId, url)} onOpened={onClose} />
+      <SignInRow
+        {...typedSite}
+        onSignIn={(url) => builtInBrowser.openSite(conversationId, url)}
+        onOpened={onClose}
+      />
       {tabs.length > 0 && (
         <div className="p-1">
           {tabs.map(({ id, title, url }) => (

@@ -31,6 +31,8 @@ export interface BrowserMenuProps {
 export function BrowserMenu({ conversationId, builtInBrowser }: BrowserMenuProps) {
   const [open, setOpen] = useState(false);
   const [asking, setAsking] = useState(false);
+  // Stored here, because a press beside the menu closes it.
+  const [site, typeSite] = useState('');
   const computer = useBrowserComputerChoice(useOptionalThisComputer());
   const tabs = useConversationTabs(builtInBrowser, conversationId);
   const availability = useAvailability(builtInBrowser, open && computer.place === 'here');
@@ -46,6 +48,7 @@ export function BrowserMenu({ conversationId, builtInBrowser }: BrowserMenuProps
         conversationId={conversationId}
         builtInBrowser={builtInBrowser}
         tabs={tabs ?? []}
+        typedSite={{ text: site, onType: typeSite }}
         onClose={() => setOpen(false)}
         onClearProfile={() => setAsking(true)}
       />

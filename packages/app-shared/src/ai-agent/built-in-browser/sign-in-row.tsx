@@ -8,13 +8,15 @@ import { StatusText } from '@velmora/ui/form/status-text';
 import { TextInput } from '@velmora/ui/form/text-box/text-input';
 
 export interface SignInRowProps {
+  /** The typed address. */
+  text: string;
+  onType(text: string): void;
   onSignIn(url: string): Promise<OpenSiteAnswer>;
   onOpened(): void;
 }
 
 /** Opens a website in the agent's browser, so that the person can sign in there for it. */
-export function SignInRow({ onSignIn, onOpened }: SignInRowProps) {
-  const [text, setText] = useState('');
+export function SignInRow({ text, onType, onSignIn, onOpened }: SignInRowProps) {
   const [busy, setBusy] = useState(false);
   const [error, setError] = useState<string | null>(null);
   const url = text.trim();
@@ -34,7 +36,7 @@ export function SignInRow({ onSignIn, onOpened }: SignInRowProps) {
         answer.reason === 'not_web' ? BROWSER_MENU_WORDS.signInNotWeb : BROWSER_MENU_WORDS.signInTooManyTabs,
       );
     press.ifStillWaiting(() => {
-      setText('');
+      onType('');
       onOpened();
     });
   }
@@ -54,7 +56,7 @@ export function SignInRow({ onSignIn, onOpened }: SignInRowProps) {
           enterKeyHint="go"
           spellCheck={false}
           value={text}
-          onChange={(typed) => setText(String(typed))}
+          onChange={(typed) => onType(String(typed))}
           className="min-w-0 grow"
         />
         <Button
