@@ -83,9 +83,12 @@ test('a folder is created once in the picked distribution, with the picked repos
 });
 
 test('a picked folder shows where it is, and nothing is cloned into it', async () => {
-  const { pick, make, sent } = await openDialog();
+  const { pick, make, sent, asked } = await openDialog();
   await pickAccount();
   await page.getByRole('button', { name: REPOSITORY }).click();
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => asked).toHaveLength(1);
+  asked.pop()!.answer(false);
   await part('pick-folder').click();
   await expect.element(part('folder')).toHaveTextContent('/home/lin/shop');
   await part('place-cloud').click();

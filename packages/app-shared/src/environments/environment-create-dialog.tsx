@@ -40,6 +40,7 @@ export function EnvironmentCreateDialog({ online, onCreated, onClose }: Environm
   return (
     <ModalShell
       title={WORDS.title}
+      unsaved={fields.folder !== null || gitHub.repository !== null}
       onClose={onClose}
       footer={
         <>

@@ -24,13 +24,16 @@ async function openTab() {
 }
 
 test('pressing Enter twice creates one token, which is shown once and then stored nowhere', async () => {
-  const { screen, site, store, cache, button, openForm, makes, form } = await openTab();
+  const { screen, site, store, cache, button, openForm, makes, form, asked } = await openTab();
   await expect.element(screen.getByText('每週報表腳本')).toBeVisible();
   const tracesOf = watchSecretTraces(store, cache);
   await openForm();
   await expectAccessible();
   const held = await site.hold(makePersonalTokenEndpoint);
   await form.getByRole('checkbox', { name: '使用你的工作區' }).click();
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => asked).toHaveLength(1);
+  asked.pop()!.answer(false);
   await form.getByRole('radio', { name: '30 天', exact: true }).click();
   await form.getByRole('textbox', { name: '名稱' }).click();
   await userEvent.keyboard('盤點機{Enter}{Enter}');

@@ -14,7 +14,9 @@ import {
   isPersonalTokenLifetime,
   PERSONAL_TOKEN_LIFETIMES,
   PERSONAL_TOKEN_NAME_MAX_LENGTH,
+  startingPersonalTokenDraft,
 } from '@velmora/core/settings/api-access/personal-token';
+import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import type { PersonalTokenFormParts } from '@velmora/hooks/settings/api-access/personal-token-form-store';
 import { usePersonalTokenForm } from '@velmora/hooks/settings/api-access/use-personal-token-form';
 import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
@@ -46,6 +48,7 @@ export function PersonalTokenFormDialog({ onMade, onClose }: PersonalTokenFormDi
   return (
     <ModalShell
       title={PERSONAL_TOKEN_ADD_LABEL}
+      unsaved={!holdsSameData(draft, startingPersonalTokenDraft())}
       onClose={form.cancel}
       footer={
         <>

@@ -72,6 +72,7 @@ export function CustomSendTimeDialog({
     <ModalShell
       title={title}
       widthClass="max-w-sm"
+      unsaved={date !== start.date || time !== start.time}
       onClose={onClose}
       footer={
         <>

@@ -1,5 +1,6 @@
 import type { Point } from '@velmora/core/media-editor/image-editor/geometry';
 import type { ImageLayer } from '@velmora/core/media-editor/image-editor/layer';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { createImageEditorStore } from '@velmora/hooks/media-editor/image-editor/image-editor-store';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { pictureLayer } from '@velmora/test-kit/media-editor/image-layers';
@@ -76,7 +77,10 @@ test('the canvas, the exported picture and the size inputs show the part that wa
   await userEvent.keyboard('{Escape}{Delete}{Control>}z{/Control}');
   expect([steps, state().layers]).toEqual([[], untouched]);
 
+  const isAskedBeforeBack = () => pageUnsavedWork.isLostBy({ to: '/board' });
+  expect(isAskedBeforeBack()).toBe(false);
   await drag({ x: 100, y: 50 }, { x: 40, y: 20 });
+  expect(isAskedBeforeBack()).toBe(true);
   await drag({ x: -50, y: -20 }, { x: -30, y: -10 });
   // The pointer goes far beyond the edge of the picture. The opposite sides stay in place.
   await drag({ x: -80, y: -40 }, { x: -300, y: -30 });

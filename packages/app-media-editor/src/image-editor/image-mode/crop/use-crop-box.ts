@@ -8,6 +8,7 @@ import type { Box, Point, Size } from '@velmora/core/media-editor/image-editor/g
 import { hasArea, scaledCropRect } from '@velmora/core/media-editor/image-editor/image-layer-rules';
 import type { ImageLayer } from '@velmora/core/media-editor/image-editor/layer';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { useUnsavedForm } from '@velmora/hooks/shared/use-unsaved-work';
 import { useState } from 'react';
 import { isMainPress, usePointerSession } from '../../stage/pointer-session';
 import type { CropPress } from './crop-scene';
@@ -24,9 +25,11 @@ const WHOLE: Size = { width: 1, height: 1 };
  * during a drag.
  */
 export function useCropBox(layer: ImageLayer, shown: ShownPicture) {
-  const [part, setPart] = useState(() => cropBoxOnOpen(layer, WHOLE));
+  const [opened] = useState(() => cropBoxOnOpen(layer, WHOLE));
+  const [part, setPart] = useState(opened);
   const latestShown = useLatest(shown);
   const session = usePointerSession();
+  useUnsavedForm({ hasUnsaved: part !== opened, words: () => '' });
 
   const press: CropPress = (pressed, event) => {
     if (!isMainPress(event)) return;
