@@ -1,5 +1,5 @@
 import { customerEndpoints } from '@velmora/core/conversation/requests/conversation-endpoints';
-import { openApp } from '@velmora/test-kit/apps/open-app';
+import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
 import {
   chatScreen,
   colleagueWrites,
@@ -12,8 +12,8 @@ import ConversationApp from '../conversation-app';
 
 const { rows, row, tab, button } = chatScreen;
 
-async function openAt(at: string) {
-  const app = await openApp({ app: ConversationApp, at, seed: ['conversation'] });
+async function openAt(at: string, options: Pick<OpenAppOptions, 'prepare'> = {}) {
+  const app = await openApp({ app: ConversationApp, at, seed: ['conversation'], ...options });
   await app.connect();
   return app;
 }
@@ -68,6 +68,22 @@ test('the filters are kept during the visit, and the managers are read once', as
   await expect.element(page.getByText('沒有符合條件的對話')).toBeVisible();
   await button('清除搜尋').click();
   await expect.element(page.getByText('尚無對話，點擊下方按鈕開始新對話')).toBeVisible();
+});
+
+test('if the managers cannot be read, their filter says so and reads them again', async () => {
+  const { site, expectError } = await openAt('/conversation/external', {
+    prepare: (practiceSite) =>
+      practiceSite.disturb({ path: customerEndpoints.managerUsers.path, answer: { status: 503 }, times: 1 }),
+  });
+  await expectError('Error fetching manager users:');
+  await button('負責人：全部').click();
+  const choice = (name: string) => page.getByRole('menuitem', { name });
+  await expect.element(choice('讀不到可選的使用者，請再試一次。')).toBeVisible();
+  const held = await site.hold(customerEndpoints.managerUsers);
+  await choice('再試一次').last().click();
+  await expect.element(choice('讀取中…')).toBeVisible();
+  await held.release();
+  await expect.element(page.getByRole('menuitemradio', { name: '林怡君' })).toBeVisible();
 });
 
 test("a customer's picture that does not load is replaced by the platform's icon", async () => {

@@ -78,7 +78,8 @@ function SearchBox({ search, onSearchChange }: Pick<SidebarFilterProps, 'search'
 }
 
 function ManagerFilterMenu() {
-  const users = rowsOf(useManagerUsers((state) => state.users));
+  const read = useManagerUsers((state) => state.users);
+  const users = rowsOf(read);
   const filter = useConversationList((state) => state.managerFilter);
   const setFilter = useConversationList((state) => state.setManagerFilter);
   const label = `負責人：${managerFilterLabel(filter, users)}`;
@@ -91,6 +92,7 @@ function ManagerFilterMenu() {
       triggerClassName={filterButtonClass(filter !== 'all')}
       contentClassName="w-40"
       choices={managerFilterChoices(users)}
+      read={read}
       value={filter}
       onValueChange={setFilter}
     />

@@ -117,12 +117,31 @@ test('an asset of a favourite does not look 未分類 while the favourites are n
   await expect.element(harbour.getByText('蒐藏庫讀不到，請再試一次。')).toBeVisible();
   await expect.element(harbour.getByText('未分類')).not.toBeInTheDocument();
 
+  await filter.click();
+  await expect.element(page.getByRole('listbox')).toHaveTextContent('沒有讀到');
+  await userEvent.keyboard('{Escape}');
+
   const held = await site.hold(FAVORITES);
   await harbour.getByRole('button', { name: '再試一次' }).click();
   await held.arrived();
   await expect.element(harbour.getByRole('combobox', { name: '蒐藏庫' })).toHaveTextContent('讀取中…');
   await held.release();
   await expect.element(harbour.getByRole('combobox', { name: '蒐藏庫' })).toHaveTextContent('情緒板');
+});
+
+test('until the favourites are read, 分類 does not offer to take the selected assets out of theirs', async () => {
+  const { expectError } = await open({
+    prepare: (practiceSite) => practiceSite.disturb({ ...FAVORITES, answer: { status: 503 }, times: 1 }),
+  });
+  await expectError('Failed to load favorites:');
+  await page.getByRole('tab', { name: '管理' }).click();
+  await page.getByRole('checkbox', { name: '清晨的山' }).click();
+  await page.getByRole('toolbar').getByRole('button', { name: '分類' }).click();
+  const choice = (name: string) => page.getByRole('menuitem', { name });
+  await expect.element(choice('蒐藏庫讀不到')).toBeVisible();
+  expect(choice('未分類').query()).toBeNull();
+  await choice('再試一次').last().click();
+  await expect.element(choice('靈感')).toBeVisible();
 });
 
 test('on a phone, a tap opens the preview with the favourites and the buttons', async () => {

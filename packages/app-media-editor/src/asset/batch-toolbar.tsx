@@ -1,3 +1,4 @@
+import { unreadMenuRows } from '@velmora/core/form/unread-menu-rows';
 import { cn } from '@velmora/core/look/cn';
 import { batchFavoriteChoices } from '@velmora/core/media-editor/asset/asset-filter';
 import {
@@ -19,7 +20,6 @@ import { useAssetList } from '@velmora/hooks/media-editor/asset/use-asset-list';
 import { useAssetSelection } from '@velmora/hooks/media-editor/asset/use-asset-selection';
 import { useAssetWork } from '@velmora/hooks/media-editor/asset/use-asset-work';
 import { endBatchDownload } from '@velmora/hooks/media-editor/download/end-batch-download';
-import { useFavoriteList } from '@velmora/hooks/media-editor/favorite/use-favorite-list';
 import { Button, buttonClass } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 import { ActionMenu } from '@velmora/ui/menu/action-menu';
@@ -30,6 +30,7 @@ import { usePresence } from '@velmora/ui/use-presence';
 import { useMemo, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { BatchDownloadDialog } from '../download/batch-download-dialog';
+import { useFavoritesRead } from '../favorite/use-favorites-read';
 
 const TOOLBAR_LEAVE_MS = 150;
 
@@ -108,7 +109,7 @@ function ToolbarBody({ work, shownCount }: { work: AssetWork; shownCount: number
 
 function FavoriteMenu({ work }: { work: AssetWork }) {
   const [isOpen, setIsOpen] = useState(false);
-  const favorites = useFavoriteList(work.favorites, (state) => state.favorites);
+  const read = useFavoritesRead();
   return (
     <ActionMenu
       open={isOpen}
@@ -123,11 +124,16 @@ function FavoriteMenu({ work }: { work: AssetWork }) {
           <Icon name="chevronDown" className={cn('transition-transform', isOpen && 'rotate-180')} />
         </>
       }
-      rows={batchFavoriteChoices(favorites).map(({ favoriteId, label }) => ({
-        key: favoriteId ?? 'uncategorized',
-        label,
-        run: () => void batchAssignToFavorite(work, favoriteId),
-      }))}
+      // Without the favourites, the menu would only offer to take the assets out of theirs.
+      rows={
+        read.state === 'loaded'
+          ? batchFavoriteChoices(read.value).map(({ favoriteId, label }) => ({
+              key: favoriteId ?? 'uncategorized',
+              label,
+              run: () => void batchAssignToFavorite(work, favoriteId),
+            }))
+          : unreadMenuRows(read)
+      }
     />
   );
 }

@@ -1,3 +1,5 @@
+import type { Read } from '@velmora/core/async/read';
+import { unreadMenuRows } from '@velmora/core/form/unread-menu-rows';
 import { cn } from '@velmora/core/look/cn';
 import { toVisibleText } from '@velmora/core/text/visible-text';
 import { DropdownMenu } from 'radix-ui';
@@ -6,6 +8,7 @@ import { Icon } from '../button/icon';
 import { Tooltip } from '../tooltip/tooltip';
 import { windowPadding } from '../window-padding';
 import { ACTION_MENU_BOX_CLASS, ACTION_MENU_SEPARATOR_CLASS } from './action-menu-look';
+import { ActionMenuRows } from './action-menu-rows';
 import { OutsideTrigger } from './outside-trigger';
 
 const CHOICE_CLASS =
@@ -30,6 +33,8 @@ interface ChoiceListProps<Value extends string> {
   onValueChange: (value: Value) => void;
   choices: readonly MenuChoice<Value>[];
   emptyText?: string;
+  /** The state of choices that are read. Until they are, the list says so below the others. */
+  read?: Read<unknown>;
   /** One action at the end, below a separator. */
   footer?: { label: string; onSelect: () => void };
   contentClassName?: string;
@@ -108,6 +113,7 @@ function ChoiceList<Value extends string>({
   onValueChange,
   choices,
   emptyText,
+  read,
   footer,
   contentClassName = 'w-32',
   align = 'end',
@@ -159,6 +165,7 @@ function ChoiceList<Value extends string>({
             );
           })}
         </DropdownMenu.RadioGroup>
+        {read && <ActionMenuRows rows={unreadMenuRows(read)} />}
         {footer && (
           <>
             <DropdownMenu.Separator className={ACTION_MENU_SEPARATOR_CLASS} />
