@@ -78,7 +78,7 @@ test('an invisible character in the address of a person is shown where people ar
 });
 
 test('the admin can rename the group, change its members and workflows, and make somebody else the admin', async () => {
-  const { saves } = await openEditing();
+  const { saves, site } = await openEditing();
   await expect.element(person('林怡君')).toBeDisabled();
   await page.getByLabelText('頻道名稱').fill(' 中庭二期 ');
   await person('張家豪').click();
@@ -91,7 +91,13 @@ test('the admin can rename the group, change its members and workflows, and make
 
   await page.getByTestId('channel-workflow-remove-weekly-report').click();
   await expect.element(editing).toHaveTextContent('還沒有加入工作流。');
-  await page.getByPlaceholder('加入工作流：搜尋名稱').fill('庫存');
+  const workflowSearch = page.getByPlaceholder('加入工作流：搜尋名稱');
+  await workflowSearch.fill('沒有的');
+  await expect.element(editing).toHaveTextContent('沒有找到其他工作流。');
+  const held = await site.hold(endpoints.workflowCandidates);
+  await workflowSearch.fill('庫存');
+  await expect.element(editing).not.toHaveTextContent('沒有找到其他工作流。');
+  await held.release();
   await expect.element(page.getByTestId('channel-workflow-add-weekly-report')).not.toBeInTheDocument();
   await page.getByTestId('channel-workflow-add-stock-alert').click();
   await button('儲存').click();

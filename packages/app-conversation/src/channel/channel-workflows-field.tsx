@@ -1,6 +1,6 @@
 import { ConversationIcon } from '@velmora/app-shared/conversation/conversation-icon';
 import { withWorkflowToggled } from '@velmora/core/conversation/channel-editing';
-import { mapRead, noneWords, rowsOf, loadedRead } from '@velmora/core/async/read';
+import { loadedRead, mapRead, noneWords, readWhileSearching, rowsOf } from '@velmora/core/async/read';
 import { toVisibleText } from '@velmora/core/text/visible-text';
 import type { WorkflowCandidatePicker } from '@velmora/hooks/conversation/pickers/workflow-candidate-picker';
 import { Button } from '@velmora/ui/button/button';
@@ -21,10 +21,11 @@ export interface ChannelWorkflowsFieldProps {
 }
 
 export function ChannelWorkflowsField({ picker, value, memberNames, onChange }: ChannelWorkflowsFieldProps) {
-  const { found, query, setQuery } = useStore(picker);
+  const { found, loading, query, setQuery } = useStore(picker);
   const candidates = rowsOf(found);
   const offeredOf = (rows: typeof candidates) => rows.filter(({ id }) => !value.includes(id));
-  const offered = offeredOf(candidates);
+  const read = mapRead(found, offeredOf);
+  const offered = rowsOf(read);
   const toggle = (id: string) => onChange(withWorkflowToggled(value, id));
   const nameOf = (id: string) =>
     memberNames.get(id) || candidates.find((candidate) => candidate.id === id)?.name || WORKFLOW_WORD;
@@ -64,7 +65,7 @@ export function ChannelWorkflowsField({ picker, value, memberNames, onChange }: 
         onChange={(words) => setQuery(String(words))}
       />
       <ReadLine
-        read={mapRead(found, offeredOf)}
+        read={loading ? readWhileSearching(read) : read}
         none={noneWords(query.trim() ? '沒有找到其他工作流。' : '沒有其他工作流可以加入。')}
         size="xs"
       />

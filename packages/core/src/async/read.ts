@@ -94,6 +94,13 @@ export const isReadEmpty = (read: Read<readonly unknown[]>): boolean =>
   read.state === 'loaded' && read.value.length === 0;
 
 /**
+ * What a search shows until the results for the new words are read: the earlier rows. If there were none, or the earlier
+ * search has failed, that says nothing about the new words.
+ */
+export const readWhileSearching = <Row>(earlier: Read<readonly Row[]>): Read<readonly Row[]> =>
+  rowsOf(earlier).length > 0 ? earlier : READING;
+
+/**
  * Words that say that there is nothing. They are wrapped in an object, which React cannot draw, so they reach the
  * screen only through `ReadLine` or `wordsForNoRows`. Both check that the list was read.
  */

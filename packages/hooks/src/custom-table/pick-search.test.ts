@@ -43,6 +43,9 @@ test('a search is sent after a pause in the typing, and only the newest result i
   await timers.pass(300);
   await search.at(2).fail();
   expect(listed()).toEqual([]);
+  // Other words have not been searched yet.
+  store.type('somebody');
+  expect(listed()).toBe(null);
 });
 
 test('an empty input shows its options when it gets the focus, but not if it has lost it meanwhile', async () => {

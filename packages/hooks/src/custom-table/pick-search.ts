@@ -82,7 +82,9 @@ export function createPickSearch<Option extends { id: string }>(
     ...store,
     type(query) {
       searches.begin();
-      store.setState({ query });
+      // That nothing was found for the earlier words says nothing about these.
+      const { open, results } = store.getState();
+      store.setState({ query, open: open && results.length > 0 });
       pause.typed(query);
     },
     listNow() {

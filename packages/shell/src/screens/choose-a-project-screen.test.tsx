@@ -62,6 +62,23 @@ test('the search waits for a pause in typing, and shows nothing before its first
   ]);
 });
 
+test('until a search was answered, the screen does not say that no project matches, and it says if that failed', async () => {
+  const answer = vi.fn(() => Promise.resolve({ data: [] as typeof HITS }));
+  const { search } = await setUp({ 'GET /project/api/projects/search': answer });
+  await search.fill('門市');
+  await expect.element(page.getByText('找不到符合的專案。')).toBeVisible();
+  const later = Promise.withResolvers<{ data: typeof HITS }>();
+  answer.mockReturnValueOnce(later.promise);
+  await search.fill('設計');
+  await expect.element(page.getByText('搜尋中…')).toBeVisible();
+  expect(page.getByText('找不到符合的專案。').query()).toBeNull();
+  later.reject(new HttpError(503, 'no'));
+  await expect.element(page.getByRole('alert')).toHaveTextContent('搜尋專案失敗');
+  answer.mockResolvedValue({ data: HITS });
+  await page.getByRole('button', { name: '再試一次' }).click();
+  await expect.element(page.getByText('設計組')).toBeVisible();
+});
+
 test('a request to join that the owner must accept is listed here, and one that is accepted at once opens the workspace', async () => {
   const waiting: { projectName: string }[] = [];
   let result = 'requested';

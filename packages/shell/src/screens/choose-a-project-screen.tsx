@@ -1,7 +1,14 @@
 import { cn } from '@velmora/core/look/cn';
+import { readOf } from '@velmora/core/async/read';
 import { errorMessage } from '@velmora/core/http/failure-lines';
+import { projectSearchView } from '@velmora/core/settings/new-project-dialog';
 import type { ProjectSearchHit } from '@velmora/core/settings/new-project-requests';
-import { BUILD_PROJECT_FAILED, JOIN_PROJECT_FAILED } from '@velmora/core/settings/new-project-words';
+import {
+  BUILD_PROJECT_FAILED,
+  JOIN_PROJECT_FAILED,
+  PROJECT_SEARCHING,
+  SEARCH_PROJECTS_FAILED,
+} from '@velmora/core/settings/new-project-words';
 import { offerLateResult } from '@velmora/core/web/press/presses';
 import { useMyJoinRequests } from '@velmora/hooks/settings/use-my-join-requests';
 import { useNewProject } from '@velmora/hooks/settings/use-new-project';
@@ -12,6 +19,7 @@ import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { TextInput } from '@velmora/ui/form/text-box/text-input';
+import { ReadFailed } from '@velmora/ui/status/read-failed';
 import { useId, useRef, useState, type FormEvent } from 'react';
 import { withQueryCache } from '../services/query-cache';
 import { MyInvitationsBanner } from './my-invitations-banner';
@@ -46,6 +54,7 @@ function ChooseAProject({ onEntered, onSkip, onSignOut }: ChooseAProjectScreenPr
 
   const waiting = useMyJoinRequests();
   const { search, build, join } = useNewProject(searched.words, searched.hasBegun);
+  const { hits, searched: hasSearched, searching } = projectSearchView(search);
   const typingPause = useTypingPause((words: string) => setSearched({ words, hasBegun: true }));
   const isBusy = build.isPending || join.isPending;
   const isMounted = useIsMounted();
@@ -144,9 +153,11 @@ function ChooseAProject({ onEntered, onSkip, onSignOut }: ChooseAProjectScreenPr
                 {joinFailure}
               </StatusText>
             )}
-            {search.data && (
+            {searching && <StatusText role="status">{PROJECT_SEARCHING}</StatusText>}
+            <ReadFailed read={readOf(search, SEARCH_PROJECTS_FAILED)} />
+            {hasSearched && !searching && (
               <ProjectHits
-                hits={search.data}
+                hits={hits}
                 noteOf={({ instantJoin }) =>
                   instantJoin
                     ? `你的信箱網域（${waiting.data?.emailDomain ?? ''}）符合，可直接加入`
