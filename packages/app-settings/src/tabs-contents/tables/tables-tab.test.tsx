@@ -1,7 +1,8 @@
 import { tableEndpoints } from '@velmora/core/custom-table/table/table-endpoints';
 import { makeView } from '@velmora/core/table-view/view-requests';
-import { openApp } from '@velmora/test-kit/apps/open-app';
+import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { passTimeUntil } from '@velmora/test-kit/pass-time';
 import { signInOn } from '@velmora/test-kit/site/site-client';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -18,8 +19,9 @@ const fieldName = (name: string) => cardOf(name).getByRole('textbox', { name: '�
 const question = page.getByRole('alertdialog');
 const expectClosed = () => expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 
-async function openBox(table = '書籍') {
-  const opened = await openApp({ app: SettingsApp, at: '/settings/tables', seed: ['customData'] });
+async function openBox(table = '書籍', options: Pick<OpenAppOptions, 'prepare'> = {}) {
+  const at = '/settings/tables';
+  const opened = await openApp({ app: SettingsApp, at, seed: ['customData'], ...options });
   await button(`編輯 ${table}`).click();
   return {
     ...opened,
@@ -135,4 +137,16 @@ test('a person who may only read the table can change nothing', async () => {
   await expect.element(page.getByRole('textbox', { name: '欄位名稱' }).first()).toBeDisabled();
   await expect.element(tab('權限')).not.toBeInTheDocument();
   await expect.element(button('儲存')).not.toBeInTheDocument();
+});
+
+test('the name of a linked table is read again until that succeeds', async () => {
+  await openBox('活動', {
+    prepare: (site) =>
+      site.disturb({ method: 'GET', path: tableEndpoints.list.path, answer: { status: 503 }, times: 1 }),
+  });
+  await tab('資料表欄位').click();
+  const linked = cardOf('介紹的書');
+  await linked.getByRole('button', { name: '展開設定' }).click();
+  await expect.element(linked).toHaveTextContent('讀取中…');
+  await passTimeUntil(() => linked.element().textContent.includes('書籍'));
 });

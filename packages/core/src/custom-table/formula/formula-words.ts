@@ -3,6 +3,7 @@ export const FORMULA_WORDS = {
   search: '搜尋欄位和函式',
   lists: '欄位和函式',
   fields: '欄位',
+  functionsFailed: '讀不到函式。',
   empty: '請輸入公式。',
   checking: '檢查公式中…',
   /** Shown without a connection. The check is repeated automatically. */

@@ -1,5 +1,7 @@
 import type { TableEditStart } from '@velmora/core/custom-table/table-edit/table-edit-start';
+import { retryWhileNeeded } from '@velmora/core/platform/retry-while-needed';
 import { useEffect, useLayoutEffect, useState } from 'react';
+import { useConnectivity } from '../../platform/connectivity-context';
 import { holdValue } from '../../shared/hold-value';
 import { useLatest } from '../../shared/use-latest';
 import { useTableList, useTableListReads } from '../use-table-list';
@@ -18,6 +20,7 @@ export function useTableEditBox(props: TableEditBoxProps): TableEditBox {
   const latest = useLatest(props);
   const tableList = useTableList();
   const { ensureLoaded, reload, leave } = useTableListReads(tableList);
+  const connectivity = useConnectivity();
   const [{ box, shown }] = useState(() => {
     const shown = holdValue(false);
     const box = createTableEditBox({
@@ -44,8 +47,13 @@ export function useTableEditBox(props: TableEditBoxProps): TableEditBox {
   }, [box]);
   useEffect(() => {
     // Needed for the names of the tables in 關聯 fields. Until the list was read, their cards show that it is loading.
-    ensureLoaded().catch(() => {});
-    return leave;
-  }, [ensureLoaded, leave]);
+    const readTables = () => ensureLoaded().then(() => false);
+    readTables().catch(() => {});
+    const stopReading = retryWhileNeeded(connectivity, readTables);
+    return () => {
+      stopReading();
+      leave();
+    };
+  }, [ensureLoaded, leave, connectivity]);
   return box;
 }

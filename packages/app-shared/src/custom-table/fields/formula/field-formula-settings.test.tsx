@@ -8,7 +8,7 @@ import {
   useTableListReads,
   useTableListTables,
 } from '@velmora/hooks/custom-table/use-table-list';
-import { openApp } from '@velmora/test-kit/apps/open-app';
+import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { compose, endComposing } from '@velmora/test-kit/input-method';
 import { passTime, stopTime } from '@velmora/test-kit/pass-time';
@@ -21,7 +21,11 @@ import { FieldEditor } from '../field-editor';
 import { ThisTableContext } from '../settings/this-table-context';
 
 /** Opens the field editor of 書籍 with a new or a saved formula unfolded. */
-async function openFormula({ field = '新公式', width = 720 } = {}) {
+async function openFormula({
+  field = '新公式',
+  width = 720,
+  ...options
+}: { field?: string; width?: number } & Pick<OpenAppOptions, 'prepare'> = {}) {
   const store = createFieldListStore();
   function Screen() {
     const list = useTableList();
@@ -40,7 +44,7 @@ async function openFormula({ field = '新公式', width = 720 } = {}) {
     );
   }
 
-  const app = await openApp({ app: Screen, seed: ['customData'] });
+  const app = await openApp({ app: Screen, seed: ['customData'], ...options });
   const card = page.getByRole('group', { name: field, exact: true });
   if (field === '新公式') {
     await page.getByRole('button', { name: '新增欄位' }).click();
@@ -68,6 +72,16 @@ async function openFormula({ field = '新公式', width = 720 } = {}) {
 
 const option = (name: string) => page.getByRole('option', { name });
 const marked = () => document.querySelector('.decoration-wavy')?.textContent;
+
+test('functions that could not be read are not missing without a word, and can be read again', async () => {
+  const { card } = await openFormula({
+    prepare: (site) =>
+      site.disturb({ path: formulaEndpoints.functions.path, answer: { status: 503 }, times: 1 }),
+  });
+  await expect.element(card.getByText('讀不到函式。')).toBeVisible();
+  await card.getByRole('button', { name: '再試一次' }).click();
+  await expect.element(card.getByRole('group', { name: '欄位和函式' })).toHaveTextContent('條件');
+});
 
 test('a formula can be written with the help of the lists, and its result type is shown', async () => {
   const { editor, written, canSave, site } = await openFormula();

@@ -57,7 +57,7 @@ export function FieldFormulaSettings(props: FieldFormulaSettingsProps) {
   useHold(holdsTheList(check, formulaDraftIncomplete(draft, saved)), onHold);
 
   const catalog = useFieldTableCatalog();
-  const functions = useFormulaFunctions();
+  const { functions } = useFormulaFunctions();
   const [pointed, setPointed] = useState<FormulaFunction | null>(null);
   const writer = useRef<FormulaWriter>(null);
   // This is deferred, so that typing a name in another card does not wait until every formula has updated its lists.

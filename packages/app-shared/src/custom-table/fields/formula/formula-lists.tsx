@@ -13,6 +13,7 @@ import { useFieldTableCatalog } from '@velmora/hooks/custom-table/use-table-list
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 import { TextInput } from '@velmora/ui/form/text-box/text-input';
+import { ReadFailed } from '@velmora/ui/status/read-failed';
 import { memo, useId, useState, type RefObject } from 'react';
 import type { FormulaWriter } from './formula-code-box';
 import { FormulaListItems } from './formula-list-items';
@@ -29,7 +30,7 @@ interface FormulaListsProps {
 export const FormulaLists = memo(function FormulaLists(props: FormulaListsProps) {
   const { fieldKey, list, writer, onPoint } = props;
   const catalog = useFieldTableCatalog();
-  const functions = useFormulaFunctions();
+  const { functions, read } = useFormulaFunctions();
   const [search, setSearch] = useState('');
   const [isOpen, setIsOpen] = useState(false);
   const id = useId();
@@ -64,6 +65,8 @@ export const FormulaLists = memo(function FormulaLists(props: FormulaListsProps)
           onWrite={(text, stepBack) => writer.current?.write(text, stepBack)}
           onPoint={onPoint}
         />
+        {/* Otherwise the list would look as if there were no functions. */}
+        <ReadFailed read={read} size="xs" />
       </div>
     </div>
   );
