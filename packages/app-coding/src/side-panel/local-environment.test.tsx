@@ -172,6 +172,17 @@ test('branches can be switched and created, and offline nothing can be done', as
   await expect.element(button('Commit')).toBeDisabled();
 });
 
+test('a background command is not called stopped if the request to stop it has failed', async () => {
+  const actions = spyLocalFolderActions();
+  const server = { id: 'a', command: 'npm run dev', folder: '.', startedAt: '', lastLines: [] };
+  actions.listBackgroundCommands.mockResolvedValue(ok([server]));
+  actions.stopBackgroundCommand.mockRejectedValue(new Error('The main process did not answer.'));
+  const { screen, button } = await openFolder(actions);
+  await screen.getByTestId('commands').getByRole('button', { name: '停止', exact: true }).click();
+  await button('停止背景指令').click();
+  await expect.element(screen.getByText('沒有收到回應，可能已經完成。').first()).toBeVisible();
+});
+
 test('the tree reads only opened folders, and a file says why it cannot be shown', async () => {
   const actions = spyLocalFolderActions();
   const entry = (path: string, kind: FolderEntry['kind']) => ({ path, kind, name: path.split('/').at(-1)! });

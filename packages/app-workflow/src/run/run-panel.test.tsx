@@ -81,6 +81,8 @@ test('a waiting run continues when its address is called, and its end is shown e
   await expect.element(runStatus()).toHaveTextContent('等待中');
   await inPanel('複製').click();
   await expect.element(inPanel('已複製')).toBeVisible();
+  await inPanel(/^打開 等物流 的資料/).click();
+  await expect.element(pane('輸出資料')).toHaveTextContent('這個節點還沒有執行完。');
 
   const joins = await site.hold(authorizeChannel, { times: 2 });
   await site.live.cut();
@@ -92,6 +94,7 @@ test('a waiting run continues when its address is called, and its end is shown e
   await joins.release();
   await expect.element(runStatus()).toHaveTextContent('成功');
   await expect.element(inPanel(/^打開 寫訊息 的資料/)).toBeVisible();
+  await expect.element(pane('輸出資料')).not.toHaveTextContent('這個節點還沒有執行完。');
   await expect.element(listedRuns().getByRole('img', { name: '成功' })).toBeVisible();
   await expect.element(inPanel('停止')).not.toBeInTheDocument();
 });

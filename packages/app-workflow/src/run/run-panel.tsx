@@ -4,6 +4,8 @@ import type { PaneView } from '@velmora/core/workflow/node-data/pane-views';
 import { showsAssignmentProgress } from '@velmora/core/workflow/run/run-assignment';
 import { RUN_COLUMN_TITLES } from '@velmora/core/workflow/run/run-columns';
 import type { RunNodeRow, WorkflowRun } from '@velmora/core/workflow/run/run-record';
+import { isNodeGoing } from '@velmora/core/workflow/run/run-status';
+import { NODE_NOT_ENDED } from '@velmora/core/workflow/run/run-words';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useOnChange } from '@velmora/hooks/shared/use-on-change';
 import { useNodeTypeLookup } from '@velmora/hooks/workflow/graph/use-graph';
@@ -126,6 +128,7 @@ export function RunPanel({ isOpen, onClose }: RunPanelProps) {
                 {...shared}
                 key={paneKey}
                 title={RUN_COLUMN_TITLES.output}
+                note={shared.note || (row && isNodeGoing(row) ? NODE_NOT_ENDED : '')}
                 lines={outputLines}
                 files={output.files}
                 lineNames={lineNames}

@@ -29,6 +29,9 @@ export function outputCutWords(kind: CommandRecord['kind']): string {
   return kind === 'background' ? COMMAND_RECORD_WORDS.backgroundOutputCut : COMMAND_RECORD_WORDS.outputCut;
 }
 
+export const noOutputWords = (state: CommandRecord['state']) =>
+  state === 'running' ? '（執行中，還沒有輸出）' : COMMAND_RECORD_WORDS.noOutput;
+
 export const exitCodeWords = (exitCode: number) => `結束代碼 ${exitCode}`;
 
 /** "2026/11/29 09:30:05" in the device's time zone. A text that is not a time is returned unchanged. */

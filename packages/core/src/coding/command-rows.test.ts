@@ -1,5 +1,10 @@
 import { expect, test } from 'vitest';
-import { commandRecordTitle, commandStateWords, recordWindowStateWords } from './command-record-words';
+import {
+  commandRecordTitle,
+  commandStateWords,
+  noOutputWords,
+  recordWindowStateWords,
+} from './command-record-words';
 import type { CommandRecord } from './command-records';
 import { commandRowsOf, commandRowState, namedIdsOf } from './command-rows';
 
@@ -59,6 +64,13 @@ test.each([
   const nowMs = Date.parse(START) + seconds * 1000;
   expect(commandStateWords(state, exitCode, START, nowMs)).toBe(inRow);
   expect(recordWindowStateWords(state, exitCode, START, nowMs)).toBe(inWindow);
+});
+
+test('a running command may still write its first output', () => {
+  expect((['running', 'ended'] as const).map(noOutputWords)).toEqual([
+    '（執行中，還沒有輸出）',
+    '（沒有輸出）',
+  ]);
 });
 
 test('the title of a window is the first line of its command', () => {

@@ -2,6 +2,7 @@ import {
   COMMAND_RECORD_WORDS as WORDS,
   commandRecordTime,
   commandRecordTitle,
+  noOutputWords,
   outputCutWords,
   recordWindowStateWords,
 } from '@velmora/core/coding/command-record-words';
@@ -75,7 +76,7 @@ function WholeRecord({ record }: { record: WholeCommandRecord }) {
         {record.output ? (
           <OutputBox data-test="command-record-output">{record.output}</OutputBox>
         ) : (
-          <StatusText>{WORDS.noOutput}</StatusText>
+          <StatusText>{noOutputWords(state)}</StatusText>
         )}
         {record.output_cut && <StatusText size="xs">{outputCutWords(record.kind)}</StatusText>}
       </Label>

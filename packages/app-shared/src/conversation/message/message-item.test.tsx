@@ -185,9 +185,12 @@ describe('AI replies', () => {
       { type: 'thinking', text: '先想\n再查' },
       call(1, { arguments: '{"a":1}', result: null }),
     ];
-    await redraw(listOf(streaming(parts), props));
+    const running = call(1, { arguments: '{"a":1}', status: 'running' });
+    await redraw(listOf(streaming([parts[0]!, running]), props));
     await expect.element(button('再查')).toHaveAttribute('aria-expanded', 'true');
     await button('tool1').click();
+    await expect.element(page.getByText('還沒有結果')).toBeVisible();
+    await redraw(listOf(streaming(parts), props));
     expect(itemOf('reply').textContent).toContain('參數{\n  "a": 1\n}結果沒有結果核准卡');
 
     parts.push(call(2), call(3));

@@ -1,4 +1,5 @@
 import type { ToolPart } from '@velmora/core/ai-agent/reply/reply-parts';
+import type { ToolStatus } from '@velmora/core/ai-agent/reply/tool-call';
 import type { ToolCallAddress } from '@velmora/core/ai-agent/reply/tool-call-address';
 import { TOOL_CALL_DETAIL_WORDS as WORDS } from '@velmora/core/ai-agent/reply/tool-call-words';
 import { drawnJsonText } from '@velmora/core/json/readable-json';
@@ -24,20 +25,30 @@ export interface ToolCallProps {
 export function OpenedToolCall({ part, source }: ToolCallProps) {
   if (part.arguments === undefined && part.result === undefined)
     return <SavedToolCall {...source} position={part.position} />;
-  return <ToolCallDetailView arguments={part.arguments ?? null} result={part.result ?? null} />;
+  return (
+    <ToolCallDetailView
+      status={part.status}
+      arguments={part.arguments ?? null}
+      result={part.result ?? null}
+    />
+  );
 }
 
 function SavedToolCall(address: ToolCallAddress) {
   const reading = useToolCallDetail(address);
   if (reading.state !== 'ready') return <DetailNote words={NOTES[reading.state]} />;
-  return <ToolCallDetailView arguments={reading.detail.arguments} result={reading.detail.result} />;
+  const { status, arguments: given, result } = reading.detail;
+  return <ToolCallDetailView status={status} arguments={given} result={result} />;
 }
 
 // The texts can be long, and a streaming reply is rendered again for every word.
 const ToolCallDetailView = memo(function ToolCallDetailView(texts: {
+  status: ToolStatus;
   arguments: string | null;
   result: string | null;
 }) {
+  const hasEnded = texts.status !== 'running' && texts.status !== 'asked';
+  const noResult = hasEnded ? WORDS.noResult : WORDS.noResultYet;
   return (
     <div className={`${INDENT_CLASS} flex flex-col gap-2 pt-1`}>
       {texts.arguments !== null && (
@@ -45,7 +56,7 @@ const ToolCallDetailView = memo(function ToolCallDetailView(texts: {
       )}
       <DetailPart
         heading={WORDS.result}
-        text={texts.result === null ? WORDS.noResult : drawnJsonText(texts.result)}
+        text={texts.result === null ? noResult : drawnJsonText(texts.result)}
       />
     </div>
   );

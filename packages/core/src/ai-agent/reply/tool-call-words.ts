@@ -8,6 +8,7 @@ export const TOOL_CALL_DETAIL_WORDS = {
   arguments: '參數',
   result: '結果',
   noResult: '沒有結果',
+  noResultYet: '還沒有結果',
 };
 
 const STATUS_WORDS: Partial<Record<ToolStatus, string>> = {

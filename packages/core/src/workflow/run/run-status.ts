@@ -51,6 +51,10 @@ const OVER: ReadonlySet<string> = new Set<RunStatus>(['success', 'failed', 'canc
 /** Whether the run has not ended yet. Also true while it is waiting. */
 export const isRunGoing = ({ status }: Pick<WorkflowRun, 'status'>): boolean => !OVER.has(status);
 
+/** Whether this pass of a node has not ended yet, so that its output is still to come. */
+export const isNodeGoing = ({ status }: { status: RunNodeStatus }): boolean =>
+  status === 'running' || status === 'waiting';
+
 /** Whether the run is waiting and will not continue right now. */
 export function isRunParked(run: Pick<WorkflowRun, 'status' | 'resume_at'>, now: number): boolean {
   if (run.status !== 'waiting') return false;

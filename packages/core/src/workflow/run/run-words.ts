@@ -12,6 +12,8 @@ export const OLD_RUN_TEXT = '這是那次執行時的流程圖，只能看，不
 export const OLD_VERSION_TEXT = '這是以前的版本，只能看，不能改。';
 
 export const RUN_NODE_UNREAD = '讀不到這個節點的資料。';
+/** Shown in place of the output of a node that is still running. */
+export const NODE_NOT_ENDED = '這個節點還沒有執行完。';
 
 // The messages in the dialog of a node about running only this node.
 const SAVE_FAILED = '沒有存檔成功，所以這個節點沒有執行。先把存檔的問題修好再試一次。';

@@ -24,7 +24,7 @@ interface KeptAnswer {
   answer: LocalFolderAnswer<BackgroundCommand[]>;
 }
 
-const NO_SUCH_COMMAND = { ok: false, reason: 'no_such_command' } as const;
+const NO_RESPONSE = { ok: false, reason: 'no_response' } as const;
 
 /**
  * The running Background Commands. They are read every `everySeconds` (once if null), and immediately when `namedIds`
@@ -72,7 +72,7 @@ export function useBackgroundCommands(
       if (!online) return null;
       const stopped = await actions?.stopBackgroundCommand(conversationId, id).catch(() => null);
       countStop();
-      return stopped ?? NO_SUCH_COMMAND;
+      return stopped ?? NO_RESPONSE;
     },
   };
 }
