@@ -130,6 +130,19 @@ describe('the settings menu', () => {
     await expect.element(choice('Books')).toHaveAttribute('aria-disabled', 'true');
   });
 
+  test("does not say that a task has no Environment until the person's Environments have synced", async () => {
+    const { site } = await openAiChat({
+      ...{ app, data, at: at(TASK) },
+      async prepare(practiceSite) {
+        await practiceSite.tables.ai_conversations.patch(TASK, { work_folder_id: 'site' });
+        await practiceSite.sync.pause();
+      },
+    });
+    await expectSettings('環境：讀取中…');
+    await site.sync.resume();
+    await expectSettings('環境：Site');
+  });
+
   test('offers the Default Environment on the desktop, and not "none"', async () => {
     const folderPicking = {
       defaultFolder: async () => null,
