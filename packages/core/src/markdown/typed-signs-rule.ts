@@ -1,5 +1,6 @@
 import { Tokenizer, type MarkedExtension, type Tokens } from 'marked';
 import { textBeforeAddress } from './bare-address';
+import { listUpToItsEnd } from './list-end-rule';
 import { maskOf } from './text-signs';
 
 const maskTypedSigns = maskOf([
@@ -16,12 +17,6 @@ const maskTypedSigns = maskOf([
 const QUOTE = /^ {0,3}>+(?:[ \t\n]|$)/;
 const QUOTED_LINES = /^(?: {0,3}>[^\n]*(?:\n|$))+/;
 const TABLE_LINES = /^[^\n]*\n[^\n]*(?:\n[^\n]*\|[^\n]*)*(?:\n|$)/;
-const LINE_OF_LIST = /^(?:[ \t]|(?:[-*+]|\d{1,9}[.)])(?:[ \t]|$))/;
-const MARKER = /^ {0,3}(?:([-*+])|(\d{1,9})[.)])(?:\s|$)/;
-/** A line that ends a list also without an empty line before it. */
-const NEXT_BLOCK = /^(?:#{1,6}[ \t]|>|`{3}|~{3}|<[a-z!/]|([-*_])(?:[ \t]*\1){2,}$)/i;
-/** The number of a section, as in the minutes of a meeting: 二、討論事項. Days are none: 二、四公休 */
-const SECTION = /^[（(]?([一二三四五六七八九十]{1,3})[、）)](?![一二三四五六七八九十])/;
 const INDENTED_WORDS = /^[ \t]+[^\n]*\p{sc=Han}/u;
 const AMOUNT = /^ {0,3}> *\$?\d[\d,.]* *(?:元|塊|萬|%|人|件|個|天|小時|歲|度|公[斤克分尺里]|kg|cm)/;
 const TILDE_FENCE = /^ {0,3}~/;
@@ -62,8 +57,7 @@ export const typedSignsRule: MarkedExtension = {
     // Markdown would show an indented Chinese paragraph as code.
     code: (source) => (INDENTED_WORDS.test(source) ? undefined : false),
     list(source) {
-      if (!/^ {0,3}[-*+\d]/.test(source) || NO_LIST.test(source)) return undefined;
-      return Tokenizer.prototype.list.call(this, withoutSentenceBelow(source)) as Tokens.List | undefined;
+      return NO_LIST.test(source) ? undefined : listUpToItsEnd(this, source);
     },
     hr: (source) => (/^ {0,3}(?:\*{4}|_{4})/.test(source) ? undefined : false),
     fences: (source) => (TILDE_FENCE.test(source) && !CLOSED_TILDE_FENCE.test(source) ? undefined : false),
@@ -91,46 +85,6 @@ export const typedSignsRule: MarkedExtension = {
   },
   hooks: { emStrongMask: maskTypedSigns },
 };
-
-/**
- * Returns the text, which begins with a list, up to the sentence right below the list's last item. Markdown would add
- * the sentence to that item. It does belong there if an earlier item also has a sentence below it. A list also ends
- * where the next one counts from 1 again, and at the next section of a text: both have their title right above them.
- */
-function withoutSentenceBelow(source: string): string {
-  const marker = MARKER.exec(source)?.[1];
-  let count = 0;
-  let end = 0;
-  let sentenceEnd = 0;
-  let haveItemsSentences = false;
-  let hasItemSections = false;
-  let isBehindGap = false;
-  for (let start = 0; start < source.length;) {
-    const lineEnd = source.indexOf('\n', start);
-    const next = lineEnd < 0 ? source.length : lineEnd + 1;
-    const line = source.slice(start, next).trimEnd();
-    const isBlank = line === '';
-    const item = /^\S/.test(line) && MARKER.exec(line);
-    if (item) {
-      const number = Number(item[2] ?? 0);
-      if (item[1] !== marker || (number < count && sentenceEnd > end)) break;
-      count = number;
-      hasItemSections = false;
-    }
-    if (start === 0 || LINE_OF_LIST.test(line)) {
-      haveItemsSentences ||= sentenceEnd > end;
-      end = next;
-    } else if (!isBlank) {
-      const section = SECTION.exec(line)?.[1];
-      if (isBehindGap || NEXT_BLOCK.test(line) || (section && section !== '一' && !hasItemSections)) break;
-      hasItemSections ||= section === '一';
-      sentenceEnd = next;
-    }
-    isBehindGap = isBlank;
-    start = next;
-  }
-  return source.slice(0, haveItemsSentences ? Math.max(end, sentenceEnd) : end);
-}
 
 /**
  * Whether a line that begins with ">" is no quote, as "> 5000 元打九折" and ">>> 點這裡 <<<". A line with an amount is a

@@ -2,6 +2,7 @@ import { cjkEmphasisRule } from '@velmora/core/markdown/cjk-emphasis-rule';
 import { createMarkdownBudget } from '@velmora/core/markdown/markdown-budget';
 import { createUsedDefinitions } from '@velmora/core/markdown/used-definitions';
 import { bareAddressRule } from '@velmora/core/markdown/bare-address';
+import { listEndRule } from '@velmora/core/markdown/list-end-rule';
 import { Marked } from 'marked';
 import { bodyHtmlRule } from './body-html-rule';
 import { frontMatterAsCode } from './front-matter';
@@ -18,6 +19,7 @@ export function createBodyHtmlWriter(): (markdown: string) => string {
     cjkEmphasisRule,
     bareAddressRule,
     definitions.rule,
+    listEndRule,
     budget.rule,
     bodyHtmlRule,
     { hooks: { preprocess: frontMatterAsCode } },

@@ -50,6 +50,11 @@ test.each([
     'taskList(taskItem(paragraph("a"), orderedList(listItem(paragraph("b")))), taskItem(paragraph))',
   ],
   ['1. a\n   - [ ] b', 'orderedList(listItem(paragraph("a"), taskList(taskItem(paragraph("b")))))'],
+  [
+    '1. a\n2. b\n二、討論\n1. c\n決議',
+    'orderedList(listItem(paragraph("a")), listItem(paragraph("b"))), paragraph("二、討論"), ' +
+      'orderedList(listItem(paragraph("c"))), paragraph("決議")',
+  ],
   ['- a\n- [ ] b', 'bulletList(listItem(paragraph("a"))), taskList(taskItem(paragraph("b")))'],
   [
     '|a|\n|-|\n|![](/storage/1/a.png)|',

@@ -1,0 +1,65 @@
+import { Tokenizer, type MarkedExtension, type Tokens } from 'marked';
+
+const LINE_OF_LIST = /^(?:[ \t]|(?:[-*+]|\d{1,9}[.)])(?:[ \t]|$))/;
+const MARKER = /^ {0,3}(?:([-*+])|(\d{1,9})[.)])(?:\s|$)/;
+/** A line that ends a list also without an empty line before it. */
+const NEXT_BLOCK = /^(?:#{1,6}[ \t]|>|`{3}|~{3}|<[a-z!/]|([-*_])(?:[ \t]*\1){2,}$)/i;
+/** The number of a section, as in the minutes of a meeting: 二、討論事項. Days are none: 二、四公休 */
+const SECTION = /^[（(]?([一二三四五六七八九十]{1,3})[、）)](?![一二三四五六七八九十])/;
+
+/**
+ * Ends a list where a person who types one ends it: before the sentence right below it, and before the title of the
+ * next list or section. In Markdown these would belong to the last item, and the next list would go on counting.
+ */
+export const listEndRule: MarkedExtension = {
+  tokenizer: {
+    list(source) {
+      return listUpToItsEnd(this, source);
+    },
+  },
+};
+
+export function listUpToItsEnd(tokenizer: Tokenizer, source: string): Tokens.List | undefined {
+  if (!/^ {0,3}[-*+\d]/.test(source)) return undefined;
+  return Tokenizer.prototype.list.call(tokenizer, withoutSentenceBelow(source)) as Tokens.List | undefined;
+}
+
+/**
+ * Returns the text, which begins with a list, up to the sentence right below the list's last item. Markdown would add
+ * the sentence to that item. It does belong there if an earlier item also has a sentence below it. A list also ends
+ * where the next one counts from 1 again, and at the next section of a text: both have their title right above them.
+ */
+function withoutSentenceBelow(source: string): string {
+  const marker = MARKER.exec(source)?.[1];
+  let count = 0;
+  let end = 0;
+  let sentenceEnd = 0;
+  let haveItemsSentences = false;
+  let hasItemSections = false;
+  let isBehindGap = false;
+  for (let start = 0; start < source.length;) {
+    const lineEnd = source.indexOf('\n', start);
+    const next = lineEnd < 0 ? source.length : lineEnd + 1;
+    const line = source.slice(start, next).trimEnd();
+    const isBlank = line === '';
+    const item = /^\S/.test(line) && MARKER.exec(line);
+    if (item) {
+      const number = Number(item[2] ?? 0);
+      if (item[1] !== marker || (number < count && sentenceEnd > end)) break;
+      count = number;
+      hasItemSections = false;
+    }
+    if (start === 0 || LINE_OF_LIST.test(line)) {
+      haveItemsSentences ||= sentenceEnd > end;
+      end = next;
+    } else if (!isBlank) {
+      const section = SECTION.exec(line)?.[1];
+      if (isBehindGap || NEXT_BLOCK.test(line) || (section && section !== '一' && !hasItemSections)) break;
+      hasItemSections ||= section === '一';
+      sentenceEnd = next;
+    }
+    isBehindGap = isBlank;
+    start = next;
+  }
+  return source.slice(0, haveItemsSentences ? Math.max(end, sentenceEnd) : end);
+}
