@@ -11,17 +11,27 @@ const PRINTED_MINUS = /[\u2212\u2013]/g;
 const FULL_WIDTH = /[\uff01-\uff5e]/g;
 const FROM_FULL_WIDTH = 0xfee0;
 
-/**
- * If several cells of a spreadsheet are pasted, only the first one is used. The number input would join the digits of
- * all cells.
- */
+/** If several cells of a spreadsheet are pasted, only the first one is used. */
 const MORE_CELLS = /[\t\r\n].*/s;
 
-/** Converts a pasted text so that a number input keeps its minus sign. The input itself removes other characters. */
-export const pastedNumber = (text: string): string =>
-  text
+const GROUPED = /(?<=\d),(?=\d{3}(?!\d))/g;
+const NUMBER = /(?:(?<![A-Za-z\d])-\s*(?:(?:NT|US)?\$\s*)?)?(?:\d+(?:\.\d+)?|\.\d+)(?:e[-+]?\d+)?/gi;
+/** Without this word, 3萬 would be 3. */
+const TIMES = /^\s*[萬万億亿兆]/;
+
+/**
+ * The number in a pasted text, as a number input accepts it. Null if the text is not one number, such as 3~5, 1/2 or
+ * 2026/12/28: the input itself would join all digits.
+ */
+export function pastedNumber(text: string): string | null {
+  const cell = text
     .replaceAll(FULL_WIDTH, (letter) => String.fromCharCode(letter.charCodeAt(0) - FROM_FULL_WIDTH))
     .trim()
     .replace(MORE_CELLS, '')
     .replace(NEGATIVE_IN_BRACKETS, '-$2')
-    .replaceAll(PRINTED_MINUS, '-');
+    .replaceAll(PRINTED_MINUS, '-')
+    .replaceAll(GROUPED, '');
+  const [number, another] = cell.matchAll(NUMBER);
+  if (!number || another || TIMES.test(cell.slice(number.index + number[0].length))) return null;
+  return number[0].replace(/(?:NT|US)?\$|\s/gi, '');
+}
