@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { pastedNumber } from './pasted-number';
 
-test.each<[string, string | null]>([
+test.each([
   ['\u22125', '-5'],
   ['－５', '-5'],
   ['(1,234)', '-1234'],
@@ -14,10 +14,11 @@ test.each<[string, string | null]>([
   ['25㎡', '25'],
   ['1.23E+08', '1.23E+08'],
   ['\t(1,250)\t1300\r\n2\t3\r\n', '-1250'],
-  ...['3~5', '1/2', '2026/12/28', '(02) 2345', '12,50', '買5送1', '3萬', '三百', ''].map((text) => [
-    text,
-    null,
-  ]),
 ])('%j is pasted into a number input as %j', (text, pasted) => {
   expect(pastedNumber(text)).toBe(pasted);
 });
+
+test.each(['3~5', '1/2', '2026/12/28', '(02) 2345', '12,50', '買5送1', '3萬', '三百', ''])(
+  '%j is not pasted into a number input',
+  (text) => expect(pastedNumber(text)).toBeNull(),
+);
