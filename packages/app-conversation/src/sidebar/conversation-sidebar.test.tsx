@@ -7,7 +7,7 @@ import {
 } from '@velmora/test-kit/conversation/conversation-screen';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { expect, onTestFinished, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import ConversationApp from '../conversation-app';
 
 const { rows, row, tab, button } = chatScreen;
@@ -94,13 +94,19 @@ test("a customer's picture that does not load is replaced by the platform's icon
   await expect.poll(() => row('許小芸').element().querySelectorAll('[data-icon=line]').length).toBe(2);
 });
 
-test('in a narrow window the sidebar is a drawer, which closes when a row is pressed, but not when a tab is', async () => {
+test('in a narrow window the sidebar is a drawer, which closes with Escape and when a row is pressed, but not when a tab is', async () => {
   await page.viewport(600, 700);
   onTestFinished(() => page.viewport(1280, 800));
   await openAt('/conversation/internal');
+  const backdrop = page.getByTestId('sidebar-backdrop');
+  await button('開啟對話列表').click();
+  await expect.element(backdrop).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(backdrop).not.toBeInTheDocument();
+
   await button('開啟對話列表').click();
   await tab('客戶').click();
   await row('Kevin Tsai').click();
-  await expect.element(page.getByTestId('sidebar-backdrop')).not.toBeInTheDocument();
+  await expect.element(backdrop).not.toBeInTheDocument();
   await expect.poll(() => location.pathname).toContain(CHATS.facebook);
 });

@@ -1,7 +1,5 @@
-import { isFreeEscape } from '@velmora/core/web/keyboard/escape-capture';
 import { useImageEditorStore } from '@velmora/hooks/media-editor/image-editor/use-image-editor-store';
-import { useMediaQuery } from '@velmora/hooks/shared/use-media-query';
-import { usePageKeys } from '@velmora/hooks/shared/use-page-keys';
+import { usePhoneEscape } from '@velmora/hooks/shared/use-phone-escape';
 import { Spinner } from '@velmora/ui/status/spinner';
 import { BusyCover } from './busy-cover';
 import { CanvasMode } from './canvas-mode/canvas-mode';
@@ -82,14 +80,7 @@ export function ImageEditorView(editor: Editor) {
 
 /** The backdrop of the 「圖層」 panel, which is in the middle of a phone's screen. */
 function PhoneBackdrop({ onClose }: { onClose(): void }) {
-  usePageKeys(
-    (event) => {
-      if (!isFreeEscape(event)) return;
-      event.preventDefault();
-      onClose();
-    },
-    { isOn: useMediaQuery('(width < 48rem)') },
-  );
+  usePhoneEscape(onClose, true);
   return (
     <div
       data-test="image-editor-backdrop"

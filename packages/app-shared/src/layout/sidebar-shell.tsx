@@ -1,6 +1,7 @@
 import { cn } from '@velmora/core/look/cn';
 import { SIDEBAR_WORDS } from '@velmora/core/layout/sidebar-words';
 import type { TipSettings } from '@velmora/core/web/tooltip/floating-tip';
+import { usePhoneEscape } from '@velmora/hooks/shared/use-phone-escape';
 import { usePersistedNumber } from '@velmora/hooks/shared/use-persisted-number';
 import { useSidebarCollapsed } from '@velmora/hooks/shared/use-sidebar-collapsed';
 import { Icon } from '@velmora/ui/button/icon';
@@ -58,6 +59,7 @@ export function SidebarShell({
   const [collapsed, saveCollapsed] = useSidebarCollapsed(storageKey);
   const [keptWidth, saveWidth] = usePersistedNumber(`${storageKey}Width`, defaultWidth);
   const railInset = useRailInset();
+  usePhoneEscape(() => onCloseMobile?.(), mobileOpen === true);
   const within = (width: number) => Math.max(minWidth, Math.min(maxWidth, width));
   const width = within(keptWidth);
 
