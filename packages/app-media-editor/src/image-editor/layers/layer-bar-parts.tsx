@@ -6,7 +6,7 @@ import { useEditor } from '../editor-context';
 import { EditorIcon } from '../parts/editor-icon';
 import { useLayerPoints, useTextBoxes } from '../stage/layer-geometry-provider';
 import { trackClientDrag } from '../stage/marks/track-client-drag';
-import { clientPointOf, type PointerSession } from '../stage/pointer-session';
+import { clientPointOf, isMainPress, type PointerSession } from '../stage/pointer-session';
 
 const PART_CLASS =
   'flex size-6 shrink-0 touch-none items-center justify-center rounded-md transition-colors hover:bg-surface-hover';
@@ -24,7 +24,7 @@ export function RotateHandle({ layerId, session }: BarHandleProps) {
   const points = useLayerPoints();
   const press = (event: PointerEvent) => {
     takeHandlePress(event);
-    const middle = event.isPrimary && points?.middleOf(layerId);
+    const middle = isMainPress(event) && points?.middleOf(layerId);
     if (!points || !middle) return;
     const client = clientPointOf(event);
     const turn = store.getState().startRotate(layerId, middle, points.toCanvas(client), client);
@@ -43,7 +43,7 @@ export function MoveHandle({ layerId, session }: BarHandleProps) {
   const textBox = useTextBoxes()?.textBox ?? NO_TEXT_BOX;
   const press = (event: PointerEvent) => {
     takeHandlePress(event);
-    const drag = event.isPrimary && store.getState().startMoveHandle(layerId, textBox);
+    const drag = isMainPress(event) && store.getState().startMoveHandle(layerId, textBox);
     if (drag) trackClientDrag(session, event, drag);
   };
   return (
@@ -88,7 +88,7 @@ function BarButton({ onAct, className, ...rest }: ComponentProps<'button'> & { o
       type="button"
       onPointerDown={(event) => {
         event.stopPropagation();
-        onAct();
+        if (isMainPress(event)) onAct();
       }}
       onClick={(event: MouseEvent) => {
         event.stopPropagation();

@@ -51,7 +51,7 @@ export function BlockActionsMenu(props: BlockActionsMenuProps) {
         role="menuitem"
         className={cn(MENU_ROW_CLASS, MENU_ROW_HOVER_CLASS)}
         onMouseEnter={onCloseSubmenu}
-        onMouseDown={onDuplicate}
+        onMouseDown={({ button }) => button === 0 && onDuplicate()}
       >
         <Icon name="copy" />
         複製
@@ -60,7 +60,7 @@ export function BlockActionsMenu(props: BlockActionsMenuProps) {
         role="menuitem"
         className={cn(MENU_ROW_CLASS, 'text-danger-ink hover:bg-danger-wash')}
         onMouseEnter={onCloseSubmenu}
-        onMouseDown={onRemove}
+        onMouseDown={({ button }) => button === 0 && onRemove()}
       >
         <Icon name="trash" />
         刪除

@@ -127,6 +127,7 @@ describe('the block actions', () => {
       content: '<p>one</p><ul><li>two<ul><li>three</li><li>four</li></ul></li></ul><p>end</p>',
     });
     await pressChipOf(line('one'));
+    await row('刪除').click({ button: 'right' });
     await row('複製').click();
     await pressChipOf(editor.view.dom.children[1]!);
     await row('變更區塊').hover();

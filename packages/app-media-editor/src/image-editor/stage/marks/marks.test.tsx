@@ -264,6 +264,8 @@ test('a press on the toolbar does not reach the layers below it', async () => {
   }
   editor().selectLayer(layerOf('picture'));
   await expect.element(bar).toBeVisible();
+  await page.getByRole('button', { name: '刪除' }).click({ button: 'right' });
+  expect(editor().layers).toHaveLength(2);
   await tap(page.getByRole('button', { name: '刪除' }).element());
   expect(editor().layers.map(({ id }) => id)).toEqual(['below']);
   editor().selectLayer(layerOf('below'));
