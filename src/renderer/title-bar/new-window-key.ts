@@ -25,7 +25,7 @@ export function useNewWindowKey(
       const { pageActions: offered, onNewWindow: openWindow } = latest.read();
       if (!isNewWindowKey(event, platform) || !offered().includes('newWindow')) return;
       event.preventDefault();
-      openWindow();
+      if (!event.repeat) openWindow();
     };
     return listenToPageKeys('keydown', handle, { within: 'everywhere', capture: true });
   }, [latest, platform]);

@@ -215,10 +215,11 @@ describe('the menu buttons', () => {
     const see = (event: KeyboardEvent) => event.key === 'N' && seen.push(event.defaultPrevented);
     window.addEventListener('keydown', see);
     onTestFinished(() => window.removeEventListener('keydown', see));
-    const press = () =>
+    const press = (repeat = false) =>
       document.body.dispatchEvent(
         new KeyboardEvent('keydown', {
           key: 'N',
+          repeat,
           ctrlKey: true,
           shiftKey: true,
           bubbles: true,
@@ -228,10 +229,12 @@ describe('the menu buttons', () => {
     press();
     shellRail.getState().show(railLayout());
     press();
+    // The keys are held down.
+    press(true);
     await screen.unmount();
     press();
     expect(calls('programWindows', 'openAnother')).toHaveLength(1);
-    expect(seen).toEqual([false, true, false]);
+    expect(seen).toEqual([false, true, true, false]);
   });
 });
 

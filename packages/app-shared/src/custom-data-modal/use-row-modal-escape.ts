@@ -9,9 +9,6 @@ export function useRowModalEscape(card: RefObject<HTMLElement | null>, close: ()
     (event) => {
       if (!isFreeEscape(event)) return;
       event.preventDefault();
-      // A second press closes the dialog even if something is unsaved. Holding the key down must not count as a second
-      // press.
-      if (event.repeat) return;
       fireFocusedChange();
       close();
     },

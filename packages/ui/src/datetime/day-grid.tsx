@@ -52,8 +52,7 @@ export function DayGrid({ month, today, picked, isRange, onPick, onMonthChange }
   const press = (event: KeyboardEvent, date: CalendarDate) => {
     if (event.key === 'Enter' || event.key === ' ') {
       event.preventDefault();
-      // A second pick would clear the day again.
-      if (!event.repeat) onPick(date);
+      onPick(date);
     } else if (isCalendarArrowKey(event.key)) {
       event.preventDefault();
       const next = moveFocus(date, event.key, month);

@@ -85,6 +85,13 @@ test('Enter that is held down does not press the next button that gets the focus
   expect(root.textContent).toBe('三');
 });
 
+test('Enter that is held down presses a button only once, and goes on adding lines to a text', async () => {
+  const root = draw('<button>新增</button><textarea></textarea>');
+  root.querySelector('button')!.addEventListener('click', () => root.append('列'));
+  await userEvent.keyboard('{Tab}{Enter>3/}{Tab}{Enter>3/}');
+  expect([root.textContent, root.querySelector('textarea')!.value]).toEqual(['新增列', '\n\n\n']);
+});
+
 test('the Enter that opens a question does not also answer it while it is held down', async () => {
   const root = draw('<button>複製</button><form><input value="估價單 的複本"></form>');
   const box = root.querySelector('input')!;
@@ -99,6 +106,41 @@ test('the Enter that opens a question does not also answer it while it is held d
   expect([answers, document.activeElement]).toEqual([0, box]);
   await userEvent.keyboard('{Enter}');
   expect(answers).toBe(1);
+});
+
+test('a key that is held down only has an effect where it was pressed, and Escape only has its first one', async () => {
+  const root = draw('<textarea>甲</textarea><textarea>估價單</textarea><div tabindex="0"></div>');
+  const [first, second] = root.querySelectorAll('textarea');
+  const card = root.querySelector('div')!;
+  const heard: string[] = [];
+  card.addEventListener('keydown', ({ key }) => heard.push(key));
+  first!.addEventListener('input', () => second!.focus());
+  first!.focus();
+  await userEvent.keyboard('{End}{Backspace>4/}');
+  expect([first!.value, second!.value, document.activeElement]).toEqual(['', '估價單', second]);
+
+  card.focus();
+  await userEvent.keyboard('{Delete>3/}{Escape>3/}{Escape}');
+  expect(heard).toEqual(['Delete', 'Delete', 'Delete', 'Escape', 'Escape']);
+
+  // After the last sign of an input method's word, the same Backspace deletes the text before it.
+  const isTaken = (key: string, repeat: boolean) =>
+    second!.dispatchEvent(new KeyboardEvent('keydown', { key, repeat, bubbles: true, cancelable: true }));
+  expect([isTaken('Process', false), isTaken('Backspace', true)]).toEqual([true, true]);
+});
+
+test('the space bar that is held down goes on scrolling a dialog whose content gets the focus at its first press', async () => {
+  const root = draw(
+    '<div tabindex="-1"><div tabindex="-1" style="height: 100px; overflow: auto"></div></div>',
+  );
+  const [card, body] = root.querySelectorAll('div');
+  body!.innerHTML = '<p style="height: 5000px"></p>';
+  const scrolled: boolean[] = [];
+  body!.addEventListener('keydown', (event) => scrolled.push(!event.defaultPrevented));
+  card!.addEventListener('keydown', () => body!.focus());
+  card!.focus();
+  await userEvent.keyboard('{ >3/}');
+  expect(scrolled).toEqual([true, true]);
 });
 
 test('a stepper, the label of a check box and a card that opens with a double click receive both clicks', async () => {

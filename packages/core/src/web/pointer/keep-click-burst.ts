@@ -1,8 +1,10 @@
 import { listenToPageKeys } from '../keyboard/page-keys';
 import { isSameSubject, pressedSubject } from './pressed-subject';
 
-const PRESS_KEYS = new Set(['Enter', ' ']);
-const PRESSED_BY_KEYS = 'a, button, input, [role=option], [role^=menuitem]';
+/** The keys that press, close or remove something. */
+const ACTING_KEYS = new Set(['Enter', ' ', 'Escape', 'Backspace', 'Delete']);
+const LINES = 'textarea, [contenteditable=true]';
+const PRESSED_BY_KEYS = 'a, button, [role=button], [role=option], [role^=menuitem]';
 
 /**
  * The first click of a double click may remove a row or open something under the pointer. The second click would then
@@ -36,15 +38,22 @@ export function keepClickBurst(page: Window): () => void {
   };
 
   /**
-   * While Enter or the space bar is held down, it presses a control again and again, even if the focus has moved to the
-   * next one. For example, it would open a menu and also choose its first item.
+   * While a key is held down, the browser sends it again and again, even if the focus has moved. Only typing, deleting
+   * and scrolling go on, where they began. Otherwise, Enter would open a menu and also choose its first item, a button
+   * would add many rows, and Escape would close one dialog after the other.
    */
-  let entered: Element | null = null;
+  let typedInto: Element | null = null;
+  const mayRepeat = (key: string, subject: Element | null) => {
+    if (key === 'Escape') return false;
+    if (key === 'Enter' && !subject?.matches(LINES)) return false;
+    if (key === ' ' && !subject?.matches(`input, ${LINES}`)) return !subject?.matches(PRESSED_BY_KEYS);
+    return isSameSubject(typedInto, subject);
+  };
   const handleKey = (event: KeyboardEvent) => {
-    if (!PRESS_KEYS.has(event.key) || !(event.target instanceof Element)) return;
-    const subject = pressedSubject(event.target);
-    if (!event.repeat) entered = subject;
-    if (!subject?.matches(PRESSED_BY_KEYS) || isSameSubject(entered, subject)) return;
+    const subject = event.target instanceof Element ? pressedSubject(event.target) : null;
+    // This includes the keys of an input method. Once its word is deleted, Backspace goes on to delete the text.
+    if (!event.repeat) typedInto = subject;
+    if (!event.repeat || !ACTING_KEYS.has(event.key) || mayRepeat(event.key, subject)) return;
     event.preventDefault();
     event.stopImmediatePropagation();
   };

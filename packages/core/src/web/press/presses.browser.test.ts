@@ -35,6 +35,14 @@ test.each([
       await userEvent.keyboard('{Enter} {Shift>}{/Shift}');
     },
   ],
+  [
+    'holds the key down for longer than the button has the focus',
+    async () => {
+      const [make, other] = document.querySelectorAll('button');
+      make!.addEventListener('keydown', () => other!.focus());
+      await userEvent.keyboard('{Enter>3/}');
+    },
+  ],
 ])('the result of a click is used if the person %s', async (_name, act) => {
   const { answer, told, toasts } = await pressMake();
   await act();

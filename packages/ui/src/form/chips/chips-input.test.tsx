@@ -33,8 +33,8 @@ test('the keyboard selects and removes chips only if the caret is before all tex
   const box = screen.getByRole('textbox');
   await screen.getByText('甲甲甲', { exact: true }).click();
   await expect.element(box).toHaveFocus();
-  await userEvent.keyboard('字{Backspace}');
-  expect(picked()).toBeNull();
+  await userEvent.keyboard('字字{Backspace>5/}');
+  expect([picked(), words().length]).toEqual([null, 3]);
   const steps: [string, string | null][] = [
     ['{Backspace}', '丙丙丙'],
     ['{Backspace}', '乙乙乙'],

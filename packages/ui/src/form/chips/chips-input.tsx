@@ -86,6 +86,8 @@ export function ChipsInput({
       if (!isImeKey(event.nativeEvent)) add(box.value);
     }
     if (event.nativeEvent.isComposing) return;
+    // A person who holds Backspace down wants to delete the text, and not the chips before it.
+    if (event.repeat && event.key === 'Backspace') return;
     const step = chipsKeyStep({
       key: event.key,
       // A number input does not report its caret, so its chips cannot be selected with the keyboard.

@@ -1,7 +1,8 @@
 import type { PickerOption, PickerValue } from '@velmora/core/form/picker-option';
+import { keepClickBurst } from '@velmora/core/web/pointer/keep-click-burst';
 import { compose } from '@velmora/test-kit/input-method';
 import { useReportedValue } from '@velmora/test-kit/use-reported-value';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { ComboboxMultiSelect, type ComboboxMultiSelectProps } from './combobox-multi-select';
@@ -52,6 +53,7 @@ test('options can be picked and removed while the list and the typed text stay',
 
 test('Enter picks an option only once, however long it is held down', async () => {
   const screen = await render(<Field />);
+  onTestFinished(keepClickBurst(window));
   await screen.getByRole('combobox').click();
   await userEvent.keyboard('{Enter>4}{/Enter}');
   expect(chips()).toEqual(['王小明']);

@@ -1,7 +1,8 @@
 import type { MaybePicked, PickerOption } from '@velmora/core/form/picker-option';
+import { keepClickBurst } from '@velmora/core/web/pointer/keep-click-burst';
 import { compose, endComposing } from '@velmora/test-kit/input-method';
 import { useReportedValue } from '@velmora/test-kit/use-reported-value';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { ModalShell } from '../../modal/modal-shell';
@@ -107,6 +108,7 @@ test('the Enter that picks an option does not also submit the form while it is h
       <Field reported={reported} />
     </form>,
   );
+  onTestFinished(keepClickBurst(window));
   await screen.getByRole('combobox').click();
   await userEvent.keyboard('{Enter>4}{/Enter}');
   expect(reported).toHaveBeenCalledOnce();

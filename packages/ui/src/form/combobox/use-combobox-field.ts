@@ -114,10 +114,7 @@ export function useComboboxField({
   const onKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
     if (box.isComposing() || isImeKey(event.nativeEvent)) return;
     const move = MOVE_OF_KEY[event.key];
-    if (event.key === 'Enter' && event.repeat) {
-      // While the Enter that has picked an option is held down, it must neither pick again nor submit the form.
-      event.preventDefault();
-    } else if (isOpen && move) {
+    if (isOpen && move) {
       event.preventDefault();
       list.move(move);
     } else if (isOpen && event.key === 'Enter') {
