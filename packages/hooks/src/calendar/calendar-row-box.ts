@@ -3,6 +3,7 @@ import type { DraftCalendarSeed } from '@velmora/core/custom-data/draft/draft-se
 import { isSavedRow } from '@velmora/core/custom-data/row/box-row';
 import type { BoxRow, CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { makeDraftRow } from '@velmora/core/custom-data/row/draft-row';
+import { newerCopy } from '@velmora/core/custom-data/row/row-age';
 import {
   archiveRow,
   pinRow,
@@ -180,7 +181,8 @@ export function createCalendarRowBox(parts: CalendarRowBoxParts): CalendarRowBox
       if (!row) return;
       await (row.pinned_at ? unpinRow : pinRow)(http, row.id).catch(onRefused);
       const fresh = await read(row.id, store.getState().openView?.id ?? null).catch(() => null);
-      if (fresh && savedRow()?.id === fresh.id) store.setState({ openRow: fresh });
+      const held = savedRow();
+      if (fresh && held?.id === fresh.id) store.setState({ openRow: newerCopy(held, fresh) });
     },
     leave: { archive: leaving('archive'), unarchive: leaving('unarchive'), trash: leaving('trash') },
   };

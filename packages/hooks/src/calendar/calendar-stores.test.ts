@@ -6,7 +6,7 @@ import { groupByDay } from '@velmora/core/calendar/event-days';
 import { startOfDayIn } from '@velmora/core/calendar/zone-days';
 import { calendarSeedValue } from '@velmora/core/custom-data/draft/calendar-seed';
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
-import { createRow, readRow, saveFieldValues } from '@velmora/core/custom-data/row/row-requests';
+import { createRow, readRow, saveFieldValues, updateRow } from '@velmora/core/custom-data/row/row-requests';
 import { deleteView, saveView } from '@velmora/core/table-view/view-requests';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { testedViewPage } from '@velmora/test-kit/custom-data/tested-view-page';
@@ -157,6 +157,20 @@ test('the row that was pressed last opens, and is not confused with another one 
   const before = rereads();
   rowBox.updated(await readRow(http, meeting.extendedProps.rowId), openCount);
   expect([rowBox.store.getState().openRow?.id, rereads()]).toEqual([null, before + 1]);
+});
+
+test('a save during 釘選 is not replaced by the older row that 釘選 has read', async () => {
+  const { site, http, stores, viewId, eventOf } = await openCalendar();
+  const { rowId } = (await eventOf('開會')).extendedProps;
+  const { store, togglePin, updated } = stores.rowBox;
+  await stores.openClicked(rowId, null, viewId);
+  const slow = site.hold(rowEndpoints.read, { at: 'response' });
+  const pinning = togglePin();
+  await slow.arrived();
+  updated(await updateRow(http, rowId, { title: '潮間帶' }), store.getState().openCount);
+  slow.release();
+  await pinning;
+  expect(store.getState().openRow).toMatchObject({ title: '潮間帶', pinned_at: expect.any(String) });
 });
 
 test('封存 first saves what was typed, and a refusal is reported', async () => {

@@ -1,7 +1,6 @@
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
-import { editTimeOf } from '@velmora/core/custom-data/row/row-age';
+import { newerCopy } from '@velmora/core/custom-data/row/row-age';
 import type { BatchTail } from '@velmora/core/custom-data/rows-list/batch-tail';
-import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
@@ -134,7 +133,7 @@ export function createRowBatches({
       const gather = (batchRows: readonly CustomDataRow[]) => {
         const rowsNow = rowsById();
         for (const row of batchRows) {
-          if (!gathered.has(row.id)) gathered.set(row.id, copyToKeep(rowsNow.get(row.id), row));
+          if (!gathered.has(row.id)) gathered.set(row.id, newerCopy(rowsNow.get(row.id), row));
         }
       };
       gather(last.rows);
@@ -151,7 +150,7 @@ export function createRowBatches({
       }
 
       const rowsNow = rowsById();
-      const answered = [...gathered.values()].map((row) => copyToKeep(rowsNow.get(row.id), row));
+      const answered = [...gathered.values()].map((row) => newerCopy(rowsNow.get(row.id), row));
       counted = new WeakSet(answered);
       ahead = 0;
       settleFirst(tail, withCreatedRows(answered, rowCount, sent));
@@ -300,7 +299,7 @@ export function createRowBatches({
       const { rows } = store.getState();
       const place = rows.findIndex(({ id }) => id === fresh.id);
       const held = rows[place];
-      const kept = copyToKeep(held, fresh);
+      const kept = newerCopy(held, fresh);
       if (!held || kept === held) return;
       if (counted.has(held)) counted.add(kept);
       store.setState({ rows: rows.with(place, kept) });
@@ -315,12 +314,6 @@ export function createRowBatches({
       settleFirst('ended', { rows: [], rowCount: null });
     },
   };
-}
-
-/** The response may be older than the row in the list, which may come from a save. */
-function copyToKeep(held: CustomDataRow | undefined, fresh: CustomDataRow): CustomDataRow {
-  if (!held || held === fresh) return fresh;
-  return editTimeOf(fresh) < editTimeOf(held) || holdsSameData(held, fresh) ? held : fresh;
 }
 
 const sameListIfEqual = (held: readonly CustomDataRow[], next: readonly CustomDataRow[]) =>

@@ -1,5 +1,6 @@
 import type { BoxRow, CustomDataRow, DraftRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { makeDraftRow } from '@velmora/core/custom-data/row/draft-row';
+import { newerCopy } from '@velmora/core/custom-data/row/row-age';
 import { readRow } from '@velmora/core/custom-data/row/row-requests';
 import type { RowState } from '@velmora/core/custom-table/row-filter/row-state';
 import type { HttpClient } from '@velmora/core/http/http-client';
@@ -124,10 +125,8 @@ export function createDatasetRowBox(parts: RowBoxParts): DatasetRowBox {
   const replace = (fresh: CustomDataRow) => {
     rows.change.replace(fresh);
     const { created, held } = store.getState();
-    const isCreated = created?.id === fresh.id;
-    const isHeld = held?.id === fresh.id;
-    if (isCreated || isHeld)
-      store.setState({ ...(isCreated && { created: fresh }), ...(isHeld && { held: fresh }) });
+    const copyOf = (row: CustomDataRow | null) => (row?.id === fresh.id ? newerCopy(row, fresh) : row);
+    store.setState({ created: copyOf(created), held: copyOf(held) });
   };
 
   const readAgain = async (rowId: string) => {
