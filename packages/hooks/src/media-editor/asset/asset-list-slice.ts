@@ -1,3 +1,4 @@
+import { createLatestGate } from '@velmora/core/async/latest-gate';
 import type { Asset, AssetKind } from '@velmora/core/media-editor/asset/asset';
 import {
   ASSETS_PER_PAGE,
@@ -35,7 +36,8 @@ export interface AssetListData extends AssetQuery {
 export interface AssetList extends AssetListData {
   /** If `options` has the key `type` without a value, assets of every kind are listed. Returns the new query. */
   pickQuery(options?: Partial<AssetQuery>): AssetQuery;
-  beginRead(kind: AssetReadKind): void;
+  /** The returned function tells whether this read is still the newest one. */
+  beginRead(kind: AssetReadKind): () => boolean;
   endRead(kind: AssetReadKind, outcome?: 'failed'): void;
   /** Adds the rows of a page that was read. Those of the first page replace the list. */
   addRows(kind: AssetReadKind, page: AssetPage): void;
@@ -46,6 +48,7 @@ export function assetListSlice(
   get: () => AssetListData,
   reads: AssetReads,
 ): AssetList {
+  const listReads = createLatestGate();
   const setReading = (kind: AssetReadKind, on: boolean, failedRead: AssetReadKind | null) =>
     set({ ...(kind === 'first' ? { isLoading: on } : { isLoadingMore: on }), failedRead });
 
@@ -71,21 +74,21 @@ export function assetListSlice(
       return query;
     },
     beginRead(kind) {
+      const isNewest = listReads.begin();
       setReading(kind, true, null);
-      if (kind !== 'first') return;
+      if (kind !== 'first') return isNewest;
       // The response of a later page that is still being read belongs to the old list, so it is no longer awaited.
       set({ isLoadingMore: false });
-      const { assets, listed } = get();
-      if (assets.length <= ASSETS_PER_PAGE) return;
+      const { assets } = get();
+      if (assets.length <= ASSETS_PER_PAGE) return isNewest;
       // The response will only contain the first page. If the later rows disappeared then, the list would move under the
       // pointer.
       set({
         assets: assets.slice(0, ASSETS_PER_PAGE),
-        // A new object, so that a later page that is still being read is not added after the first one.
-        listed: listed && { ...listed },
         currentPage: 1,
         rowsPassed: Math.min(get().rowsPassed, ASSETS_PER_PAGE),
       });
+      return isNewest;
     },
     endRead: (kind, outcome) => setReading(kind, false, outcome === 'failed' ? kind : null),
     addRows(kind, { data, meta }) {

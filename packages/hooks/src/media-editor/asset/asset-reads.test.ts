@@ -87,6 +87,19 @@ test.each([loadAssets, loadMoreAssets])(
   },
 );
 
+test('if the same list is read twice, the response to the newer request is used, even if the other one comes last', async () => {
+  const { site, lists, list, ids } = await openList();
+  const held = site.hold(listAssetsEndpoint, { at: 'response' });
+  const late = loadAssets(lists);
+  await held.arrived();
+  await deleteAsset(lists.http, '3');
+  await loadAssets(lists);
+  held.release();
+  await late;
+  expect(ids()).not.toContain(3);
+  expect(list().totalCount).toBe(99);
+});
+
 test('if the counts are requested twice, the response to the newer request is used, even if the other one comes last', async () => {
   const { site, lists, list } = await openList();
   await loadAssets(lists);

@@ -18,17 +18,17 @@ export interface AssetLists<State extends AssetList = AssetList> {
 export async function loadAssets({ assets, http }: AssetLists, options?: Partial<AssetQuery>): Promise<void> {
   const list = assets.getState();
   const query = list.pickQuery(options);
-  list.beginRead('first');
+  const isNewest = list.beginRead('first');
   let outcome: 'failed' | undefined;
   try {
     const page = await readAssets(http, { ...list.reads, ...query });
-    if (isSameQuery(query, assets.getState())) list.addRows('first', page);
+    if (isNewest()) list.addRows('first', page);
   } catch (error) {
     console.error('Failed to load assets:', error);
     outcome = 'failed';
   }
-  // If the query has changed meanwhile, the newer read clears the loading flag.
-  if (isSameQuery(query, assets.getState())) list.endRead('first', outcome);
+  // If a newer read has begun, that one clears the loading flag.
+  if (isNewest()) list.endRead('first', outcome);
 }
 
 export async function loadMoreAssets({ assets, http }: AssetLists): Promise<void> {
@@ -37,17 +37,16 @@ export async function loadMoreAssets({ assets, http }: AssetLists): Promise<void
   // page of the new filter must not be added to them.
   if (list.isLoading || list.isLoadingMore || !hasMoreAssets(list) || !isListCurrent(list)) return;
   const query = { filter: list.filter, type: list.type };
-  list.beginRead('more');
   // If the first page is read again meanwhile, this later page would leave a gap in the new list.
-  const isSameList = () => assets.getState().listed === list.listed && isSameQuery(query, assets.getState());
+  const isNewest = list.beginRead('more');
   let outcome: 'failed' | undefined;
   try {
     const page = await readAssets(http, { ...list.reads, ...query, page: nextAssetPage(list) });
-    if (!isSameList()) return;
+    if (!isNewest()) return;
     list.addRows('more', page);
   } catch (error) {
     console.error('Failed to load more assets:', error);
-    if (!isSameList()) return;
+    if (!isNewest()) return;
     outcome = 'failed';
   }
   list.endRead('more', outcome);

@@ -81,7 +81,7 @@ export function createAssetStore({
       beginRead(kind) {
         if (kind === 'first') sinceRead.begin();
         goneSinceRead = 0;
-        list.beginRead(kind);
+        return list.beginRead(kind);
       },
       addRows(kind, { data, meta }) {
         get().setAssetCounts(meta);
