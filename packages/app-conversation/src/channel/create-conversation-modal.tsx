@@ -56,6 +56,7 @@ export function CreateConversationModal({ onCreate, onClose }: CreateConversatio
       closesOnBackdrop
       unsaved={choice.participantIds.length > 1}
       onClose={onClose}
+      saving={busy}
       footer={
         <>
           <SubmitFailure words={failure} />

@@ -75,6 +75,7 @@ export function EditChannelModal({ conversation, onClose }: EditChannelModalProp
       closesOnBackdrop
       unsaved={isChanged}
       onClose={onClose}
+      saving={busy}
       footer={
         <>
           <SubmitFailure words={failure} />

@@ -13,7 +13,6 @@ import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import { Button } from '@velmora/ui/button/button';
 import { ComboboxSelect } from '@velmora/ui/form/combobox/combobox-select';
 import { Label } from '@velmora/ui/form/label';
-import { LockedWhileSaving } from '@velmora/ui/form/locked-while-saving';
 import { RadioGroup } from '@velmora/ui/form/choices/radio-group';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
@@ -80,6 +79,7 @@ export function BulkFieldBox({ count, fields, optionAccess, starting, onClose }:
       // is in none.
       unsaved={picked !== undefined && !holdsSameData(edit?.value, bulkStartingValue(picked.field))}
       onClose={closeUnlessBusy}
+      saving={busy}
       footer={
         <>
           {error && (
@@ -100,48 +100,46 @@ export function BulkFieldBox({ count, fields, optionAccess, starting, onClose }:
         </>
       }
     >
-      <div data-test="bulk-field-box">
-        <LockedWhileSaving saving={busy} className="flex flex-col gap-4">
-          <Label label={BULK_WORDS.field} htmlFor={pickId}>
-            <ComboboxSelect
-              id={pickId}
-              data-test="bulk-field-pick"
-              placeholder={BULK_WORDS.pickField}
-              options={fields.map(({ field, label }) => ({ value: field.id, label }))}
-              value={picked?.field.id ?? null}
-              onChange={pick}
+      <div data-test="bulk-field-box" className="flex flex-col gap-4">
+        <Label label={BULK_WORDS.field} htmlFor={pickId}>
+          <ComboboxSelect
+            id={pickId}
+            data-test="bulk-field-pick"
+            placeholder={BULK_WORDS.pickField}
+            options={fields.map(({ field, label }) => ({ value: field.id, label }))}
+            value={picked?.field.id ?? null}
+            onChange={pick}
+          />
+        </Label>
+        {modes.length > 1 && mode && (
+          <Label label={BULK_WORDS.mode}>
+            <RadioGroup
+              aria-label={BULK_WORDS.mode}
+              options={modes.map((value) => ({ value, label: BULK_WORDS.modes[value] }))}
+              value={mode}
+              onValueChange={(next) => change({ mode: modes.find((each) => each === next) ?? null })}
             />
           </Label>
-          {modes.length > 1 && mode && (
-            <Label label={BULK_WORDS.mode}>
-              <RadioGroup
-                aria-label={BULK_WORDS.mode}
-                options={modes.map((value) => ({ value, label: BULK_WORDS.modes[value] }))}
-                value={mode}
-                onValueChange={(next) => change({ mode: modes.find((each) => each === next) ?? null })}
+        )}
+        {picked && mode && mode !== 'clear' && (
+          <Label label={BULK_WORDS.value}>
+            <div
+              data-test="bulk-field-value"
+              onInput={() => change({ isTyping: true })}
+              onBlur={() => change({ isTyping: false })}
+            >
+              <FieldInput
+                key={picked.field.id}
+                wide
+                field={picked.field}
+                value={edit?.value ?? null}
+                editableOptions={optionAccess?.[picked.field.id] ?? null}
+                onChange={(value) => change({ value, isTyping: false })}
               />
-            </Label>
-          )}
-          {picked && mode && mode !== 'clear' && (
-            <Label label={BULK_WORDS.value}>
-              <div
-                data-test="bulk-field-value"
-                onInput={() => change({ isTyping: true })}
-                onBlur={() => change({ isTyping: false })}
-              >
-                <FieldInput
-                  key={picked.field.id}
-                  wide
-                  field={picked.field}
-                  value={edit?.value ?? null}
-                  editableOptions={optionAccess?.[picked.field.id] ?? null}
-                  onChange={(value) => change({ value, isTyping: false })}
-                />
-              </div>
-            </Label>
-          )}
-          <StatusText>{BULK_WORDS.skipNote}</StatusText>
-        </LockedWhileSaving>
+            </div>
+          </Label>
+        )}
+        <StatusText>{BULK_WORDS.skipNote}</StatusText>
       </div>
     </ModalShell>
   );

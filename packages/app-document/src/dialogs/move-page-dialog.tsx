@@ -43,6 +43,7 @@ export function MovePageDialog({ pageId, pages, busy, error, onMove, onClose }: 
     <ModalShell
       title={MOVE_PAGE_WORDS.title}
       onClose={onClose}
+      saving={busy}
       bodyClass="space-y-3 p-4"
       footer={
         <>

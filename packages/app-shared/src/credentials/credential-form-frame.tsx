@@ -9,7 +9,6 @@ import {
 import type { MoveQuestion } from '@velmora/core/permission/move-question';
 import { SAVE_LABEL, SAVING_LABEL } from '@velmora/core/settings/settings-words';
 import { Button } from '@velmora/ui/button/button';
-import { LockedWhileSaving } from '@velmora/ui/form/locked-while-saving';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { TabRail, TabRailPanel } from '@velmora/ui/tabs/tab-rail';
@@ -55,6 +54,7 @@ export function CredentialFormFrame(props: CredentialFormFrameProps) {
       title={title}
       unsaved={unsaved}
       onClose={onClose}
+      saving={saving}
       widthClass="max-w-2xl"
       // The height is fixed, so that the tabs stay under the pointer while their content changes.
       bodyClass="h-[32rem] px-4 pt-1 pb-4"
@@ -81,14 +81,14 @@ export function CredentialFormFrame(props: CredentialFormFrameProps) {
         value={pane}
         onValueChange={setPane}
       >
-        <LockedWhileSaving saving={saving} className="pt-4">
+        <div className="pt-4">
           <TabRailPanel value="basic" forceMount>
             <div onKeyDown={saveOnEnter}>{basic}</div>
           </TabRailPanel>
           <TabRailPanel value="permission" forceMount>
             {permission}
           </TabRailPanel>
-        </LockedWhileSaving>
+        </div>
       </TabRail>
       {move && (
         <MoveConfirm

@@ -42,6 +42,7 @@ export function EnvironmentCreateDialog({ online, onCreated, onClose }: Environm
       title={WORDS.title}
       unsaved={fields.folder !== null || gitHub.repository !== null}
       onClose={onClose}
+      saving={create.creating}
       footer={
         <>
           <Button variant="quiet" data-test="environment-create-cancel" onClick={() => onClose()}>

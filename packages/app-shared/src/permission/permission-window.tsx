@@ -8,7 +8,6 @@ import {
   type PermissionWindowInput,
 } from '@velmora/hooks/permission/use-permission-window';
 import { Button } from '@velmora/ui/button/button';
-import { LockedWhileSaving } from '@velmora/ui/form/locked-while-saving';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { useRefusalToast } from '../toast/use-refusal-toast';
 import { MoveConfirm } from './move-confirm';
@@ -67,18 +66,17 @@ export function PermissionWindow({
       title={title}
       unsaved={formPermissionChanged(draft)}
       onClose={close}
+      saving={saving}
       widthClass="max-w-2xl"
       footer={footer}
     >
       <div data-test={testName}>
-        <LockedWhileSaving saving={saving}>
-          <PermissionPanel
-            draft={draft}
-            emptyNote={emptyNote}
-            placeNote={placeNote}
-            takesPeople={takesPeople}
-          />
-        </LockedWhileSaving>
+        <PermissionPanel
+          draft={draft}
+          emptyNote={emptyNote}
+          placeNote={placeNote}
+          takesPeople={takesPeople}
+        />
       </div>
       {waiting && (
         <MoveConfirm

@@ -5,7 +5,8 @@ import { useState } from 'react';
 
 /**
  * Sends the last request of a dialog. It must reject on a failure. The dialog closes only if the request succeeded, so
- * that a failure loses no input. If the person closes the dialog earlier, a failure is shown in a toast.
+ * that a failure loses no input. If the person closes the dialog earlier, a failure is shown in a toast. `busy` is the
+ * `saving` of the `ModalShell`.
  */
 export function useDialogSubmit(failed: string, onClose: () => void) {
   const [busy, setBusy] = useState(false);

@@ -54,6 +54,7 @@ export function ReportDialog({ title, send, onClose, onBlock }: ReportDialogProp
     <ModalShell
       title={title}
       onClose={onClose}
+      saving={isSending}
       bodyClass="flex flex-col gap-4 p-4"
       footer={
         <Button disabled={draft.reason === null || isSending} onClick={() => void submit()}>

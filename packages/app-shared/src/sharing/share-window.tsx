@@ -50,6 +50,7 @@ export function ShareWindow(props: ShareWindowProps) {
       title={words.title}
       unsaved={unsaved}
       onClose={onClose}
+      saving={save?.saving}
       widthClass="max-w-2xl"
       bodyClass="px-4 pt-1 pb-4"
       footer={footer}

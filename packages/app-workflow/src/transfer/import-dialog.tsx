@@ -72,6 +72,7 @@ export function ImportDialog({
       title="匯入工作流"
       unsaved={text.trim() !== ''}
       onClose={onClose}
+      saving={isMaking}
       widthClass="max-w-xl"
       bodyScrolls={false}
       bodyClass="gap-3 p-4"

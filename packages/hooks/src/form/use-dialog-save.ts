@@ -8,8 +8,8 @@ export interface DialogSaveInput {
 }
 
 /**
- * The save of a dialog's form. If it is refused, the dialog stays open with what was typed. While `saving`, the form
- * must be disabled, because text typed then would be lost when the dialog closes.
+ * The save of a dialog's form. If it is refused, the dialog stays open with what was typed. Give `saving` to the
+ * `ModalShell` too, because text that is typed then would be lost when the dialog closes.
  */
 export function useDialogSave({ onClose, onRefusedLate }: DialogSaveInput) {
   const isMounted = useIsMounted();

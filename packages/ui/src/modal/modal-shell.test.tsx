@@ -113,6 +113,30 @@ test('Tab stays in the card even while a list is open below its last text input'
   await userEvent.keyboard('{Escape}');
 });
 
+test('nothing can be typed during a save after which the dialog closes; after an error the focus returns to the field', async () => {
+  const close = vi.fn();
+  const drawn = (saving: boolean) => (
+    <ModalShell title="名稱" saving={saving} onClose={close} footer={<button onClick={close}>取消</button>}>
+      <input autoFocus />
+    </ModalShell>
+  );
+  const { rerender } = await render(drawn(false));
+  const name = page.getByRole('textbox', { includeHidden: true });
+  await userEvent.keyboard('海');
+  await rerender(drawn(true));
+  await expect.element(name).not.toHaveFocus();
+  await userEvent.keyboard('風');
+  await expect.element(name).toHaveValue('海');
+  await rerender(drawn(false));
+  await expect.element(name).toHaveFocus();
+
+  await rerender(drawn(true));
+  await page.getByRole('button', { name: '取消' }).click();
+  expect(close).toHaveBeenCalledOnce();
+  await rerender(drawn(false));
+  await expect.element(name).not.toHaveFocus();
+});
+
 test('closing with the × button returns the focus without opening the tooltip there', async () => {
   await render(<Opener name="說明" />);
   await opener('說明').click();

@@ -9,6 +9,7 @@ import { DialogCloseButton } from './dialog-close-button';
 import { ModalLayer } from './modal-layer';
 import { useMayRenderDialog } from './outer-dialog';
 import { useDialogKeyboard } from './use-dialog-keyboard';
+import { useFocusAfterSave } from './use-focus-after-save';
 
 const SCROLL_KEYS = new Set([' ', 'ArrowUp', 'ArrowDown', 'PageUp', 'PageDown', 'Home', 'End']);
 
@@ -28,6 +29,11 @@ export interface ModalShellProps extends UnsavedCard {
   windowScroll?: boolean;
   /** False if the content has its own scrolling parts. */
   bodyScrolls?: boolean;
+  /**
+   * True during a save after which the dialog closes. The body is inert meanwhile, because anything typed then would be
+   * lost.
+   */
+  saving?: boolean;
   /** If true, a click outside closes the dialog. Only for dialogs without input that could be lost. */
   closesOnBackdrop?: boolean;
   /** Returns the element that gets the focus when the dialog has closed. The default is the one that opened it. */
@@ -50,6 +56,7 @@ function Shell({
   bodyClass = 'p-4',
   windowScroll = false,
   bodyScrolls = true,
+  saving = false,
   closesOnBackdrop = false,
   focusNext,
   footer,
@@ -63,6 +70,7 @@ function Shell({
   const close = useUnsavedCard(card, { unsaved, ownPath, handlesTypedText }, onClose);
   const focus = useDialogKeyboard(card, close, focusNext);
   const titleId = useId();
+  useFocusAfterSave(body, saving);
 
   const cross = <DialogCloseButton onClose={close} />;
   const stuckClass = (edge: string) => windowScroll && cn('sticky z-20 bg-surface-2', surfaceClass, edge);
@@ -108,6 +116,7 @@ function Shell({
           <div
             ref={body}
             tabIndex={-1}
+            inert={saving}
             className={cn(
               'outline-none',
               windowScroll && 'grow',

@@ -2,7 +2,6 @@ import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
 import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
-import { LockedWhileSaving } from '@velmora/ui/form/locked-while-saving';
 import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { Textarea } from '@velmora/ui/form/text-box/textarea';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
@@ -36,7 +35,9 @@ export function CreateDesignDialog({ onCreate, onClose }: CreateDesignDialogProp
     <ModalShell
       title="建立新的設計"
       widthClass="max-w-100"
+      bodyClass="space-y-4 p-4"
       closesOnBackdrop
+      saving={isMaking}
       onClose={onClose}
       footer={
         <>
@@ -49,32 +50,30 @@ export function CreateDesignDialog({ onCreate, onClose }: CreateDesignDialogProp
         </>
       }
     >
-      <LockedWhileSaving saving={isMaking} className="space-y-4">
-        <Label label="名稱" required htmlFor={nameId}>
-          <TextInput
-            id={nameId}
-            autoFocus
-            required
-            placeholder="輸入設計名稱"
-            value={name}
-            onChange={(words) => setName(String(words))}
-            onKeyDown={(event) => {
-              if (event.key !== 'Enter' || isImeKey(event.nativeEvent)) return;
-              event.preventDefault();
-              void make();
-            }}
-          />
-        </Label>
-        <Label label="說明" htmlFor={descriptionId}>
-          <Textarea
-            id={descriptionId}
-            rows={3}
-            placeholder="輸入設計說明（選填）"
-            value={description}
-            onChange={setDescription}
-          />
-        </Label>
-      </LockedWhileSaving>
+      <Label label="名稱" required htmlFor={nameId}>
+        <TextInput
+          id={nameId}
+          autoFocus
+          required
+          placeholder="輸入設計名稱"
+          value={name}
+          onChange={(words) => setName(String(words))}
+          onKeyDown={(event) => {
+            if (event.key !== 'Enter' || isImeKey(event.nativeEvent)) return;
+            event.preventDefault();
+            void make();
+          }}
+        />
+      </Label>
+      <Label label="說明" htmlFor={descriptionId}>
+        <Textarea
+          id={descriptionId}
+          rows={3}
+          placeholder="輸入設計說明（選填）"
+          value={description}
+          onChange={setDescription}
+        />
+      </Label>
     </ModalShell>
   );
 }

@@ -42,6 +42,7 @@ export function CreateAgentDialog({ onClose, onCreated }: CreateAgentDialogProps
     <ModalShell
       title={CREATE_AGENT_TITLE}
       onClose={onClose}
+      saving={create.creating}
       widthClass="max-w-4xl"
       bodyClass="flex flex-col gap-4 p-4"
       footer={

@@ -23,7 +23,6 @@ import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
 import { Button } from '@velmora/ui/button/button';
 import { CheckRow } from '@velmora/ui/form/choices/check-row';
 import { Label } from '@velmora/ui/form/label';
-import { LockedWhileSaving } from '@velmora/ui/form/locked-while-saving';
 import { RadioGroup } from '@velmora/ui/form/choices/radio-group';
 import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
@@ -50,6 +49,7 @@ export function PersonalTokenFormDialog({ onMade, onClose }: PersonalTokenFormDi
       title={PERSONAL_TOKEN_ADD_LABEL}
       unsaved={!holdsSameData(draft, startingPersonalTokenDraft())}
       onClose={form.cancel}
+      saving={saving}
       footer={
         <>
           <Button variant="quiet" disabled={saving} onClick={form.cancel}>
@@ -63,47 +63,46 @@ export function PersonalTokenFormDialog({ onMade, onClose }: PersonalTokenFormDi
     >
       <form
         id={`${id}form`}
+        className="space-y-5"
         onSubmit={(event) => {
           event.preventDefault();
           void form.submit();
         }}
       >
-        <LockedWhileSaving saving={saving} className="space-y-5">
-          <Label label={PERSONAL_TOKEN_NAME_LABEL} htmlFor={id}>
-            <TextInput
-              id={id}
-              autoFocus
-              autoComplete="off"
-              maxLength={PERSONAL_TOKEN_NAME_MAX_LENGTH}
-              placeholder={PERSONAL_TOKEN_NAME_PLACEHOLDER}
-              value={draft.name}
-              onChange={(name) => form.rename(String(name))}
-            />
-            <FailureLine words={messages.name ?? null} />
-          </Label>
-          <Label label={PERSONAL_TOKEN_SCOPES_LABEL} role="group" aria-label={PERSONAL_TOKEN_SCOPES_LABEL}>
-            {ACCESS_SCOPES.map(({ value, label }) => (
-              <CheckRow
-                key={value}
-                checked={draft.scopes[value]}
-                onCheckedChange={(ticked) => form.tick(value, ticked)}
-              >
-                {label}
-              </CheckRow>
-            ))}
-            <FailureLine words={messages.scopes ?? null} />
-          </Label>
-          <Label label={PERSONAL_TOKEN_LIFETIME_LABEL}>
-            <RadioGroup
-              aria-label={PERSONAL_TOKEN_LIFETIME_LABEL}
-              options={PERSONAL_TOKEN_LIFETIMES}
-              value={draft.lifetime}
-              onValueChange={(value) => isPersonalTokenLifetime(value) && form.pickLifetime(value)}
-            />
-            <FailureLine words={messages.lifetime ?? null} />
-          </Label>
-          <FailureLine words={failure} />
-        </LockedWhileSaving>
+        <Label label={PERSONAL_TOKEN_NAME_LABEL} htmlFor={id}>
+          <TextInput
+            id={id}
+            autoFocus
+            autoComplete="off"
+            maxLength={PERSONAL_TOKEN_NAME_MAX_LENGTH}
+            placeholder={PERSONAL_TOKEN_NAME_PLACEHOLDER}
+            value={draft.name}
+            onChange={(name) => form.rename(String(name))}
+          />
+          <FailureLine words={messages.name ?? null} />
+        </Label>
+        <Label label={PERSONAL_TOKEN_SCOPES_LABEL} role="group" aria-label={PERSONAL_TOKEN_SCOPES_LABEL}>
+          {ACCESS_SCOPES.map(({ value, label }) => (
+            <CheckRow
+              key={value}
+              checked={draft.scopes[value]}
+              onCheckedChange={(ticked) => form.tick(value, ticked)}
+            >
+              {label}
+            </CheckRow>
+          ))}
+          <FailureLine words={messages.scopes ?? null} />
+        </Label>
+        <Label label={PERSONAL_TOKEN_LIFETIME_LABEL}>
+          <RadioGroup
+            aria-label={PERSONAL_TOKEN_LIFETIME_LABEL}
+            options={PERSONAL_TOKEN_LIFETIMES}
+            value={draft.lifetime}
+            onValueChange={(value) => isPersonalTokenLifetime(value) && form.pickLifetime(value)}
+          />
+          <FailureLine words={messages.lifetime ?? null} />
+        </Label>
+        <FailureLine words={failure} />
       </form>
     </ModalShell>
   );

@@ -53,6 +53,7 @@ export function ChannelFormModal({ editing, places, onClose }: ChannelFormModalP
       widthClass="max-w-xl"
       unsaved={form.unsaved}
       onClose={onClose}
+      saving={form.saving}
       footer={
         <>
           <Button variant="quiet" onClick={() => onClose()}>
@@ -107,12 +108,11 @@ export function ChannelFormModal({ editing, places, onClose }: ChannelFormModalP
           note={CHANNEL_NAME_NOTE}
           maxLength={CHANNEL_NAME_MAX_LENGTH}
           autoFocus={!form.isEdit}
-          readOnly={form.saving}
           value={draft.name}
           onChange={(name) => set({ name })}
         />
         <WebhookField address={form.webhook} />
-        <PlatformFields draft={draft} channel={form.channel} readOnly={form.saving} onChange={set} />
+        <PlatformFields draft={draft} channel={form.channel} onChange={set} />
         {form.roleOptions.length > 0 && (
           <Label label={CHANNEL_ROLES_LABEL}>
             <CheckboxGroup

@@ -12,7 +12,6 @@ export interface ChannelTextFieldProps {
   placeholder?: string;
   maxLength?: number;
   autoFocus?: boolean;
-  readOnly: boolean;
   isSecret?: boolean;
 }
 

@@ -20,11 +20,10 @@ export interface PlatformFieldsProps {
   draft: ChannelDraft;
   /** Says which secrets are stored. Null for a new channel. */
   channel: ChatChannelRecord | null;
-  readOnly: boolean;
   onChange(change: Partial<ChannelDraft>): void;
 }
 
-export function LineFields({ draft, channel, readOnly, onChange }: PlatformFieldsProps) {
+export function LineFields({ draft, channel, onChange }: PlatformFieldsProps) {
   return (
     <>
       <ChannelTextField
@@ -32,7 +31,6 @@ export function LineFields({ draft, channel, readOnly, onChange }: PlatformField
         label={LINE_TOKEN_LABEL}
         note={LINE_TOKEN_NOTE}
         placeholder={channelSecretPlaceholder(!!channel?.has_channel_token)}
-        readOnly={readOnly}
         value={draft.lineToken}
         onChange={(lineToken) => onChange({ lineToken })}
       />
@@ -41,7 +39,6 @@ export function LineFields({ draft, channel, readOnly, onChange }: PlatformField
         label={LINE_SECRET_LABEL}
         note={LINE_SECRET_NOTE}
         placeholder={channelSecretPlaceholder(!!channel?.has_channel_secret)}
-        readOnly={readOnly}
         value={draft.channelSecret}
         onChange={(channelSecret) => onChange({ channelSecret })}
       />
@@ -49,20 +46,18 @@ export function LineFields({ draft, channel, readOnly, onChange }: PlatformField
   );
 }
 
-export function MetaFields({ draft, channel, readOnly, onChange }: PlatformFieldsProps) {
+export function MetaFields({ draft, channel, onChange }: PlatformFieldsProps) {
   return (
     <>
       <div className="grid grid-cols-1 gap-4 sm:grid-cols-2">
         <ChannelTextField
           label={META_PAGE_ID_LABEL}
-          readOnly={readOnly}
           value={draft.pageId}
           onChange={(pageId) => onChange({ pageId })}
         />
         <ChannelTextField
           label={META_INSTAGRAM_ID_LABEL}
           note={META_INSTAGRAM_ID_NOTE}
-          readOnly={readOnly}
           value={draft.instagramAccountId}
           onChange={(instagramAccountId) => onChange({ instagramAccountId })}
         />
@@ -70,7 +65,6 @@ export function MetaFields({ draft, channel, readOnly, onChange }: PlatformField
           isSecret
           label={META_TOKEN_LABEL}
           placeholder={channelSecretPlaceholder(!!channel?.has_channel_token)}
-          readOnly={readOnly}
           value={draft.pageToken}
           onChange={(pageToken) => onChange({ pageToken })}
         />
@@ -78,7 +72,6 @@ export function MetaFields({ draft, channel, readOnly, onChange }: PlatformField
           isSecret
           label={META_APP_SECRET_LABEL}
           placeholder={channelSecretPlaceholder(!!channel?.has_app_secret)}
-          readOnly={readOnly}
           value={draft.appSecret}
           onChange={(appSecret) => onChange({ appSecret })}
         />
@@ -86,7 +79,6 @@ export function MetaFields({ draft, channel, readOnly, onChange }: PlatformField
       <ChannelTextField
         label={META_VERIFY_TOKEN_LABEL}
         note={META_VERIFY_TOKEN_NOTE}
-        readOnly={readOnly}
         value={draft.verifyToken}
         onChange={(verifyToken) => onChange({ verifyToken })}
       />

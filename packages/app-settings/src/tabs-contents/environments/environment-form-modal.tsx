@@ -26,7 +26,6 @@ import { useEnvironmentSetup } from '@velmora/hooks/ai-agent/environments/use-en
 import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
 import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
-import { LockedWhileSaving } from '@velmora/ui/form/locked-while-saving';
 import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { Toggle } from '@velmora/ui/form/choices/toggle';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
@@ -80,6 +79,7 @@ export function EnvironmentFormModal({ address, values, setupAddress, onClose }:
       title={WORDS.title}
       unsaved={!holdsSameData(draft, values) || changedSetup !== undefined}
       onClose={onClose}
+      saving={save.isPending}
       footer={
         <>
           <Button variant="quiet" data-test="coding-environment-cancel" onClick={() => onClose()}>
@@ -94,51 +94,50 @@ export function EnvironmentFormModal({ address, values, setupAddress, onClose }:
       <form
         id={formId}
         data-test="coding-environment-form"
+        className="flex flex-col gap-4"
         onSubmit={(event: SubmitEvent) => void submit(event)}
       >
-        <LockedWhileSaving saving={save.isPending} className="flex flex-col gap-4">
-          <Label label={WORDS.name} htmlFor={nameId}>
-            <TextInput
-              id={nameId}
-              autoComplete="off"
-              maxLength={ENVIRONMENT_NAME_MAX_LENGTH}
-              value={draft.name}
-              onChange={(name) => change({ name: String(name) })}
-            />
-            <ErrorLine words={lines.name} testId="coding-environment-name-error" />
-          </Label>
-          <div className="flex flex-col items-start gap-3">
-            {ALLOWANCES.map(
-              (key) =>
-                draft[key] !== undefined && (
-                  <label key={key} className="flex cursor-pointer items-center gap-2.5">
-                    <Toggle
-                      aria-label={WORDS[key]}
-                      pressed={draft[key]}
-                      onPressedChange={(isOn) => change({ [key]: isOn })}
-                    />
-                    {WORDS[key]}
-                  </label>
-                ),
-            )}
-          </div>
-          {draft.gitHubAccountId !== undefined && (
-            <GitHubAccountField
-              value={draft.gitHubAccountId}
-              onChange={(gitHubAccountId) => change({ gitHubAccountId })}
-            />
+        <Label label={WORDS.name} htmlFor={nameId}>
+          <TextInput
+            id={nameId}
+            autoComplete="off"
+            maxLength={ENVIRONMENT_NAME_MAX_LENGTH}
+            value={draft.name}
+            onChange={(name) => change({ name: String(name) })}
+          />
+          <ErrorLine words={lines.name} testId="coding-environment-name-error" />
+        </Label>
+        <div className="flex flex-col items-start gap-3">
+          {ALLOWANCES.map(
+            (key) =>
+              draft[key] !== undefined && (
+                <label key={key} className="flex cursor-pointer items-center gap-2.5">
+                  <Toggle
+                    aria-label={WORDS[key]}
+                    pressed={draft[key]}
+                    onPressedChange={(isOn) => change({ [key]: isOn })}
+                  />
+                  {WORDS[key]}
+                </label>
+              ),
           )}
-          <ReadFailed read={readOf(setup, () => ENVIRONMENT_SETUP_WORDS.notRead)} size="xs" />
-          {setupAddress !== null && (
-            <EnvironmentSetupFields
-              value={shownEnvironmentSetup(setup.data, setupEdit)}
-              onChange={(field, text) => setSetupEdit((held) => ({ ...held, [field]: text }))}
-              errors={lines}
-              disabled={!setup.data}
-              underSetupScript={<SetupRunView shown={shownLastSetupRun(setup.data)} />}
-            />
-          )}
-        </LockedWhileSaving>
+        </div>
+        {draft.gitHubAccountId !== undefined && (
+          <GitHubAccountField
+            value={draft.gitHubAccountId}
+            onChange={(gitHubAccountId) => change({ gitHubAccountId })}
+          />
+        )}
+        <ReadFailed read={readOf(setup, () => ENVIRONMENT_SETUP_WORDS.notRead)} size="xs" />
+        {setupAddress !== null && (
+          <EnvironmentSetupFields
+            value={shownEnvironmentSetup(setup.data, setupEdit)}
+            onChange={(field, text) => setSetupEdit((held) => ({ ...held, [field]: text }))}
+            errors={lines}
+            disabled={!setup.data}
+            underSetupScript={<SetupRunView shown={shownLastSetupRun(setup.data)} />}
+          />
+        )}
       </form>
     </ModalShell>
   );

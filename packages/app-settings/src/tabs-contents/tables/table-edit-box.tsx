@@ -44,6 +44,7 @@ export function TableEditBox(props: TableEditBoxProps) {
       title={TABLE_EDIT_TITLE}
       unsaved={dirty}
       onClose={onClose}
+      saving={saving}
       widthClass="max-w-4xl"
       // The dialog always has its maximum height, so that the tabs stay under the pointer when the content changes.
       bodyClass="h-[85vh] px-4 pt-1 pb-4"
@@ -72,8 +73,7 @@ export function TableEditBox(props: TableEditBoxProps) {
         value={pane}
         onValueChange={setPane}
       >
-        {/* After a successful save the dialog closes, so nothing may be typed after the request was sent. */}
-        <div inert={saving} className="pt-4">
+        <div className="pt-4">
           <TabRailPanel value="basic" forceMount>
             <TableEditBasicTab box={box} />
           </TabRailPanel>

@@ -50,6 +50,7 @@ export function VariableFormModal({ places, editing, onClose }: VariableFormModa
       title={editing ? VARIABLE_EDIT_TITLE : VARIABLE_NEW_TITLE}
       unsaved={unsaved}
       onClose={onClose}
+      saving={saving}
       footer={
         <>
           <Button variant="quiet" disabled={saving} onClick={() => onClose()}>
@@ -90,7 +91,6 @@ export function VariableFormModal({ places, editing, onClose }: VariableFormModa
             spellCheck={false}
             maxLength={VARIABLE_NAME_MAX_LENGTH}
             placeholder={VARIABLE_NAME_PLACEHOLDER}
-            readOnly={saving}
             value={draft.name}
             onChange={(name) => edit({ name: String(name) })}
           />
@@ -101,13 +101,7 @@ export function VariableFormModal({ places, editing, onClose }: VariableFormModa
           </StatusText>
         </Label>
         <Label label={VARIABLE_VALUE_LABEL} htmlFor={`${id}-value`}>
-          <Textarea
-            id={`${id}-value`}
-            rows={4}
-            readOnly={saving}
-            value={draft.value}
-            onChange={(value) => edit({ value })}
-          />
+          <Textarea id={`${id}-value`} rows={4} value={draft.value} onChange={(value) => edit({ value })} />
           <ErrorLine words={errors.fields.value} />
           <StatusText size="xs">{VARIABLE_VALUE_NOTE}</StatusText>
         </Label>

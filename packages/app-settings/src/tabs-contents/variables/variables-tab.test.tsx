@@ -71,10 +71,7 @@ test('a save that succeeds or fails after its form was closed does not change th
   await box('值').fill('山上書店');
   await button('儲存').click();
   await held.arrived();
-  // Nothing can be typed during the save, because the form then closes and would lose it.
-  await box('值').click();
-  await userEvent.keyboard('x');
-  await expect.element(box('值')).toHaveValue('山上書店');
+  expect(box('值').element().closest('[inert]')).not.toBeNull();
   await userEvent.keyboard('{Escape}');
   await expect.poll(() => asked).toHaveLength(1);
   asked[0]!.answer(true);

@@ -34,6 +34,7 @@ export function ConvertToPageDialog({
     <ModalShell
       title={ROW_CONVERT_WORDS.title}
       onClose={onClose}
+      saving={busy}
       widthClass="max-w-md"
       bodyClass="flex flex-col gap-3 p-4"
       footer={

@@ -17,7 +17,7 @@ import { StatusText } from '@velmora/ui/form/status-text';
 import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { FormPaneTitle } from '@velmora/ui/tabs/form-rail';
-import { useId, useState, type ReactNode } from 'react';
+import { useId, useState } from 'react';
 import { useStore } from 'zustand';
 import { FieldEditor } from '../../custom-table/fields/field-editor';
 import { ThisTableContext } from '../../custom-table/fields/settings/this-table-context';
@@ -37,27 +37,19 @@ export function NewTableBox<Kind extends TableViewKind>({ projects, ...props }: 
       title={NEW_TABLE_BOX_WORDS.title}
       windowScroll
       widthClass="max-w-3xl"
-      bodyClass="p-5"
+      bodyClass="flex flex-col gap-5 p-5"
       unsaved={() => boxDirty(parts.parts)}
       onClose={close}
+      saving={useStore(opening.save, ({ saving }) => saving)}
       footer={<Foot {...opening} />}
     >
-      <Locked save={opening.save}>
-        <NameField store={parts.name} />
-        <PlaceField store={parts.place} projects={projects} />
-        <hr className="border-line" />
-        <Fields parts={parts} />
-      </Locked>
+      <NameField store={parts.name} />
+      <PlaceField store={parts.place} projects={projects} />
+      <hr className="border-line" />
+      <Fields parts={parts} />
     </ModalShell>
   );
 }
-
-/** When the table is created the dialog closes, so nothing may be typed after the request was sent. */
-const Locked = ({ save, children }: Pick<NewTableBoxOpening, 'save'> & { children: ReactNode }) => (
-  <div inert={useStore(save, ({ saving }) => saving)} className="flex flex-col gap-5">
-    {children}
-  </div>
-);
 
 // These components read their own stores, so that typing the name does not render the fields again.
 

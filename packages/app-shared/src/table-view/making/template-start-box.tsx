@@ -56,10 +56,10 @@ export function TemplateStartBox<Kind extends TableViewKind>(props: TemplateStar
         widthClass="max-w-4xl"
         bodyClass="p-4"
         onClose={close}
+        saving={state.creating}
         footer={<Foot {...state} />}
       >
-        {/* When the view is created the dialog closes, so nothing may be typed after the request was sent. */}
-        <div inert={state.creating} className="flex flex-col gap-4">
+        <div className="flex flex-col gap-4">
           <TemplateStartFields draft={draft} projects={projects} onChange={change} />
           <TemplateStartCards
             kind={kind}

@@ -68,6 +68,7 @@ export function SettingBoxFrame(props: SettingBoxFrameProps) {
       unsaved={props.unsaved}
       ownPath={props.ownPath}
       onClose={close}
+      saving={props.saving}
       footer={<ActionBar {...props} closeHeld={closeHeld} onClose={close} />}
     >
       <Tabs.Root
@@ -100,8 +101,6 @@ export function SettingBoxFrame(props: SettingBoxFrameProps) {
             value={value}
             forceMount
             data-test={dataTest}
-            // After a successful save the dialog closes, so nothing may be typed after the request was sent.
-            inert={props.saving}
             // The padding leaves room for the × button in the corner.
             className="min-w-0 flex-1 p-5 pr-12 outline-none data-[state=inactive]:hidden"
           >

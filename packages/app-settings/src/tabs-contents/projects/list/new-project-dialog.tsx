@@ -45,7 +45,7 @@ export function NewProjectDialog({ onSettled, onClose }: NewProjectDialogProps) 
   }
 
   return (
-    <ModalShell title={NEW_PROJECT_TITLE} widthClass="max-w-md" onClose={onClose}>
+    <ModalShell title={NEW_PROJECT_TITLE} widthClass="max-w-md" onClose={onClose} saving={dialog.busy}>
       <TabRail
         value={dialog.tab}
         onValueChange={dialog.pickTab}

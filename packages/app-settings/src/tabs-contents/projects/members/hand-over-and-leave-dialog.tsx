@@ -54,6 +54,7 @@ export function HandOverAndLeaveDialog({
     <ModalShell
       title={words.title}
       onClose={onClose}
+      saving={sending}
       bodyClass="flex flex-col gap-4 p-4"
       footer={
         <>

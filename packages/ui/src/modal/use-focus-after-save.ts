@@ -1,0 +1,19 @@
+import { useLayoutEffect, useRef, type RefObject } from 'react';
+
+/**
+ * Gives the focus back to the field that had it when `fields` became inert for a save, such as the one in which Enter
+ * was pressed. This happens after an error, when the person has to go on there.
+ */
+export function useFocusAfterSave(fields: RefObject<HTMLElement | null>, saving: boolean): void {
+  const left = useRef<HTMLElement>(null);
+  useLayoutEffect(() => {
+    const focused = document.activeElement;
+    if (saving) {
+      left.current = focused instanceof HTMLElement && fields.current?.contains(focused) ? focused : null;
+      return;
+    }
+    // If the person has focused another button, the focus stays there.
+    if (focused?.contains(fields.current)) left.current?.focus({ preventScroll: true });
+    left.current = null;
+  }, [fields, saving]);
+}
