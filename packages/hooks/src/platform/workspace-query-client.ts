@@ -19,5 +19,15 @@ export function createWorkspaceQueryClient(): QueryClient {
       mutations: { retry: false, gcTime: 0, networkMode: 'always' },
     },
   });
+  const invalidate = client.invalidateQueries.bind(client);
+  // A read that began before a change may lack it. The library repeats it only if an earlier response is cached, so that
+  // a row that was added during the first read would be missing.
+  client.invalidateQueries = (filters, options) => {
+    const reads = client.getQueryCache().findAll({ ...filters, type: 'active', fetchStatus: 'fetching' });
+    for (const read of filters?.refetchType === 'none' ? [] : reads) {
+      if (read.state.data === undefined) void read.cancel({ silent: true });
+    }
+    return invalidate(filters, options);
+  };
   return client;
 }

@@ -21,12 +21,8 @@ export const workflowListQuery = (http: HttpClient) =>
 
 export const useWorkflowList = () => useQuery(workflowListQuery(useHttpClient()));
 
-export async function reloadWorkflowList(queryClient: QueryClient): Promise<void> {
-  // A running read may be older than the change, so it is cancelled. Otherwise `invalidateQueries` would only wait for
-  // a first read, without repeating it.
-  await queryClient.cancelQueries({ queryKey: LIST_KEY });
-  await queryClient.invalidateQueries({ queryKey: LIST_KEY });
-}
+export const reloadWorkflowList = (queryClient: QueryClient): Promise<void> =>
+  queryClient.invalidateQueries({ queryKey: LIST_KEY });
 
 /** Updates the row of a workflow after it was read or written. */
 export function putWorkflowInList(queryClient: QueryClient, record: WorkflowRecord): Promise<void> {
