@@ -41,8 +41,9 @@ export function EditScheduledMessageDialog({
 
   async function save(): Promise<void> {
     setSaving(true);
-    const mentions = mentionsToSend(content, candidates);
-    const isAccepted = await settle(edit(message.id, { content, mentions, removePics, removeFiles }));
+    // An unchanged text is not sent, because it may have been edited on another device meanwhile.
+    const text = words !== message.content && { content, mentions: mentionsToSend(content, candidates) };
+    const isAccepted = await settle(edit(message.id, { ...text, removePics, removeFiles }));
     setSaving(false);
     // The person may have closed this dialog and started to edit another message.
     if (isAccepted && isMounted()) onClose();
@@ -54,6 +55,7 @@ export function EditScheduledMessageDialog({
       bodyClass="flex flex-col gap-3 p-4 *:shrink-0"
       unsaved={isChanged}
       onClose={onClose}
+      saving={saving}
       footer={
         <>
           <Button variant="quiet" onClick={() => onClose()}>

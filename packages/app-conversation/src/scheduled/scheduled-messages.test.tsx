@@ -137,9 +137,13 @@ test('an edit updates the mentions and can remove attachments, but not everythin
   await expect.element(list).toHaveTextContent('1 張圖片、1 個檔案');
   await button('編輯').click();
   await expect.element(button('儲存')).toBeDisabled();
-
-  await page.getByLabelText('訊息內容').fill(' ');
   await button('移除 海報.png').click();
+  await button('儲存').click();
+  await expect.element(list).not.toHaveTextContent('1 張圖片');
+  expect(await lastBody(endpoints.update)).toEqual({ remove_pics: [1], remove_files: [] });
+
+  await button('編輯').click();
+  await page.getByLabelText('訊息內容').fill(' ');
   await expect.element(button('儲存')).toBeEnabled();
   await button('移除 名單.csv').click();
   await expect.element(button('儲存')).toBeDisabled();
@@ -150,7 +154,7 @@ test('an edit updates the mentions and can remove attachments, but not everythin
   expect(await lastBody(endpoints.update)).toEqual({
     content: '@吳思穎 今天截止',
     mentions: [{ kind: 'member', id: 'wu' }],
-    remove_pics: [1],
+    remove_pics: [],
     remove_files: [2],
   });
 });

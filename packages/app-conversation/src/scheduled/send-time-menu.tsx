@@ -89,9 +89,7 @@ export function SendTimeMenu({
           title={title}
           initial={initial}
           warningFor={warningFor}
-          onPick={async (sendAt, zone) => {
-            if (await onPick(sendAt, zone)) setShown('nothing');
-          }}
+          onPick={onPick}
           onClose={() => setShown('nothing')}
         />
       )}

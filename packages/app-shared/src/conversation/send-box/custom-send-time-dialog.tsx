@@ -9,6 +9,7 @@ import {
   wallClockOf,
 } from '@velmora/core/conversation/scheduled/send-time';
 import { useCurrentTimeZone } from '@velmora/hooks/platform/platform-context';
+import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
 import { Button } from '@velmora/ui/button/button';
 import { DateSegmentField } from '@velmora/ui/datetime/date-segment-field';
 import { LabelledRow } from '@velmora/ui/datetime/labelled-row';
@@ -21,8 +22,8 @@ export interface CustomSendTimeDialogProps {
   title: string;
   /** The current send time, if it is being changed. */
   initial?: string | null;
-  /** The dialog stays open until its owner closes it, after the message is saved. */
-  onPick(sendAt: string, zone: string): Promise<unknown>;
+  /** Returns whether the message was saved. Only then does the dialog close. */
+  onPick(sendAt: string, zone: string): Promise<boolean>;
   onClose(): void;
   warningFor?: (sendAt: string) => string | null;
 }
@@ -41,6 +42,7 @@ export function CustomSendTimeDialog({
   const [date, setDate] = useState<CalendarDate | null>(start.date);
   const [time, setTime] = useState<Time | null>(start.time);
   const [picking, setPicking] = useState(false);
+  const isMounted = useIsMounted();
 
   const sendAt = date && time && customSendTime(date, time, start.zone);
   const problem = sendAt && sendTimeProblem(sendAt, now);
@@ -60,11 +62,12 @@ export function CustomSendTimeDialog({
     setNow(pressedAt);
     if (!sendAt || sendTimeProblem(sendAt, pressedAt)) return;
     setPicking(true);
-    try {
-      await onPick(sendAt, start.zone);
-    } catch (error) {
+    const isAccepted = await onPick(sendAt, start.zone).catch((error: unknown) => {
       console.error('The chosen send time could not be used:', error);
-    }
+      return false;
+    });
+    // If this dialog is already closed, `onClose` would close what the person has opened since.
+    if (isAccepted && isMounted()) onClose();
     setPicking(false);
   }
 
@@ -74,6 +77,7 @@ export function CustomSendTimeDialog({
       widthClass="max-w-sm"
       unsaved={date !== start.date || time !== start.time}
       onClose={onClose}
+      saving={picking}
       footer={
         <>
           <Button variant="quiet" onClick={() => onClose()}>
