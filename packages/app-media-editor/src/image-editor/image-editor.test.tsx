@@ -151,7 +151,12 @@ test('智能設計 and 永久保存 save the drawn layers, and report a failure'
   await expectError('永久保存失敗:');
   await expect.element(button('永久保存')).toBeEnabled();
 
+  const held = await site.hold(startAssetUploadEndpoint);
   await button('智能設計').click();
+  await held.arrived();
+  // No key reaches the editor meanwhile.
+  await expect.element(cover).toHaveFocus();
+  await held.release();
   await expect.poll(() => openedTabs).toEqual(['image']);
   expect(alerted).toHaveLength(3);
   expect(stores.assets.getState().assets[0]!.id).toBe((await site.tables.assets.all()).at(-1)!.id);

@@ -70,8 +70,6 @@ export function usePictureExports(
     drawPicture,
 
     async designInWorkspace() {
-      // The button can still be pressed with the keyboard.
-      if (busy) return;
       const press = atPress();
       const keep = (image: string) =>
         createAssetFromPicture(http, fileUpload, { image, prompt: EDITED_PICTURE_PROMPT });
