@@ -143,8 +143,9 @@ test('the space bar that is held down goes on scrolling a dialog whose content g
   expect(scrolled).toEqual([true, true]);
 });
 
-test('a stepper, the label of a check box and a card that opens with a double click receive both clicks', async () => {
-  const root = draw(`<button>下個月</button><label><span>全選</span><input type="checkbox"></label>
+test('a stepper, the label of a check box and a card that opens with a double click receive both clicks, a link one', async () => {
+  const root =
+    draw(`<button>下個月</button><a href="#shop">網站</a><label><span>全選</span><input type="checkbox"></label>
     <div id="card"><p>估價單</p></div><ul><li><button data-focus-key="pin">釘選</button></li></ul>`);
   const heard: string[] = [];
   for (const type of ['click', 'dblclick', 'change'])
@@ -152,6 +153,9 @@ test('a stepper, the label of a check box and a card that opens with a double cl
 
   await userEvent.dblClick(page.getByRole('button', { name: '下個月' }));
   expect(heard.splice(0)).toEqual(['click 下個月', 'click 下個月', 'dblclick 下個月']);
+
+  await userEvent.dblClick(page.getByRole('link'));
+  expect(heard.splice(0)).toEqual(['click 網站', 'dblclick 網站']);
 
   await userEvent.dblClick(page.getByText('全選'));
   expect(heard.splice(0).filter((line) => line.startsWith('change'))).toHaveLength(2);

@@ -17,6 +17,8 @@ export function keepClickBurst(page: Window): () => void {
   let focusedBefore: Element | null = null;
 
   const isMeantFor = ({ type }: Event, subject: Element | null) => {
+    // A double click on a link would open two windows of the browser.
+    if (type === 'click' && subject?.matches('a')) return false;
     if (isSameSubject(first, subject)) return true;
     // The first click may have opened a text box, such as that of a table's cell. The next ones select its text.
     const { activeElement } = page.document;
