@@ -280,6 +280,19 @@ test('a card can be dragged to another column, but not within its own, and stays
   await expect.element(card('甲')).toHaveAttribute('draggable', 'false');
 });
 
+test('of hundreds of columns, the first are rendered, and more when the board is scrolled to them', async () => {
+  const choices = Object.fromEntries(Array.from({ length: 250 }, (_, at) => [`品項 ${at}`, 'green']));
+  await openBoard(() => ({ fields: { 品項: { type: 'select', choices } }, rows: [{ title: '甲' }] }));
+  await page.getByRole('button', { name: /^排序/ }).click();
+  await page.getByRole('combobox', { name: '群組欄位' }).click();
+  await page.getByRole('option', { name: '品項' }).click();
+  const columns = page.getByTestId('group-column');
+  await expect.poll(() => columns.elements().length).toBe(100);
+  const row = page.getByTestId('group-columns').element();
+  row.scrollLeft = row.scrollWidth;
+  await expect.poll(() => columns.elements().length).toBe(200);
+});
+
 test('a card in the 垃圾桶 does not open, and is deleted for good only after a question', async () => {
   const { site } = await openBoard(() => ({
     rows: [{ title: '留著' }, { title: '丟掉的', trashedAt: '2026-01-02T00:00:00Z' }],

@@ -1,3 +1,4 @@
+import { useLoadMore } from '@velmora/app-shared/layout/use-load-more';
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import { shownGroupsOf, type RowGroupingSetting } from '@velmora/core/custom-table/row-grouping/row-grouping';
@@ -5,6 +6,7 @@ import type { BoardView } from '@velmora/core/table-view/table-view';
 import type { GroupMoves } from '@velmora/hooks/board/groups/group-moves';
 import type { DrawnGroup } from '@velmora/hooks/custom-data/rows-list/drawn-groups';
 import { createDragState } from '@velmora/ui/drag/drag-state';
+import { useDrawnCount } from '@velmora/ui/form/use-drawn-count';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { memo, useState } from 'react';
 import type { BoardGridProps } from '../grid/board-grid';
@@ -37,6 +39,10 @@ export const GroupColumns = memo(function GroupColumns(props: GroupColumnsProps)
   const { groups, grouping, view, read, empty, actions, offline, newCard, ...rest } = props;
   const { onStep, question } = useCardSteps(actions, offline);
   const [dragState] = useState(createDragState<DraggedCard>);
+  // A 選項 field may have thousands of choices. More columns are added by scrolling.
+  const shown = shownGroupsOf(groups, grouping);
+  const { drawnCount, drawMore } = useDrawnCount(shown.length);
+  const endRef = useLoadMore({ rootMargin: '0px 600px', onReach: drawMore, batchKey: drawnCount });
 
   if (read.state === 'reading' && groups.length === 0) return <LoadingColumns />;
   if (groups.every(({ count, rows }) => (count ?? rows.length) === 0))
@@ -46,7 +52,7 @@ export const GroupColumns = memo(function GroupColumns(props: GroupColumnsProps)
       <TooltipBox>
         <div data-test="group-columns-area" className="flex grow flex-col">
           <ColumnsScroller>
-            {shownGroupsOf(groups, grouping).map((group) => (
+            {shown.slice(0, drawnCount).map((group) => (
               <GroupColumn
                 key={group.token}
                 {...rest}
@@ -57,6 +63,7 @@ export const GroupColumns = memo(function GroupColumns(props: GroupColumnsProps)
                 onStep={onStep}
               />
             ))}
+            {drawnCount < shown.length && <div ref={endRef} className="w-px shrink-0 self-stretch" />}
           </ColumnsScroller>
         </div>
       </TooltipBox>

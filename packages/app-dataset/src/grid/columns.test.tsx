@@ -90,3 +90,20 @@ test('rows are shown in groups, which can be folded', async () => {
   await headings.first().click();
   await expect.poll(lines).toBe(3);
 });
+
+test('of hundreds of groups, the first are rendered, and more when the grid is scrolled to them', async () => {
+  const choices = Object.fromEntries(Array.from({ length: 500 }, (_, at) => [`品項 ${at}`, 'green']));
+  const { scrollBox } = await openGrid(DatasetApp, {
+    fields: { 品項: { type: 'select', choices } },
+    rows: 1,
+  });
+  await page.getByRole('button', { name: '排序', exact: true }).click();
+  await page.getByRole('combobox', { name: SORT_MENU_WORDS.groupField }).click();
+  await page.getByRole('option', { name: '品項' }).click();
+  const headings = page.getByTestId('group-heading');
+  await expect.poll(() => headings.elements().length).toBe(200);
+  expect(page.getByTestId('sort-menu-group').elements().length).toBeLessThan(100);
+  await userEvent.keyboard('{Escape}');
+  scrollBox().scrollTop = scrollBox().scrollHeight;
+  await expect.poll(() => headings.elements().length).toBe(400);
+});

@@ -1,6 +1,8 @@
+import { ListEnd } from '@velmora/app-shared/layout/list-end';
 import { cn } from '@velmora/core/look/cn';
 import type { StatisticLine } from '@velmora/core/dataset/statistics/statistic-line';
 import { wasKeyPressedLast } from '@velmora/core/web/keyboard/key-pressed-last';
+import { useDrawnCount } from '@velmora/ui/form/use-drawn-count';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { useMemo, useRef } from 'react';
 import { useFreezeFits, useFrozenPlaces } from './columns/frozen-columns';
@@ -18,6 +20,9 @@ import { StatisticRow } from './line/statistic-row';
 import { LinesNearView } from './near/lines-near-view';
 import { rowWordsReader } from './near/row-words';
 import type { GridHandlers, GridLayout, GridRows, LineLayout } from './row-grid-props';
+
+/** A 選項 field may have thousands of choices, and a group costs more than a row. More groups are added by scrolling. */
+const MOST_GROUPS_AT_FIRST = 200;
 
 interface RowGridProps {
   layout: GridLayout;
@@ -47,6 +52,8 @@ export function RowGrid({ layout, rows: { rows, groups, ...shown }, handlers, li
     () => ({ columns, looks, wrapped, fieldWidths, cellEdit, cellSaves, ticks, readonly }),
     [columns, looks, wrapped, fieldWidths, cellEdit, cellSaves, ticks, readonly],
   );
+  const groupCount = groups?.list.length ?? 0;
+  const { drawnCount, drawMore } = useDrawnCount(groupCount, MOST_GROUPS_AT_FIRST);
   // By this text, the Find Bar finds the rows that are far from the view.
   const wordsOf = useMemo(() => rowWordsReader(columns), [columns]);
 
@@ -82,20 +89,22 @@ export function RowGrid({ layout, rows: { rows, groups, ...shown }, handlers, li
             handlers={handlers}
           />
           {groups ? (
-            groups.list.map((group) => (
-              <GroupSection
-                key={group.token}
-                group={group}
-                field={groups.field}
-                layout={lineLayout}
-                handlers={handlers}
-                wordsOf={wordsOf}
-                isFolded={groups.folded.includes(group.token)}
-                onFold={groups.onFold}
-                onMore={groups.onMore}
-                line={groups.lineOf(group.token)}
-              />
-            ))
+            groups.list
+              .slice(0, drawnCount)
+              .map((group) => (
+                <GroupSection
+                  key={group.token}
+                  group={group}
+                  field={groups.field}
+                  layout={lineLayout}
+                  handlers={handlers}
+                  wordsOf={wordsOf}
+                  isFolded={groups.folded.includes(group.token)}
+                  onFold={groups.onFold}
+                  onMore={groups.onMore}
+                  line={groups.lineOf(group.token)}
+                />
+              ))
           ) : (
             <LinesNearView
               rows={rows}
@@ -123,6 +132,15 @@ export function RowGrid({ layout, rows: { rows, groups, ...shown }, handlers, li
             >
               {(row) => <GridLine key={row.id} row={row} layout={lineLayout} handlers={handlers} />}
             </LinesNearView>
+          )}
+          {drawnCount < groupCount && (
+            <tbody>
+              <tr>
+                <td colSpan={columns.length + 1} className="p-0">
+                  <ListEnd onReached={drawMore} batchKey={drawnCount} />
+                </td>
+              </tr>
+            </tbody>
           )}
           {line && (
             <tbody className="h-full">

@@ -17,6 +17,7 @@ import { Label } from '@velmora/ui/form/label';
 import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';
 import { useId } from 'react';
+import { RowsInView } from '../../layout/rows-in-view';
 import { directionOptions } from './direction-options';
 import { GroupName } from './group-name';
 
@@ -84,8 +85,8 @@ export function GroupingSection(props: GroupingSectionProps) {
             {SORT_MENU_WORDS.hideEmpty}
           </CheckRow>
           {groups && (
-            <ul data-test="sort-menu-groups">
-              {groups.list.map((group) => (
+            <RowsInView rows={groups.list}>
+              {(group) => (
                 <GroupLine
                   key={group.token}
                   group={group}
@@ -93,8 +94,8 @@ export function GroupingSection(props: GroupingSectionProps) {
                   isHidden={value.hidden.includes(group.token)}
                   onToggleHidden={onToggleHidden}
                 />
-              ))}
-            </ul>
+              )}
+            </RowsInView>
           )}
         </>
       )}
