@@ -175,7 +175,7 @@ test('a point menu opens at the pointer, moves with the next right click, and cl
   expect(closeDialog).not.toHaveBeenCalled();
 
   await rightClick(20, 20);
-  const release = new PointerEvent('pointerup', { button: 2, bubbles: true });
+  const release = new PointerEvent('pointerup', { bubbles: true });
   page.getByRole('menuitem').element().dispatchEvent(release);
   expect(ran).not.toHaveBeenCalled();
   await userEvent.keyboard('{ArrowDown}{Enter}');

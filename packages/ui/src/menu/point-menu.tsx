@@ -35,9 +35,9 @@ export function PointMenu({ at, onClose, rows }: PointMenuProps) {
           collisionPadding={windowPadding()}
           aria-labelledby={undefined}
           className={ACTION_MENU_BOX_CLASS}
-          // On macOS and Linux, the menu opens while the right button is still down. Radix would choose the item on
-          // which it is released.
-          onPointerUpCapture={(event) => event.button === 2 && event.stopPropagation()}
+          // On macOS and Linux, the menu opens while the button is still down. Radix would choose the item on which it is
+          // released.
+          onPointerUpCapture={(event) => event.stopPropagation()}
           onFocus={({ currentTarget, relatedTarget }) => {
             if (relatedTarget instanceof HTMLElement && !currentTarget.contains(relatedTarget)) {
               before.set(relatedTarget);
