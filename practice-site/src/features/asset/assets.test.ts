@@ -87,7 +87,7 @@ test('an asset has the rights of the favourite that contains it, and stays when 
   await expect(readAsset(chen, 'asset-dawn')).rejects.toMatchObject({ status: 404 });
   await placeAsset(http, 'asset-dawn', 'favorite-site');
   expect((await readAsset(chen, 'asset-dawn')).access).toMatchObject({ group: 'project', is_owner: false });
-  expect((await placeAsset(http, 'asset-dawn', null)).ai_image_favorite_id).toBeNull();
+  expect((await placeAsset(http, 'asset-dawn', null))!.ai_image_favorite_id).toBeNull();
   await deleteAsset(chen, 'asset-dawn');
   expect(site.tables.assets.get('asset-dawn')).toBeDefined();
   await expect(deleteAsset(chen, 'asset-night')).rejects.toMatchObject({ status: 403 });

@@ -90,19 +90,23 @@ async function isGone(http: HttpClient, id: string): Promise<boolean> {
 
 /**
  * Puts the asset into a favourite. With null, removes it from its present one. The requests go to different favourites,
- * so they are kept in order here.
+ * so they are kept in order here. Returns the asset as it is then, or null if it could only be placed, but not read.
  */
-export function placeAsset(http: HttpClient, assetId: string, favoriteId: string | null): Promise<Asset> {
+export function placeAsset(
+  http: HttpClient,
+  assetId: string,
+  favoriteId: string | null,
+): Promise<Asset | null> {
   const place = () => placeNow(http, assetId, favoriteId);
   return http.inTurn?.(`place of asset ${assetId}`, place) ?? place();
 }
 
-async function placeNow(http: HttpClient, assetId: string, favoriteId: string | null): Promise<Asset> {
+async function placeNow(http: HttpClient, assetId: string, favoriteId: string | null): Promise<Asset | null> {
   // An asset is removed by a request to its favourite, so that favourite must be found first.
   const id = favoriteId ?? (await readAsset(http, assetId)).ai_image_favorite_id;
   if (id !== null) {
     const body = { asset_id: assetId, inside: favoriteId !== null };
     await call(http, placeInFavoriteEndpoint, { params: { id }, body });
   }
-  return readAsset(http, assetId);
+  return readAsset(http, assetId).catch(() => null);
 }

@@ -3,6 +3,7 @@ import {
   deleteAssetEndpoint,
   keepAssetEndpoint,
   listAssetsEndpoint,
+  readAssetEndpoint,
 } from '@velmora/core/media-editor/asset/asset-endpoints';
 import {
   createFavoriteEndpoint,
@@ -99,6 +100,13 @@ test('a refused change does not change the row, and one whose response was lost 
     ['success: 資源已刪除', 'success: 已永久保存'],
   ]);
   expect(list().assets.map((asset) => asset.ai_image_favorite_id)).toEqual(['ideas', 'ideas', null]);
+});
+
+test('an asset that was put into a favourite is there, even if it cannot be read afterwards', async () => {
+  const { site, work, said, list } = await openWork();
+  site.disturb({ method: 'GET', path: readAssetEndpoint.path, answer: { status: 500 }, times: 1 });
+  await assignAssetToFavorite(work, 'd', 'ideas');
+  expect([list().assets.at(-1)!.ai_image_favorite_id, said]).toEqual(['ideas', []]);
 });
 
 test('an asset that another window deleted is removed, also while a message still shows it', async () => {
