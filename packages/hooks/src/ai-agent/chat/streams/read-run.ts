@@ -38,7 +38,7 @@ export async function readRun(
       chat.getState().patchOverlay(run.overlay.ai.id, failedReply(streamFailureContent(error)));
       if (error instanceof HttpError) run.onRefused?.(error);
     }
-    if (!opened) run.onError?.(null);
+    if (!opened && !isComplete()) run.onError?.(null);
   }
   return { opened, refused };
 }

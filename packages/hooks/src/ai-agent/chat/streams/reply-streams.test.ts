@@ -3,6 +3,7 @@ import { createHandAiChat } from '@velmora/test-kit/ai-agent/hand-ai-chat';
 import { type HandStream, nextTurn } from '@velmora/test-kit/ai-agent/hand-site';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { askLastTurnAgain } from '../sends/message-actions';
+import { SYNCED_REPLY_WAIT_MS } from './end-with-synced-reply';
 import { REPLY_STOP_WAIT_MS } from './running-streams';
 import { STREAM_CUT_WORDS } from './stream-failure-words';
 
@@ -141,6 +142,22 @@ test('the stream ends even if the site never confirms the stop, and an empty rep
   await timers.pass(REPLY_STOP_WAIT_MS);
   await ended;
   expect([state().sending, contents()]).toEqual([false, ['問']]);
+});
+
+test('a stream that has died without an error ends once its reply has synced', async () => {
+  const { state, send, sync, timers, contents, watchCount } = openChat();
+  const { ended, stream, promptId, replyId } = await send();
+  await stream.send('text', { text: '一半' });
+  await sync(promptId);
+  await sync(replyId);
+  await stream.send('text', { text: '，還有' });
+  await timers.pass(SYNCED_REPLY_WAIT_MS);
+  expect(state()).toMatchObject({ sending: true, overlay: [{}, { content: '一半，還有' }] });
+
+  await timers.pass(SYNCED_REPLY_WAIT_MS);
+  expect(await ended).toMatchObject({ isSaved: true });
+  await nextTurn();
+  expect([state().sending, contents(), watchCount()]).toEqual([false, [], 0]);
 });
 
 test('conversations stream at the same time, and a new stream only replaces that of the same conversation', async () => {

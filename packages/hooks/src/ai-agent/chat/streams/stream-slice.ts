@@ -4,6 +4,7 @@ import { shallow } from 'zustand/vanilla/shallow';
 import type { AiChatEnvironment } from '../ai-chat-environment';
 import type { AiSliceCreator } from '../store/ai-chat-state';
 import { conversationOnScreen } from '../store/conversation-slice';
+import { endWithSyncedReply } from './end-with-synced-reply';
 import { readRun } from './read-run';
 import { cleanUpRun, hideReplaced, settleReply } from './run-clean-up';
 import { createRunningStreams, isUnnamed } from './running-streams';
@@ -69,9 +70,16 @@ export function createAiStreamSlice({ http, timers }: AiChatEnvironment): AiSlic
         },
       };
       const { signal } = stream.controller;
-      const isComplete = () => received.aiMessage !== null;
+      let hasSynced = false;
+      const isComplete = () => received.aiMessage !== null || hasSynced;
       const onPost = () => void (stream.posted = true);
+      const endWhenSynced = () => {
+        hasSynced = true;
+        stream.controller.abort();
+      };
+      const stopWaiting = endWithSyncedReply(chat, ai.id, endWhenSynced, timers);
       const { opened, refused } = await readRun(chat, run, following, { signal, isComplete, onPost });
+      stopWaiting();
 
       const stopped = stream.stopping || signal.aborted;
       settleReply(chat, ai.id, { cut: !stopped && !isComplete() });
