@@ -22,7 +22,12 @@ function sandboxThatAnswers(...responses: [status: number, body?: object][]) {
       return new Response(JSON.stringify(body), { status });
     },
   });
-  const timers = { ...systemTimers, after: (_: number, work: () => void) => systemTimers.after(0, work) };
+  let time = 0;
+  const timers = {
+    ...systemTimers,
+    now: () => (time += 60_000),
+    after: (_: number, work: () => void) => systemTimers.after(0, work),
+  };
   return { actions: cloudEnvironmentActions(http, 'c1', timers), asked };
 }
 
@@ -55,6 +60,12 @@ describe('a push', () => {
   ])('fails if the state of its run is %i %j', async (status, body, words) => {
     const answer = await sandboxThatAnswers(started, [status, body]).actions.push(FOLDER);
     expect(folderRefusalWords(answer as LocalFolderRefusal)).toBe(words);
+  });
+
+  test('is given up if its run never ends', async () => {
+    const reads = Array<[number, object]>(20).fill([200, { state: 'pushing' }]);
+    const answer = await sandboxThatAnswers(started, ...reads).actions.push(FOLDER);
+    expect(answer).toEqual({ ok: false, reason: 'no_response' });
   });
 
   test.each([502, 503])(
