@@ -19,8 +19,8 @@ interface Declaration {
   /** Sent as a multipart form with the names of bracket notation. A field may be a file. */
   form?: v.GenericSchema;
   /**
-   * The shape of the JSON response. "none" means that the response is not read. With "bytes" and "events", `call`
-   * returns the `Response`.
+   * The shape of the JSON response. "none" means that the response is not read. With "bytes", `call` returns the whole
+   * file, and with "events" the `Response`.
    */
   answer: v.GenericSchema | 'none' | 'bytes' | 'events';
   /**
@@ -147,7 +147,9 @@ export type AnswerOf<Declared extends Endpoint> = Declared['answer'] extends v.G
   ? v.InferOutput<Declared['answer']>
   : Declared['answer'] extends 'none'
     ? void
-    : Response;
+    : Declared['answer'] extends 'bytes'
+      ? Blob
+      : Response;
 
 export type CallInput<Declared extends Endpoint> = ParamsInput<Declared> & AddressedInput<Declared>;
 
@@ -216,11 +218,23 @@ async function request(
   const send = async (sent: HttpSendOptions) => {
     if (typeof answer !== 'string') return parsedAnswer(declared, answer, await http.json(address, sent));
     const response = await http.send(address, { ...sent, accept: ACCEPTS[answer] });
+    if (answer === 'bytes') return wholeFile(response, sent.onPart);
     return answer === 'none' ? undefined : response;
   };
   const { timers = systemTimers } = http;
   if (method === 'GET') return sendRead(declared, { timers, options, send });
   return sendWrite(http, declared, { timers, address, options, look, send });
+}
+
+/** Reads the file here, so that the time limit of the request also ends one whose bytes stop arriving. */
+function wholeFile({ body, headers }: Response, onPart = () => {}): Promise<Blob> {
+  const parts = new TransformStream<Uint8Array, Uint8Array>({
+    transform(part, file) {
+      onPart();
+      file.enqueue(part);
+    },
+  });
+  return new Response(body?.pipeThrough(parts), { headers }).blob();
 }
 
 function parsedAnswer(declared: Endpoint, shape: v.GenericSchema, answer: unknown): unknown {

@@ -11,6 +11,7 @@ import { ANSWER_WITHIN_MS, thingOf } from './send-write';
 const PATH = '/things/:id';
 const thing = v.object({ name: v.string() });
 const read = endpoint({ method: 'GET', path: PATH, answer: thing });
+const readFile = endpoint({ method: 'GET', path: PATH, answer: 'bytes' });
 const rename = endpoint({ method: 'PATCH', path: PATH, body: thing, whenLost: 'again', answer: thing });
 const make = endpoint({
   method: 'POST',
@@ -283,7 +284,7 @@ test.each([
 test('a response that arrives slowly is read to its end, but a read fails once nothing more comes', async () => {
   const slow = new TransformStream<Uint8Array, Uint8Array>();
   const parts = slow.writable.getWriter();
-  const { http, timers } = siteAnswering(slow.readable, new ReadableStream());
+  const { http, timers } = siteAnswering(slow.readable, new ReadableStream(), new ReadableStream());
   const name = '慢慢來';
   const answer = call(http, read, given);
   for (const byte of new TextEncoder().encode(JSON.stringify({ name }))) {
@@ -293,7 +294,9 @@ test('a response that arrives slowly is read to its end, but a read fails once n
   await parts.close();
   expect(await answer).toEqual({ name });
 
-  const failure = call(http, read, given).catch((error: Error) => error.message);
-  await timers.pass(4 * ANSWER_WITHIN_MS);
-  expect(await failure).toContain('No response');
+  for (const reads of [read, readFile]) {
+    const failure = call(http, reads, given).catch((error: Error) => error.message);
+    await timers.pass(4 * ANSWER_WITHIN_MS);
+    expect(await failure).toContain('No response');
+  }
 });

@@ -52,7 +52,7 @@ export function createMediaFileReader(parts: MediaFileReaderParts): MediaFileRea
       return response.blob();
     }
     try {
-      return await (await call(http(), mediaFileEndpoint, { query: { url: fullAddressOf(url) } })).blob();
+      return await call(http(), mediaFileEndpoint, { query: { url: fullAddressOf(url) } });
     } catch (error) {
       throw error instanceof HttpError ? readFailure(error.status) : error;
     }
