@@ -11,9 +11,10 @@ const TONE_CLASS: Record<ThemeSaveState, string> = {
   syncing: 'text-primary-ink',
   synced: 'text-success-ink',
   error: 'text-danger-ink',
+  unsure: 'text-danger-ink',
   unsaved: 'text-muted',
 };
-const ICONS: Partial<Record<ThemeSaveState, string>> = { synced: 'check', error: 'error' };
+const ICONS: Partial<Record<ThemeSaveState, string>> = { synced: 'check', error: 'error', unsure: 'error' };
 
 /** Shows whether the theme is being saved or could not be saved. It is empty if the theme is saved and unchanged. */
 export function SaveState({ theme }: { theme: StyleTheme }) {

@@ -3,7 +3,8 @@ import { DEFAULT_ASPECT_RATIO, DEFAULT_QUALITY } from '../media-editor-constants
 import { mediaGroups } from '../media-groups';
 import type { ThemeRow } from './theme-endpoints';
 
-export type ThemeSyncStatus = 'idle' | 'syncing' | 'synced' | 'error';
+/** "unsure" means that no response to the last save arrived, so that the site may have saved the theme. */
+export type ThemeSyncStatus = 'idle' | 'syncing' | 'synced' | 'error' | 'unsure';
 
 /** A theme with the settings for generating pictures (主題). */
 export interface StyleTheme {
@@ -113,12 +114,12 @@ export const themeLabel = ({ name }: Pick<StyleTheme, 'name'>): string => name.t
 /** Null for a theme that was never saved, because it has no permissions yet. */
 export const themePermissionsAddress = ({ access }: StyleTheme): string | null => access.permissions;
 
-export type ThemeSaveState = 'syncing' | 'synced' | 'error' | 'unsaved';
+export type ThemeSaveState = Exclude<ThemeSyncStatus, 'idle'> | 'unsaved';
 
 /** Null for a theme that is saved and unchanged. */
 export function themeSaveState({ syncStatus, isDirty }: StyleTheme): ThemeSaveState | null {
   // Text that was typed right after a save must not be shown as saved.
-  if (isDirty && syncStatus !== 'syncing' && syncStatus !== 'error') return 'unsaved';
+  if (isDirty && (syncStatus === 'idle' || syncStatus === 'synced')) return 'unsaved';
   return syncStatus === 'idle' ? null : syncStatus;
 }
 

@@ -26,6 +26,7 @@ export const THEME_SAVE_WORDS: Record<ThemeSaveState, string> = {
   syncing: '同步中…',
   synced: '已同步',
   error: '沒有存起來，下次更改時會再試',
+  unsure: '沒有收到回應，下次更改時會再試',
   unsaved: '尚未儲存',
 };
 

@@ -92,7 +92,7 @@ test('a theme whose first response was lost is created once, with the newest tex
   site.disturb({ method: 'POST', path: PATH, loseResponse: true, times: 2 });
   themes().add();
   await pause();
-  await expect.poll(() => themes().themes[0]!.syncStatus).toBe('error');
+  await expect.poll(() => themes().themes[0]!.syncStatus).toBe('unsure');
   themes().changePrompt('後來的字');
   await pause();
   await saved();
@@ -201,7 +201,7 @@ test('pictures that two people add or remove at once are all respected, and a lo
   themes().changeLocalPictures([PICTURE]);
   site.disturb({ method: 'PATCH', path: `${PATH}/*`, loseResponse: true, times: 2 });
   await pause();
-  await expect.poll(() => named('版畫').syncStatus).toBe('error');
+  await expect.poll(() => named('版畫').syncStatus).toBe('unsure');
   themes().changePrompt('新的字');
   await pause();
   await saved();

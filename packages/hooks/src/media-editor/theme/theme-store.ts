@@ -211,7 +211,7 @@ export function createThemeStore({
       else pickFirst();
       // The site can be reached again, so changes that could not be saved are sent again.
       for (const { id, isDirty, syncStatus } of get().themes) {
-        if (isDirty && syncStatus === 'error') sync.changed(id);
+        if (isDirty && (syncStatus === 'error' || syncStatus === 'unsure')) sync.changed(id);
       }
     };
 

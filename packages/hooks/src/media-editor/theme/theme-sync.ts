@@ -137,7 +137,7 @@ export function createThemeSync({
       console.error('Failed to sync theme:', error);
       if (isCurrent()) {
         unsaved.set(id, { ...changed, ...unsaved.get(id) });
-        write(id, { syncStatus: 'error' });
+        write(id, { syncStatus: mayHaveBeenDone(error) ? 'unsure' : 'error' });
       }
       return null;
     }
