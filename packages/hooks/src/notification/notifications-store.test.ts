@@ -37,6 +37,7 @@ test('reads and read marks update the list, and a refusal shows its reason and k
     await store.getState().markAllRead();
     expect(store.getState()).toMatchObject({ unread: 1, why: '沒辦法全部標記已讀。' });
     end();
+    site.disturb({ method: 'PATCH', loseResponse: true, times: 2 });
     await store.getState().markAllRead();
     await expect.poll(() => store.getState()).toMatchObject({ unread: 0, why: '' });
     expect(read()).toEqual([true, true, true]);

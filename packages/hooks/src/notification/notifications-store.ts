@@ -1,4 +1,5 @@
 import { errorMessage } from '@velmora/core/http/failure-lines';
+import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import type {
   NotificationRequests,
@@ -36,6 +37,12 @@ export function createNotificationsStore(requests: NotificationRequests): StoreA
       if (readsUnderWay > 0 || get().why) void get().load();
     }
 
+    /** If no response came, the list is read again, because it shows whether the site has made the mark. */
+    async function markFailed(error: unknown, words: string): Promise<void> {
+      if (mayHaveBeenDone(error)) await get().load();
+      else set({ why: errorMessage(error, words) });
+    }
+
     return {
       ...EMPTY,
 
@@ -63,7 +70,7 @@ export function createNotificationsStore(requests: NotificationRequests): StoreA
           }));
           readAnewIfNeeded();
         } catch (error) {
-          set({ why: errorMessage(error, '沒辦法標記已讀。') });
+          await markFailed(error, '沒辦法標記已讀。');
         }
       },
 
@@ -73,7 +80,7 @@ export function createNotificationsStore(requests: NotificationRequests): StoreA
           set(({ rows }) => ({ unread, rows: rows.map((row) => ({ ...row, read: true })) }));
           readAnewIfNeeded();
         } catch (error) {
-          set({ why: errorMessage(error, '沒辦法全部標記已讀。') });
+          await markFailed(error, '沒辦法全部標記已讀。');
         }
       },
 
