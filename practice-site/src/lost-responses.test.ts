@@ -15,20 +15,26 @@ import { createAgentSkill } from '@velmora/core/ai-agent/settings/skills/skill-r
 import type { SentGrant } from '@velmora/core/permission/permission-answer';
 import { issueTokens } from '@velmora/core/sign-in/token-endpoints';
 import { toggleConversationStar } from '@velmora/core/conversation/requests/conversation-requests';
-import { switchScheduledWork } from '@velmora/core/ai-agent/scheduled-work/switch-scheduled-work';
+import { saveFieldValues, updateRow } from '@velmora/core/custom-data/row/row-requests';
 import { call } from '@velmora/core/http/endpoint';
-import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
+import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
+import { keepAsset, placeAsset } from '@velmora/core/media-editor/asset/asset-requests';
+import { deleteFavorite } from '@velmora/core/media-editor/favorite/favorite-requests';
+import { deleteEditFile } from '@velmora/core/media-editor/image-editor/edit-file-requests';
 import { createTheme } from '@velmora/core/media-editor/theme/theme-requests';
 import { deleteOwnAccount } from '@velmora/core/settings/account/account-deletion';
 import { checkPhoneVerifyCode, sendPhoneVerifyCode } from '@velmora/core/verification/verification-requests';
+import { deleteView } from '@velmora/core/table-view/view-requests';
 import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
+import { deleteWorkflow, setWorkflowActive, updateWorkflow } from '@velmora/core/workflow/workflow-requests';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { signInOn } from '@velmora/test-kit/site/site-client';
 import { createAccountDeletionStore } from '@velmora/hooks/settings/account/account-deletion-store';
 import { describe, expect, test } from 'vitest';
 import { SEEDED_AI } from './features/ai-agent/seed/seeded-conversations';
 import { SEEDED_CHATS as CHATS } from './features/conversation/seed/seeded-chats';
+import { SEEDED_ROWS, SEEDED_TABLES, SEEDED_VIEWS } from './features/custom-data/seed/seeded-tables';
 import { SEEDED_PROJECTS } from './features/people/seeded-projects';
 import { PRACTICE_CODE } from './features/verification/feature';
 import { SEEDED_WORKFLOWS } from './features/workflow/seed/seeded-workflows';
@@ -92,15 +98,31 @@ test.each<[string, (http: HttpClient) => Promise<unknown>, (tables: PracticeSite
   expect(isDone(site.tables)).toBeTruthy();
 });
 
-test('a Scheduled Work counts as switched if the site has done it, even if no response came at all', async () => {
-  const { site, http } = await openSite({ seeds: ['workflow'] });
-  const id = SEEDED_WORKFLOWS.newsletter;
-  site.disturb({ method: 'PUT', loseResponse: true, times: 2 });
-  expect(await switchScheduledWork(http, [], id, true)).toMatchObject({ failure: null });
+test.each<[string, (http: HttpClient, site: PracticeSite) => Promise<unknown>]>([
+  ["a row's title", (http) => updateRow(http, SEEDED_ROWS.tidalZone, { title: '潮水' })],
+  [
+    "a row's value",
+    (http, { tables }) => {
+      const { fields } = tables.customTables.get(SEEDED_TABLES.books)!;
+      const price = fields.find(({ name }) => name === '定價')!;
+      return saveFieldValues(http, SEEDED_ROWS.tidalZone, { [price.id]: 420 });
+    },
+  ],
+  ["an asset's favourite", (http) => placeAsset(http, 'asset-dawn', 'favorite-ideas')],
+  ['an asset that becomes permanent', (http) => keepAsset(http, 'asset-tea')],
+  ['a deleted favourite', (http) => deleteFavorite(http, 'favorite-ideas')],
+  ['a deleted design', (http) => deleteEditFile(http, 'design-mountains')],
+  ['a deleted board', (http) => deleteView(http, 'board', SEEDED_VIEWS.picks)],
+  ["a workflow's name", (http) => updateWorkflow(http, SEEDED_WORKFLOWS.newsletter, { name: '晨報' })],
+  ["a workflow's switch", (http) => setWorkflowActive(http, SEEDED_WORKFLOWS.newsletter, true)],
+  ['a deleted workflow', (http) => deleteWorkflow(http, SEEDED_WORKFLOWS.newsletter)],
+])('a change counts as made if the site has it, even if no response came at all: %s', async (_, change) => {
+  const { site, http } = await openSite({ seeds: ['customData', 'designs', 'workflow'] });
   const stop = site.disturb({ cut: true });
-  expect(await switchScheduledWork(http, [], id, false)).toMatchObject({ failure: NO_RESPONSE_WORDS });
+  await expect(change(http, site)).rejects.toSatisfy(mayHaveBeenDone);
   stop();
-  expect(site.tables.workflows.get(id)?.isActive).toBe(true);
+  site.disturb({ picks: (method) => method !== 'GET', loseResponse: true });
+  await change(http, site);
 });
 
 test('sending and checking a phone code succeed although the response was lost', async () => {

@@ -66,7 +66,8 @@ type Keyed = v.GenericSchema<{ client_key: string }> | v.GenericSchema<{ client_
  * carried it out:
  *
  * - "again": it sends the request once more. The site must be able to receive it twice without harm. A POST that sets
- *   something is not repeated after a long time, because it could undo a later one.
+ *   something is not repeated after a long time, because it could undo a later one. If the second response is lost too,
+ *   it calls the `look` of the caller, if there is one.
  * - "look": it calls the `look` of the caller, which finds out whether the site has carried out the request.
  * - "unsure": it rejects, and the person is told that nobody knows the outcome. Choose it last.
  */
@@ -161,7 +162,9 @@ type AddressedInput<Declared extends Endpoint> = InputOf<Declared, 'query'> &
 
 type LookInput<Declared extends Endpoint> = Declared extends { whenLost: 'look' }
   ? { look: Look<AnswerOf<Declared>> }
-  : object;
+  : Declared extends { whenLost: 'again' }
+    ? { look?: Look<AnswerOf<Declared>> | undefined }
+    : object;
 
 export type CallOptions = Pick<HttpSendOptions, 'signal' | 'keepalive' | 'headers' | 'renews'>;
 

@@ -53,6 +53,13 @@ export interface Refusal {
   body: Record<string, unknown> | null;
 }
 
+/** Whether the thing that is being read no longer exists. Tells whether a deletion without a response was carried out. */
+export const isMissing = (read: Promise<unknown>): Promise<boolean> =>
+  read.then(
+    () => false,
+    (error: unknown) => failureOf(error)?.status === 404,
+  );
+
 /** The status and the body of a response with an error status. Null for any other failure. */
 export function failureOf(error: unknown): Refusal | null {
   if (!(error instanceof HttpError)) return null;

@@ -91,6 +91,13 @@ test.each<[string, (http: Http) => Promise<unknown>, Parameters<typeof siteAnswe
     'unsure',
     2,
   ],
+  [
+    'after two lost responses, the caller may find out that the change was made',
+    (http) => call(http, rename, { ...renamed, look: async () => done }),
+    [LOST, LOST],
+    done,
+    2,
+  ],
   // The first try may have removed the permission for the second.
   [
     'if only the repeated request is forbidden, the outcome is unknown',
@@ -265,9 +272,10 @@ test('a POST that sets something is repeated at once, but not after a long time'
 
 test('a connection without any response does not block later requests for ever', async () => {
   const { http, timers } = siteAnswering(SILENCE, SILENCE, done);
-  const lost = call(http, rename, renamed).catch(mayHaveBeenDone);
+  const look = () => new Promise<never>(() => {});
+  const lost = call(http, rename, { ...renamed, look }).catch(mayHaveBeenDone);
   const next = call(http, rename, renamed);
-  await timers.pass(3 * ANSWER_WITHIN_MS);
+  await timers.pass(4 * ANSWER_WITHIN_MS);
   expect(await Promise.all([lost, next])).toEqual([true, done]);
 });
 

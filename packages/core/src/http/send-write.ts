@@ -100,35 +100,43 @@ async function sendAndHandleLoss(declared: Endpoint, write: Write): Promise<unkn
   const { whenLost } = declared;
   const asksOnly = 'does' in declared && declared.does === 'ask';
   const isStopped = () => write.options.signal?.aborted === true;
+  const lookOrThrow = async (error: unknown) => {
+    if (!write.look || isStopped()) throw error;
+    // Later changes wait for this too.
+    const found = await withinTime(write.look, ANSWER_WITHIN_MS, write.timers).catch(() => null);
+    if (found === null || found === false) throw error;
+    return found === true ? undefined : found;
+  };
+
   try {
     return await sendOnce(declared, write);
   } catch (error) {
-    const wasLost = responseWasLost(error);
-    const isOfARepeat = STATUSES_OF_A_REPEAT.includes(failureOf(error)?.status ?? 0);
-    // The browser repeats some requests by itself, so even the first response may be that of a repeated request.
     // The site has carried out a request to which it sends a response of another shape.
     const isUnread = error instanceof WrongAnswerError && !asksOnly;
-    if (whenLost === 'look' && (wasLost || isUnread || isOfARepeat) && !isStopped()) {
-      const found = await write.look!().catch(() => null);
-      if (found !== null && found !== false) return found === true ? undefined : found;
+    if (isUnread) return lookOrThrow(markOutcomeUnknown(error));
+    if (!responseWasLost(error)) {
+      // The browser repeats some requests by itself, so even the first response may be that of a repeated request.
+      if (whenLost === 'look' && isOfARepeat(error)) return lookOrThrow(error);
+      throw error;
     }
-    if (isUnread) throw markOutcomeUnknown(error);
-    if (!wasLost) throw error;
     // These POSTs wait only for one another, so after the time limit a later request may already have been carried out.
     // For example, repeating "stop" would end a task that was started since.
     const isTooLate = error instanceof NoResponseError && 'does' in declared && declared.does === 'set';
-    if (whenLost !== 'again' || isTooLate || isStopped()) throw markOutcomeUnknown(error);
+    if (whenLost !== 'again' || isTooLate || isStopped()) return lookOrThrow(markOutcomeUnknown(error));
   }
 
   try {
     return await sendOnce(declared, write);
   } catch (error) {
     if (asksOnly) throw withoutDoubt(error);
-    const isOfARepeat = STATUSES_OF_A_REPEAT.includes(failureOf(error)?.status ?? 0);
     // A site that is restarting or busy says nothing about the first try.
-    throw isOfARepeat || isRetryable(error) ? markOutcomeUnknown(error) : error;
+    if (isOfARepeat(error) || isRetryable(error)) return lookOrThrow(markOutcomeUnknown(error));
+    throw error;
   }
 }
+
+/** Whether the response may be that to a request that was already carried out. */
+const isOfARepeat = (error: unknown) => STATUSES_OF_A_REPEAT.includes(failureOf(error)?.status ?? 0);
 
 async function sendOnce(declared: Endpoint, write: Write): Promise<unknown> {
   const { method, whenLost, answer } = declared;

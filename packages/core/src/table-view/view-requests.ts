@@ -43,7 +43,10 @@ export const saveView = <Kind extends TableViewKind>(
 ) => call(http, VIEW_ENDPOINTS[kind].save, { params: { id }, body }) as Promise<SavedView<Kind>>;
 
 export const deleteView = (http: HttpClient, kind: TableViewKind, id: string): Promise<void> =>
-  call(http, VIEW_ENDPOINTS[kind].delete, { params: { id } });
+  call(http, VIEW_ENDPOINTS[kind].delete, {
+    params: { id },
+    look: async () => !(await readViews(http, kind)).data.some((view) => view.id === id),
+  });
 
 /** These lists are always sent completely, even if only one entry was changed. */
 const WHOLE_LISTS = ['board_title_picks', 'calendar_title_picks', 'column_order'] as const;

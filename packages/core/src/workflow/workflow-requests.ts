@@ -1,5 +1,7 @@
 import { call } from '../http/endpoint';
 import type { HttpClient } from '../http/http-client';
+import { isMissing } from '../http/request-failures';
+import { holdsValues } from '../value/holds-values';
 import type { WorkflowGraph } from './graph/workflow-graph';
 import type { WorkflowList } from './list/workflow-list';
 import type { NodeType } from './node-form/node-type';
@@ -9,6 +11,12 @@ import type { WorkflowRecord } from './workflow-record';
 export async function readWorkflow(http: HttpClient, id: string): Promise<WorkflowRecord> {
   return (await call(http, workflowEndpoints.read, { params: { id } })).data;
 }
+
+/** If no response to a change arrived, finds out whether the site has made it. */
+const savedWorkflow = (http: HttpClient, id: string, changes: Partial<WorkflowRecord>) => async () => {
+  const answer = await call(http, workflowEndpoints.read, { params: { id } });
+  return holdsValues(answer.data, changes) ? answer : null;
+};
 
 export async function saveWorkflowGraph(
   http: HttpClient,
@@ -23,7 +31,8 @@ export async function updateWorkflow(
   id: string,
   changes: { name: string },
 ): Promise<WorkflowRecord> {
-  return (await call(http, workflowEndpoints.change, { params: { id }, body: changes })).data;
+  const look = savedWorkflow(http, id, changes);
+  return (await call(http, workflowEndpoints.change, { params: { id }, body: changes, look })).data;
 }
 
 export async function setWorkflowActive(
@@ -31,8 +40,9 @@ export async function setWorkflowActive(
   id: string,
   isActive: boolean,
 ): Promise<WorkflowRecord> {
-  const given = { params: { id }, body: { is_active: isActive } };
-  return (await call(http, workflowEndpoints.switchActive, given)).data;
+  const body = { is_active: isActive };
+  const look = savedWorkflow(http, id, body);
+  return (await call(http, workflowEndpoints.switchActive, { params: { id }, body, look })).data;
 }
 
 export async function readNodeTypes(http: HttpClient): Promise<NodeType[]> {
@@ -62,5 +72,6 @@ export async function duplicateWorkflow(
 
 /** Moves the workflow to the trash, where it can be restored. */
 export function deleteWorkflow(http: HttpClient, id: string): Promise<void> {
-  return call(http, workflowEndpoints.remove, { params: { id } });
+  const look = () => isMissing(readWorkflow(http, id));
+  return call(http, workflowEndpoints.remove, { params: { id }, look });
 }

@@ -258,10 +258,10 @@ it('renames, activates and deactivates the workflow, in the order of the request
   await Promise.all([rename, toggle]);
   expect(now().workflow).toMatchObject({ name: '新名稱', is_active: true });
 
-  // Nobody knows whether the site has switched it, so it is read again.
+  // The site is asked whether it has switched it.
   site.disturb({ path: workflowEndpoints.switchActive.path, loseResponse: true, times: 2 });
   await now().toggleActive();
-  expect([now().error, now().workflow?.is_active]).toEqual([NO_RESPONSE_WORDS, false]);
+  expect([now().error, now().workflow?.is_active]).toEqual(['', false]);
   await now().toggleActive();
   expect([now().error, now().workflow?.is_active]).toEqual(['', true]);
 

@@ -1,5 +1,5 @@
 import { serverMessage } from '@velmora/core/http/failure-lines';
-import { failureOf, mayHaveBeenDone } from '@velmora/core/http/request-failures';
+import { failureOf } from '@velmora/core/http/request-failures';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
@@ -285,10 +285,7 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
           applyWorkflow(await pageUnsavedWork.untilSaved(rename));
           return null;
         } catch (error) {
-          const reason = failWith(error, RENAME_FAILED, isStillOpen);
-          if (!mayHaveBeenDone(error)) return reason;
-          await get().refresh();
-          return get().workflow?.name === name ? null : reason;
+          return failWith(error, RENAME_FAILED, isStillOpen);
         } finally {
           runningRenames -= 1;
         }
@@ -305,7 +302,6 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
           applyWorkflow(await write(id, () => setWorkflowActive(http, id, !isActive)));
         } catch (error) {
           failWith(error, SWITCH_FAILED, isStillOpen);
-          if (mayHaveBeenDone(error)) await get().refresh();
         }
       },
 

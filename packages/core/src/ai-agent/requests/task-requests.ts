@@ -3,6 +3,7 @@ import type { Message } from '../../conversation/message';
 import { call, type CallInput } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import { failureOf } from '../../http/request-failures';
+import { holdsValues } from '../../value/holds-values';
 import type { ToolApprovalAnswer } from '../approval/tool-approval';
 import { outcomeOf, type RequestOutcome } from '../../http/request-outcome';
 import { aiConversationEndpoints } from './ai-conversation-endpoints';
@@ -141,10 +142,15 @@ function update(
   http: HttpClient,
   conversationId: string,
   what: string,
-  body: CallInput<typeof aiConversationEndpoints.update>['body'],
+  body: NonNullable<CallInput<typeof aiConversationEndpoints.update>['body']>,
 ): Promise<RequestOutcome<Conversation>> {
+  const params = { conversationId };
+  const look = async () => {
+    const answer = await call(http, aiConversationEndpoints.read, { params });
+    return holdsValues(answer.data, body) ? answer : null;
+  };
   return outcomeOf(
     `saving ${what} of a Task Conversation`,
-    async () => (await call(http, aiConversationEndpoints.update, { params: { conversationId }, body })).data,
+    async () => (await call(http, aiConversationEndpoints.update, { params, body, look })).data,
   );
 }

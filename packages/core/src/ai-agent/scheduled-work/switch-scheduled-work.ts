@@ -1,9 +1,6 @@
-import { call } from '../../http/endpoint';
 import { errorMessage } from '../../http/failure-lines';
 import type { HttpClient } from '../../http/http-client';
-import { mayHaveBeenDone } from '../../http/request-failures';
-import { workflowEndpoints } from '../../workflow/workflow-endpoints';
-import { readWorkflow } from '../../workflow/workflow-requests';
+import { setWorkflowActive } from '../../workflow/workflow-requests';
 import type { ScheduledWorkRow } from './scheduled-work-endpoints';
 
 export const SCHEDULED_WORK_SWITCH_FAILED = '無法切換這個排程工作，請再試一次。';
@@ -16,15 +13,9 @@ export async function switchScheduledWork<Row extends ScheduledWorkRow>(
   on: boolean,
 ): Promise<{ rows: readonly Row[]; failure: string | null }> {
   try {
-    await call(http, workflowEndpoints.switchActive, { params: { id: workflowId }, body: { is_active: on } });
+    await setWorkflowActive(http, workflowId, on);
   } catch (error) {
-    const isSwitched =
-      mayHaveBeenDone(error) &&
-      (await readWorkflow(http, workflowId).then(
-        ({ is_active: isActive }) => isActive === on,
-        () => false,
-      ));
-    if (!isSwitched) return { rows, failure: errorMessage(error, SCHEDULED_WORK_SWITCH_FAILED) };
+    return { rows, failure: errorMessage(error, SCHEDULED_WORK_SWITCH_FAILED) };
   }
   return { rows: withWorkSwitched(rows, workflowId, on), failure: null };
 }

@@ -3,6 +3,7 @@ import { call, type AnswerOf } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import { failureOf } from '../../http/request-failures';
 import { socketHeaders } from '../../http/socket-headers';
+import { holdsValues } from '../../value/holds-values';
 import { throughView } from '../../table-view/through-view';
 import type { ViewRef } from '../../table-view/view-ref';
 import type { CustomDataRow, FieldValues } from './custom-data-row';
@@ -35,6 +36,14 @@ export const readRow = (http: HttpClient, id: string, view: View = null): Promis
     (error) => failureOf(error) !== null,
   );
 
+/** If no response to a save arrived, finds out whether the site has saved it. Returns the saved row. */
+const savedRow =
+  (http: HttpClient, id: string, view: View, isSaved: (row: CustomDataRow) => boolean) => async () => {
+    const row = await readRow(http, id, view);
+    // An offline copy is older than the save.
+    return !row.read_only && isSaved(row) ? row : null;
+  };
+
 /** The site notifies every connection except `socketId`. */
 export const updateRow = (
   http: HttpClient,
@@ -48,6 +57,7 @@ export const updateRow = (
       params: { id },
       body: { ...payload, ...keys },
       ...socketHeaders(socketId),
+      look: savedRow(http, id, view, (row) => holdsValues(row, payload)),
     }),
   );
 
@@ -64,6 +74,7 @@ export const saveFieldValues = (
       params: { id },
       body: { values, ...(Object.keys(changedFrom).length > 0 && { changed_from: changedFrom }), ...keys },
       ...socketHeaders(socketId),
+      look: savedRow(http, id, view, ({ field_values: held }) => holdsValues(held, values)),
     }),
   );
 

@@ -67,7 +67,11 @@ export async function readAsset(http: HttpClient, id: string): Promise<Asset> {
 
 /** Makes a temporary asset permanent. */
 export async function keepAsset(http: HttpClient, id: string): Promise<Asset> {
-  return toAsset((await call(http, keepAssetEndpoint, { params: { id } })).data);
+  const look = async () => {
+    const answer = await call(http, readAssetEndpoint, { params: { id } });
+    return answer.data.is_permanent ? answer : null;
+  };
+  return toAsset((await call(http, keepAssetEndpoint, { params: { id }, look })).data);
 }
 
 /**
@@ -106,7 +110,8 @@ async function placeNow(http: HttpClient, assetId: string, favoriteId: string | 
   const id = favoriteId ?? (await readAsset(http, assetId)).ai_image_favorite_id;
   if (id !== null) {
     const body = { asset_id: assetId, inside: favoriteId !== null };
-    await call(http, placeInFavoriteEndpoint, { params: { id }, body });
+    const look = async () => (await readAsset(http, assetId)).ai_image_favorite_id === favoriteId;
+    await call(http, placeInFavoriteEndpoint, { params: { id }, body, look });
   }
   return readAsset(http, assetId).catch(() => null);
 }

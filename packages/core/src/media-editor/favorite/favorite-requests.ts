@@ -38,5 +38,6 @@ export async function updateFavorite(
 }
 
 export function deleteFavorite(http: HttpClient, id: string): Promise<void> {
-  return call(http, deleteFavoriteEndpoint, { params: { id } });
+  const look = async () => !(await readFavorites(http)).some((favorite) => favorite.id === id);
+  return call(http, deleteFavoriteEndpoint, { params: { id }, look });
 }

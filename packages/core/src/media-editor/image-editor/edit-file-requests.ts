@@ -1,7 +1,7 @@
 import { call } from '../../http/endpoint';
 import { errorMessage } from '../../http/failure-lines';
 import type { HttpClient } from '../../http/http-client';
-import { failureOf } from '../../http/request-failures';
+import { failureOf, isMissing } from '../../http/request-failures';
 import {
   createEditFileEndpoint,
   deleteEditFileEndpoint,
@@ -30,7 +30,8 @@ export async function updateEditFile(http: HttpClient, id: string, body: EditFil
 }
 
 export function deleteEditFile(http: HttpClient, id: string): Promise<void> {
-  return call(http, deleteEditFileEndpoint, { params: { id } });
+  const look = () => isMissing(readEditFile(http, id));
+  return call(http, deleteEditFileEndpoint, { params: { id }, look });
 }
 
 export async function switchEditFileVersion(http: HttpClient, id: string, versionId: string) {

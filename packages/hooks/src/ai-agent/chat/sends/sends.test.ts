@@ -242,7 +242,11 @@ test.each(['saved', 'lost'])(
     expect(state()).toMatchObject({ sending: true, overlay: [{ content: '嗨' }] });
 
     if (outcome === 'saved') pick.answer({ data: TASK });
-    else pick.fail();
+    else {
+      pick.fail();
+      const look = await site.next();
+      look.fail();
+    }
     expect((await picked).ok).toBe(outcome === 'saved');
     const message = await site.next();
     expect(message.line).toBe('POST ~/A/messages');
