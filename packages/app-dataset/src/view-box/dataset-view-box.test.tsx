@@ -135,10 +135,14 @@ test('the message about a finished import opens 匯入匯出, where it is listed
   await expect.element(box.getByText('新增了 1 筆資料。')).toBeVisible();
 });
 
-test('an import that the site refuses after the dialog was closed is reported', async () => {
-  const { site } = await openBox(atTab('transfer'));
+test('a file that waits for its import is not lost without a question, and a late refusal is reported', async () => {
+  const { site, asked } = await openBox(atTab('transfer'));
   const file = new File(['標題\n海風'], '新書.csv', { type: 'text/csv' });
   await box.getByLabelText(/CSV 檔案/).upload(file);
+  await expect.element(button('匯入資料')).toBeEnabled();
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => asked).toHaveLength(1);
+  asked.pop()!.answer(false);
   const request = { method: 'POST', path: transferEndpoints.start.path };
   const answer = { status: 422, body: { message: '已經有匯入在進行。' } };
   await site.disturb({ ...request, answer, times: 1 });

@@ -1,3 +1,4 @@
+import { AWAITS_BLOCKS } from '@velmora/core/web/document/late-blocks';
 import { cn } from '@velmora/core/look/cn';
 import type { BuiltinField } from '@velmora/core/custom-table/table/builtin-names';
 import { importSummary } from '@velmora/core/custom-table/transfer/import-summary';
@@ -46,7 +47,10 @@ export function TableImportSection(props: TableImportSectionProps) {
   const peopleId = useId();
 
   return (
-    <section className="@container flex flex-col gap-4">
+    <section
+      {...{ [AWAITS_BLOCKS]: mayStartImport(flow) || undefined }}
+      className="@container flex flex-col gap-4"
+    >
       <FormPaneTitle>{TRANSFER_WORDS.importTitle}</FormPaneTitle>
       <ImportDropTarget
         fileName={flow.fileName}
