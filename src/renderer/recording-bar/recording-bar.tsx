@@ -1,4 +1,5 @@
 import { RECORDING_WORDS, recordingTimeWordsOf } from '@velmora/core/recording/recording-words';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import { useSecondClock } from '@velmora/hooks/shared/use-second-clock';
 import { Button } from '@velmora/ui/button/button';
 import { useLayoutEffect, useState } from 'react';
@@ -18,7 +19,7 @@ export function RecordingBar({ bridge }: { bridge: VelmoraRecordingBar }) {
     >
       <span aria-hidden className="size-2.5 shrink-0 animate-pulse rounded-full bg-danger" />
       <span className="shrink-0 font-semibold">{RECORDING_WORDS.bar}</span>
-      <span className="min-w-0 flex-1 truncate text-muted">{shown?.label}</span>
+      <span className="min-w-0 flex-1 truncate text-muted">{shown && toVisibleText(shown.label)}</span>
       {shown && <RecordedTime {...shown} />}
       <Button variant="danger" size="toolbar" onClick={() => bridge.stop()}>
         {RECORDING_WORDS.stop}

@@ -11,7 +11,7 @@ export const EMPTY_CELL = '—';
 export function cellText(type: string, value: unknown): string {
   if (value === null || value === undefined) return EMPTY_CELL;
   const text = toVisibleText(
-    typeof value === 'object' ? drawnText(compactJson(value)) : String(value as string | number | boolean),
+    drawnText(typeof value === 'object' ? compactJson(value) : String(value as string | number | boolean)),
   );
 
   if (type === 'datetime') {

@@ -3,7 +3,8 @@ declare const isVisibleText: unique symbol;
 /** A text in which no character is hidden. Ask for this type wherever a person decides by words from outside. */
 export type VisibleText = string & { readonly [isVisibleText]: true };
 
-const HIDDEN = String.raw`(?!\r\n)[[\p{Cc}\p{Zl}\p{Zp}\p{Bidi_Control}\p{Default_Ignorable_Code_Point}]--[\t\n]]`;
+/** U+2800 is the braille letter without dots. It looks like a space, but the browser does not collapse several of them. */
+const HIDDEN = String.raw`(?!\r\n)[[\p{Cc}\p{Zl}\p{Zp}\p{Bidi_Control}\p{Default_Ignorable_Code_Point}\u2800]--[\t\n]]`;
 const ANY_HIDDEN = new RegExp(HIDDEN, 'v');
 
 /**

@@ -6,6 +6,7 @@ import { cn } from '@velmora/core/look/cn';
 import type { BrowserTab } from '@velmora/core/platform/browser-tabs-state';
 import type { BuiltInBrowser } from '@velmora/core/platform/built-in-browser';
 import { settingsPath } from '@velmora/core/settings/settings-tabs';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import { tellBrowser } from '@velmora/hooks/ai-agent/built-in-browser/tell-browser';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
@@ -53,7 +54,7 @@ export function BrowserMenuActions({
         <div className="p-1">
           {tabs.map(({ id, title, url }) => (
             <MenuRow key={id} icon="globe" data-test="browser-menu-tab" onClick={focus(id)}>
-              {title || url}
+              {toVisibleText(title || url)}
             </MenuRow>
           ))}
         </div>

@@ -3,6 +3,7 @@ import { useStore } from 'zustand';
 
 import type { RunningRecording } from '@velmora/core/platform/local-folder-actions';
 import { RECORDING_WORDS, recordingTimeWordsOf } from '@velmora/core/recording/recording-words';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import { useSecondClock } from '@velmora/hooks/shared/use-second-clock';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
@@ -28,7 +29,7 @@ export function RecordingRow({
       <div className="min-w-0 grow">
         <p>{RECORDING_WORDS.running}</p>
         <p data-test="work-folder-recording-label" className="truncate text-xs text-muted">
-          {label}
+          {toVisibleText(label)}
         </p>
       </div>
       <span data-test="work-folder-recording-time" className="shrink-0 text-xs text-muted">
