@@ -118,8 +118,11 @@ describe('parseMarkdown', () => {
     ['[README.md](https://code.example/a)', false],
     ['[![](https://bank.example/1.svg)](https://evil.example/a)', true],
     ['[![通過](https://badge.example/1.svg)](https://code.example/a)', false],
+    ['https://b\u0430nk.com/a', true],
+    ['[bank.com](https://b\u0430nk.com/a)', true],
+    ['https://例子.台灣/a', false],
   ])('after a link, shows its address only if its words name another website: %s', (text, isShown) =>
-    expect(/<\/a>（https:.*\/a）<\/p>/.test(parseMarkdown(text))).toBe(isShown),
+    expect(/<\/a>（https:[ -~]*\/a）<\/p>/.test(parseMarkdown(text))).toBe(isShown),
   );
 
   it('keeps the numbers of a list, unless they are all the same', () => {

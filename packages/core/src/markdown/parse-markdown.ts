@@ -106,10 +106,10 @@ function linksAndPictures(pictureAddresses: readonly string[]): MarkedExtension 
         const words = inside.map((token) => (token.type === 'image' ? '' : token.raw)).join('');
         const link = autolink
           ? linkTo(address, escapeHtml(text), title).replace('>', ' class="bare-address">')
-          : linkTo(address, this.parser.parseInline(inside), title) +
-            ([words, title ?? ''].some((shown) => namesOtherSite(shown, address))
-              ? escapeHtml(`（${toVisibleText(address)}）`)
-              : '');
+          : linkTo(address, this.parser.parseInline(inside), title);
+        if (hasLookalikes(address)) return link + escapeHtml(`（${new URL(address).href}）`);
+        if (!autolink && [words, title ?? ''].some((shown) => namesOtherSite(shown, address)))
+          return link + escapeHtml(`（${toVisibleText(address)}）`);
         // The brackets in 王小明 <ming@a.example> are part of the text.
         return raw.startsWith('<') && href.startsWith('mailto:') ? `&lt;${link}&gt;` : link;
       },
@@ -186,6 +186,15 @@ function namesOtherSite(words: string, address: string): boolean {
   const site = siteOf(address);
   return named.some((each) => isWebAddress(each) && !`.${site}`.endsWith(`.${siteOf(each)}`));
 }
+
+const LOOKALIKES = /[\p{sc=Cyrl}\p{sc=Grek}]/u;
+
+/**
+ * Whether a website's name has Cyrillic or Greek letters. Many look like Latin ones, so that it can pass for another
+ * website. The browser writes such a name as `xn--…`.
+ */
+const hasLookalikes = (address: string) =>
+  isWebAddress(address) && LOOKALIKES.test(address) && new URL(address).hostname.includes('xn--');
 
 const siteOf = (address: string) => new URL(address).hostname.replace(/^www\./, '');
 
