@@ -1,3 +1,4 @@
+import { useLostWordsToast } from '@velmora/app-shared/toast/use-lost-words-toast';
 import { cn } from '@velmora/core/look/cn';
 import {
   ASSISTANT_WORDS,
@@ -23,6 +24,7 @@ export interface AssistantInputProps {
 
 export function AssistantInput({ assistant, draft, onDraftChange }: AssistantInputProps) {
   const { messages, isLoading, isGenerating, sendMessage, generatePrompt } = useStore(assistant);
+  const offerLostWords = useLostWordsToast();
   const box = useRef<HTMLTextAreaElement>(null);
   const isBusy = isLoading || isGenerating;
 
@@ -36,6 +38,10 @@ export function AssistantInput({ assistant, draft, onDraftChange }: AssistantInp
     if (!maySend) return;
     onDraftChange('');
     void sendMessage(draft);
+  };
+  const generate = async () => {
+    const words = await generatePrompt();
+    if (words) offerLostWords({ title: '新的提示詞取代了原本的', words, copyLabel: '複製原本的提示詞' });
   };
   const sendOnEnter = (event: KeyboardEvent) => {
     if (event.key !== 'Enter' || event.shiftKey || isImeKey(event.nativeEvent)) return;
@@ -70,7 +76,7 @@ export function AssistantInput({ assistant, draft, onDraftChange }: AssistantInp
           <Icon name="arrowUp" />
         </button>
       </div>
-      <Button disabled={isBusy || !mayGenerate(messages)} onClick={() => void generatePrompt()}>
+      <Button disabled={isBusy || !mayGenerate(messages)} onClick={() => void generate()}>
         {isGenerating ? <Spinner size="4" tone="quiet" /> : <Icon name="wand" />}
         {isGenerating ? ASSISTANT_WORDS.generating : ASSISTANT_WORDS.generate}
       </Button>

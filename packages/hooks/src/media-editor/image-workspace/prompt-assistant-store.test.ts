@@ -60,8 +60,13 @@ test('a chat becomes the prompt of its card, and an existing prompt is sent alon
   await chat().sendMessage('改成兩隻');
   expect(chat()).toMatchObject({ error: '請慢一點。', isLoading: false });
   expect(chat().messages.at(-1)!.content).toBe('改成兩隻');
-  await chat().generatePrompt();
+  expect(await chat().generatePrompt()).toBe('');
   expect(written[1]).toEqual(['two', expect.stringMatching(/^一隻貓，改成兩隻/)]);
+
+  chat().open('two', '兩隻貓');
+  chat().selectCreateMode();
+  await chat().sendMessage('山');
+  expect(await chat().generatePrompt()).toBe('兩隻貓');
 });
 
 test('the response for one card never appears in the dialog of another', async () => {

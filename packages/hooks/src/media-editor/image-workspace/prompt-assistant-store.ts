@@ -38,8 +38,11 @@ export interface PromptAssistantState {
   selectModifyMode(): void;
   close(): void;
   sendMessage(content: string): Promise<void>;
-  /** Turns the chat into a prompt, puts it into the card, and closes the dialog. */
-  generatePrompt(): Promise<void>;
+  /**
+   * Turns the chat into a prompt, puts it into the card, and closes the dialog. Returns the card's old prompt if a new
+   * one has replaced it, or else an empty text.
+   */
+  generatePrompt(): Promise<string>;
 }
 
 export type PromptAssistantStore = StoreApi<PromptAssistantState>;
@@ -126,20 +129,23 @@ export function createPromptAssistantStore({
       },
 
       async generatePrompt() {
-        const { isGenerating, messages, cardId } = get();
-        if (isGenerating || cardId === null || !mayGenerate(messages)) return;
+        const { isGenerating, messages, cardId, mode, existingPrompt } = get();
+        if (isGenerating || cardId === null || !mayGenerate(messages)) return '';
         const isCurrent = isThisOpening;
+        let replaced = '';
         set({ isGenerating: true, error: null });
         try {
           const prompt = await generateFinalPrompt(http, turnsOf(messages, get()));
           if (isCurrent()) {
             writePrompt(cardId, prompt);
+            if (mode === 'create') replaced = existingPrompt;
             get().close();
           }
         } catch (error) {
           if (isCurrent()) set({ error: errorMessage(error, PROMPT_FAILED) });
         }
         set({ isGenerating: false });
+        return replaced;
       },
     };
   });
