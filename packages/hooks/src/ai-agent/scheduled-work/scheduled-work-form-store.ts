@@ -26,6 +26,7 @@ import {
   SCHEDULED_WORK_SAVE_FAILED,
 } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-words';
 import type { HttpClient } from '@velmora/core/http/http-client';
+import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import type { CurrentTimeZone } from '@velmora/core/platform/platform-interfaces';
 
@@ -146,10 +147,11 @@ export function createScheduledWorkFormStore({
         const request = row
           ? saveOwnScheduledWork(http, row.workflow_id, scheduledWorkChangeOf(row, sent))
           : createOwnScheduledWork(http, newScheduledWorkDraftOf(sent, conversationId), clientKey);
-        const outcome = await request.catch((error: unknown): SavedOrRefused => ({
-          kind: 'refused',
-          sentence: failedWords(error, SCHEDULED_WORK_SAVE_FAILED),
-        }));
+        const outcome = await request.catch((error: unknown): SavedOrRefused => {
+          // The list shows whether the site has saved it. Otherwise the person might enter a new work once more.
+          if (mayHaveBeenDone(error)) void list.getState().load();
+          return { kind: 'refused', sentence: failedWords(error, SCHEDULED_WORK_SAVE_FAILED) };
+        });
 
         if (outcome.kind === 'refused') {
           set({ saving: false, ...(isStillOpen() && { refusal: outcome.sentence }) });
