@@ -5,7 +5,6 @@ import {
   type BodiesMark,
   type RowBodyCopy,
 } from '@velmora/core/custom-data/row-body-copy';
-import { siteTimers } from '@velmora/core/time/site-time';
 import type { LocalWorkspaceStore, WorkspaceDatabase } from '../local-workspace-store/local-workspace-store';
 import { readAtEachChange } from '../local-workspace-store/read-at-each-change';
 import type { WorkspaceRows } from '../local-workspace-store/workspace-schema';
@@ -17,7 +16,7 @@ const MOST_COPIES = 100;
 
 type Store = Pick<LocalWorkspaceStore, 'openFor' | 'openLocal' | 'openedFor' | 'connectedAt'>;
 
-export function rowBodyCacheOver(store: Store, now = siteTimers.now): RowBodyCache {
+export function rowBodyCacheOver(store: Store, now: () => number = Date.now): RowBodyCache {
   const trusts = new WeakMap<WorkspaceDatabase, SyncTrust>();
 
   /** Returns null if the store was cleared or opened for another person meanwhile. */

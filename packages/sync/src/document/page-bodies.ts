@@ -1,5 +1,4 @@
 import type { PageBodySource, ReadPageFromSite } from '@velmora/core/document/page-body-source';
-import { siteNow } from '@velmora/core/time/site-time';
 import { createKeptOfflinePages, type KeptOfflinePages } from './kept-offline-pages';
 import type { DocumentStoreOverWorkspace } from './local-document-store';
 import { createLocalPageBody } from './local-page-body';
@@ -24,7 +23,7 @@ export function openPageBodies(
   const kept = createKeptOfflinePages({
     rows,
     streams: rows,
-    now: siteNow,
+    now: () => new Date(),
     connectedAt: () => store.connectedAt(),
     isCleared() {
       try {
