@@ -16,8 +16,8 @@ const MORE_CELLS = /[\t\r\n].*/s;
 
 const GROUPED = /(?<=\d),(?=\d{3}(?!\d))/g;
 const NUMBER = /(?:(?<![A-Za-z\d])-\s*(?:(?:NT|US)?\$\s*)?)?(?:\d+(?:\.\d+)?|\.\d+)(?:e[-+]?\d+)?/gi;
-/** Without this word, 3萬 would be 3. */
-const TIMES = /^\s*[萬万億亿兆]/;
+/** Without this word, 3萬 and 45K would be 3 and 45. */
+const TIMES = /^\s*(?:[百佰千仟萬万億亿兆]|k(?![a-z]))/i;
 
 /**
  * The number in a pasted text, as a number input accepts it. Null if the text is not one number, such as 3~5, 1/2 or
