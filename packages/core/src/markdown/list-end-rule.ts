@@ -44,8 +44,9 @@ function withoutSentenceBelow(source: string): string {
     const isBlank = line === '';
     const item = /^\S/.test(line) && MARKER.exec(line);
     if (item) {
-      const number = Number(item[2] ?? 0);
-      if (item[1] !== marker || (number < count && sentenceEnd > end)) break;
+      // Without a number, this is NaN, which is never smaller.
+      const number = Number(item[2]);
+      if (item[1] !== marker || (number <= count && sentenceEnd > end)) break;
       count = number;
       hasItemSections = false;
     }
