@@ -1,6 +1,7 @@
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
-import type { StreamSubscription } from '@velmora/sync/local-chat-store/stream-subscription';
 import { createOneReadAtATime } from '@velmora/core/async/one-read-at-a-time';
+import { doublingWaitMs } from '@velmora/core/time/doubling-wait';
+import type { Timers } from '@velmora/core/time/timers';
 import type { ConversationStreams } from './follow-conversation-streams';
 
 export interface EnteredConversation {
@@ -10,7 +11,8 @@ export interface EnteredConversation {
 }
 
 /**
- * Shows the rows on the device at once. Only a conversation without any rows has to wait for the network.
+ * Shows the rows on the device at once. Only a conversation without any rows has to wait for the network. What fails is
+ * repeated, for example while the disk is full. Until then, the conversation is loading and not empty.
  *
  *     entering ── first read ──▶ subscribing ── first sync (awaited only if the read was empty) ──▶ synced
  */
@@ -18,53 +20,62 @@ export function enterFollowedConversation<Rows>(
   streams: ConversationStreams<Rows>,
   reader: LocalChatReader,
   conversationId: string,
+  timers: Pick<Timers, 'after'>,
 ): EnteredConversation {
   const left = new AbortController();
   const { signal } = left;
   let stage: 'entering' | 'subscribing' | 'synced' = 'entering';
 
+  let failures = 0;
+  let cancelRead = () => {};
+
   const log = (what: string, error: unknown) => console.error(`[${streams.name}] ${what} failed:`, error);
   const onRecent = (rows: Rows) => {
     if (!signal.aborted) streams.onRows(rows, false);
   };
+  function later(work: () => void): () => void {
+    const cancel = timers.after(doublingWaitMs(++failures), work);
+    signal.addEventListener('abort', cancel);
+    return cancel;
+  }
 
   const reads = createOneReadAtATime(async () => {
+    cancelRead();
     const stageAtStart = stage;
-    let hasRows = false;
+    let rows: Rows;
     try {
-      const rows = await streams.read(reader.queryBuilder(), conversationId, { signal, onRecent });
-      if (signal.aborted) return;
-      hasRows = streams.hasRows(rows);
-      if (hasRows || stageAtStart === 'synced') streams.onRows(rows, false);
-      else streams.onRows(rows, stageAtStart === 'entering' ? true : undefined);
+      rows = await streams.read(reader.queryBuilder(), conversationId, { signal, onRecent });
     } catch (error) {
       if (signal.aborted) return;
       log('read', error);
-      streams.onSubscribeFailed();
+      cancelRead = later(reads.ask);
+      return;
     }
+    if (signal.aborted) return;
+    failures = 0;
+    const hasRows = streams.hasRows(rows);
+    if (hasRows || stageAtStart === 'synced') streams.onRows(rows, false);
+    else streams.onRows(rows, stageAtStart === 'entering' ? true : undefined);
     if (stageAtStart !== 'entering') return;
     stage = 'subscribing';
     void subscribe({ awaitsFirstSync: !hasRows });
   });
 
-  async function subscribe({ awaitsFirstSync }: { awaitsFirstSync: boolean }) {
-    let subscription: StreamSubscription;
+  async function subscribe({ awaitsFirstSync }: { awaitsFirstSync: boolean }): Promise<void> {
     try {
       const database = reader.powerSync();
       if (!database) throw new Error('The local database is not open.');
-      subscription = await streams.subscribe(database, conversationId);
+      const subscription = await streams.subscribe(database, conversationId);
+      if (signal.aborted) return subscription.unsubscribe();
+      signal.addEventListener('abort', () => subscription.unsubscribe());
+      if (!awaitsFirstSync) return;
+      await subscription.waitForFirstSync();
     } catch (error) {
       if (signal.aborted) return;
       log('subscribe', error);
-      return streams.onSubscribeFailed();
+      later(() => void subscribe({ awaitsFirstSync }));
+      return;
     }
-    if (signal.aborted) return subscription.unsubscribe();
-    signal.addEventListener('abort', () => subscription.unsubscribe());
-    if (!awaitsFirstSync) return;
-
-    await subscription.waitForFirstSync().catch((error: unknown) => {
-      if (!signal.aborted) log('waitForFirstSync', error);
-    });
     stage = 'synced';
     reads.ask();
   }

@@ -1,3 +1,4 @@
+import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import type { ChatQueryBuilder, LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import type { StreamSource, StreamSubscription } from '@velmora/sync/local-chat-store/stream-subscription';
 import { watchLocalChatTables } from '@velmora/sync/local-chat-store/watch-local-chat-tables';
@@ -16,8 +17,6 @@ export interface ConversationStreams<Rows> {
   onRows(rows: Rows, loading?: boolean): void;
   /** Called when another conversation or none is followed. The previous rows must be removed. */
   onLeave(conversationId: string | null): void;
-  /** Called when no more rows will arrive, also after a failed read. */
-  onSubscribeFailed(): void;
 }
 
 export interface ReadOptions<Rows> {
@@ -36,6 +35,7 @@ export interface ConversationFollow {
 
 export function followConversationStreams<Rows>(
   streams: ConversationStreams<Rows>,
+  timers: Pick<Timers, 'after'> = systemTimers,
 ): ConversationFollow & { readAgain(): void } {
   let followedId: string | null = null;
   let started: { reader: LocalChatReader; stopWatching?(): void } | null = null;
@@ -43,7 +43,8 @@ export function followConversationStreams<Rows>(
 
   const enter = () => {
     entered?.leave();
-    entered = started && followedId ? enterFollowedConversation(streams, started.reader, followedId) : null;
+    entered =
+      started && followedId ? enterFollowedConversation(streams, started.reader, followedId, timers) : null;
   };
   const readAgain = () => {
     if (entered) entered.readAgain();

@@ -3,10 +3,11 @@ import { createListeners } from '@velmora/core/async/listeners';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import { aiPrompt as message } from '@velmora/test-kit/ai-agent/ai-records';
 import { nextTurn } from '@velmora/test-kit/ai-agent/hand-site';
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import { expect, test } from 'vitest';
 import { createStore } from 'zustand/vanilla';
-import { createLocalMessageStore } from './local-message-store';
+import { createLocalMessageStore, type LocalMessageSource } from './local-message-store';
 
 function deferred<Value>(id: string) {
   let resolve!: (value: Value) => void;
@@ -33,7 +34,8 @@ function storeOnA() {
   const subscribed = new Set<string>();
   const changes = createListeners();
 
-  const store = createLocalMessageStore(chat, {
+  const timers = createHandTimers();
+  const source: LocalMessageSource = {
     label: 'test',
     tables: ['ai_messages'],
     read: (_, id) => reads[reads.push(deferred(id)) - 1]!.promise,
@@ -42,7 +44,8 @@ function storeOnA() {
       subscribed.add(id);
       return { waitForFirstSync: () => firstSync.promise, unsubscribe: () => void subscribed.delete(id) };
     },
-  });
+  };
+  const store = createLocalMessageStore(chat, source, timers);
   const database = { onChange: ({ onChange }: { onChange(): void }) => changes.on(onChange) };
   const reader = { queryBuilder() {}, powerSync: () => database } as unknown as LocalChatReader;
   store.getState().start(reader);
@@ -54,7 +57,7 @@ function storeOnA() {
           .getState()
           .messages.map(({ id }) => id)
           .join(' ');
-  return { chat, store, reader, reads, subscribes, firstSync, subscribed, changes, shown };
+  return { timers, chat, store, reader, reads, subscribes, firstSync, subscribed, changes, shown };
 }
 
 test('rows on the device are shown at once, and changes during a read cause one more read', async () => {
@@ -74,27 +77,45 @@ test('rows on the device are shown at once, and changes during a read cause one 
 });
 
 test('a conversation without rows is loading until its first sync was read, even if that contains none', async () => {
-  const { reads, subscribes, firstSync, shown } = storeOnA();
+  const { reads, subscribes, firstSync, changes, shown } = storeOnA();
   await reads[0]!.succeed([]);
   await subscribes[0]!.succeed();
-  await firstSync.succeed();
-  expect(shown()).toBe('loading');
+  // The rows of another conversation have synced.
+  changes.tell();
   await reads[1]!.succeed([]);
+  expect(shown()).toBe('loading');
+  await firstSync.succeed();
+  await reads[2]!.succeed([]);
   expect(shown()).toBe('');
 });
 
-test('loading ends if the subscription or the read fails', async () => {
+test('what fails is repeated, and until then the conversation is loading and not empty', async () => {
   const { expectError } = watchConsoleErrors();
-  const { chat, reads, subscribes, shown } = storeOnA();
+  const { timers, chat, reads, subscribes, firstSync, shown } = storeOnA();
   await reads[0]!.succeed([]);
   await subscribes[0]!.fail();
-  expect(shown()).toBe('');
   await expectError('[test] subscribe failed:');
+  expect(shown()).toBe('loading');
+  await timers.pass(1000);
+  await subscribes[1]!.succeed();
+  await firstSync.succeed();
+  await reads[1]!.succeed([message('1')]);
+  expect(shown()).toBe('1');
 
   chat.setState({ activeConversation: { id: 'B' } });
-  await reads[1]!.fail();
-  expect(shown()).toBe('');
+  await reads[2]!.fail();
   await expectError('[test] read failed:');
+  expect(shown()).toBe('loading');
+  await timers.pass(1000);
+  await reads[3]!.succeed([message('2')]);
+  expect(shown()).toBe('2');
+
+  chat.setState({ activeConversation: { id: 'C' } });
+  await reads[4]!.fail();
+  await expectError('[test] read failed:');
+  chat.setState({ activeConversation: null });
+  await timers.pass(60_000);
+  expect(reads).toHaveLength(5);
 });
 
 test('after a conversation was closed, none of its rows are shown or subscribed', async () => {

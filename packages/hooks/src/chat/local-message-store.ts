@@ -1,5 +1,6 @@
 import type { Message } from '@velmora/core/conversation/message';
 import { messagesOnScreen } from '@velmora/core/conversation/screen/streaming-merge';
+import type { Timers } from '@velmora/core/time/timers';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { shallow } from 'zustand/vanilla/shallow';
@@ -42,6 +43,7 @@ interface Released {
 export function createLocalMessageStore(
   chat: Pick<StoreApi<ChatState>, 'getState' | 'subscribe'>,
   source: LocalMessageSource,
+  timers?: Pick<Timers, 'after'>,
 ): LocalMessageStore {
   let rows: readonly Message[] = [];
   let released: Released[] = [];
@@ -66,34 +68,33 @@ export function createLocalMessageStore(
     },
   }));
 
-  const follower = followConversationStreams<{ messages: readonly Message[]; releasedBefore: Released[] }>({
-    name: source.label,
-    tables: source.tables,
-    subscribe: source.subscribe,
-    async read(queries, conversationId, { signal, onRecent }) {
-      const releasedBefore = released;
-      const messages = await source.read(queries, conversationId, {
-        signal,
-        onRecent: (recent) => onRecent({ messages: recent, releasedBefore }),
-      });
-      return { messages, releasedBefore };
+  const follower = followConversationStreams<{ messages: readonly Message[]; releasedBefore: Released[] }>(
+    {
+      name: source.label,
+      tables: source.tables,
+      subscribe: source.subscribe,
+      async read(queries, conversationId, { signal, onRecent }) {
+        const releasedBefore = released;
+        const messages = await source.read(queries, conversationId, {
+          signal,
+          onRecent: (recent) => onRecent({ messages: recent, releasedBefore }),
+        });
+        return { messages, releasedBefore };
+      },
+      hasRows: ({ messages }) => messages.length > 0,
+      onRows({ messages, releasedBefore }, loading) {
+        rows = messages;
+        released = released.filter((each) => !releasedBefore.includes(each));
+        show(loading);
+      },
+      onLeave(conversationId) {
+        rows = [];
+        released = [];
+        show(conversationId !== null);
+      },
     },
-    hasRows: ({ messages }) => messages.length > 0,
-    onRows({ messages, releasedBefore }, loading = false) {
-      rows = messages;
-      released = released.filter((each) => !releasedBefore.includes(each));
-      show(loading);
-    },
-    onLeave(conversationId) {
-      rows = [];
-      released = [];
-      show(conversationId !== null);
-    },
-    onSubscribeFailed() {
-      released = [];
-      show(false);
-    },
-  });
+    timers,
+  );
 
   function followChat(state: ChatState, before: ChatState) {
     if (openIdOf(state) !== openIdOf(before)) return follower.follow(openIdOf(state));

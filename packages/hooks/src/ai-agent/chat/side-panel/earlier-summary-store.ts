@@ -24,7 +24,6 @@ export function createEarlierSummaryStore(): EarlierSummaryStore {
       hasRows: (summary) => summary !== null,
       onRows: (summary) => set({ summary }),
       onLeave: () => set({ summary: null }),
-      onSubscribeFailed() {},
     }),
   }));
 }

@@ -53,7 +53,6 @@ export function createTaskPanelStore(): TaskPanelStore {
           [goals, subtasks, outputs, contextItems].some((rows) => rows.length > 0),
         onRows: show,
         onLeave: (conversationId) => show(NO_ROWS, conversationId !== null),
-        onSubscribeFailed: () => set({ loading: false }),
       }),
     };
   });
