@@ -340,6 +340,15 @@ test('pasted text keeps its lines and styles, and nothing in it is executed or l
       '<tr><td colspan=2><p>春茶</p></td></tr></table>',
   });
   expect(runsOf('text')).toEqual(['年終 27 blue', '書名 價格 48 blue', '春茶 48 blue']);
+  await paste({
+    html: '<div>早安</div><div><br></div><table><tr><td>春茶</td></tr>\n<tr><td>兩<br>盒</td></tr></table>',
+  });
+  expect([...words.element().children].map(({ textContent }) => textContent)).toEqual([
+    '早安',
+    '',
+    '春茶',
+    '兩盒',
+  ]);
   // Each line has its own alignment, so that it does not change when another one is aligned.
   expect(contentOf('text')).not.toContain('<p>');
   expect(contentOf('text') + words.element().outerHTML).not.toContain('evil');

@@ -38,8 +38,15 @@ export const PASTE_PROPS = {
     return new Slice(Fragment.from(lines), 1, 1);
   },
 
-  /** This separates the text of neighbouring table cells. */
-  transformPastedHTML: (html) => html.replace(/<\/t[dh]\s*>/gi, ' $&'),
+  /**
+   * Separates the text of neighbouring table cells. Blanks between rows could become an empty line, and the empty lines
+   * of a mail would be removed.
+   */
+  transformPastedHTML: (html) =>
+    html
+      .replace(/<\/t[dh]\s*>/gi, ' $&')
+      .replace(/(<\/tr\s*>)\s+/gi, '$1')
+      .replace(/<div[^<>]*>\s*<br[^<>]*>\s*<\/div\s*>/gi, '<p></p>'),
 
   /** Text without a size, colour or font takes those of the surrounding text, and lines take its alignment. */
   transformPasted({ content, openStart, openEnd }, { state }) {
