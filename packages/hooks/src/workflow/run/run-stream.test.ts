@@ -13,7 +13,9 @@ import { createRunStream, PARKED_POLL_MS, POLL_MS, QUIET_MS } from './run-stream
 import { waitForRunEnd } from './wait-for-run-end';
 
 function openStream({ hasSocket = true } = {}) {
-  const timers = createHandTimers();
+  let setBackMs = 0;
+  const hand = createHandTimers();
+  const timers = { ...hand, now: () => hand.now() - setBackMs };
   const reads = handCalls<[runId: string], WorkflowRun>();
   const room = handRunSocket();
   const state = createRunStateStore();
@@ -22,6 +24,7 @@ function openStream({ hasSocket = true } = {}) {
   const now = () => state.getState();
   return {
     timers,
+    setClockBack: (ms: number) => void (setBackMs += ms),
     reads,
     room,
     state,
@@ -93,8 +96,8 @@ it('keeps what the events contained while an older read was running', async () =
   expect(room.joined()).toEqual([]);
 });
 
-it('after an event has reported the end, reads until the response has it too', async () => {
-  const { timers, reads, stream, room, now } = openStream();
+it('after an event has reported the end, reads until the response has it too, even if the clock is set back', async () => {
+  const { timers, setClockBack, reads, stream, room, now } = openStream();
   void stream.watch('r');
   await reads.at(0).answer(workflowRun('running'));
   room.send('r', RUN_EVENTS.finished, { run_id: 'r', status: 'failed', error: '壞了' });
@@ -102,6 +105,7 @@ it('after an event has reported the end, reads until the response has it too', a
   expect(now().run).toMatchObject({ status: 'failed', status_label: '失敗', error: '壞了' });
   await timers.pass(POLL_MS);
   await reads.at(2).fail();
+  setClockBack(3_600_000);
   await timers.pass(POLL_MS);
   await reads.at(3).answer(workflowRun('failed', { status_label: '失敗' }));
   await timers.pass(PARKED_POLL_MS);

@@ -121,10 +121,12 @@ function followRun(runId: string, { writer, socket, fetchRun, timers }: FollowPa
     if (writer.holds(runId) && !writer.isExecuting()) readAgain();
   };
 
+  /** Somebody may set the clock back. Without `abs`, the run would then not be read for hours. */
+  const msSince = (time: number) => Math.abs(timers.now() - time);
   const isReadDue = () => {
     const interval = writer.isParked() && !needsRead ? PARKED_POLL_MS : POLL_MS;
-    if (writtenSince !== null || timers.now() - askedAt < interval) return false;
-    return needsRead || socket === null || timers.now() - receivedAt >= QUIET_MS;
+    if (writtenSince !== null || msSince(askedAt) < interval) return false;
+    return needsRead || socket === null || msSince(receivedAt) >= QUIET_MS;
   };
   const poll = () => {
     if (isReadDue()) reads.ask();
