@@ -27,8 +27,11 @@ export interface TypedPlace {
 export interface LostPlaces {
   /** Must be called while the box of the place is on the screen. Returns the function to call when it is not. */
   show(place: string, typed: TypedPlace): () => void;
-  /** Offers the text of the place if the place has disappeared. Resolves to whether a text was offered. */
-  offerIfGone(place: string): Promise<boolean>;
+  /**
+   * Must be called when text comes back to a place whose box may not be on the screen. Offers the text if the place has
+   * disappeared. Resolves to whether it did.
+   */
+  offerIfGone(place: string, typed: TypedPlace): Promise<boolean>;
   /** Starts following the local database. Only the first call has an effect. */
   follow(reader: LocalChatReader, personId: string): void;
 }
@@ -40,7 +43,13 @@ const TABLES = [...CONVERSATION_LIST_TABLES, ...AI_CONVERSATION_LIST_TABLES, ...
  * be opened again, so the text is offered for copying.
  */
 export function createLostPlaces(page?: Pick<PageServices, 'signOutHasBegun'>): LostPlaces {
-  const places = new Map<string, TypedPlace & { wasThere: boolean; isShown: boolean }>();
+  /**
+   * The places with a box on the screen or with text. Others are removed, because the functions of a place keep its whole
+   * send box in memory.
+   */
+  const places = new Map<string, TypedPlace & { isShown: boolean }>();
+  /** The ids of the owners that have existed. */
+  const known = new Set<string>();
   let device: { reader: LocalChatReader; personId: string } | null = null;
 
   async function offerIfGone(place: string): Promise<boolean> {
@@ -48,10 +57,11 @@ export function createLostPlaces(page?: Pick<PageServices, 'signOutHasBegun'>): 
     if (!typed || !device || !hasSyncedOnce(device.reader.powerSync())) return false;
     const title = await typed.owner.whyGone(device.reader.queryBuilder(), device.personId);
     // The row of a new conversation has not synced yet, so a missing row only counts if it existed before.
-    if (title === null) typed.wasThere = true;
-    if (title === null || !typed.wasThere || page?.signOutHasBegun()) return false;
+    if (title === null) known.add(typed.owner.id);
+    if (title === null || !known.has(typed.owner.id) || page?.signOutHasBegun()) return false;
     // The person may be typing until the box has disappeared.
     if (places.get(place) !== typed || typed.isShown) return false;
+    places.delete(place);
     const words = typed.readWords();
     typed.dropWords();
     if (words.trim() !== '') typed.offer(title, words);
@@ -66,17 +76,19 @@ export function createLostPlaces(page?: Pick<PageServices, 'signOutHasBegun'>): 
 
   return {
     show(place, typed) {
-      const before = places.get(place);
-      const wasThere = before?.owner.id === typed.owner.id && before.wasThere;
-      const shown = { ...typed, wasThere, isShown: true };
+      const shown = { ...typed, isShown: true };
       places.set(place, shown);
       void look(place);
       return () => {
         shown.isShown = false;
-        void look(place);
+        if (shown.readWords().trim() !== '') void look(place);
+        else if (places.get(place) === shown) places.delete(place);
       };
     },
-    offerIfGone: look,
+    offerIfGone(place, typed) {
+      if (!places.has(place)) places.set(place, { ...typed, isShown: false });
+      return look(place);
+    },
     follow(reader, personId) {
       if (device) return;
       device = { reader, personId };
@@ -84,8 +96,8 @@ export function createLostPlaces(page?: Pick<PageServices, 'signOutHasBegun'>): 
         tables: TABLES,
         errorText: '[send-box] The conversations could not be read:',
         async read() {
-          for (const [place, { wasThere, readWords }] of places)
-            if (!wasThere || readWords().trim() !== '') await look(place);
+          for (const [place, { owner, readWords }] of places)
+            if (!known.has(owner.id) || readWords().trim() !== '') await look(place);
         },
       });
     },

@@ -1,4 +1,5 @@
 import { PageServicesContext } from '@velmora/hooks/page/page-services-context';
+import type { Holder } from '@velmora/hooks/shared/hold-value';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import { oncePerPage } from '@velmora/sync/web/once-per-page';
@@ -22,6 +23,9 @@ export function useFollowedPlaces(reader: LocalChatReader | null, personId = '')
   }, [lostPlaces, reader, personId]);
 }
 
+type TypedWords = Pick<TypedPlace, 'readWords' | 'dropWords'>;
+type Typed = TypedWords & { offerLostWords: ReturnType<typeof useLostWordsToast> };
+
 /**
  * Offers a text for copying if somebody else deletes what it was typed for, even after the person has left the box.
  * Returns a function that checks this at once, and resolves to whether the text was offered.
@@ -29,7 +33,7 @@ export function useFollowedPlaces(reader: LocalChatReader | null, personId = '')
 export function useLostPlaceOffer(
   keptPlace: string | null,
   owner: TextOwner | null,
-  typed: Pick<TypedPlace, 'readWords' | 'dropWords'>,
+  typed: TypedWords,
 ): () => Promise<boolean> {
   const lostPlaces = useLostPlaces();
   const latest = useLatest({ ...typed, owner, offerLostWords: useLostWordsToast() });
@@ -38,19 +42,22 @@ export function useLostPlaceOffer(
   useEffect(() => {
     const { owner: shownFor } = latest.read();
     if (keptPlace === null || ownerId === undefined || !shownFor) return;
-    return lostPlaces.show(keptPlace, {
-      owner: shownFor,
-      readWords: () => latest.read().readWords(),
-      dropWords: () => latest.read().dropWords(),
-      offer: (title, words) =>
-        void latest.read().offerLostWords({
-          title,
-          reason: '正在寫的訊息沒有送出。',
-          words,
-          copyLabel: '複製訊息',
-        }),
-    });
+    return lostPlaces.show(keptPlace, typedPlaceOf(shownFor, latest));
   }, [lostPlaces, keptPlace, ownerId, latest]);
 
-  return async () => keptPlace !== null && lostPlaces.offerIfGone(keptPlace);
+  return async () =>
+    keptPlace !== null && owner !== null && lostPlaces.offerIfGone(keptPlace, typedPlaceOf(owner, latest));
 }
+
+const typedPlaceOf = (owner: TextOwner, latest: Pick<Holder<Typed>, 'read'>): TypedPlace => ({
+  owner,
+  readWords: () => latest.read().readWords(),
+  dropWords: () => latest.read().dropWords(),
+  offer: (title, words) =>
+    void latest.read().offerLostWords({
+      title,
+      reason: '正在寫的訊息沒有送出。',
+      words,
+      copyLabel: '複製訊息',
+    }),
+});
