@@ -14,6 +14,8 @@ const VOID_TAG = /^<(?:br|hr|img|source|wbr)\b/i;
 
 /** Represents an empty line inside a list or a quote, which a blank line would end. */
 export const EMPTY_LINE = '&nbsp;';
+/** Tabs and blanks that put words below each other, as in a list of prices. Only one blank of each would be read. */
+const COLUMNS = /\t| {2}/;
 const EMPTY_TASK = /^\[([ xX])\]\s*$/;
 
 /** Converts Markdown to the HTML that the schema of a body can read. */
@@ -39,7 +41,8 @@ export const bodyHtmlRule: MarkedExtension = {
     text(token) {
       if ('tokens' in token && token.tokens && token.text === EMPTY_LINE) return '';
       // After an HTML tag <code>, the parser marks text as escaped although it may contain a "<".
-      return 'escaped' in token && token.escaped ? knownHtml(token.text) : false;
+      if ('escaped' in token && token.escaped) return knownHtml(token.text);
+      return COLUMNS.test(token.text) && !('tokens' in token && token.tokens) && withColumns(token.text);
     },
     paragraph: ({ text }) => (text === EMPTY_LINE ? '<p></p>' : false),
 
@@ -145,3 +148,6 @@ function withReferences(text: string): string {
 function titleOf(title: string | null | undefined): string {
   return title ? ` title="${withReferences(title)}"` : '';
 }
+
+const withColumns = (text: string) =>
+  escapeHtml(text).replace(/[\t ]{2,}|\t/g, '<span style="white-space: pre">$&</span>');

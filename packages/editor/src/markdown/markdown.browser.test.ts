@@ -19,6 +19,7 @@ function read(markdown: string): Node {
 test.each([
   ['報價**（含稅）**是', 'paragraph("報價", bold("（含稅）"), "是")'],
   ['2**(3)**2', 'paragraph("2**(3)**2")'],
+  ['- 合計\t\t100  元\n  <二', 'bulletList(listItem(paragraph("合計\\t\\t100  元", hardBreak, "<二")))'],
   ['一\n二', 'paragraph("一", hardBreak, "二")'],
   ['看 https://example.com，再說', 'paragraph("看 ", link("https://example.com"), "，再說")'],
   ['前 ![圖](https://example.com/a.png) 後', 'paragraph("前"), image, paragraph("後")'],
