@@ -24,6 +24,8 @@ test("starts with tomorrow at nine by the computer's clock, asks before a typed 
   const ask = vi.fn(async () => false);
   const onPick = await openDialog({}, ask);
   await part('分').click();
+  await userEvent.keyboard('{ArrowUp}{ArrowDown}{Escape}');
+  expect(ask).not.toHaveBeenCalled();
   await userEvent.keyboard('30{Escape}');
   expect(ask).toHaveBeenCalledOnce();
   await schedule.click();

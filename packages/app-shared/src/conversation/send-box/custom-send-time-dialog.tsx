@@ -8,6 +8,8 @@ import {
   tomorrowAtNine,
   wallClockOf,
 } from '@velmora/core/conversation/scheduled/send-time';
+import { sameDay } from '@velmora/core/datetime/date-segments';
+import { sameTime } from '@velmora/core/datetime/time-segments';
 import { useCurrentTimeZone } from '@velmora/hooks/platform/platform-context';
 import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
 import { Button } from '@velmora/ui/button/button';
@@ -75,7 +77,7 @@ export function CustomSendTimeDialog({
     <ModalShell
       title={title}
       widthClass="max-w-sm"
-      unsaved={date !== start.date || time !== start.time}
+      unsaved={!sameDay(date, start.date) || !sameTime(time, start.time)}
       onClose={onClose}
       saving={picking}
       footer={
