@@ -114,7 +114,9 @@ export function createScheduledWorkFormStore({
       },
 
       async startNew() {
-        if (!(get().isNew && get().hasChanges())) {
+        const { isNew, row, hasChanges } = get();
+        // With a row, the form belongs to a work that was created after the person had left it.
+        if (!isNew || row || !hasChanges()) {
           sendingForm.begin();
           clientKey = crypto.randomUUID();
           set({
