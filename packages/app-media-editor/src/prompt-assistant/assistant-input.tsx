@@ -5,6 +5,8 @@ import {
   maySendToAssistant,
 } from '@velmora/core/media-editor/image-workspace/assistant-chat';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
+import { atPress } from '@velmora/core/web/press/at-press';
+import type { Press } from '@velmora/core/web/press/presses';
 import {
   mayGenerate,
   type PromptAssistantStore,
@@ -28,18 +30,24 @@ export function AssistantInput({ assistant, draft, onDraftChange }: AssistantInp
   const box = useRef<HTMLTextAreaElement>(null);
   const isBusy = isLoading || isGenerating;
 
-  // The input gets the focus when the dialog opens, and whenever an answer has ended.
+  const lastPress = useRef<Press>(null);
+
+  // The input gets the focus when the dialog opens, and when an answer has ended. A person who has selected a part of the
+  // answer by then would lose the selection, so the focus stays there.
   useEffect(() => {
-    if (!isBusy) box.current?.focus({ preventScroll: true });
+    const hasGoneOn = lastPress.current?.isStillWaiting() === false;
+    if (!isBusy && !hasGoneOn) box.current?.focus({ preventScroll: true });
   }, [isBusy]);
 
   const maySend = maySendToAssistant(draft, isLoading) && !isGenerating;
   const send = () => {
     if (!maySend) return;
+    lastPress.current = atPress();
     onDraftChange('');
     void sendMessage(draft);
   };
   const generate = async () => {
+    lastPress.current = atPress();
     const words = await generatePrompt();
     if (words) offerLostWords({ title: '新的提示詞取代了原本的', words, copyLabel: '複製原本的提示詞' });
   };

@@ -3,9 +3,10 @@ import {
   finalPromptEndpoint,
 } from '@velmora/core/media-editor/image-workspace/prompt-assistant-requests';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
+import { scrollableAncestor } from '@velmora/editor/content-editor/scroll-panes';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { openMediaEditorPart } from '@velmora/test-kit/media-editor/open-media-editor-part';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { PromptAssistantModal } from './prompt-assistant-modal';
 
@@ -35,6 +36,21 @@ test('the result of a chat becomes the prompt of the card that opened it', async
   await expect.element(box).toHaveFocus();
   await expect.element(dialog.getByText('加上 夕陽')).toBeVisible();
   await expectAccessible();
+
+  // A person who reads an earlier message stays there.
+  onTestFinished(() => page.viewport(1280, 800));
+  await page.viewport(1280, 300);
+  const next = await site.hold(assistantChatEndpoint);
+  await userEvent.keyboard('再亮一點{Enter}');
+  await next.arrived();
+  const scroller = scrollableAncestor(dialog.element())!;
+  scroller.scrollTo(0, 0);
+  await dialog.getByText('想怎麼修改？').click();
+  await next.release();
+  await expect.element(box).toBeEnabled();
+  await expect.element(box).not.toHaveFocus();
+  expect(scroller.scrollTop).toBe(0);
+  await page.viewport(1280, 800);
 
   await site.disturb({ path: finalPromptEndpoint.path, answer: { status: 500 }, times: 1 });
   await button('生成提示詞').click();

@@ -1,4 +1,5 @@
 import { ASSISTANT_WORDS } from '@velmora/core/media-editor/image-workspace/assistant-chat';
+import { scrollableAncestor } from '@velmora/editor/content-editor/scroll-panes';
 import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
 import type {
   AssistantMessage,
@@ -87,12 +88,17 @@ function ChangeOrNew({ assistant }: { assistant: PromptAssistantStore }) {
   );
 }
 
-/** Scrolls to the end of an answer while it streams. */
+/** Scrolls to each new message, and to the end of an answer while it streams, unless the person has scrolled up. */
 function NewestInView({ assistant }: { assistant: PromptAssistantStore }) {
   const end = useRef<HTMLDivElement>(null);
+  const last = useRef({ count: 0, top: 0 });
   const messages = useStore(assistant, (state) => state.messages);
   useEffect(() => {
+    const scroller = scrollableAncestor(end.current);
+    const { count, top } = last.current;
+    if (messages.length === count && scroller && scroller.scrollTop < top) return;
     end.current!.scrollIntoView({ block: 'end' });
+    last.current = { count: messages.length, top: scroller?.scrollTop ?? 0 };
   }, [messages]);
   return <div ref={end} />;
 }

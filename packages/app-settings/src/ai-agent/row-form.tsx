@@ -5,6 +5,8 @@ import type { RailTab } from '@velmora/core/ai-agent/settings/lists/rail-tabs';
 import type { NoneWords } from '@velmora/core/async/read';
 import { SAVE_LABEL, SAVING_LABEL } from '@velmora/core/settings/settings-words';
 import type { RowFormFlow } from '@velmora/hooks/ai-agent/settings/forms/use-row-form';
+import { isTyping } from '@velmora/core/web/press/at-press';
+import { offerLateResult } from '@velmora/core/web/press/presses';
 import { Button, type ButtonProps } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 import { StatusText } from '@velmora/ui/form/status-text';
@@ -48,7 +50,10 @@ export function RowForm<List extends PanedTab>({
   }, [form.shownPane]);
   // 儲存 may be a whole screen below the error message.
   useEffect(() => {
-    if (error) column.current?.scrollTo({ top: 0 });
+    if (!error) return;
+    const show = () => column.current?.scrollTo({ top: 0 });
+    if (isTyping()) offerLateResult(show, { title: error, label: '查看' });
+    else show();
   }, [error, form.failure]);
 
   return (

@@ -1,5 +1,10 @@
+import { isTyping } from '@velmora/core/web/press/at-press';
+
 /**
  * The `ref` for an error message below a form or a list. These may be longer than the window, and a failed save would
- * then seem to have done nothing.
+ * then seem to have done nothing. If the person has gone on typing, their box stays in view.
  */
-export const bringIntoView = (line: HTMLElement | null): void => line?.scrollIntoView({ block: 'nearest' });
+export function bringIntoView(line: HTMLElement | null): void {
+  line?.scrollIntoView({ block: 'nearest' });
+  if (line && isTyping()) document.activeElement?.scrollIntoView({ block: 'nearest' });
+}

@@ -89,7 +89,7 @@ test("a failed save keeps all text, and opens the tab with the site's message", 
   expect(path()).toBe(at(quotes, 'permission'));
 
   // A person who has gone on to another tab meanwhile is only offered the one with the message.
-  await site.disturb({
+  const stop = await site.disturb({
     path: `${list.path}/${quotes}`,
     method: 'PATCH',
     answer: { status: 422, body: { errors: { instructions: ['指示太長。'] } } },
@@ -102,6 +102,27 @@ test("a failed save keeps all text, and opens the tab with the site's message", 
   await button('查看').click();
   await expect.element(fieldError()).toHaveTextContent('指示太長。');
   expect(path()).toBe(at(quotes));
+
+  // The form does not scroll away from a person who is typing.
+  await stop();
+  await screen.getByTestId('agent-task-point-budget').fill('2');
+  await site.disturb({
+    path: `${list.path}/${quotes}`,
+    method: 'PATCH',
+    answer: { status: 422, body: { errors } },
+  });
+  const heldAgain = await site.hold(update);
+  await button('儲存').click();
+  await heldAgain.arrived();
+  await box('範例提問 3').click();
+  await userEvent.keyboard('今');
+  const placeOfBox = () => box('範例提問 3').element().getBoundingClientRect().top;
+  const place = placeOfBox();
+  await heldAgain.release();
+  await expect.element(button('查看')).toBeVisible();
+  expect(placeOfBox()).toBe(place);
+  await button('查看').click();
+  await expect.element(errorLine()).toBeInViewport();
 });
 
 test('a template provides the name; the dialog can still be used after an error and after blocking somebody', async () => {

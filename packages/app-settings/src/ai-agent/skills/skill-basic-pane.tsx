@@ -11,6 +11,7 @@ import {
   useSkillDraft,
   type SkillDraftStore,
 } from '@velmora/hooks/ai-agent/settings/skills/skill-draft-store';
+import { bringIntoView } from '@velmora/ui/form/bring-into-view';
 import { Label } from '@velmora/ui/form/label';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { TextInput } from '@velmora/ui/form/text-box/text-input';
@@ -53,7 +54,7 @@ function KeyBox({ store, readonly }: BoxProps) {
   const field = useRef<HTMLDivElement>(null);
   // In a small window, 儲存 is a whole screen below this input.
   useEffect(() => {
-    if (error) field.current?.scrollIntoView({ block: 'nearest' });
+    if (error) bringIntoView(field.current);
   }, [error]);
 
   return (

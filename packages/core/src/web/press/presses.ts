@@ -35,6 +35,8 @@ export interface Presses {
    * system menu or a notification.
    */
   recordOtherAction(): void;
+  /** Whether the last thing that the person did was typing. A late error must then not scroll the page. */
+  isTyping(): boolean;
 }
 
 /** Shows a toast for a result whose screen no longer exists, so that nobody can be waiting for it. */
@@ -53,12 +55,14 @@ const LONE_KEYS = new Set(['Shift', 'Control', 'Alt', 'Meta', 'CapsLock']);
 export function createPresses(page?: Window): Presses {
   let acts = 0;
   let lastPressed: Element | null = null;
+  let isTyping = false;
 
   function recordOtherAction(): void {
     acts += 1;
     lastPressed = null;
   }
   function pressed({ target }: Event): void {
+    isTyping = false;
     const control = target instanceof Element ? target.closest(CONTROL) : null;
     if (control && control === lastPressed) return;
     recordOtherAction();
@@ -91,12 +95,17 @@ export function createPresses(page?: Window): Presses {
     else if (!LONE_KEYS.has(event.key)) recordOtherAction();
   });
   // A check box fires a plain `Event` after the handler of its click, which must not count again.
-  listen('input', (event) => event instanceof InputEvent && recordOtherAction());
+  listen('input', (event) => {
+    if (!(event instanceof InputEvent)) return;
+    recordOtherAction();
+    isTyping = true;
+  });
   listen('drop', recordOtherAction);
   listen('popstate', recordOtherAction);
 
   return {
     recordOtherAction,
+    isTyping: () => isTyping,
     atPress() {
       const before = acts;
       const isStillWaiting = () => acts === before;
