@@ -45,7 +45,11 @@ export const saveView = <Kind extends TableViewKind>(
 export const deleteView = (http: HttpClient, kind: TableViewKind, id: string): Promise<void> =>
   call(http, VIEW_ENDPOINTS[kind].delete, {
     params: { id },
-    look: async () => !(await readViews(http, kind)).data.some((view) => view.id === id),
+    async look() {
+      const { data } = await readViews(http, kind);
+      // While the site cannot be reached, the list has only the views that are stored on the device, all read-only.
+      return data.some((view) => !view.read_only) && !data.some((view) => view.id === id);
+    },
   });
 
 /** These lists are always sent completely, even if only one entry was changed. */

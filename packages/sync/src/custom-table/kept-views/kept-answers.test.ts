@@ -1,6 +1,8 @@
 import type { CalendarScope } from '@velmora/core/calendar/calendar-requests';
 import { systemTimers } from '@velmora/core/time/timers';
 import { HttpError, type HttpClient } from '@velmora/core/http/http-client';
+import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
+import { deleteView } from '@velmora/core/table-view/view-requests';
 import { handCalls } from '@velmora/test-kit/hand-calls';
 import { handHttp } from '@velmora/test-kit/hand-http';
 import { expect, test, vi } from 'vitest';
@@ -92,7 +94,7 @@ function offlineOver(views: Kept[]) {
 
 test('without a connection, the stored views and their tables are listed, and nothing can be changed', async () => {
   const row = { id: 'r', can_trash: true, field_access: { title: 'edit' }, content: { type: 'doc' } };
-  const { read } = offlineOver([{ kind: 'board', id: 'a', rows: [row] }]);
+  const { read, kept, requests } = offlineOver([{ kind: 'board', id: 'a', rows: [row] }]);
   expect(await read(BOARDS)).toEqual({
     data: [{ id: 'a', name: 'a', can_edit: false, field_words: { title: 'view' }, read_only: true }],
     projects: [],
@@ -105,6 +107,12 @@ test('without a connection, the stored views and their tables are listed, and no
   expect(await read(`${ROWS}/r?view_kind=board&view_id=a`)).toEqual(asRead);
   expect(await read(`${ROWS}/r/updates`)).toEqual({ data: [], content: row.content });
   expect(row.can_trash).toBe(true);
+
+  // A view that is not stored on the device is missing in the list, but was not deleted.
+  const deletion = deleteView(kept, 'board', 'b').catch(mayHaveBeenDone);
+  await expect.poll(() => requests.calls).toHaveLength(1);
+  await requests.at(0).fail();
+  expect(await deletion).toBe(true);
 
   const { read: readNothing } = offlineOver([]);
   expect(await readNothing(BOARDS)).toMatchObject({ data: [] });
