@@ -7,6 +7,7 @@ import {
 import type { Box, Point, Size } from '@velmora/core/media-editor/image-editor/geometry';
 import { hasArea, scaledCropRect } from '@velmora/core/media-editor/image-editor/image-layer-rules';
 import type { ImageLayer } from '@velmora/core/media-editor/image-editor/layer';
+import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useUnsavedForm } from '@velmora/hooks/shared/use-unsaved-work';
 import { useState } from 'react';
@@ -46,7 +47,9 @@ export function useCropBox(layer: ImageLayer, shown: ShownPicture) {
         const box = boxIn(now, part);
         const pulled =
           pressed === 'box' ? movedCropBox(box, ...pull, now) : resizedCropBox(box, pressed, ...pull, now);
-        setPart(scaledCropRect(pulled, 1 / now.width, 1 / now.height));
+        // For example, a box that fills the picture cannot be moved, and is then not unsaved either.
+        const isUnchanged = holdsSameData(pulled, box);
+        setPart(isUnchanged ? part : scaledCropRect(pulled, 1 / now.width, 1 / now.height));
       },
       () => {},
       event,
