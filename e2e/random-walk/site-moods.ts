@@ -1,4 +1,14 @@
+import { formulaEndpoints } from '@velmora/core/custom-table/formula/formula-endpoints';
+import { nodeFormEndpoints } from '@velmora/core/workflow/node-form/node-form-endpoints';
 import type { PracticeSite } from '../../practice-site/src/practice-site';
+
+/** These requests only read, although they are sent with POST. */
+const READS_BY_POST = [
+  nodeFormEndpoints.nodeInput,
+  nodeFormEndpoints.fieldOptions,
+  nodeFormEndpoints.fieldColumns,
+  formulaEndpoints.check,
+];
 
 /** The troubles that a site may have while a person works. Each function returns the one that ends the trouble. */
 export const SITE_MOODS = {
@@ -21,7 +31,14 @@ export const SITE_MOODS = {
   /** The site still does everything that it is asked, so the person must not notice anything. */
   'losing some responses': (site) => site.disturb({ picks: oneWriteInThree(), loseResponse: true }),
   /** The page must not say that there is nothing if it could not read it. */
-  'failing to read': (site) => site.disturb({ method: 'GET', lateMs: 700, answer: { status: 503 } }),
+  'failing to read': (site) => {
+    const fails = { lateMs: 700, answer: { status: 503 } };
+    const stops = [
+      site.disturb({ method: 'GET', ...fails }),
+      ...READS_BY_POST.map(({ path }) => site.disturb({ path, ...fails })),
+    ];
+    return () => stops.forEach((stop) => stop());
+  },
 } satisfies Record<string, (site: PracticeSite) => () => void>;
 
 export type SiteMood = keyof typeof SITE_MOODS;
