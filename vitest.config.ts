@@ -158,7 +158,7 @@ export default defineConfig({
           sequence: { groupOrder: 1 },
           // `npm test` runs this project in two processes, with this many pages each. Every page loads all modules
           // again, so more pages would only slow each other down.
-          maxWorkers: 3,
+          maxWorkers: 4,
           include: [`${folders}/**/*.test.tsx`, `${folders}/**/*.browser.test.ts`],
           setupFiles: ['packages/test-kit/src/page-set-up.ts'],
           browser: {
