@@ -1,3 +1,4 @@
+import { rowsListEndpoints } from '@velmora/core/custom-data/rows-list/rows-list-endpoints';
 import { SORT_MENU_WORDS } from '@velmora/core/custom-table/row-order/sort-menu-words';
 import { openGrid } from '@velmora/test-kit/custom-data/open-grid';
 import { pickUp } from '@velmora/test-kit/mouse';
@@ -71,8 +72,8 @@ test('a statistic is shown whole in a tooltip, because a narrow column cuts it o
   await expect.element(page.getByRole('tooltip')).toHaveTextContent('筆數 2');
 });
 
-test('rows are shown in groups, which can be folded', async () => {
-  await openGrid(DatasetApp, { ...setting, rows: [...setting.rows] });
+test('rows are shown in groups, which can be folded, and read again after a failure', async () => {
+  const { head, site } = await openGrid(DatasetApp, { ...setting, rows: [...setting.rows] });
   await expect.element(page.getByText('第一列')).toBeVisible();
   await page.getByRole('button', { name: '排序', exact: true }).click();
   await page.getByRole('combobox', { name: SORT_MENU_WORDS.groupField }).click();
@@ -89,6 +90,12 @@ test('rows are shown in groups, which can be folded', async () => {
   await expect.poll(lines).toBe(1);
   await headings.first().click();
   await expect.poll(lines).toBe(3);
+
+  await site.disturb({ path: rowsListEndpoints.groups.path, answer: { status: 500 }, times: 1 });
+  await page.elementLocator(part(head('title'), 'column-sort')).click();
+  await page.getByTestId('row-batch-failed').getByRole('button').click();
+  await expect.element(page.getByTestId('row-batch-failed')).not.toBeInTheDocument();
+  expect(lines()).toBe(3);
 });
 
 test('of hundreds of groups, the first are rendered, and more when the grid is scrolled to them', async () => {

@@ -106,33 +106,27 @@ export function RowGrid({ layout, rows: { rows, groups, ...shown }, handlers, li
                 />
               ))
           ) : (
-            <LinesNearView
-              rows={rows}
-              wordsOf={wordsOf}
-              columnCount={columns.length + 1}
-              after={
-                <>
-                  {shown.loading && rows.length === 0 && (
-                    <SkeletonLines
-                      columns={columns}
-                      looks={looks}
-                      count={FIRST_SKELETON_LINE_COUNT}
-                      data-test="skeleton-line"
-                    />
-                  )}
-                  <GridTail
-                    tail={shown.tail}
-                    loadedRowCount={rows.length}
-                    columns={columns}
-                    looks={looks}
-                    handlers={handlers}
-                  />
-                </>
-              }
-            >
+            <LinesNearView rows={rows} wordsOf={wordsOf} columnCount={columns.length + 1}>
               {(row) => <GridLine key={row.id} row={row} layout={lineLayout} handlers={handlers} />}
             </LinesNearView>
           )}
+          <tbody>
+            {shown.loading && rows.length === 0 && groupCount === 0 && (
+              <SkeletonLines
+                columns={columns}
+                looks={looks}
+                count={FIRST_SKELETON_LINE_COUNT}
+                data-test="skeleton-line"
+              />
+            )}
+            <GridTail
+              tail={shown.tail}
+              loadedRowCount={rows.length}
+              columns={columns}
+              looks={looks}
+              handlers={handlers}
+            />
+          </tbody>
           {drawnCount < groupCount && (
             <tbody>
               <tr>
