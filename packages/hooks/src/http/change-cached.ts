@@ -1,8 +1,8 @@
 import type { QueryClient, QueryKey } from '@tanstack/react-query';
 
 /**
- * Updates the cached response after a write. If a read is running, it may have begun before the write, so it starts
- * again. Does nothing if nothing is cached.
+ * Updates the cached response after a write, if there is one. If a read is running, it may have begun before the write,
+ * so it starts again.
  */
 export function changeCached<Answer>(
   cache: QueryClient,

@@ -3,6 +3,7 @@ import { withoutRow, withSavedRow } from '@velmora/core/ai-agent/settings/lists/
 import { withHeldTemplateRating } from '@velmora/core/template/template-rating';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { RatingAnswer, TemplateSource } from '@velmora/core/template/template-records';
+import { changeCached } from '../../http/change-cached';
 
 /** The functions that change a cached settings list, whose response has its rows in `data`. */
 export function listCacheWriters<Row extends { id: string }>(
@@ -12,14 +13,8 @@ export function listCacheWriters<Row extends { id: string }>(
 ) {
   type List = { data: Row[] };
 
-  function change(client: QueryClient, changed: (rows: Row[]) => Row[]): void {
-    client.setQueryData<List>(queryKey, (list) => list && { ...list, data: changed(list.data) });
-    // A read that is running may have been answered before this write, and would restore the old rows. So it is started
-    // again.
-    if (client.isFetching({ queryKey, exact: true }) === 0) return;
-    void client.cancelQueries({ queryKey, exact: true });
-    void client.invalidateQueries({ queryKey, exact: true });
-  }
+  const change = (client: QueryClient, changed: (rows: Row[]) => Row[]) =>
+    changeCached<List>(client, queryKey, (list) => ({ ...list, data: changed(list.data) }));
 
   return {
     put: (client: QueryClient, row: Row) => change(client, (rows) => withSavedRow(rows, row, order)),
