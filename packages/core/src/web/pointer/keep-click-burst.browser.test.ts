@@ -92,6 +92,21 @@ test('Enter that is held down presses a button only once, and goes on adding lin
   expect([root.textContent, root.querySelector('textarea')!.value]).toEqual(['新增列', '\n\n\n']);
 });
 
+test('the Enter that picks from the list of a text adds no lines to the text while it is held down', async () => {
+  const root = draw('<textarea aria-activedescendant="title"></textarea>');
+  const text = root.querySelector('textarea')!;
+  const pick = (event: KeyboardEvent) => {
+    event.preventDefault();
+    text.removeAttribute('aria-activedescendant');
+  };
+  text.addEventListener('keydown', pick, { once: true });
+  text.focus();
+  await userEvent.keyboard('{Enter>3/}');
+  expect(text.value).toBe('');
+  await userEvent.keyboard('{Enter>2/}');
+  expect(text.value).toBe('\n\n');
+});
+
 test('the Enter that opens a question does not also answer it while it is held down', async () => {
   const root = draw('<button>複製</button><form><input value="估價單 的複本"></form>');
   const box = root.querySelector('input')!;

@@ -53,8 +53,10 @@ export function keepClickBurst(page: Window): () => void {
   };
   const handleKey = (event: KeyboardEvent) => {
     const subject = event.target instanceof Element ? pressedSubject(event.target) : null;
+    // An Enter that picks from the open list of a text, such as that of "/", must not add lines to the text as well.
+    const picks = event.key === 'Enter' && subject?.hasAttribute('aria-activedescendant');
     // This includes the keys of an input method. Once its word is deleted, Backspace goes on to delete the text.
-    if (!event.repeat) typedInto = subject;
+    if (!event.repeat) typedInto = picks ? null : subject;
     if (!event.repeat || !ACTING_KEYS.has(event.key) || mayRepeat(event.key, subject)) return;
     event.preventDefault();
     event.stopImmediatePropagation();
