@@ -81,7 +81,8 @@ describe('the edited copy of a node', () => {
     now().setValue('code', 'b');
     expect([view().isDirty, isUnsaved(), graph.getState().isDirty]).toEqual([true, true, false]);
     now().setValue('code', 'a');
-    now().setValue('more', undefined);
+    now().setValue('more', '');
+    now().setValue('limit', null);
     expect(isUnsaved()).toBe(false);
 
     now().setValue('code', 'c');

@@ -1,4 +1,5 @@
 import { hasSameJson } from '@velmora/core/json/has-same-json';
+import { ownValue } from '@velmora/core/value/own-value';
 import { updateNode } from '@velmora/core/workflow/graph/graph-edits';
 import { settledName } from '@velmora/core/workflow/graph/node-names';
 import { renameNode } from '@velmora/core/workflow/graph/rename-node';
@@ -154,4 +155,18 @@ const openNode = ({ nodes }: WorkflowGraph, name: string | null) =>
 
 /** The node may contain values that the form normalises, so both sides are compared in the form's version. */
 const differs = (node: GraphNode, { values, draft }: Pick<NodeSettingsState, 'values' | 'draft'>) =>
-  !hasSameJson(values, { ...node.parameters }) || !hasSameJson(draft, draftOf(node));
+  !hasSameJson(withBlanksOf(node, values), { ...node.parameters }) || !hasSameJson(draft, draftOf(node));
+
+/**
+ * A field may have no value in the node, and an empty one after its text was typed and deleted again. That is no change,
+ * so the node's own blank value is used.
+ */
+const withBlanksOf = ({ parameters }: GraphNode, values: Values): Values =>
+  Object.fromEntries(
+    Object.entries(values).map(([key, value]) => {
+      const saved = ownValue(parameters, key);
+      return [key, isBlank(value) && isBlank(saved) ? saved : value];
+    }),
+  );
+
+const isBlank = (value: unknown) => value === undefined || value === null || value === '';
