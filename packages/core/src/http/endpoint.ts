@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { LongNumber } from '../json/long-number';
 import { systemTimers } from '../time/timers';
 import { bracketQuery, pairsOf } from './bracket-query';
-import { ANY_TYPE, type HttpClient, type HttpSendOptions } from './http-client';
+import { ANY_TYPE, type HttpClient, type HttpSendOptions, readParts } from './http-client';
 import { WrongAnswerError } from './request-failures';
 import { sendRead, sendWrite, type Look } from './send-write';
 
@@ -230,14 +230,14 @@ async function request(
 }
 
 /** Reads the file here, so that the time limit of the request also ends one whose bytes stop arriving. */
-function wholeFile({ body, headers }: Response, onPart = () => {}): Promise<Blob> {
-  const parts = new TransformStream<Uint8Array, Uint8Array>({
-    transform(part, file) {
-      onPart();
-      file.enqueue(part);
-    },
-  });
-  return new Response(body?.pipeThrough(parts), { headers }).blob();
+async function wholeFile({ body, headers }: Response, onPart = () => {}): Promise<Blob> {
+  const parts: BlobPart[] = [];
+  const keep = (part: Uint8Array<ArrayBuffer>) => {
+    onPart();
+    parts.push(part);
+  };
+  if (body) await readParts(body, keep);
+  return new Blob(parts, { type: headers.get('Content-Type') ?? '' });
 }
 
 function parsedAnswer(declared: Endpoint, shape: v.GenericSchema, answer: unknown): unknown {

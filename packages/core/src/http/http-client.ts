@@ -25,7 +25,7 @@ export interface HttpSendOptions {
    * each number that JavaScript would round is a `LongNumber`.
    */
   isExact?: boolean;
-  /** Called by `json` whenever a part of the response has arrived. */
+  /** Called whenever a part of the response has arrived, except by `send`, which does not read it. */
   onPart?(): void;
 }
 
@@ -96,14 +96,22 @@ export function createHttpClient({ baseUrl, tokens, fetch }: HttpClientParts): H
 
 async function textOf(response: Response, onPart?: () => void): Promise<string> {
   if (!onPart || !response.body) return response.text();
-  const reader = response.body.getReader();
   const decoder = new TextDecoder();
   let text = '';
-  for (let part = await reader.read(); !part.done; part = await reader.read()) {
+  await readParts(response.body, (part) => {
     onPart();
-    text += decoder.decode(part.value, { stream: true });
-  }
+    text += decoder.decode(part, { stream: true });
+  });
   return text + decoder.decode();
+}
+
+/** Calls `onPart` with each part of a response's body that arrives. */
+export async function readParts(
+  body: ReadableStream<Uint8Array<ArrayBuffer>>,
+  onPart: (part: Uint8Array<ArrayBuffer>) => void,
+): Promise<void> {
+  const reader = body.getReader();
+  for (let part = await reader.read(); !part.done; part = await reader.read()) onPart(part.value);
 }
 
 /**
