@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { WIDE_QUERY } from '@velmora/core/ai-agent/side-panel/side-panel-shown';
 import { MANAGE_MODE_LABEL, NORMAL_MODE_LABEL } from '@velmora/core/media-editor/asset/asset-words';
 import { assistantChatEndpoint } from '@velmora/core/media-editor/image-workspace/prompt-assistant-requests';
 import { seededNumbers } from '@velmora/test-kit/seeded-numbers';
@@ -368,6 +369,11 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
       page.getByRole('region', { name: '回覆串' }).getByRole('button', { name: '關閉', exact: true }),
     ])
       await closer.evaluateAll((buttons: HTMLElement[]) => buttons.forEach((button) => button.click()));
+    // The panel of an AI chat only stays open where it has room beside the chat.
+    if (!(await page.evaluate((query) => matchMedia(query).matches, WIDE_QUERY)))
+      await page
+        .getByTestId('side-panel-close')
+        .evaluateAll((buttons: HTMLElement[]) => buttons.forEach((button) => button.click()));
     const isManaging = page.getByRole('tab', { name: MANAGE_MODE_LABEL, exact: true, selected: true });
     if (await isManaging.isVisible())
       await page.getByRole('tab', { name: NORMAL_MODE_LABEL, exact: true }).press('Enter');
