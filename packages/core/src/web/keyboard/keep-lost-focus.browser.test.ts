@@ -102,6 +102,14 @@ test('a dialog returns the focus when it closes, and keeps it while its fields a
   await focused().toBe(dialog);
   save.disabled = false;
   await focused().toBe(save);
+
+  // A question closes over the dialog, whose own button is disabled since the answer.
+  const question = dialog.cloneNode(true) as HTMLElement;
+  document.body.append(question);
+  question.querySelector('input')!.focus();
+  save.disabled = true;
+  question.remove();
+  await focused().toBe(dialog);
   dialog.remove();
   await focused().toBe(buttonOf('送出'));
 

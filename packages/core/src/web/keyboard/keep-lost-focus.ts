@@ -62,9 +62,10 @@ export function keepLostFocus(root: HTMLElement): () => void {
       lost = null;
       return;
     }
-    if (lost.element !== left.element && isDialogOpen()) {
-      if (lost.dialog && isShown(lost.dialog)) lookInDialog(lost.element, lost.dialog);
-      return;
+    const open = openDialogs();
+    if (lost.element !== left.element && open.length > 0) {
+      // A question over the dialog may have closed, and its answer has begun a save in the dialog.
+      return lookInDialog(lost.element, open.find((dialog) => dialog === lost?.dialog) ?? open.at(-1)!);
     }
 
     const element = currentElementOf(left.element) ?? left.element;
@@ -89,8 +90,10 @@ export function keepLostFocus(root: HTMLElement): () => void {
     if (element.isConnected && isOff(element)) stopWaiting = systemTimers.after(LOOK_EVERY_MS, () => look(0));
   }
 
-  const isDialogOpen = () =>
-    [...page.querySelectorAll(DIALOG)].some((dialog) => !root.contains(dialog) && isShown(dialog));
+  const openDialogs = () =>
+    [...page.querySelectorAll<HTMLElement>(DIALOG)].filter(
+      (dialog) => !root.contains(dialog) && isShown(dialog),
+    );
 
   const handleFocusOut = ({ target, isTrusted }: FocusEvent) => {
     // Radix uses an event of its own for toasts, in which no focus is moved.
