@@ -54,10 +54,10 @@ test('the address names the picked view and the open row, and Back leaves both',
   await expect.element(button('所有行事曆')).toHaveAttribute('aria-current', 'true');
 });
 
-test('a calendar that stays open during a journey goes on in its own time zone', async () => {
+test("an open calendar keeps its time zone when the computer's time zone changes", async () => {
   await openCalendar();
   await expect.element(bar('夏季書展').first()).toBeVisible();
-  // The date library has cached the time zone in which the computer was before.
+  // The date library has cached the computer's earlier time zone.
   const inTokyo = new Intl.DateTimeFormat('zh-TW', { timeZone: 'Asia/Tokyo' }).resolvedOptions();
   const beforeJourney = vi.spyOn(Intl.DateTimeFormat.prototype, 'resolvedOptions').mockReturnValue(inTokyo);
   resetLocalTimeZone();

@@ -18,7 +18,8 @@ export default function CalendarApp() {
   const device = useCurrentTimeZone();
   // If the computer's time zone changes, the events don't move while the person looks at them.
   const [deviceZone] = useState(() => device.zone());
-  // The date library caches the computer's time zone. After a journey it would use the new zone in place of the old one.
+  // The date library caches which time zone is the computer's, and calculates in that one with the native `Date`. After
+  // a journey, `Date` uses another zone, so the events would move.
   useEffect(() => subscribeToClock(resetLocalTimeZone), []);
   const [visit, setVisit] = useState(0);
   const zone = calendarZoneOf(timeZone, deviceZone);

@@ -70,7 +70,7 @@ describe('the token vault', () => {
     await rm(`${filePath}.writing`, { recursive: true });
     expect([await vault.read(), await onDisk()]).toEqual(['second', 'second']);
 
-    // The next read may be an hour away, and the program may end before.
+    // It is also written without another read, which may be an hour away. The program may end before.
     mkdirSync(`${filePath}.writing`);
     await vault.write('third');
     await rm(`${filePath}.writing`, { recursive: true });

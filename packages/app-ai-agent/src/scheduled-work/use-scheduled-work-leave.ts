@@ -22,13 +22,13 @@ export function useScheduledWorkLeave(): ScheduledWorkLeave {
 
 export interface UnsavedScheduledWork {
   changed: boolean;
-  /** The address of the form, which can be opened again without losing anything. */
+  /** The address of the form. Opening it again loses nothing, so it needs no question. */
   path: string | null;
   /** Returns the unsaved text, which is offered for copying if the work was deleted elsewhere. */
   typedWords(): string;
 }
 
-/** Asks before the form that calls this is left with unsaved changes. */
+/** Asks before the person leaves the form with unsaved changes. */
 export function useUnsavedScheduledWork({ changed, path, typedWords }: UnsavedScheduledWork): void {
   useUnsavedForm({
     hasUnsaved: changed,

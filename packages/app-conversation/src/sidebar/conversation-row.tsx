@@ -56,7 +56,8 @@ export function ConversationRow({
   const isUndelivered = conversation.latest_message.some(
     (message) => getExternalSendStatus(message) === 'failed',
   );
-  // A failed message is shown with its own text: the last message of the conversation may well have been sent.
+  // A failed message is shown with its own text, because the last message of the conversation may be another one, which
+  // was sent.
   const failed = unsentSchedule
     ? { label: '未送出', words: unsentSchedule.content }
     : (unsentMark ?? (isUndelivered && { label: '傳送失敗', words: preview }));

@@ -32,8 +32,8 @@ export function AssistantInput({ assistant, draft, onDraftChange }: AssistantInp
 
   const lastPress = useRef<Press>(null);
 
-  // The input gets the focus when the dialog opens, and when an answer has ended. A person who has selected a part of the
-  // answer by then would lose the selection, so the focus stays there.
+  // The input gets the focus when the dialog opens and when an answer has ended, unless the person has done something
+  // else meanwhile. Text that they have selected in the answer would lose its selection.
   useEffect(() => {
     const hasGoneOn = lastPress.current?.isStillWaiting() === false;
     if (!isBusy && !hasGoneOn) box.current?.focus({ preventScroll: true });

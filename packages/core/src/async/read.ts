@@ -94,8 +94,8 @@ export const isReadEmpty = (read: Read<readonly unknown[]>): boolean =>
   read.state === 'loaded' && read.value.length === 0;
 
 /**
- * What a search shows until the results for the new words are read: the earlier rows. If there were none, or the earlier
- * search has failed, that says nothing about the new words.
+ * What a search shows until the results for the new words are read: the earlier rows, if there are any. An earlier
+ * search that found nothing or failed says nothing about the new words, so it is replaced by the reading state.
  */
 export const readWhileSearching = <Row>(earlier: Read<readonly Row[]>): Read<readonly Row[]> =>
   rowsOf(earlier).length > 0 ? earlier : READING;

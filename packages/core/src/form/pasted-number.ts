@@ -16,12 +16,12 @@ const MORE_CELLS = /[\t\r\n].*/s;
 
 const GROUPED = /(?<=\d),(?=\d{3}(?!\d))/g;
 const NUMBER = /(?:(?<![A-Za-z\d])-\s*(?:(?:NT|US)?\$\s*)?)?(?:\d+(?:\.\d+)?|\.\d+)(?:e[-+]?\d+)?/gi;
-/** Without this word, 3萬 and 45K would be 3 and 45. */
+/** A multiplier after the number. Such a text is not pasted, because 3萬 and 45K would become 3 and 45. */
 const TIMES = /^\s*(?:[百佰千仟萬万億亿兆]|k(?![a-z]))/i;
 
 /**
  * The number in a pasted text, as a number input accepts it. Null if the text is not one number, such as 3~5, 1/2 or
- * 2026/12/28: the input itself would join all digits.
+ * 2026/12/28. The browser would join all their digits.
  */
 export function pastedNumber(text: string): string | null {
   const cell = text

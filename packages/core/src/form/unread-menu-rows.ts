@@ -1,10 +1,7 @@
 import type { Read } from '../async/read';
 import type { ActionMenuAct } from './action-menu-row';
 
-/**
- * What a menu shows in place of rows that are read: that they are being read, or why they could not be, with another
- * try. Without it, the menu would look as if there were none.
- */
+/** What a menu shows until its rows are read: 讀取中…, or the error and 再試一次. Without it, there would seem to be none. */
 export function unreadMenuRows(read: Read<unknown>): ActionMenuAct[] {
   if (read.state === 'loaded') return [];
   if (read.state === 'reading') return [{ key: 'unread', label: '讀取中…', disabled: true }];

@@ -15,7 +15,10 @@ import {
 /** After this time without a response, a request is given up, because later changes wait for it. */
 export const ANSWER_WITHIN_MS = 30_000;
 const LONG_ANSWER_WITHIN_MS = 900_000;
-/** The longest silence. Much longer than for a change, because only its own screen waits for a read. */
+/**
+ * A read is given up after this time without any data. It may take longer than a change, because only its own screen
+ * waits for it.
+ */
 const READ_WITHIN_MS = 120_000;
 /**
  * Short, so that a token renewal can be repeated in time. The site accepts a refresh token only for 30 seconds after
@@ -135,7 +138,7 @@ async function sendAndHandleLoss(declared: Endpoint, write: Write): Promise<unkn
   }
 }
 
-/** Whether the response may be that to a request that was already carried out. */
+/** Whether the site may have refused the request because it was already carried out. */
 const isOfARepeat = (error: unknown) => STATUSES_OF_A_REPEAT.includes(failureOf(error)?.status ?? 0);
 
 async function sendOnce(declared: Endpoint, write: Write): Promise<unknown> {
@@ -161,7 +164,10 @@ function timeLimitOf({ isLong, isUrgent }: Endpoint): number {
 function sendWithTimeLimit(
   { timers, options, send }: Sending,
   answerMs: number,
-  /** On a slow line, a long list may take minutes. So for a read, the time begins anew with each part that arrives. */
+  /**
+   * For a read, the time begins anew with each part that arrives, because a long list may take minutes on a slow
+   * connection.
+   */
   isRead = false,
 ): Promise<unknown> {
   const ms = answerMs + bytesOf(options) / BYTES_A_MS;

@@ -2,14 +2,17 @@ import { Tokenizer, type MarkedExtension, type Tokens } from 'marked';
 
 const LINE_OF_LIST = /^(?:[ \t]|(?:[-*+]|\d{1,9}[.)])(?:[ \t]|$))/;
 const MARKER = /^ {0,3}(?:([-*+])|(\d{1,9})[.)])(?:\s|$)/;
-/** A line that ends a list also without an empty line before it. */
+/** A line that ends a list even without an empty line before it. */
 const NEXT_BLOCK = /^(?:#{1,6}[ \t]|>|`{3}|~{3}|<[a-z!/]|([-*_])(?:[ \t]*\1){2,}$)/i;
-/** The number of a section, as in the minutes of a meeting: 二、討論事項. Days are none: 二、四公休 */
+/**
+ * The number before the title of a section, such as 二、討論事項 in the minutes of a meeting. Weekdays such as 二、四公休 do not
+ * count.
+ */
 const SECTION = /^[（(]?([一二三四五六七八九十]{1,3})[、）)](?![一二三四五六七八九十])/;
 
 /**
- * Ends a list where a person who types one ends it: before the sentence right below it, and before the title of the
- * next list or section. In Markdown these would belong to the last item, and the next list would go on counting.
+ * Ends a list before a sentence that was typed right below it, and before the title of the next list or section. In
+ * Markdown, these lines would belong to the last item, and the next list would continue the numbers.
  */
 export const listEndRule: MarkedExtension = {
   tokenizer: {
@@ -25,9 +28,9 @@ export function listUpToItsEnd(tokenizer: Tokenizer, source: string): Tokens.Lis
 }
 
 /**
- * Returns the text, which begins with a list, up to the sentence right below the list's last item. Markdown would add
- * the sentence to that item. It does belong there if an earlier item also has a sentence below it. A list also ends
- * where the next one counts from 1 again, and at the next section of a text: both have their title right above them.
+ * Returns the lines of the list with which `source` begins. A sentence right below the last item is not one of them,
+ * unless an earlier item also has a sentence below it. The list also ends before a title below which the numbers begin
+ * again, or which has the number of a section.
  */
 function withoutSentenceBelow(source: string): string {
   const marker = MARKER.exec(source)?.[1];
@@ -44,7 +47,7 @@ function withoutSentenceBelow(source: string): string {
     const isBlank = line === '';
     const item = /^\S/.test(line) && MARKER.exec(line);
     if (item) {
-      // Without a number, this is NaN, which is never smaller.
+      // For a bullet, this is NaN, so the comparison below is false.
       const number = Number(item[2]);
       if (item[1] !== marker || (number <= count && sentenceEnd > end)) break;
       count = number;

@@ -28,9 +28,12 @@ export function bestRunOf(
 ): number | null {
   const wanted = pattern.slice(patternIndex);
   const { score, streak } = scoreOf(run);
-  /** The best score by the number of wanted characters that were found. */
+  /** `best[count]` is the best score with which the first `count` wanted characters were found. */
   const best: (number | undefined)[] = [score];
-  /** The same for those whose last character is just before `place`. Each maps the last streak to the best score. */
+  /**
+   * The same where the last of these characters is just before `place`, so that the next one continues its streak. The
+   * keys of each map are the scores of that last character.
+   */
   let adjacent: (ReadonlyMap<number, number> | undefined)[] = [];
   if (run.at(-1) === textIndex - 1) adjacent = [new Map([[streak, score]])];
 

@@ -14,7 +14,9 @@ const VOID_TAG = /^<(?:br|hr|img|source|wbr)\b/i;
 
 /** Represents an empty line inside a list or a quote, which a blank line would end. */
 export const EMPTY_LINE = '&nbsp;';
-/** Tabs and blanks that put words below each other, as in a list of prices. Only one blank of each would be read. */
+/**
+ * Tabs or several spaces, which align words in columns, as in a list of prices. The editor would only keep one space.
+ */
 const COLUMNS = /\t| {2}/;
 const EMPTY_TASK = /^\[([ xX])\]\s*$/;
 

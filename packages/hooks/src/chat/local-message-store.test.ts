@@ -89,7 +89,7 @@ test('a conversation without rows is loading until its first sync was read, even
   expect(shown()).toBe('');
 });
 
-test('what fails is repeated, and until then the conversation is loading and not empty', async () => {
+test('a failed read or subscription is repeated, and until then the conversation is loading and not empty', async () => {
   const { expectError } = watchConsoleErrors();
   const { timers, chat, reads, subscribes, firstSync, shown } = storeOnA();
   await reads[0]!.succeed([]);

@@ -37,7 +37,7 @@ export function createNotificationsStore(requests: NotificationRequests): StoreA
       if (readsUnderWay > 0 || get().why) void get().load();
     }
 
-    /** If no response came, the list is read again, because it shows whether the site has made the mark. */
+    /** If no response came, the list is read again, because it shows whether the site has marked the notices. */
     async function markFailed(error: unknown, words: string): Promise<void> {
       if (mayHaveBeenDone(error)) await get().load();
       else set({ why: errorMessage(error, words) });

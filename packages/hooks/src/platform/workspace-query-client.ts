@@ -20,8 +20,8 @@ export function createWorkspaceQueryClient(): QueryClient {
     },
   });
   const invalidate = client.invalidateQueries.bind(client);
-  // A read that began before a change may lack it. The library repeats it only if an earlier response is cached, so that
-  // a row that was added during the first read would be missing.
+  // A running read may have begun before the change. The library only repeats it if an earlier response is cached, so
+  // the first read of a list could lack a row that was added meanwhile.
   client.invalidateQueries = (filters, options) => {
     const reads = client.getQueryCache().findAll({ ...filters, type: 'active', fetchStatus: 'fetching' });
     for (const read of filters?.refetchType === 'none' ? [] : reads) {

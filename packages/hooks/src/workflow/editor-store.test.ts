@@ -258,7 +258,7 @@ it('renames, activates and deactivates the workflow, in the order of the request
   await Promise.all([rename, toggle]);
   expect(now().workflow).toMatchObject({ name: '新名稱', is_active: true });
 
-  // The site is asked whether it has switched it.
+  // No response arrives, so the site is asked whether the workflow was switched off.
   site.disturb({ path: workflowEndpoints.switchActive.path, loseResponse: true, times: 2 });
   await now().toggleActive();
   expect([now().error, now().workflow?.is_active]).toEqual(['', false]);

@@ -130,7 +130,7 @@ test('picking a day keeps the time, pressing the day again clears the value, and
   await render(<Field mode="datetime" start={at(10, '14:05')} reported={reported} />);
   await open();
   await day('7月12').click();
-  // Only the person's own moves close the picker.
+  // If the program opens the address by itself, the picker stays open.
   pageUnsavedWork.isLostBy({ to: '/board/1', byScreen: true });
   expect(reported).not.toHaveBeenCalled();
   pageUnsavedWork.isLostBy({ to: '/board' });

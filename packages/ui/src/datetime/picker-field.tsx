@@ -80,8 +80,8 @@ interface PanelProps extends Pick<PickerFieldProps, 'onClearDraft' | 'children'>
 }
 
 function Panel({ triggerId, onClose, onClearDraft, children }: PanelProps) {
-  // What was picked is only reported when the panel closes. A key for Back or a system notification does not close it
-  // before the person leaves.
+  // What was picked is only reported when the panel closes. The person can leave without closing it, such as with a key
+  // for Back or a system notification.
   useUnsavedWork({
     questionBefore: () => null,
     store(leave) {

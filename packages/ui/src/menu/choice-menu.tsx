@@ -33,7 +33,7 @@ interface ChoiceListProps<Value extends string> {
   onValueChange: (value: Value) => void;
   choices: readonly MenuChoice<Value>[];
   emptyText?: string;
-  /** The state of choices that are read. Until they are, the list says so below the others. */
+  /** For choices that are read. Until they are, a line below the others says so, or why it has failed. */
   read?: Read<unknown>;
   /** One action at the end, below a separator. */
   footer?: { label: string; onSelect: () => void };

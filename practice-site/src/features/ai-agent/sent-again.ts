@@ -8,7 +8,7 @@ import type { AiMessageRow } from './rows';
 export const sentBefore = ({ tables }: Site, personId: string, clientId: string): AiMessageRow | undefined =>
   tables.ai_messages.find({ id: clientId, sender_id: personId });
 
-/** Whether a chat ends with this prompt, and nothing is being written. */
+/** Whether the prompt is the last message of a chat, and no reply to it is being written. */
 export function hasNoReply({ tables }: Site, prompt: AiMessageRow): boolean {
   const conversationId = prompt.conversation_id!;
   const isTask = tables.ai_conversations.get(conversationId)!.mode === 'task';

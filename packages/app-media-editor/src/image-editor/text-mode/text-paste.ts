@@ -39,8 +39,8 @@ export const PASTE_PROPS = {
   },
 
   /**
-   * Separates the text of neighbouring table cells. Blanks between rows could become an empty line, and the empty lines
-   * of a mail would be removed.
+   * Adds a space between the text of neighbouring table cells. Removes the white space between rows, which could become
+   * an empty line. Keeps the empty lines of a mail, which would be removed.
    */
   transformPastedHTML: (html) =>
     html

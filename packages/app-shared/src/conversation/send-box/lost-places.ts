@@ -28,8 +28,8 @@ export interface LostPlaces {
   /** Must be called while the box of the place is on the screen. Returns the function to call when it is not. */
   show(place: string, typed: TypedPlace): () => void;
   /**
-   * Must be called when text comes back to a place whose box may not be on the screen. Offers the text if the place has
-   * disappeared. Resolves to whether it did.
+   * Must be called when unsent text is put back into a place whose box may not be on the screen. If the place was
+   * deleted, offers the text for copying and resolves to true.
    */
   offerIfGone(place: string, typed: TypedPlace): Promise<boolean>;
   /** Starts following the local database. Only the first call has an effect. */

@@ -42,7 +42,7 @@ export interface UnsentMessages {
   unsureIn(place: string): ChatSend | undefined;
   /** Must be called when the returned messages were sent or removed. */
   settle(place: string): void;
-  /** For each conversation with a failed message that was neither sent again nor removed, what the list says of it. */
+  /** What the list shows for a conversation with a failed message that was neither sent again nor removed. */
   marks: StoreApi<ReadonlyMap<string, UnsentMark>>;
 }
 

@@ -94,7 +94,7 @@ async function isGone(http: HttpClient, id: string): Promise<boolean> {
 
 /**
  * Puts the asset into a favourite. With null, removes it from its present one. The requests go to different favourites,
- * so they are kept in order here. Returns the asset as it is then, or null if it could only be placed, but not read.
+ * so they are kept in order here. Returns the changed asset, or null if it could not be read afterwards.
  */
 export function placeAsset(
   http: HttpClient,

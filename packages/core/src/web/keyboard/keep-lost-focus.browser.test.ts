@@ -103,7 +103,7 @@ test('a dialog returns the focus when it closes, and keeps it while its fields a
   save.disabled = false;
   await focused().toBe(save);
 
-  // A question closes over the dialog, whose own button is disabled since the answer.
+  // A question over the dialog closes, and its answer has disabled the dialog's button.
   const question = dialog.cloneNode(true) as HTMLElement;
   document.body.append(question);
   question.querySelector('input')!.focus();

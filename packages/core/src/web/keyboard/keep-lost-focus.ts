@@ -64,7 +64,7 @@ export function keepLostFocus(root: HTMLElement): () => void {
     }
     const open = openDialogs();
     if (lost.element !== left.element && open.length > 0) {
-      // A question over the dialog may have closed, and its answer has begun a save in the dialog.
+      // The focus was lost in a dialog. If that was a question that has closed, the focus goes to the dialog below it.
       return lookInDialog(lost.element, open.find((dialog) => dialog === lost?.dialog) ?? open.at(-1)!);
     }
 

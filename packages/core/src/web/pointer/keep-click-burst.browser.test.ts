@@ -138,7 +138,8 @@ test('a key that is held down only has an effect where it was pressed, and Escap
   await userEvent.keyboard('{Delete>3/}{Escape>3/}{Escape}');
   expect(heard).toEqual(['Delete', 'Delete', 'Delete', 'Escape', 'Escape']);
 
-  // After the last sign of an input method's word, the same Backspace deletes the text before it.
+  // While Backspace is held down, it first deletes the unfinished word of an input method, as `Process`, and then the
+  // text before it.
   const isTaken = (key: string, repeat: boolean) =>
     second!.dispatchEvent(new KeyboardEvent('keydown', { key, repeat, bubbles: true, cancelable: true }));
   expect([isTaken('Process', false), isTaken('Backspace', true)]).toEqual([true, true]);
@@ -158,7 +159,7 @@ test('the space bar that is held down goes on scrolling a dialog whose content g
   expect(scrolled).toEqual([true, true]);
 });
 
-test('a stepper, the label of a check box and a card that opens with a double click receive both clicks, a link one', async () => {
+test('a stepper, the label of a check box and a card that opens with a double click receive both clicks, and a link only the first', async () => {
   const root =
     draw(`<button>下個月</button><a href="#shop">網站</a><label><span>全選</span><input type="checkbox"></label>
     <div id="card"><p>估價單</p></div><ul><li><button data-focus-key="pin">釘選</button></li></ul>`);

@@ -41,8 +41,9 @@ export function keepClickBurst(page: Window): () => void {
 
   /**
    * While a key is held down, the browser sends it again and again, even if the focus has moved. Only typing, deleting
-   * and scrolling go on, where they began. Otherwise, Enter would open a menu and also choose its first item, a button
-   * would add many rows, and Escape would close one dialog after the other.
+   * and scrolling may continue, and text only changes in the element where the key was pressed. Otherwise, Enter would
+   * open a menu and also choose its first item, a button would add many rows, and Escape would close one dialog after
+   * the other.
    */
   let typedInto: Element | null = null;
   const mayRepeat = (key: string, subject: Element | null) => {
@@ -55,7 +56,8 @@ export function keepClickBurst(page: Window): () => void {
     const subject = event.target instanceof Element ? pressedSubject(event.target) : null;
     // An Enter that picks from the open list of a text, such as that of "/", must not add lines to the text as well.
     const picks = event.key === 'Enter' && subject?.hasAttribute('aria-activedescendant');
-    // This includes the keys of an input method. Once its word is deleted, Backspace goes on to delete the text.
+    // Keys that an input method handles count too: when Backspace has deleted an unfinished word, it continues with the
+    // text.
     if (!event.repeat) typedInto = picks ? null : subject;
     if (!event.repeat || !ACTING_KEYS.has(event.key) || mayRepeat(event.key, subject)) return;
     event.preventDefault();

@@ -89,7 +89,7 @@ export function createPresses(page?: Window): Presses {
     if (detail > 1) undoLastPress();
   });
   listen('keydown', (event) => {
-    // A key that is held down is still the same press, even if its button is off by now and has lost the focus.
+    // A key that is held down is still the same press, even if its button has been disabled and has lost the focus.
     if (event.repeat) return;
     if (event.key === 'Enter' || event.key === ' ') pressed(event);
     else if (!LONE_KEYS.has(event.key)) recordOtherAction();

@@ -115,7 +115,8 @@ export function createScheduledWorkFormStore({
 
       async startNew() {
         const { isNew, row, hasChanges } = get();
-        // With a row, the form belongs to a work that was created after the person had left it.
+        // If there is a row, the new work of this form was created after the person had left it, so the next one needs
+        // an empty form.
         if (!isNew || row || !hasChanges()) {
           sendingForm.begin();
           clientKey = crypto.randomUUID();

@@ -16,7 +16,7 @@ function listedRowsOf({ store }: RowGroups, held: RowBatchesState['rows']): RowB
   const { groups, rowCount, loading } = store.getState();
   const rows = groups.flatMap(({ batches }) => batches.store.getState().rows);
   const isSame = rows.length === held.length && rows.every((row, place) => row === held[place]);
-  // Further rows are read by each group, so nothing follows the first read.
+  // Each group reads its further rows itself, so this list has no more to read.
   const tail = loading ? 'waiting' : 'ended';
   return { rows: isSame ? held : rows, rowCount, loadingFirst: loading, tail };
 }

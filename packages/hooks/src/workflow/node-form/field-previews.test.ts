@@ -101,7 +101,7 @@ describe("the results of the Expressions in a node's fields", () => {
     expect(bodyOf(3)).toMatchObject({ item: { a: 1 } });
   });
 
-  it('do not count as those of a node without input if the input could not be read', async () => {
+  it('tells an input that could not be read from an empty one', async () => {
     const { follow, requests, now } = open();
     follow({ values: { to: '=1' } });
     expect(now().isInputRead).toBe(false);

@@ -158,8 +158,8 @@ const differs = (node: GraphNode, { values, draft }: Pick<NodeSettingsState, 'va
   !hasSameJson(withBlanksOf(node, values), { ...node.parameters }) || !hasSameJson(draft, draftOf(node));
 
 /**
- * A field may have no value in the node, and an empty one after its text was typed and deleted again. That is no change,
- * so the node's own blank value is used.
+ * Returns the values, but each blank one as the node has it. Otherwise, a field without a value would count as changed
+ * after text was typed there and deleted again.
  */
 const withBlanksOf = ({ parameters }: GraphNode, values: Values): Values =>
   Object.fromEntries(

@@ -8,7 +8,7 @@ import { createFieldPreviews, type FollowedNode } from './field-previews';
 
 export interface FieldPreviews extends ShownPreviews {
   loading: boolean;
-  /** False if no item has reached the node yet. While that is not known, nobody is told to run the nodes before it. */
+  /** False if the nodes before this one must be run first. True while that is not known. */
   hasInput: boolean;
 }
 

@@ -20,7 +20,7 @@ export function LongSelect({
       options={options.map((option) => ({
         ...option,
         value: toRowValue(option.value),
-        // All rows have one line, and there are no titles of sections.
+        // Each row has one line and there are no section titles, so these texts become the hint.
         hint: option.hint ?? option.description ?? option.group,
       }))}
       clearable={clearable && pickedValue(value) !== null}

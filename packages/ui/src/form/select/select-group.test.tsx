@@ -111,7 +111,7 @@ test('an empty row is a choice of its own, and the × button returns to it', asy
   expect(reported.mock.calls).toEqual([[''], [1], ['']]);
 });
 
-test('a very long list from outside has a search, and only its rows in view are rendered', async () => {
+test('a very long list has a search, and only its rows in view are rendered', async () => {
   const reported = vi.fn();
   const many = Array.from({ length: 3000 }, (_, value) => ({ value, label: `第 ${value} 項` }));
   const withEmptyRow = [{ value: '', label: '不限' }, ...many];

@@ -53,8 +53,8 @@ export interface SelectGroupProps extends Omit<
 const MOST_ROWS = 200;
 
 /**
- * A select for a few options. For a list that needs a search, use `ComboboxSelect`, which also takes its place if a list
- * from outside is very long.
+ * A select for a few options. For a list that needs a search, use `ComboboxSelect`. If the site sends very many
+ * options, this shows a select with a search too.
  */
 export function SelectGroup({ options = [], note, ...field }: SelectGroupProps) {
   if (!('state' in options)) {

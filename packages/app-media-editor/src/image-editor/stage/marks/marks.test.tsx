@@ -294,7 +294,7 @@ test('the second press of a double click on 刪除 or 鎖定 in the toolbar does
   }
   expect(editor().layers).toMatchObject([{ id: 'below' }, { id: 'locked', isLocked: true }]);
 
-  // A single press at the same place does.
+  // A new press at the same place selects it.
   await press();
   expect(editor().selectedLayerId).toBe('below');
 });

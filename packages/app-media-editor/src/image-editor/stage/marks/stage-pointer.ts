@@ -15,8 +15,9 @@ export const createStagePointer: ScenePart = ({ stage, marksScene, store, textBo
     const drag = startLayerDrag(layerId, textBox);
     if (drag) trackClientDrag(pointerSession, evt, drag);
   };
-  // A mouse selects only with its `mousedown`. `keepClickBurst` prevents that one if it belongs to a double click on the
-  // toolbar of a layer, which has disappeared with the first click.
+  // The first click of a double click on a layer's toolbar may remove the toolbar, so that the second one is on the
+  // layer behind it. `keepClickBurst` stops the `mousedown` of the second one but not its `pointerdown`, so a mouse
+  // only selects with `mousedown`.
   let waiting: (() => void) | null = null;
   stage.on('pointerdown.stage-pointer', ({ evt, target }) => {
     waiting = () => press(evt, target);

@@ -73,7 +73,7 @@ async function openFormula({
 const option = (name: string) => page.getByRole('option', { name });
 const marked = () => document.querySelector('.decoration-wavy')?.textContent;
 
-test('functions that could not be read are not missing without a word, and can be read again', async () => {
+test('if the functions cannot be read, their list says so and can read them again', async () => {
   const { card } = await openFormula({
     prepare: (site) =>
       site.disturb({ path: formulaEndpoints.functions.path, answer: { status: 503 }, times: 1 }),

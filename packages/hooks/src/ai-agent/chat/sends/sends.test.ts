@@ -104,7 +104,7 @@ test('a first message that was refused stays on the draft with the reason, until
 
   expect(refusals).toEqual(['這台電腦不是你的']);
   expect(state().overlay).toMatchObject([{ content: '嗨' }, { content: '回覆失敗：這台電腦不是你的' }]);
-  // The computer's clock is a year late. The messages stand among others, which have the site's times.
+  // The computer's clock is a year behind. The messages are shown among others, which have the site's times.
   for (const { created_at } of state().overlay)
     expect(Date.parse(created_at)).toBeGreaterThan(Date.now() + yearMs / 2);
   state().startDraft();
