@@ -20,6 +20,8 @@ const ALWAYS_TRUE = [
   '沒有可變更的進階選項',
   // Said while a view is shown from its stored copy, which cannot be changed.
   '沒有可以一次修改的欄位',
+  // Said of an agent's form, which is only shown once the agent has been read.
+  '還沒有啟用任何工具。',
 ];
 
 /**
