@@ -69,6 +69,7 @@ export async function actOnTab(
     if (holdup !== null) throw new Error(holdup);
   } catch (error) {
     // The page may have closed itself because of the act.
+    await page.holdups.closeNoticed();
     if (page.holdups.current() === TAB_CLOSED) throw new Error(CLOSED_DURING_ACT, { cause: error });
     throw error;
   } finally {

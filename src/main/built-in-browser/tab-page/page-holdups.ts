@@ -23,6 +23,11 @@ export interface PageHoldups {
   asksForSignIn(address: string): void;
   /** Settles once it is known whether the latest page asks for a password. */
   signInChecked(): Promise<void>;
+  /**
+   * Settles once a tab that Chrome has closed counts as closed. Before its end, Chrome reports the end of the session, at
+   * which all open commands fail.
+   */
+  closeNoticed(): Promise<void>;
   /** Must be called when the tab was closed or its Chrome has ended. */
   close(): void;
 }
@@ -148,6 +153,11 @@ export function watchPageHoldups(
       begun.tell(ASKS_FOR_SIGN_IN);
     },
     signInChecked: () => signInCheck,
+    async closeNoticed() {
+      // Chrome responds only after the events that it has already sent.
+      const ask = () => connection.send('Browser.getVersion');
+      await withinTime(ask, MOST_CHECK_MS, systemTimers).catch(() => {});
+    },
     close() {
       isClosed = true;
       for (const unsubscribe of unsubscribes) unsubscribe();
