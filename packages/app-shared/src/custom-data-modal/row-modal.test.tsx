@@ -3,6 +3,7 @@ import { rowBodyEndpoints } from '@velmora/core/custom-data/row/row-body-endpoin
 import { rowChannelName } from '@velmora/core/custom-data/row/row-channel';
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
 import { startAssetUploadEndpoint } from '@velmora/core/media-editor/asset/asset-endpoints';
+import { AWAITS_BLOCKS } from '@velmora/core/web/document/late-blocks';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { openRows } from '@velmora/test-kit/custom-data/open-rows';
 import { RowsPage } from '@velmora/test-kit/custom-data/rows-page';
@@ -95,6 +96,8 @@ describe('an open row', () => {
     await expect.poll(() => asked).toHaveLength(1);
     asked.pop()!.answer(false);
     await upload.release();
+    // The file's name is also shown during the upload.
+    await expect.poll(() => editor()!.hasAttribute(AWAITS_BLOCKS)).toBe(false);
     await expect.element(page.getByText('care.txt')).toBeVisible();
     await close();
     await expect.element(box).not.toBeInTheDocument();
