@@ -113,12 +113,25 @@ test('Tab stays in the card even while a list is open below its last text input'
   await userEvent.keyboard('{Escape}');
 });
 
-test('nothing can be typed during a save after which the dialog closes; after an error the focus returns to the field', async () => {
+test('nothing can be typed during a save after which the dialog closes, and Tab stays in it; after an error the focus returns to the field', async () => {
   const close = vi.fn();
   const drawn = (saving: boolean) => (
-    <ModalShell title="名稱" saving={saving} onClose={close} footer={<button onClick={close}>取消</button>}>
-      <input autoFocus />
-    </ModalShell>
+    <>
+      <button>後面的頁面</button>
+      <ModalShell
+        title="名稱"
+        saving={saving}
+        onClose={close}
+        footer={
+          <>
+            <button onClick={close}>取消</button>
+            <button disabled={saving}>儲存</button>
+          </>
+        }
+      >
+        <input autoFocus />
+      </ModalShell>
+    </>
   );
   const { rerender } = await render(drawn(false));
   const name = page.getByRole('textbox', { includeHidden: true });
@@ -135,6 +148,12 @@ test('nothing can be typed during a save after which the dialog closes; after an
   expect(close).toHaveBeenCalledOnce();
   await rerender(drawn(false));
   await expect.element(name).not.toHaveFocus();
+
+  await page.getByRole('button', { name: '儲存' }).click();
+  await rerender(drawn(true));
+  await expect.poll(() => document.activeElement).toBe(document.body);
+  await userEvent.keyboard('{Tab}');
+  await expect.element(page.getByRole('button', { name: '關閉' })).toHaveFocus();
 });
 
 test('closing with the × button returns the focus without opening the tooltip there', async () => {

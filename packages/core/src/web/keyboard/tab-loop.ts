@@ -2,12 +2,14 @@ import { isImeKey } from './ime-key';
 
 /**
  * Keeps Tab within a dialog: from the last control it moves to the first, and with Shift from the first to the last.
- * The dialog itself has the focus at first.
+ * The dialog itself has the focus at first, and nothing has it while a pressed button is disabled during its request.
  */
 export function loopTab(event: KeyboardEvent, card: HTMLElement): void {
   if (event.key !== 'Tab' || event.defaultPrevented || isImeKey(event)) return;
   if (event.altKey || event.ctrlKey || event.metaKey) return;
 
+  // From here, the browser moves the focus to the first control.
+  if (document.activeElement === document.body) card.focus({ preventScroll: true });
   const elements = [...card.querySelectorAll<HTMLElement>('*')];
   const first = elements.find(isTabStop);
   const last = elements.findLast(isTabStop);
@@ -26,7 +28,7 @@ export function tabPast(editor: HTMLElement, { shiftKey }: KeyboardEvent): void 
   const side = shiftKey ? Node.DOCUMENT_POSITION_PRECEDING : Node.DOCUMENT_POSITION_FOLLOWING;
   const scope = editor.closest('[role=dialog]') ?? document.body;
   const stops = [...scope.querySelectorAll<HTMLElement>('*')].filter(
-    (element) => !editor.contains(element) && isTabStop(element) && !element.closest('[inert]'),
+    (element) => !editor.contains(element) && isTabStop(element),
   );
   const beside = stops.filter((element) => editor.compareDocumentPosition(element) & side);
   // After the last control it continues with the first.
@@ -38,6 +40,7 @@ function isTabStop(element: HTMLElement): boolean {
   return (
     element.tabIndex >= 0 &&
     !element.matches(':disabled') &&
+    !element.closest('[inert]') &&
     element.checkVisibility({ visibilityProperty: true })
   );
 }
