@@ -143,6 +143,9 @@ test('a file that waits for its import is not lost without a question, and a lat
   await userEvent.keyboard('{Escape}');
   await expect.poll(() => asked).toHaveLength(1);
   asked.pop()!.answer(false);
+  await button('儲存').click();
+  await expect.poll(() => asked).toHaveLength(1);
+  asked.pop()!.answer(false);
   const request = { method: 'POST', path: transferEndpoints.start.path };
   const answer = { status: 422, body: { message: '已經有匯入在進行。' } };
   await site.disturb({ ...request, answer, times: 1 });

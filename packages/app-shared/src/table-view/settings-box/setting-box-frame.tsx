@@ -1,7 +1,10 @@
 import { cn } from '@velmora/core/look/cn';
+import { SAVE_WITHOUT_IMPORT_QUESTION } from '@velmora/core/custom-table/transfer/transfer-words';
 import { GROUP_TITLE_CLASS, TAB_TRIGGER_CLASS } from '@velmora/core/layout/tab-rail-look';
 import { SAVE_LABEL, SAVING_LABEL } from '@velmora/core/settings/settings-words';
 import { viewBoxRailLabel, viewSettingsLabel } from '@velmora/core/table-view/view-words';
+import { awaitsBlocks } from '@velmora/core/web/document/late-blocks';
+import { PlatformContext } from '@velmora/hooks/platform/platform-context';
 import { openTabOf, shownTabs, type BoxTab } from '@velmora/hooks/table-view/settings-box/box-tab';
 import type { UnsavedCard } from '@velmora/hooks/shared/use-unsaved-card';
 import { Button } from '@velmora/ui/button/button';
@@ -10,7 +13,7 @@ import { StatusText } from '@velmora/ui/form/status-text';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { TabTrigger } from '@velmora/ui/tabs/tab-trigger';
 import { Tabs } from 'radix-ui';
-import { useEffect, useLayoutEffect, useRef, type ReactNode } from 'react';
+import { useContext, useEffect, useLayoutEffect, useRef, type ReactNode } from 'react';
 
 export interface SettingBoxFrameProps extends UnsavedCard {
   /** The kind of item that is set up, such as 看板. */
@@ -56,6 +59,12 @@ export function SettingBoxFrame(props: SettingBoxFrameProps) {
   const close = () => {
     if (!closeHeld) props.onClose();
   };
+  const { askToConfirm } = useContext(PlatformContext);
+  const save = async () => {
+    const mayClose =
+      !askToConfirm || !awaitsBlocks(page.current) || (await askToConfirm.ask(SAVE_WITHOUT_IMPORT_QUESTION));
+    if (mayClose) props.onSave();
+  };
 
   return (
     <ModalShell
@@ -69,7 +78,7 @@ export function SettingBoxFrame(props: SettingBoxFrameProps) {
       ownPath={props.ownPath}
       onClose={close}
       saving={props.saving}
-      footer={<ActionBar {...props} closeHeld={closeHeld} onClose={close} />}
+      footer={<ActionBar {...props} closeHeld={closeHeld} onSave={() => void save()} onClose={close} />}
     >
       <Tabs.Root
         ref={page}
