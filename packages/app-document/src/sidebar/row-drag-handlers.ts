@@ -22,7 +22,7 @@ export interface RowDragHandlers {
 export function rowDragHandlers(
   latest: () => { tree: PageTreeStore; group: RootGroup; online: boolean },
   drag: SidebarDragStore,
-  sendDrop: (id: string, resolved: ResolvedDrop) => void,
+  sendDrop: (id: string, resolve: () => ResolvedDrop | null) => void,
 ): RowDragHandlers {
   function resolve(draggedId: string, targetId: string, place: DropPlace): ResolvedDrop | null {
     const { tree, group } = latest();
@@ -60,8 +60,7 @@ export function rowDragHandlers(
       drag.getState().setDropTarget(null);
       if (dropTarget?.id !== pageId) return;
       const draggedId = event.dataTransfer.getData(PAGE_DRAG_TYPE);
-      const resolved = resolve(draggedId, pageId, dropTarget.place);
-      if (resolved) sendDrop(draggedId, resolved);
+      sendDrop(draggedId, () => resolve(draggedId, pageId, dropTarget.place));
     },
   };
 }

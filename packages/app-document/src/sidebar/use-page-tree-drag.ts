@@ -42,8 +42,8 @@ function createPageTreeDrag(latest: () => PageTreeDragOptions, drag: SidebarDrag
     const { tree, writes, parentChanged } = latest();
     return treeDropSend(tree, (...move) => writes.move(...move), parentChanged)(id, resolved);
   });
-  const sendDrop = (id: string, resolved: ResolvedDrop) =>
-    runSidebarWrite(() => treeDrop.getState().drop(id, resolved));
+  const sendDrop = (id: string, resolve: () => ResolvedDrop | null) =>
+    runSidebarWrite(() => treeDrop.getState().drop(id, resolve));
 
   function resolveAtEnd(draggedId: string | null): ResolvedDrop | null {
     const { tree, group, projectId, online } = latest();
@@ -80,8 +80,7 @@ function createPageTreeDrag(latest: () => PageTreeDragOptions, drag: SidebarDrag
       event.preventDefault();
       drag.getState().setDropTarget(null);
       const draggedId = event.dataTransfer.getData(PAGE_DRAG_TYPE);
-      const resolved = resolveAtEnd(draggedId);
-      if (resolved) sendDrop(draggedId, resolved);
+      sendDrop(draggedId, () => resolveAtEnd(draggedId));
     },
   };
 }

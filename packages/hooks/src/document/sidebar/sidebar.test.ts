@@ -33,18 +33,29 @@ test('dragging over the same place again changes nothing', () => {
   expect(changed).toHaveBeenCalledTimes(2);
 });
 
-test('a drop with a question is only sent if the person agrees, and only the last one', async () => {
-  const sent: string[] = [];
-  const { drop, agree, refuse } = createTreeDrop(async (id) => void sent.push(id)).getState();
-  const asking = { parentId: 'f', position: 0, asks: { title: '?', line: '' } };
-  await drop('plain', { ...asking, asks: null });
+test('a drop with a question is only sent if the person agrees, only the last one, and to where its place is then', async () => {
+  const sent: unknown[] = [];
+  const { drop, agree, refuse } = createTreeDrop(
+    async (id, { parentId, position }) => void sent.push([id, parentId, position]),
+  ).getState();
+  let place = { parentId: 'f', position: 0 };
+  const asking = () => ({ ...place, asks: { title: '?', line: '' } });
+  await drop('plain', () => ({ ...place, asks: null }));
   await drop('refused', asking);
   refuse();
   await agree();
   await drop('first', asking);
   await drop('second', asking);
+  place = { parentId: 'f', position: 1 };
   await Promise.all([agree(), agree()]);
-  expect(sent).toEqual(['plain', 'second']);
+  await drop('third', asking);
+  place = { parentId: 'not asked about', position: 2 };
+  await agree();
+  expect(sent).toEqual([
+    ['plain', 'f', 0],
+    ['second', 'f', 1],
+    ['third', 'f', 1],
+  ]);
 });
 
 async function openActions() {

@@ -3,8 +3,11 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface TreeDropState {
   question: DropQuestion | null;
-  /** Moves the page, unless a question must be asked first. `drop` and `agree` reject if the request fails. */
-  drop(id: string, resolved: ResolvedDrop): Promise<void>;
+  /**
+   * Moves the page, unless a question must be asked first. `resolve` reads the place from the current tree. `drop` and
+   * `agree` reject if the request fails.
+   */
+  drop(id: string, resolve: () => ResolvedDrop | null): Promise<void>;
   agree(): Promise<void>;
   refuse(): void;
 }
@@ -13,7 +16,7 @@ export interface TreeDropState {
 export function createTreeDrop(
   send: (id: string, resolved: ResolvedDrop) => Promise<void>,
 ): StoreApi<TreeDropState> {
-  let held: { id: string; resolved: ResolvedDrop } | null = null;
+  let held: { id: string; resolved: ResolvedDrop; resolve: () => ResolvedDrop | null } | null = null;
 
   return createStore<TreeDropState>()((set) => {
     function hold(next: typeof held): void {
@@ -23,14 +26,18 @@ export function createTreeDrop(
 
     return {
       question: null,
-      async drop(id, resolved) {
-        if (resolved.asks) hold({ id, resolved });
-        else await send(id, resolved);
+      async drop(id, resolve) {
+        const resolved = resolve();
+        if (resolved?.asks) hold({ id, resolved, resolve });
+        else if (resolved) await send(id, resolved);
       },
       async agree() {
-        const agreed = held;
+        if (!held) return;
+        const { id, resolved, resolve } = held;
         hold(null);
-        if (agreed) await send(agreed.id, agreed.resolved);
+        // Others may have sorted the pages since the question was asked, but its answer only applies to this parent.
+        const now = resolve();
+        await send(id, now?.parentId === resolved.parentId ? now : resolved);
       },
       refuse: () => hold(null),
     };
