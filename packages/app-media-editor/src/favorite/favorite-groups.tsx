@@ -8,7 +8,7 @@ import { useFavoriteList } from '@velmora/hooks/media-editor/favorite/use-favori
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { useState } from 'react';
 import { MediaGroupHeading } from '../group/media-group-heading';
-import { FavoriteRow } from './favorite-row';
+import { FavoriteRow, isRenamed, type FavoriteRename } from './favorite-row';
 import { useWorkOfferingName } from './use-work-offering-name';
 
 export interface FavoriteGroupsProps {
@@ -21,24 +21,24 @@ export function FavoriteGroups({ onOpenPermissions, onDelete }: FavoriteGroupsPr
   const favorites = useFavoriteList(work.favorites, (list) => list.favorites);
   const workOfferingName = useWorkOfferingName();
   const offerLostWords = useLostWordsToast();
-  const [rename, setRename] = useState<{ id: string; name: string } | null>(null);
+  const [rename, setRename] = useState<FavoriteRename | null>(null);
   const [editedId, setEditedId] = useState<string | null>(null);
 
   /** Only one row is renamed at a time. */
   const startRename = ({ id, name }: Favorite) => {
-    const words = rename?.name.trim();
-    const renamed = favorites.find((favorite) => favorite.id === rename?.id);
-    if (words && words !== renamed?.name)
+    const words = rename?.typed.trim();
+    if (words && isRenamed(rename!))
       offerLostWords({ title: FAVORITE_WORDS.notRenamed, words, copyLabel: FAVORITE_WORDS.copyName });
     setEditedId(null);
-    setRename({ id, name });
+    setRename({ id, opened: name, typed: name });
   };
   const endRename = () => {
     setEditedId(rename?.id ?? null);
     setRename(null);
   };
   const save = () => {
-    if (rename) void renameFavorite(workOfferingName(rename.name), rename.id, rename.name);
+    if (rename && isRenamed(rename))
+      void renameFavorite(workOfferingName(rename.typed), rename.id, rename.typed);
     endRename();
   };
 
@@ -53,9 +53,9 @@ export function FavoriteGroups({ onOpenPermissions, onDelete }: FavoriteGroupsPr
                 <FavoriteRow
                   key={favorite.id}
                   favorite={favorite}
-                  draft={rename?.id === favorite.id ? rename.name : null}
+                  rename={rename?.id === favorite.id ? rename : null}
                   wasEdited={editedId === favorite.id}
-                  onDraftChange={(name) => setRename({ id: favorite.id, name })}
+                  onType={(typed) => rename && setRename({ ...rename, typed })}
                   onStartEdit={() => startRename(favorite)}
                   onSave={save}
                   onCancelEdit={endRename}

@@ -9,13 +9,23 @@ import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { Pill } from '@velmora/ui/status/pill';
 import type { KeyboardEvent } from 'react';
 
+export interface FavoriteRename {
+  id: string;
+  /** The name when the input was opened. Another window may change it meanwhile. */
+  opened: string;
+  typed: string;
+}
+
+/** An unchanged name is not saved, because it would replace the one that another window has given since. */
+export const isRenamed = ({ opened, typed }: FavoriteRename): boolean => typed.trim() !== opened;
+
 export interface FavoriteRowProps {
   favorite: Favorite;
-  /** The new name while the person types it, otherwise null. */
-  draft: string | null;
+  /** Null unless the name is being edited. */
+  rename: FavoriteRename | null;
   /** True if this row was renamed last. Its button then gets the focus back. */
   wasEdited: boolean;
-  onDraftChange(name: string): void;
+  onType(name: string): void;
   onStartEdit(): void;
   onSave(): void;
   onCancelEdit(): void;
@@ -24,17 +34,17 @@ export interface FavoriteRowProps {
 }
 
 export function FavoriteRow(props: FavoriteRowProps) {
-  const { favorite, draft } = props;
+  const { favorite, rename } = props;
   return (
     <li className="flex min-h-13 flex-wrap items-center gap-x-4 gap-y-1 rounded-xl border border-line bg-surface-2 px-4 py-2 shadow-sm">
-      {draft === null ? (
+      {rename === null ? (
         <>
           <h4 className="min-w-0 font-semibold wrap-anywhere">{favorite.name}</h4>
           <Pill>{assetTotalLabel(favorite.assets_count)}</Pill>
           <FavoriteActions {...props} />
         </>
       ) : (
-        <Rename {...props} draft={draft} />
+        <Rename {...props} rename={rename} />
       )}
     </li>
   );
@@ -83,13 +93,12 @@ function FavoriteActions({
 }
 
 function Rename({
-  favorite,
-  draft,
-  onDraftChange,
+  rename,
+  onType,
   onSave,
   onCancelEdit,
-}: FavoriteRowProps & { draft: string }) {
-  useUnsavedForm({ hasUnsaved: draft.trim() !== favorite.name });
+}: Pick<FavoriteRowProps, 'onType' | 'onSave' | 'onCancelEdit'> & { rename: FavoriteRename }) {
+  useUnsavedForm({ hasUnsaved: isRenamed(rename) });
   const handleKey = (event: KeyboardEvent) => {
     if (isImeKey(event.nativeEvent) || (event.key !== 'Enter' && event.key !== 'Escape')) return;
     // Without this, Enter would also press the button that gets the focus.
@@ -103,8 +112,8 @@ function Rename({
         autoFocus
         aria-label={FAVORITE_WORDS.namePlaceholder}
         className="min-w-0 flex-1"
-        value={draft}
-        onChange={(typed) => onDraftChange(String(typed))}
+        value={rename.typed}
+        onChange={(typed) => onType(String(typed))}
         onFocus={({ currentTarget }) => currentTarget.select()}
         onKeyDown={handleKey}
       />

@@ -1,4 +1,7 @@
-import { listFavoritesEndpoint } from '@velmora/core/media-editor/favorite/favorite-endpoints';
+import {
+  listFavoritesEndpoint,
+  updateFavoriteEndpoint,
+} from '@velmora/core/media-editor/favorite/favorite-endpoints';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { openMediaEditorPart } from '@velmora/test-kit/media-editor/open-media-editor-part';
 import { expect, test } from 'vitest';
@@ -66,8 +69,8 @@ test('a name that the site refuses can be copied from the message, because its i
   await expectError('Failed to rename favorite:');
 });
 
-test('a typed name can be copied after another favourite was picked to rename', async () => {
-  await openMediaEditorPart(<FavoriteTab />, { tab: 'collection' });
+test('a typed name can be copied after another favourite was picked to rename, and an unchanged one is not saved', async () => {
+  const { site, stores } = await openMediaEditorPart(<FavoriteTab />, { tab: 'collection' });
   await button('編輯「靈感」').click();
   await button('編輯「現場照片」').click();
   await expect.element(button('編輯「靈感」')).toBeVisible();
@@ -75,6 +78,14 @@ test('a typed name can be copied after another favourite was picked to rename', 
   await userEvent.keyboard('店面照片');
   await button('編輯「靈感」').click();
   await expect.element(button('複製名稱')).toBeVisible();
+
+  // Another window renames it while its input is open.
+  const { favorites, replace } = stores.favorites.getState();
+  replace({ ...favorites.find(({ name }) => name === '靈感')!, name: '秋天的靈感' });
+  await page.getByRole('textbox').click();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(button('編輯「秋天的靈感」')).toBeVisible();
+  expect(await site.askedFor(updateFavoriteEndpoint)).toEqual([]);
 });
 
 test('a favourite that is added after a failed read does not look like the only one', async () => {
