@@ -24,7 +24,7 @@ export function BoardToolbar({ name, offline = false, rowFilter, settings }: Boa
       data-test="board-toolbar"
       className="@container flex h-12 shrink-0 items-center gap-2 border-b border-line px-4"
     >
-      <h1 className="min-w-10 flex-1 truncate text-base font-semibold">{name}</h1>
+      <h1 className="min-w-10 grow basis-40 truncate text-base font-semibold">{name}</h1>
       <RowSearchBox search={search} label={BOARD_TOOLBAR_WORDS.search} disabled={offline} />
       <RowFilterButton filters={rowFilter} rowState={rowState} disabled={offline} />
       <BrowseModeMenu />

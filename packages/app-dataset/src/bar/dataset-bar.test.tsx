@@ -62,6 +62,10 @@ test('永久刪除 deletes the rows that the search has found, never everything 
   onTestFinished(() => page.viewport(1280, 800));
   await page.viewport(640, 400);
   await expect.element(button('資料集設定')).toBeInViewport({ ratio: 1 });
+  // In a small window, the search box gives way to the name of the view.
+  await page.viewport(800, 600);
+  const name = page.getByRole('heading', { level: 1 }).element();
+  expect(name.scrollWidth).toBe(name.clientWidth);
   await page.viewport(1280, 800);
 
   // An incomplete composition is not searched.

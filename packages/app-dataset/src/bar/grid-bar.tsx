@@ -31,7 +31,7 @@ export function GridBar({
   const rowCount = useStore(stores.rows.store, (state) => state.rowCount);
   return (
     <header data-test="grid-bar" className={BAR_CLASS}>
-      <h1 className="min-w-10 flex-1 truncate text-base font-semibold">{name}</h1>
+      <h1 className="min-w-10 grow basis-40 truncate text-base font-semibold">{name}</h1>
       {/* These are below each other, because they would otherwise push the buttons out of a small window. */}
       <div className="flex shrink-0 flex-col text-xs text-muted">
         {rowCount !== null && <span data-test="row-count">{rowCountWords(rowCount)}</span>}
