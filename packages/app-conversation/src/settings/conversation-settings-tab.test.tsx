@@ -6,7 +6,7 @@ import {
 } from '@velmora/hooks/conversation/chat/conversation-chat-startup';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { ConversationSettingsTab } from './conversation-settings-tab';
 
 const at = '/settings/conversation';
@@ -38,6 +38,13 @@ test('the settings apply at once and are saved, and the desktop program links to
     .toHaveAttribute('href', site.address + at);
   expect(screen.getByText('通知權限').query()).toBeNull();
   await expectAccessible();
+
+  const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new DOMException('full', 'QuotaExceededError');
+  });
+  onTestFinished(() => full.mockRestore());
+  await screen.getByRole('radio', { name: '中' }).click();
+  expect(document.documentElement).not.toHaveClass('chat-font-large');
 });
 
 function TabWithWebPush() {

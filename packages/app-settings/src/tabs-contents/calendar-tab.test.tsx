@@ -1,6 +1,6 @@
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import SettingsApp from '../settings-app';
 
@@ -29,4 +29,13 @@ test('a time zone and a first weekday are saved at once, and choosing the zone o
   await userEvent.keyboard('{Home}{Enter}');
   await expect.element(zone).toHaveValue('跟隨裝置（Asia/Taipei）');
   expect(kept()).toEqual([null, 'sunday']);
+
+  // On a full device, a choice still applies.
+  const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new DOMException('full', 'QuotaExceededError');
+  });
+  onTestFinished(() => full.mockRestore());
+  const monday = screen.getByRole('radio', { name: '星期一' });
+  await monday.click();
+  await expect.element(monday).toBeChecked();
 });

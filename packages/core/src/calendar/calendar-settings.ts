@@ -64,15 +64,20 @@ export function calendarSettingsOf({
   };
 }
 
-/** Stores only the settings in `change`. */
+/** Stores only the settings in `change`. Returns false if the device could not store them all, as when it is full. */
 export function writeCalendarSettings(
   memory: Pick<LocalMemory, 'write' | 'forget'>,
   change: Partial<CalendarSettings>,
-): void {
-  for (const setting of Object.keys(change) as (keyof CalendarSettings)[]) {
-    const value = change[setting];
-    if (value === undefined) continue;
-    if (value === null) memory.forget(CALENDAR_SETTINGS_KEYS[setting]);
-    else memory.write(CALENDAR_SETTINGS_KEYS[setting], value);
+): boolean {
+  try {
+    for (const setting of Object.keys(change) as (keyof CalendarSettings)[]) {
+      const value = change[setting];
+      if (value === undefined) continue;
+      if (value === null) memory.forget(CALENDAR_SETTINGS_KEYS[setting]);
+      else memory.write(CALENDAR_SETTINGS_KEYS[setting], value);
+    }
+    return true;
+  } catch {
+    return false;
   }
 }

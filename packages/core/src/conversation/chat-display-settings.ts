@@ -1,4 +1,5 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import { rememberText } from '../platform/remember-text';
 
 export const FONT_SIZE_LABEL = '對話文字大小';
 
@@ -58,12 +59,12 @@ export function createChatDisplaySettingsStore(
     ...savedChoices(environment),
     setFontSize(fontSize) {
       set({ fontSize });
-      environment.write(FONT_SIZE_KEY, fontSize);
+      rememberText(environment, FONT_SIZE_KEY, fontSize);
       environment.applyFontSize(fontSize);
     },
     setSendMethod(sendMethod) {
       set({ sendMethod });
-      environment.write(SEND_METHOD_KEY, sendMethod);
+      rememberText(environment, SEND_METHOD_KEY, sendMethod);
     },
     applyFontSize: () => environment.applyFontSize(get().fontSize),
     readSaved: () => set(savedChoices(environment)),

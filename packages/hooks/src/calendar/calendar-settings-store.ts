@@ -11,8 +11,8 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import { useLocalMemory } from '../platform/platform-context';
 
 export interface CalendarSettingsState {
-  /** Increases with each change. The settings themselves are only stored on the device. */
-  version: number;
+  /** Choices that the device could not store. They apply until the page is closed. All others are only on the device. */
+  unstored: Partial<CalendarSettings>;
   change(change: Partial<CalendarSettings>): void;
 }
 
@@ -23,10 +23,10 @@ export function calendarSettingsStoreOf(memory: LocalMemory): StoreApi<CalendarS
   const made = stores.get(memory);
   if (made) return made;
   const store = createStore<CalendarSettingsState>((set, get) => ({
-    version: 0,
+    unstored: {},
     change(change) {
-      writeCalendarSettings(memory, change);
-      set({ version: get().version + 1 });
+      const choices = { ...get().unstored, ...change };
+      set({ unstored: writeCalendarSettings(memory, choices) ? {} : choices });
     },
   }));
   stores.set(memory, store);
@@ -41,7 +41,9 @@ export interface CalendarSettingsInUse {
 export function useCalendarSettings(): CalendarSettingsInUse {
   const memory = useLocalMemory();
   const store = calendarSettingsStoreOf(memory);
-  const kept = useSyncExternalStore(store.subscribe, () => JSON.stringify(keptCalendarSettings(memory)));
+  const kept = useSyncExternalStore(store.subscribe, () =>
+    JSON.stringify({ ...keptCalendarSettings(memory), ...store.getState().unstored }),
+  );
   const settings = useMemo(() => calendarSettingsOf(JSON.parse(kept) as KeptCalendarSettings), [kept]);
   return { settings, change: store.getState().change };
 }

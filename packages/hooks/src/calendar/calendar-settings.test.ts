@@ -49,6 +49,15 @@ test('a change affects only the settings that it contains, and is reported to ev
   change({ timeZone: null });
   expect(memory.keys()).not.toContain(CALENDAR_SETTINGS_KEYS.timeZone);
   expect([settings().timeZone, settings().weekStart, notifications]).toEqual([null, 'sunday', 3]);
+
+  const { write } = memory;
+  memory.write = () => {
+    throw new DOMException('full', 'QuotaExceededError');
+  };
+  change({ weekStart: 'monday' });
+  memory.write = write;
+  change({ titleFormat: 'short-year-slash-month' });
+  expect(settings()).toEqual({ timeZone: null, weekStart: 'monday', titleFormat: 'short-year-slash-month' });
 });
 
 test('offers the time zones that the computer knows, and always those in use', () => {

@@ -37,7 +37,7 @@ function page(saved: Record<string, string> = {}, systemIsDark = false) {
   };
 }
 
-test('the theme is read from the shared key, else from the keys of older versions, else from the system', () => {
+test('the theme is read from the shared key, else from the keys of older versions, else from the system, even if nothing can be stored', () => {
   const none = page({ 'theme-mode': 'blue' }, true);
   none.store.getState().initTheme();
   expect(none.shown()).toEqual(['system', true, 'dark']);
@@ -51,6 +51,15 @@ test('the theme is read from the shared key, else from the keys of older version
   legacy.store.getState().initTheme();
   expect(legacy.shown()).toEqual(['dark', true, 'dark']);
   expect(legacy.storage.get('theme-mode')).toBe('dark');
+
+  const full = page({ 'chat-theme-mode': 'dark' });
+  full.writes.mockImplementation(() => {
+    throw new DOMException('full', 'QuotaExceededError');
+  });
+  full.store.getState().initTheme();
+  expect(full.shown()).toEqual(['dark', true, 'dark']);
+  full.store.getState().setTheme('light');
+  expect(full.shown()).toEqual(['light', false, 'light']);
 
   const both = page({ 'theme-mode': 'light', 'chat-theme-mode': 'dark' }, true);
   both.store.getState().initTheme();

@@ -1,5 +1,6 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { isThemeMode, type ThemeMode } from '../../look/theme-mode';
+import { rememberText } from '../../platform/remember-text';
 
 /** All apps and windows use the same key. */
 export const THEME_STORAGE_KEY = 'theme-mode';
@@ -41,6 +42,7 @@ export interface ThemeState {
 /** The light or dark theme of the whole client. All dark styles depend on the class of the root element. */
 export function createThemeStore(environment: ThemeEnvironment): StoreApi<ThemeState> {
   let follows = false;
+  const memory = { write: (key: string, text: string) => environment.storage().setItem(key, text) };
 
   return createStore<ThemeState>()((set, get) => {
     const apply = (mode: ThemeMode) => {
@@ -65,11 +67,11 @@ export function createThemeStore(environment: ThemeEnvironment): StoreApi<ThemeS
       isDark: false,
       setTheme(mode) {
         apply(mode);
-        environment.storage().setItem(THEME_STORAGE_KEY, mode);
+        rememberText(memory, THEME_STORAGE_KEY, mode);
       },
       initTheme() {
         const saved = savedMode(environment.storage());
-        if (saved) environment.storage().setItem(THEME_STORAGE_KEY, saved);
+        if (saved) rememberText(memory, THEME_STORAGE_KEY, saved);
         apply(saved ?? get().mode);
         if (!follows) follow();
         follows = true;
