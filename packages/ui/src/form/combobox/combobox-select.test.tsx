@@ -73,6 +73,11 @@ test('every press on the picked label selects it, so that typing starts a new se
   await userEvent.keyboard('王');
   await expect.element(box).toHaveValue('王');
   await userEvent.keyboard('{Escape}');
+  (document.activeElement as HTMLElement).blur();
+  await box.click({ position: { x: 16, y: 10 } });
+  await userEvent.keyboard('王');
+  await expect.element(box).toHaveValue('王');
+  await userEvent.keyboard('{Escape}');
   await box.dblClick();
   await userEvent.keyboard('林');
   await expect.element(box).toHaveValue('林');

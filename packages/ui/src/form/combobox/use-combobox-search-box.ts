@@ -95,13 +95,13 @@ export function useComboboxSearchBox(
         composing.current = false;
         if (!isRowPressed.current) searchFor(event.currentTarget.value);
       },
-      // The browser would clear the selection after the click, when the list is already open. So the text is selected
-      // here.
+      // The browser would clear the selection after the click, when the list is already open, or when the text was still
+      // selected from the last time. So the text is selected here.
       onMouseDown: (event) => {
         const box = event.currentTarget;
-        if (event.button !== 0 || box !== document.activeElement) return;
-        if (box.value === '' || box.value !== pickedLabel) return;
+        if (event.button !== 0 || box.value === '' || box.value !== pickedLabel) return;
         event.preventDefault();
+        box.focus();
         box.select();
       },
     },
