@@ -114,6 +114,28 @@ test('text typed in a cell is kept if the connection is lost for a moment, and i
   await expect.poll(() => site.askedFor(rowEndpoints.update)).toHaveLength(1);
 });
 
+test('a value that is still being saved is also shown after the person has been in another app', async () => {
+  const { site, router } = await openApp({
+    app: DatasetApp,
+    at: AT_BOOKS,
+    seed: ['customData'],
+    apps: { calendar: () => <h1>行事曆</h1> },
+  });
+  const held = await site.hold(rowEndpoints.update);
+  await page.getByText('漁港的早晨').click();
+  await userEvent.keyboard('，再版{Enter}');
+  await held.arrived();
+  void router.navigate('/calendar');
+  await expect.element(heading()).toHaveTextContent('行事曆');
+  void router.navigate(-1);
+  const shown = page.getByText('漁港的早晨');
+  await expect.element(shown).toHaveTextContent('漁港的早晨，再版');
+
+  await held.release();
+  await expect.poll(() => window.dispatchEvent(new Event('beforeunload', { cancelable: true }))).toBe(true);
+  expect(shown.element().textContent).toBe('漁港的早晨，再版');
+});
+
 test('text in an open cell is saved when the window closes, which asks first if the site cannot be reached', async () => {
   const { site } = await openBookshop();
   const asksBeforeClosing = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }));

@@ -14,6 +14,7 @@ import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { failureOf, isNetworkFailure, mayHaveBeenDone } from '@velmora/core/http/request-failures';
+import { createListeners, type Listeners } from '@velmora/core/async/listeners';
 import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import type { ViewRef } from '@velmora/core/table-view/view-ref';
 import { useStore } from 'zustand';
@@ -40,6 +41,8 @@ interface UnsureSave {
   /** The typed text that is being saved. */
   words: string;
   end(): void;
+  /** Shows the stored value again. */
+  giveUp(): void;
 }
 
 export interface CellSavesState {
@@ -51,11 +54,28 @@ export interface CellSavesState {
   unsure: readonly UnsureSave[];
 }
 
+/**
+ * The saves of all visits on the page. A save may take longer than the visit in which it began, and the next visit then
+ * shows its value too.
+ */
+export interface PageCellSaves {
+  store: StoreApi<CellSavesState>;
+  /** Called with each row as it is after a save. */
+  saved: Listeners<[CustomDataRow]>;
+  /** Sends the saves of one row in the order in which they were made. */
+  perRow: ReturnType<typeof createOneAfterAnother<string>>;
+}
+
+export const createPageCellSaves = (): PageCellSaves => ({
+  store: createStore<CellSavesState>(() => ({ sent: new Map(), resets: new Map(), unsure: [] })),
+  saved: createListeners(),
+  perRow: createOneAfterAnother(),
+});
+
 export interface CellSavesParts {
   http: HttpClient;
+  ofPage: PageCellSaves;
   rows: Pick<DatasetRows, 'sending'>;
-  /** Updates a row wherever the page shows it. */
-  replace(fresh: CustomDataRow): void;
   /** The shown view, which the save request contains. */
   shownView(): ViewRef | null;
   columns(): readonly GridColumn[];
@@ -71,6 +91,8 @@ export interface CellSavesParts {
 /** Saves changes that are made directly in the grid. A value that the cell already shows is not sent. */
 export interface CellSaves {
   store: StoreApi<CellSavesState>;
+  /** Calls the listener with each row as it is after a save, also if that began in an earlier visit. */
+  onSaved: PageCellSaves['saved']['on'];
   /** `field` is the field when the cell was drawn, because the table may have changed since. */
   cell(row: CustomDataRow, fieldId: number, value: unknown, field?: CustomTableField): void;
   title(row: CustomDataRow, title: string): void;
@@ -86,9 +108,8 @@ const withoutEntriesOf = (before: unknown, now: unknown): unknown[] => {
 };
 
 export function createCellSaves(parts: CellSavesParts): CellSaves {
-  const { http, rows, replace, shownView, columns, errorLine, keepWords, offerWords, warn, isOnline } = parts;
-  const store = createStore<CellSavesState>(() => ({ sent: new Map(), resets: new Map(), unsure: [] }));
-  const perRow = createOneAfterAnother<string>();
+  const { http, rows, shownView, columns, errorLine, keepWords, offerWords, warn, isOnline } = parts;
+  const { store, saved, perRow } = parts.ofPage;
   /** The cell to which the shown error belongs. */
   let failedCell: string | null = null;
   let hasLeft = false;
@@ -138,9 +159,13 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
       if (!isOnline() && isNetworkFailure(error)) {
         // Offline, `fresh` comes from this device and does not tell whether the site has saved the value. That is found
         // out when the connection returns.
+        if (hasLeft) {
+          tellUnsure(error, words);
+          return null;
+        }
         const end = () => void rows.sending(() => perRow(() => endUnsure(error), row.id));
-        if (hasLeft) tellUnsure(error, words);
-        else store.setState(({ unsure }) => ({ unsure: [...unsure, { error, words, end }] }));
+        const giveUp = () => settle(null);
+        store.setState(({ unsure }) => ({ unsure: [...unsure, { error, words, end, giveUp }] }));
         return UNSURE;
       }
       if (fresh && isShown(storedIn(fresh))) return fresh;
@@ -165,17 +190,17 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
     };
     const settle = (fresh: CustomDataRow | typeof UNSURE | null) => {
       if (fresh === UNSURE) return;
-      if (fresh) replace(fresh);
+      if (fresh) saved.tell(fresh);
       if (store.getState().sent.get(name) === sent) setSent(name, null);
     };
     const sendInTurn = async () =>
       settle(
-        await send(view, shown.value).then((saved) => {
+        await send(view, shown.value).then((fresh) => {
           if (failedCell === name) {
             failedCell = null;
             errorLine.saveSucceeded();
           }
-          return saved;
+          return fresh;
         }, readAfter),
       );
     const endUnsure = async (error: unknown) => {
@@ -195,12 +220,14 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
 
   return {
     store,
+    onSaved: saved.on,
     backOnline() {
       for (const { end } of takeUnsure()) end();
     },
     leave() {
       hasLeft = true;
       const unsure = takeUnsure();
+      for (const { giveUp } of unsure) giveUp();
       const words = unsure.map((save) => save.words).filter(Boolean);
       if (unsure[0]) tellUnsure(unsure[0].error, words.join('\n'));
     },

@@ -15,11 +15,11 @@ import type { DatasetStores } from '../dataset-stores';
 /** Begins a visit. Returns the function that ends it. */
 export function startDataset({ lists, rowBox, cellEdit, cellSaves }: DatasetStores): () => void {
   void readQuietly(lists.ensureLoaded);
-  const stop = rowBox.start();
+  const stops = [rowBox.start(), cellSaves.onSaved(rowBox.copies.replace)];
   return () => {
     cellEdit.getState().leave();
     cellSaves.leave();
-    stop();
+    for (const stop of stops) stop();
     lists.leave();
   };
 }
