@@ -23,7 +23,7 @@ interface CalendarFrameMonthProps {
 /** The events, as a month on a wide screen and as a list of days on a narrow one. */
 export function CalendarFrameMonth({ wide, offline, filter, view, actions }: CalendarFrameMonthProps) {
   const { stores } = useCalendar();
-  const { zone, weekStart, reads, newEvent, eventMoves } = stores;
+  const { zone, weekStart, reads, newEvent, moveEvent } = stores;
   const feedKey = useCalendarFeedKey(stores);
   const listKey = useCalendarListKey(stores);
   const rereads = useRereads(reads);
@@ -51,7 +51,7 @@ export function CalendarFrameMonth({ wide, offline, filter, view, actions }: Cal
               : {
                   rangePicking,
                   onRangeSelected: newEvent.getState().startOnRange,
-                  onEventChanged: (change) => void eventMoves.move(change),
+                  onEventChanged: (change) => void moveEvent(change),
                 }
           }
         />

@@ -34,7 +34,7 @@ function Calendar() {
         editing={{
           rangePicking: true,
           onRangeSelected: (range) => picked.push(range),
-          onEventChanged: (change) => void stores.eventMoves.move(change),
+          onEventChanged: (change) => void stores.moveEvent(change),
         }}
         zone={stores.zone}
         weekStart={stores.weekStart}

@@ -14,13 +14,16 @@ import { rereadCalendar, rereadCalendarLists } from './saved-calendar-view';
 
 /** Begins a visit. Returns the function that ends it. */
 export function startCalendar(stores: CalendarStores): () => void {
-  const { lists, queryClient, tableList, rowState, rowFilter, checkReadKeys } = stores;
+  const { lists, queryClient, tableList, rowState, rowFilter, checkReadKeys, eventMoves, reads } = stores;
   void readQuietly(lists.ensureLoaded);
   const stops = [
     watchViewList(queryClient, 'calendar', checkReadKeys),
     tableList.subscribe(checkReadKeys),
     rowState.subscribe(checkReadKeys),
     rowFilter.subscribe(checkReadKeys),
+    eventMoves.onSettled(reads.readAgain),
+    // The next visit only shows the failure of a move that the person has not seen yet.
+    eventMoves.dismiss,
   ];
   return () => {
     for (const stop of stops) stop();

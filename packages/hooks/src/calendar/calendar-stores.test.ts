@@ -15,6 +15,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import type {} from '../../../../practice-site/src/features/custom-data/feature';
 import { startCalendar } from './calendar-live';
 import { createCalendarStores } from './calendar-stores';
+import { createEventMoves } from './event-moves';
 import { afterCalendarViewDeleted, afterCalendarViewSaved, rereadCalendar } from './saved-calendar-view';
 
 const TAIPEI = 'Asia/Taipei';
@@ -43,8 +44,10 @@ async function openCalendar({ zone = TAIPEI, undated = 0 } = {}) {
   });
 
   const { environment, warnings } = testedViewPage(http, 'calendar');
-  const stores = createCalendarStores({ ...environment, zone, weekStart: 'monday' });
-  onTestFinished(startCalendar(stores));
+  const visit = { ...environment, zone, weekStart: 'monday', eventMoves: createEventMoves() } as const;
+  const stores = createCalendarStores(visit);
+  const leave = startCalendar(stores);
+  onTestFinished(leave);
   await stores.lists.ensureLoaded();
   stores.pick.getState().setViewFilter(viewId);
 
@@ -54,6 +57,15 @@ async function openCalendar({ zone = TAIPEI, undated = 0 } = {}) {
     site,
     http,
     stores,
+    leave,
+    /** Begins the next visit on the same page. */
+    async comeBack() {
+      const next = createCalendarStores(visit);
+      onTestFinished(startCalendar(next));
+      await next.lists.ensureLoaded();
+      next.pick.getState().setViewFilter(viewId);
+      return next;
+    },
     viewId,
     fieldId,
     warnings,
@@ -89,10 +101,10 @@ test("in a calendar with New York's time zone, clicking a day creates the event 
 
 test('two quick moves of an event are saved in order, and the event never jumps back', async () => {
   const { site, stores, daysOf, eventOf, rereads } = await openCalendar();
-  const { eventMoves } = stores;
+  const { moveEvent } = stores;
   const event = await eventOf('書展');
   const first = site.hold(rowEndpoints.saveValues);
-  const moves = [eventMoves.move(changeOf(event, 1)), eventMoves.move(changeOf(event, 3))];
+  const moves = [moveEvent(changeOf(event, 1)), moveEvent(changeOf(event, 3))];
   await first.arrived();
   // The site still has the event on the 5th.
   expect(await daysOf('書展')).toEqual(['08', '09', '10']);
@@ -105,10 +117,10 @@ test('two quick moves of an event are saved in order, and the event never jumps 
 
 test('after a refused move, the event returns and the reason is shown until the row is moved again', async () => {
   const { site, stores, eventOf } = await openCalendar();
-  const { move, store } = stores.eventMoves;
+  const { moveEvent: move, eventMoves } = stores;
   const [fair, meeting] = [await eventOf('書展'), await eventOf('開會')];
   const putBack: string[] = [];
-  const line = () => store.getState().failure;
+  const line = () => eventMoves.store.getState().failure;
 
   const refuse = (answer: { status: number; body?: object }) =>
     site.disturb({ path: rowEndpoints.saveValues.path, answer });
@@ -127,10 +139,35 @@ test('after a refused move, the event returns and the reason is shown until the 
   expect(line()).toBe('這天不開門。');
 });
 
+test('a move that is still being saved is also shown after the person has left and come back', async () => {
+  const { site, stores, leave, comeBack, eventOf } = await openCalendar();
+  const held = site.hold(rowEndpoints.saveValues);
+  site.disturb({ path: rowEndpoints.saveValues.path, answer: { status: 403 }, times: 1 });
+  const before = await eventOf('開會');
+  const change = changeOf(before, 1);
+  const moved = stores.moveEvent(change);
+  await held.arrived();
+  leave();
+  const { reads, eventMoves } = await comeBack();
+  const startNow = async () =>
+    (await reads.feed(day('01').toISOString(), day('31').toISOString())).find(
+      ({ title }) => title === '開會',
+    )!.start;
+  expect(await startNow()).toBe(change.start);
+
+  held.release();
+  await moved;
+  expect([reads.rereads.getState().count, eventMoves.store.getState().failure]).toEqual([
+    1,
+    '你沒有權限修改這個行程。',
+  ]);
+  expect(await startNow()).toBe(before.start);
+});
+
 test('a move whose response was lost has not failed', async () => {
   const { site, stores, daysOf, eventOf } = await openCalendar();
   site.disturb({ path: rowEndpoints.saveValues.path, loseResponse: true, times: 1 });
-  await stores.eventMoves.move(changeOf(await eventOf('開會'), 1));
+  await stores.moveEvent(changeOf(await eventOf('開會'), 1));
   expect(stores.eventMoves.store.getState().failure).toBe('');
   expect(await daysOf('開會')).toEqual(['09']);
 });

@@ -3,6 +3,7 @@ import type { QueryClient } from '@tanstack/react-query';
 import { calendarNewRow, type CalendarNewRow } from '@velmora/core/calendar/calendar-new-row';
 import { calendarFeedKey, calendarListKey } from '@velmora/core/calendar/calendar-rereads';
 import type { CalendarScope } from '@velmora/core/calendar/calendar-requests';
+import type { EventChange } from '@velmora/core/calendar/event-change';
 import { refusedStepLine } from '@velmora/core/custom-data/row/refused-step-line';
 import { saveFieldValues } from '@velmora/core/custom-data/row/row-requests';
 import {
@@ -44,6 +45,8 @@ export interface CalendarEnvironment extends ViewPageEnvironment {
   /** The id of the page's socket connection, so that the site does not report this page's own changes back to it. */
   socketId?(): string | null;
   now?(): Date;
+  /** Shared by all visits on the page. */
+  eventMoves?: EventMoves;
 }
 
 export type CalendarPick = ViewPickStore<CalendarView, string[]>;
@@ -92,6 +95,7 @@ export interface CalendarStores {
   newEvent: NewEvent;
   newRow(): CalendarNewRow;
   eventMoves: EventMoves;
+  moveEvent(change: EventChange): Promise<void>;
   /** The number of imports into the tables of the listed views that have ended. */
   importCount: StoreApi<{ count: number }>;
 }
@@ -144,14 +148,7 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
 
   const seenRows = createSeenRows();
   const undated = createUndatedList({ http, scope, seenRows });
-  const eventMoves: EventMoves = createEventMoves({
-    save: ({ rowId, viewId, fieldId, isRange, start, end }) =>
-      saveFieldValues(http, rowId, { [fieldId]: isRange ? { start, end } : start }, socketId(), {
-        kind: 'calendar',
-        id: viewId,
-      }),
-    readAgain: () => reads.readAgain(),
-  });
+  const eventMoves = environment.eventMoves ?? createEventMoves();
   const reads = createCalendarReads({
     http,
     scope,
@@ -244,6 +241,12 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
     }),
     newRow,
     eventMoves,
+    moveEvent(change) {
+      const { rowId, viewId, fieldId, isRange, start, end } = change;
+      const values = { [fieldId]: isRange ? { start, end } : start };
+      const view = { kind: 'calendar', id: viewId } as const;
+      return eventMoves.move(change, () => saveFieldValues(http, rowId, values, socketId(), view));
+    },
     importCount: createStore(() => ({ count: 0 })),
   };
 }

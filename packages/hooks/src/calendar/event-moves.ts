@@ -1,3 +1,4 @@
+import { createListeners, type Listeners } from '@velmora/core/async/listeners';
 import type { CalendarEvent } from '@velmora/core/calendar/calendar-event';
 import type { EventChange } from '@velmora/core/calendar/event-change';
 import { firstFieldError, NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
@@ -14,10 +15,16 @@ export interface EventMovesState {
   moving: number;
 }
 
-/** Saves events that were moved or whose length was changed by dragging. */
+/**
+ * Saves events that were moved or whose length was changed by dragging. All visits on the page share it, because a save
+ * may take longer than the visit in which it began, and the next visit then shows the new time too.
+ */
 export interface EventMoves {
   store: StoreApi<EventMovesState>;
-  move(change: EventChange): Promise<void>;
+  /** Several changes of one row must be sent one after another by `save`. */
+  move(change: EventChange, save: () => Promise<unknown>): Promise<void>;
+  /** Calls the listener when no move is being saved any more, so that the events can be read again. */
+  onSettled: Listeners['on'];
   /** Resolves when no move is being saved. */
   whenSettled(): Promise<void>;
   dismiss(): void;
@@ -25,28 +32,23 @@ export interface EventMoves {
   withMoves(events: CalendarEvent[]): CalendarEvent[];
 }
 
-export interface EventMovesParts {
-  /** Saves a change. Several changes of one row must be sent one after another. */
-  save(change: EventChange): Promise<unknown>;
-  /** Reads the events again. Called when no move is being saved. */
-  readAgain(): void;
-}
-
 const NOTHING_FAILED = { failure: '', failedRowId: null };
 
-export function createEventMoves({ save, readAgain }: EventMovesParts): EventMoves {
+export function createEventMoves(): EventMoves {
   const store = createStore<EventMovesState>(() => ({ ...NOTHING_FAILED, moving: 0 }));
   /** The newest unsaved move of each event. */
   const onTheirWay = new Map<string, EventChange>();
+  const settled = createListeners();
 
   return {
     store,
-    async move(change) {
+    onSettled: settled.on,
+    async move(change, save) {
       const key = keyOf(change);
       onTheirWay.set(key, change);
       store.setState(({ moving }) => ({ moving: moving + 1 }));
       try {
-        await save(change);
+        await save();
         // The error of another row stays visible, because two events may be saved at the same time.
         if (store.getState().failedRowId === change.rowId) store.setState(NOTHING_FAILED);
       } catch (error) {
@@ -57,7 +59,7 @@ export function createEventMoves({ save, readAgain }: EventMovesParts): EventMov
       if (onTheirWay.get(key) === change) onTheirWay.delete(key);
       store.setState(({ moving }) => ({ moving: moving - 1 }));
       // While other moves are being saved, a read would move their events back.
-      if (store.getState().moving === 0) readAgain();
+      if (store.getState().moving === 0) settled.tell();
     },
     whenSettled: () =>
       new Promise((resolve) => {
