@@ -46,6 +46,13 @@ test('批量下載 saves pictures, clips and files, and those that failed stay s
   await expect.element(dialog.getByText('將下載 4 個資源')).toBeVisible();
   await expectAccessible(dialog);
 
+  await dialog.getByRole('radio', { name: '自訂尺寸' }).click();
+  const width = dialog.getByRole('spinbutton', { name: '寬度' });
+  await width.click();
+  await userEvent.keyboard('{Control>}a{/Control}10000{Tab}');
+  // The picture could not be that wide.
+  await expect.element(width).toHaveValue(8192);
+
   await site.disturb({ path: mediaFileEndpoint.path, answer: { status: 500 }, times: 1 });
   await dialog.getByRole('button', { name: '開始下載' }).click();
   await expect.element(page.getByText('1 個資源沒有下載，請再試一次')).toBeVisible();

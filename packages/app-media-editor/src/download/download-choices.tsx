@@ -5,6 +5,7 @@ import {
   type DownloadFormat,
   type DownloadSize,
   MOST_SIDE,
+  possibleSide,
 } from '@velmora/core/media-editor/download/download-choices';
 import type { Size } from '@velmora/core/media-editor/image-editor/geometry';
 import { compressionPercent } from '@velmora/core/media-editor/media-file-kinds';
@@ -108,7 +109,11 @@ export function SideInput({ label, value, onChange, inputRef, disabled }: SideIn
             setEmptied(typed === '');
             if (typeof typed === 'number') onChange(typed);
           }}
-          onBlur={() => setEmptied(false)}
+          onBlur={() => {
+            setEmptied(false);
+            // No file gets a size beyond the limits, so the input must not go on showing one.
+            if (possibleSide(value) !== value) onChange(possibleSide(value));
+          }}
         />
         <span className="text-muted">px</span>
       </div>

@@ -34,13 +34,13 @@ export function chosenSides({
   width,
   height,
 }: DownloadSize): Pick<PictureDownloadOptions, 'width' | 'height'> {
-  return sizeKind === 'custom' ? { width: sideOf(width), height: sideOf(height) } : {};
+  return sizeKind === 'custom' ? { width: possibleSide(width), height: possibleSide(height) } : {};
 }
 
 /** Limits a size without changing its proportions. Limiting each side by itself would distort a long picture. */
 export function limitedSize({ width, height }: Size): Size {
   const scale = Math.min(1, MOST_SIDE / Math.max(width, height));
-  return { width: sideOf(width * scale), height: sideOf(height * scale) };
+  return { width: possibleSide(width * scale), height: possibleSide(height * scale) };
 }
 
 export const sizeForWidth = (width: number, shape: Size): Size =>
@@ -48,4 +48,5 @@ export const sizeForWidth = (width: number, shape: Size): Size =>
 export const sizeForHeight = (height: number, shape: Size): Size =>
   limitedSize({ width: (height * shape.width) / shape.height, height });
 
-const sideOf = (pixels: number) => Math.max(1, Math.min(MOST_SIDE, Math.round(pixels)));
+/** The nearest length in pixels that a downloaded picture can have. */
+export const possibleSide = (pixels: number) => Math.max(1, Math.min(MOST_SIDE, Math.round(pixels)));
