@@ -154,7 +154,8 @@ test('a picked version is shown and becomes the current one on the site, also af
   await expectError('Failed to switch history:');
 });
 
-test('a person who draws while an earlier version is read keeps the drawing, which becomes the newest version', async () => {
+/** Opens a design that has an earlier version (`first`), and keeps the toasts that offer what came too late. */
+async function openMarketWithToasts() {
   const { site, onSite, openWindow } = await openDesigns();
   const window = openWindow();
   const editor = window.openEditor();
@@ -164,6 +165,11 @@ test('a person who draws while an earlier version is read keeps the drawing, whi
   const toasts: Toast[] = [];
   lateResults.handler = { showToast: (toast) => toasts.push(toast), openAddress() {} };
   onTestFinished(() => void (lateResults.handler = null));
+  return { site, onSite, window, editor, first, toasts };
+}
+
+test('a person who draws while an earlier version is read keeps the drawing, which becomes the newest version', async () => {
+  const { site, onSite, window, editor, first, toasts } = await openMarketWithToasts();
   const held = site.hold(switchEditFileVersionEndpoint);
   const switching = editor.persistence.switchToVersion(first.id);
   await held.arrived();
@@ -183,15 +189,7 @@ test('a person who draws while an earlier version is read keeps the drawing, whi
 });
 
 test('a person who goes on drawing while the canvas is saved before an earlier version is shown keeps the drawing', async () => {
-  const { site, onSite, openWindow } = await openDesigns();
-  const window = openWindow();
-  const editor = window.openEditor();
-  await window.finish(editor.list.getState().open(MARKET));
-  const first = editor.state().versions.at(-1)!;
-
-  const toasts: Toast[] = [];
-  lateResults.handler = { showToast: (toast) => toasts.push(toast), openAddress() {} };
-  onTestFinished(() => void (lateResults.handler = null));
+  const { site, onSite, window, editor, first, toasts } = await openMarketWithToasts();
   const held = site.hold(updateEditFileEndpoint);
   editor.draw('a');
   const switching = editor.persistence.switchToVersion(first.id);
