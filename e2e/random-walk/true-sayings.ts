@@ -22,6 +22,8 @@ const ALWAYS_TRUE = [
   '沒有可以一次修改的欄位',
   // Said of an agent's form, which is only shown once the agent has been read.
   '還沒有啟用任何工具。',
+  // Said of the emojis, which the program brings along.
+  '找不到符合的表情',
 ];
 
 /**
