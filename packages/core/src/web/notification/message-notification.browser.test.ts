@@ -99,6 +99,21 @@ test.each([{ permissionGranted: false }, { alertsHere: false }])('shows nothing 
   expect(shown).toEqual([]);
 });
 
+test('of many messages at once, each conversation shows the newest, and a picture is loaded once', async () => {
+  const loads: string[] = [];
+  const { shown, send } = openAlerts({
+    async pictureAddress(url) {
+      loads.push(url);
+      throw new Error('There is no such picture.');
+    },
+  });
+  const arrive = (content: string, conversation_id: string) =>
+    send({ content, conversation_id, sender: { ...sender, avatarUrl: '/face.png' } });
+  await Promise.all([arrive('一', 'c1'), arrive('二', 'c2'), arrive('三', 'c1')]);
+  expect(loads).toEqual(['/face.png']);
+  expect(shown.map(({ body }) => body)).toEqual(['二', '三']);
+});
+
 test('a slow picture does not bring an older message back over a newer one', async () => {
   const { shown, timers, send } = openAlerts({ pictureAddress: () => new Promise(() => {}) });
   const older = send({ content: '舊的', sender: { ...sender, avatarUrl: '/face.png' } });

@@ -38,21 +38,34 @@ export function createMessageNotifications(parts: MessageNotificationParts): Mes
     return cutIntoACircle(address.url).finally(() => address.release());
   }
 
-  let sent = 0;
-  /** The number of the newest message that was shown for each tag. */
-  const shown = new Map<string, number>();
+  /**
+   * The pictures that are loading, by address. When the computer wakes up after days, thousands of messages may arrive at
+   * once, and with a request for each of them, the browser would refuse all others of the page.
+   */
+  const loading = new Map<string, Promise<string | null>>();
+
+  function pictureOf(avatarUrl: string): Promise<string | null> {
+    const running = loading.get(avatarUrl);
+    if (running) return running;
+    const picture = withinTime(() => roundPicture(avatarUrl), PICTURE_WITHIN_MS, timers)
+      .catch(() => null)
+      .finally(() => loading.delete(avatarUrl));
+    loading.set(avatarUrl, picture);
+    return picture;
+  }
+
+  /** The newest message of each tag that is not shown yet. */
+  const newest = new Map<string, Message>();
 
   return {
     async send(message, onOpen) {
-      const turn = ++sent;
       const tag = notificationTag(message);
+      newest.set(tag, message);
       const avatarUrl = message.sender?.avatarUrl;
-      const picture = avatarUrl
-        ? await withinTime(() => roundPicture(avatarUrl), PICTURE_WITHIN_MS, timers).catch(() => null)
-        : null;
-      // A newer message with this tag is already shown, because its picture has loaded faster.
-      if (turn < (shown.get(tag) ?? 0)) return;
-      shown.set(tag, turn);
+      const picture = avatarUrl ? await pictureOf(avatarUrl) : null;
+      // A newer message with this tag has arrived meanwhile, and its notification replaces this one.
+      if (newest.get(tag) !== message) return;
+      newest.delete(tag);
       const agents = parts.agents();
       const options = {
         title: notificationTitle(message, agents),
