@@ -29,6 +29,7 @@ export function MemoryFactRow({ fact }: { fact: MemoryFact }) {
         ) : (
           // There is no length limit, because the input counts an emoji as two characters and the site as one.
           <Textarea
+            ref={putCaretAtEnd}
             autoFocus
             aria-label={EDIT_MEMORY_WORDS}
             rows={2}
@@ -74,6 +75,11 @@ export function MemoryFactRow({ fact }: { fact: MemoryFact }) {
       <FailureLine words={edit.error && errorMessage(edit.error, MEMORY_SAVE_FAILED)} />
     </li>
   );
+}
+
+/** The browser puts the caret of a new textarea before its text. */
+function putCaretAtEnd(box: HTMLTextAreaElement | null): void {
+  box?.setSelectionRange(box.textLength, box.textLength);
 }
 
 /** Focuses 編輯 and not 刪除, where a second Enter would delete that fact too. */

@@ -54,6 +54,8 @@ test('text typed while a fact is added or edited is kept', async () => {
   const changing = await site.hold(memoryEndpoints.change);
   const save = fact(1).getByRole('button', { name: '儲存' });
   await fact(1).getByRole('button', { name: '編輯' }).click();
+  await userEvent.keyboard('！');
+  await expect.element(fact(1).getByRole('textbox')).toHaveValue('報價一律以新台幣計，並註明是否含稅。！');
   await fact(1).getByRole('textbox').fill('報價含稅');
   await save.click();
   await changing.arrived();
