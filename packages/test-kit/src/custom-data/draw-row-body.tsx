@@ -107,8 +107,10 @@ export async function drawRowBody(
     },
     /** Closes the dialog without a question, as the browser's Back button does. */
     async closeWithoutAsking() {
+      // When React removes the real dialog, the row's last changes are sent before its body is stopped.
+      const sent = box.modal.sendLastChanges();
       await screen.unmount();
-      await box.modal.sendLastChanges();
+      await sent;
     },
   };
 }
