@@ -66,11 +66,15 @@ test('in a hidden window the open conversation causes notifications too, and is 
   await expect.element(row('陳柏翰')).not.toHaveTextContent('則未讀');
 });
 
-test('in another app each message causes one notification, and a press on it opens the conversation', async () => {
+test('in another app new messages cause one notification for each conversation, and a press on it opens the conversation', async () => {
   const { site, router, shown, alerted } = await openWithChen();
   await router.navigate('/board');
   await expect.element(page.getByText('看板頁')).toBeVisible();
+  await site.sync.hold();
+  await site.services.chat.customerWrites(CHATS.facebook, { content: '您好' });
   await site.services.chat.customerWrites(CHATS.facebook, { content: '還有名額嗎' });
+  await site.sync.release();
+  await expect.poll(alerted).toEqual(['Kevin Tsai：還有名額嗎']);
   await colleagueWrites(site, CHATS.withChen, '在嗎');
   await expect.poll(alerted).toEqual(['Kevin Tsai：還有名額嗎', '陳柏翰：在嗎']);
 

@@ -62,7 +62,7 @@ export function createMessageNotifications(parts: MessageNotificationParts): Mes
       const tag = notificationTag(message);
       newest.set(tag, message);
       const avatarUrl = message.sender?.avatarUrl;
-      const picture = avatarUrl ? await pictureOf(avatarUrl) : null;
+      const picture = await (avatarUrl ? pictureOf(avatarUrl) : null);
       // A newer message with this tag has arrived meanwhile, and its notification replaces this one.
       if (newest.get(tag) !== message) return;
       newest.delete(tag);

@@ -2,6 +2,7 @@ import { codingConversationPath } from '@velmora/core/coding/coding-address';
 import { conversationPath } from '@velmora/core/conversation/address/conversation-address';
 import type { ChatConfig } from '@velmora/core/conversation/chat-config';
 import type { Conversation } from '@velmora/core/conversation/conversation';
+import type { Message } from '@velmora/core/conversation/message';
 import { createMediaFileReader } from '@velmora/core/media-file/media-file-reader';
 import { createMessageNotifications } from '@velmora/core/web/notification/message-notification';
 import {
@@ -11,6 +12,7 @@ import {
 import { readAiConversationById } from '../../ai-agent/ai-conversation-reads';
 import { readConversationById } from '../../conversation/conversation-reads';
 import { createNewMessageNotifier } from '../../conversation/new-message-notifier';
+import type { MessageTableName } from '../../conversation/watched-message-tables';
 import type { LocalChatReader } from '../../local-chat-store/local-chat-reader';
 import type { ChatBackground } from '../chat-background';
 import type { PageParts } from '../page-parts';
@@ -46,25 +48,43 @@ export async function startPageMessageAlerts(parts: PageMessageAlertParts): Prom
   });
   permission.getState().sync();
 
-  async function conversationOf(id: string): Promise<Conversation | null> {
+  async function readConversation(id: string): Promise<Conversation | null> {
     const queries = reader.queryBuilder();
     return (await readConversationById(queries, id, currentUserId)) ?? readAiConversationById(queries, id);
+  }
+
+  /** The reads that are running, by id, so that many new messages of a conversation share one. */
+  const reads = new Map<string, Promise<Conversation | null>>();
+  function conversationOf(id: string): Promise<Conversation | null> {
+    const running = reads.get(id);
+    if (running) return running;
+    const read = readConversation(id)
+      .catch(() => null)
+      .finally(() => reads.delete(id));
+    reads.set(id, read);
+    return read;
+  }
+
+  async function alert(message: Message, table: MessageTableName): Promise<void> {
+    const conversation = await conversationOf(message.conversation_id);
+    if (pageAlertsItself(location.pathname, table, conversation?.is_coding)) return;
+    await notifications.send(message, () => {
+      if (conversation) page.openAddress(addressOf(conversation));
+    });
   }
 
   await createNewMessageNotifier({
     reader,
     currentUserId,
-    async onNewMessage(message, table) {
+    onNewMessage(message, table) {
       if (
         pageAlertsItself(location.pathname, 'chat_messages') ||
         currentPermission(environment) !== 'granted'
       )
         return;
-      const conversation = await conversationOf(message.conversation_id).catch(() => null);
-      if (pageAlertsItself(location.pathname, table, conversation?.is_coding)) return;
-      void notifications.send(message, () => {
-        if (conversation) page.openAddress(addressOf(conversation));
-      });
+      // This is not awaited. Otherwise, the messages of a week would be shown one after another for minutes, when the
+      // computer wakes up, and not only the newest of each conversation.
+      void alert(message, table);
     },
   }).start();
 }
