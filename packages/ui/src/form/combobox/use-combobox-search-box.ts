@@ -101,7 +101,7 @@ export function useComboboxSearchBox(
         const box = event.currentTarget;
         if (event.button !== 0 || box.value === '' || box.value !== pickedLabel) return;
         event.preventDefault();
-        box.focus();
+        box.focus({ preventScroll: true });
         box.select();
       },
     },
