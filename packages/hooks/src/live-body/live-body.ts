@@ -34,7 +34,6 @@ export interface LiveBody extends StoreApi<LiveBodyState> {
   /** Sends the waiting updates and then the Cached Copy. Never rejects. */
   flush(): Promise<void>;
   unsent(): Unsent;
-  /** Whether a copy of the body is unsaved. After `stop`, one that the window will still save does not count. */
   cachedCopyWaiting(): boolean;
   /** Shows a body that was restored from the history. */
   showRestoredBody(body: BodyDoc | null | undefined): void;
@@ -346,8 +345,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
     join,
     isRemoteChange: session.isRemoteChange,
     unsent: session.unsent,
-    cachedCopyWaiting: () =>
-      cachedCopy.waiting() || (!session.isStopped() && delivery.earlierCopyIsUnsaved()),
+    cachedCopyWaiting: () => cachedCopy.waiting() || delivery.earlierCopyIsUnsaved(),
 
     showRestoredBody(restored) {
       // The site also marks a restored body. It is applied here, so no window needs to claim it.

@@ -37,7 +37,7 @@ export function mountRowBody(options: RowLiveBodyOptions): RowBodyMount {
   });
   const release = port.attach({
     flush: liveBody.flush,
-    waiting: liveBody.cachedCopyWaiting,
+    waiting: () => (isStopped ? cachedCopy.waiting() : liveBody.cachedCopyWaiting()),
     showRestoredBody: liveBody.showRestoredBody,
     stop,
   });

@@ -21,7 +21,10 @@ export interface RowBodySnapshot {
 export interface RowBodyHandle {
   /** Sends the unsent changes, and resolves when that has ended. Never rejects. */
   flush(): Promise<void>;
-  /** Whether the site may lack something that was written here. After `stop`, what the window still sends does not count. */
+  /**
+   * Whether the site may lack something that was written here. After `stop`, what the window still sends does not
+   * count.
+   */
   waiting(): boolean;
   /** Shows a body that was restored from 版本紀錄, and saves it like an edit. */
   showRestoredBody(body: BodyDoc): void;
