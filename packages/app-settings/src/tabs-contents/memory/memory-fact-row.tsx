@@ -29,8 +29,7 @@ export function MemoryFactRow({ fact }: { fact: MemoryFact }) {
         ) : (
           // There is no length limit, because the input counts an emoji as two characters and the site as one.
           <Textarea
-            ref={putCaretAtEnd}
-            autoFocus
+            ref={focusAtEnd}
             aria-label={EDIT_MEMORY_WORDS}
             rows={2}
             value={draft}
@@ -77,9 +76,10 @@ export function MemoryFactRow({ fact }: { fact: MemoryFact }) {
   );
 }
 
-/** The browser puts the caret of a new textarea before its text. */
-function putCaretAtEnd(box: HTMLTextAreaElement | null): void {
+/** The browser puts the caret of a new textarea before its text, and only the focus scrolls a long text to the caret. */
+function focusAtEnd(box: HTMLTextAreaElement | null): void {
   box?.setSelectionRange(box.textLength, box.textLength);
+  box?.focus();
 }
 
 /** Focuses 編輯 and not 刪除, where a second Enter would delete that fact too. */

@@ -73,6 +73,12 @@ test('text typed while a fact is added or edited is kept', async () => {
   await fact(1).getByRole('textbox').fill('長'.repeat(201));
   await save.click();
   await expect.element(fact(1).getByRole('alert')).toHaveTextContent('1 到 200 個字');
+
+  await fact(1).getByRole('textbox').fill('長'.repeat(200));
+  await save.click();
+  await fact(1).getByRole('button', { name: '編輯' }).click();
+  // The caret is at the end, which must be visible.
+  expect(fact(1).getByRole('textbox').element().scrollTop).toBeGreaterThan(0);
 });
 
 test('a switch whose responses were lost shows what the site has stored', async () => {
