@@ -13,7 +13,7 @@ async function openOrders(setting: Partial<Parameters<typeof openGrid>[1]> = {})
     fields: { 備註: { type: 'string' }, 金額: { type: 'number' } },
     rows: [
       { title: '甲', values: { 備註: '舊的備註', 金額: 12 } },
-      { title: '乙', values: { 備註: '第二列' } },
+      { title: '乙', values: { 備註: '一行\n'.repeat(20) } },
     ],
     ...setting,
   });
@@ -54,6 +54,11 @@ test('the Enter that ends a composition keeps the input open, and the next one s
   await open(1, 'title');
   await userEvent.keyboard('二{Escape}');
   await expect.poll(titleSaves).toEqual(['甲院', '乙二']);
+
+  await open(1, '備註');
+  await expect.element(control).toHaveFocus();
+  // The caret is at the end, which must be visible.
+  expect(control.element().scrollTop).toBeGreaterThan(0);
 });
 
 test('an input keeps its text while a colleague changes its row, and while saving another cell fails', async () => {

@@ -110,8 +110,8 @@ const shownText = (text: string, wrap: boolean): string => drawnText(wrap ? text
 
 function focusAtEnd(control: TextControl | null): void {
   if (!control) return;
-  control.focus();
   // Browsers give no access to the caret of a number input.
-  if (control.type === 'number') return;
-  control.setSelectionRange(control.value.length, control.value.length);
+  if (control.type !== 'number') control.setSelectionRange(control.value.length, control.value.length);
+  // This scrolls a long text to the caret.
+  control.focus();
 }
