@@ -13,7 +13,7 @@ async function openOrders(setting: Partial<Parameters<typeof openGrid>[1]> = {})
     fields: { 備註: { type: 'string' }, 金額: { type: 'number' } },
     rows: [
       { title: '甲', values: { 備註: '舊的備註', 金額: 12 } },
-      { title: '乙', values: { 備註: '一行\n'.repeat(20) } },
+      { title: '乙', values: { 備註: '很長的備註'.repeat(100) } },
     ],
     ...setting,
   });

@@ -64,9 +64,10 @@ function EditBox({
   testId,
   children,
 }: EditBoxProps & { face: HTMLElement }) {
-  const [{ place, height }] = useState(() => {
+  const [{ place, width, height }] = useState(() => {
     const element = anchor?.(face) ?? face;
-    return { place: { current: element }, height: element.getBoundingClientRect().height };
+    const { width, height } = element.getBoundingClientRect();
+    return { place: { current: element }, width, height };
   });
   const isLeftByOutside = useRef(false);
   const content = useRef<HTMLDivElement>(null);
@@ -94,7 +95,8 @@ function EditBox({
           align="start"
           sideOffset={-height}
           collisionPadding={windowPadding()}
-          style={{ width: 'var(--radix-popover-trigger-width)', minHeight: height }}
+          // Radix sets its variable only after the input has the focus, which scrolls a long text to the caret.
+          style={{ width: `var(--radix-popover-trigger-width, ${width}px)`, minHeight: height }}
           className="z-50 flex max-h-(--radix-popper-available-height) flex-col overflow-y-auto rounded-md border border-primary bg-surface-3 shadow-lg"
           onOpenAutoFocus={onOpenAutoFocus}
           onEscapeKeyDown={() => {
