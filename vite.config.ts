@@ -80,7 +80,7 @@ export default defineConfig({
       output: {
         codeSplitting: {
           groups: [
-            // As long as all other code that the small pages share. In a file of its own, it is compiled beside that.
+            // Most of the code that the small pages share. In a file of its own, it is compiled beside the rest.
             { name: 'react-dom', test: /\/node_modules\/react-dom\//, includeDependenciesRecursively: false },
             loadStages({
               shared: { name: 'stage-shared', modules: Object.values(smallInputs) },
