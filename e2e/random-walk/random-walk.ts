@@ -22,6 +22,7 @@ import {
   SAYS_NONE,
   sayingsOnScreen,
   takeHeard,
+  wordsInFocus,
   wordsOnScreen,
   type Saying,
 } from './words-of-the-page';
@@ -172,9 +173,12 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     const isSpecial = random(3) === 0;
     const text = isSpecial ? pick(SPECIAL_TEXTS) : typedWords.next();
     await mouse.click(x, y);
-    const before = await wordsOnScreen(page);
+    const [screenBefore, boxBefore] = [await wordsOnScreen(page), await wordsInFocus(page)];
     await keyboard.insertText(text);
-    await typedWords.tookAway(before);
+    await typedWords.tookAway(screenBefore);
+    // The text may be in the middle of earlier words now, while a list still shows those as an unsent message.
+    const boxNow = await wordsInFocus(page);
+    if (boxNow.includes(text)) await typedWords.tookAway(boxBefore, boxNow);
     const told = `type ${text} into ${name}`;
     if (!isSpecial && (await page.evaluate(isHeldByFocus, text))) await typedWords.typed(text, told);
     return told;

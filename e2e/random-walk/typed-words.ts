@@ -148,8 +148,8 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
     },
     settleStored,
     /** Words that disappear in a step that removes them on purpose are not lost. */
-    async tookAway(before: string): Promise<void> {
-      const after = await wordsOnScreen(page);
+    async tookAway(before: string, now?: string): Promise<void> {
+      const after = now ?? (await wordsOnScreen(page));
       settle('taken away', (text) => before.includes(text) && !after.includes(text));
     },
 

@@ -83,6 +83,16 @@ export async function copyWhatIsOffered(page: Page): Promise<void> {
 export const wordsOnScreen = (page: Page): Promise<string> =>
   page.evaluate(() => walk.wordsOnScreen()).catch(() => '');
 
+/** Returns the text of the box that has the focus. */
+export const wordsInFocus = (page: Page): Promise<string> =>
+  page
+    .evaluate(() => {
+      const box = document.activeElement;
+      const isInput = box instanceof HTMLInputElement || box instanceof HTMLTextAreaElement;
+      return isInput ? box.value : (box?.textContent ?? '');
+    })
+    .catch(() => '');
+
 /** Returns an id for each open dialog. The id is written into the dialog, so that it stays the same. */
 export const openDialogs = (page: Page): Promise<string[]> =>
   page
