@@ -73,11 +73,11 @@ test(
   async () => {
     const { customRows } = site.tables;
 
+    // While this save waits for its response, she types on, and the other person's value arrives.
+    const held = site.hold(rowEndpoints.update);
     await lin.title.click();
     await lin.page.keyboard.press('End');
     await lin.page.keyboard.type(' from Lin');
-    // While this save waits for its response, she types on, and the other person's value arrives.
-    const held = site.hold(rowEndpoints.update);
     await held.arrived();
     await lin.page.keyboard.type(', still');
     await chen.note.fill('新的');

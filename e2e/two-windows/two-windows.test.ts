@@ -111,11 +111,11 @@ test('if one window clears the start-up copy, a write that another window began 
 });
 
 test('a sign-out in the midst of a renewal leaves nothing behind', async () => {
-  site.disturb({ path: '/oauth/token', lateMs: 2000 });
-  const underWay = first.waitForRequest('**/oauth/token');
+  const held = site.hold({ path: '/oauth/token' });
   const renewal = first.evaluate(() => client.tokens.ensure());
-  await underWay;
+  await held.arrived();
   await first.evaluate(() => client.tokens.clear());
+  held.release();
   expect([await renewal, kept]).toEqual([null, null]);
   await expect.poll(() => asked('/api/message/token').map(({ status }) => status)).toEqual([204]);
 });

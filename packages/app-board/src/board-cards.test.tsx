@@ -2,6 +2,7 @@ import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
 import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
 import { clickAgain, pickUp } from '@velmora/test-kit/mouse';
 import { passTime } from '@velmora/test-kit/pass-time';
+import type { RemoteSite } from '@velmora/test-kit/site/remote-site';
 import { tap } from '@velmora/test-kit/tap';
 import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -67,6 +68,7 @@ function coveredCards(): string[] {
 const expectNoneCovered = () => expect.poll(coveredCards).toEqual([]);
 
 test('cards in packed columns never overlap when pictures load, the sidebar is resized or more cards arrive', async () => {
+  let media!: Awaited<ReturnType<RemoteSite['hold']>>;
   await openBoard(
     (address) => ({
       rows: Array.from({ length: 130 }, (_, at) => ({
@@ -82,7 +84,7 @@ test('cards in packed columns never overlap when pictures load, the sidebar is r
     }),
     {
       memory: PACKED,
-      prepare: ({ disturb }) => disturb({ path: '/media/*', lateMs: 2000 }),
+      prepare: async ({ hold }) => (media = await hold({ path: '/media/*' }, { times: 10_000 })),
     },
   );
   const pictures = () => [...document.querySelectorAll<HTMLImageElement>('[data-card] img')];
@@ -90,9 +92,8 @@ test('cards in packed columns never overlap when pictures load, the sidebar is r
   expect(pictures().length).toBeGreaterThan(0);
   const before = heights();
   await expectNoneCovered();
-  await expect
-    .poll(() => pictures().some(({ naturalWidth }) => naturalWidth > 0), { timeout: 8000 })
-    .toBe(true);
+  await media.release();
+  await expect.poll(() => pictures().some(({ naturalWidth }) => naturalWidth > 0)).toBe(true);
   await expect.poll(heights).toBeGreaterThan(before);
   await expectNoneCovered();
 

@@ -46,10 +46,10 @@ test('a theme can be edited, saved, sorted and deleted, but not if the person ma
   await nameBox.click();
   await expect.poll(reads).toBe(readBefore + 1);
 
-  await page.getByRole('button', { name: '新增', exact: true }).first().click();
-  await expect.element(nameBox).toHaveValue('主題 4');
   // The first save ends during a composition, and disturbs neither the text nor the focus.
   const held = await site.hold(createThemeEndpoint);
+  await page.getByRole('button', { name: '新增', exact: true }).first().click();
+  await expect.element(nameBox).toHaveValue('主題 4');
   await userEvent.tripleClick(nameBox);
   await compose('ㄑㄧㄡ');
   await held.arrived();

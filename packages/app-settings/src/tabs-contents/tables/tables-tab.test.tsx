@@ -140,13 +140,16 @@ test('a person who may only read the table can change nothing', async () => {
 });
 
 test('the name of a linked table is read again until that succeeds', async () => {
+  let mend!: () => Promise<void>;
   await openBox('活動', {
-    prepare: (site) =>
-      site.disturb({ method: 'GET', path: tableEndpoints.list.path, answer: { status: 503 }, times: 1 }),
+    async prepare(site) {
+      mend = await site.disturb({ method: 'GET', path: tableEndpoints.list.path, answer: { status: 503 } });
+    },
   });
   await tab('資料表欄位').click();
   const linked = cardOf('介紹的書');
   await linked.getByRole('button', { name: '展開設定' }).click();
   await expect.element(linked).toHaveTextContent('讀取中…');
+  await mend();
   await passTimeUntil(() => linked.element().textContent.includes('書籍'));
 });

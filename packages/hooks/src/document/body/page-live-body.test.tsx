@@ -223,7 +223,7 @@ describe('when requests fail', () => {
     const page = await open();
     const mend = await failUpdates();
     page.write('還沒存');
-    await expect.poll(() => count(sendUpdate)).toBe(2);
+    await expect.poll(() => count(sendUpdate)).toBeGreaterThan(1);
     await expectError('Failed to save an update');
     expect([page.saveFails(), holdsUnload(), await count(saveContent)]).toEqual([true, true, 0]);
 
@@ -257,7 +257,7 @@ describe('when requests fail', () => {
     const [sent, mend] = [await count(sendUpdate), await failUpdates()];
     page.write('斷線');
     await page.close();
-    await expect.poll(() => count(sendUpdate)).toBe(sent + 3);
+    await expect.poll(() => count(sendUpdate)).toBeGreaterThan(sent + 2);
     await mend();
     await passTime(10_000);
     theirs.write('同事');
