@@ -2,6 +2,7 @@ import { PAGE_NOT_FOUND } from '@velmora/core/document/page-address';
 import { pageEndpoints } from '@velmora/core/document/page-endpoints';
 import { NEW_ITEM_REQUEST } from '@velmora/shell/new-item-request';
 import { openDocuments, type OpenDocumentsOptions } from '@velmora/test-kit/document/open-documents';
+import { expectNotice } from '@velmora/test-kit/document/page-controls';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { setOnline } from '@velmora/test-kit/set-online';
 import { passTimeUntil } from '@velmora/test-kit/pass-time';
@@ -111,7 +112,7 @@ describe('offline', () => {
   }
 
   test('a page that was read before opens read-only, another says that it is not available, and both work again online', async () => {
-    const { screen, site, column, notice, body, goTo, switchToEdit, typeAfter, titleBox } = await openKept({
+    const { screen, site, column, body, goTo, switchToEdit, typeAfter, titleBox } = await openKept({
       open: 'handbook',
       prepare: (site) =>
         site.services.pages.append(
@@ -131,8 +132,7 @@ describe('offline', () => {
       .element(screen.getByTestId('page-not-on-device').getByTestId('reconnect-button'))
       .toBeVisible();
     await goTo('handbook');
-    await column.getByText('客訂單.pdf').click();
-    await expect.element(notice).toHaveTextContent('目前離線');
+    await expectNotice('目前離線', () => column.getByText('客訂單.pdf').click());
     expect(body()?.isContentEditable).toBe(false);
 
     farLine.element().scrollIntoView();

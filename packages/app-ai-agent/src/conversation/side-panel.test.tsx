@@ -7,6 +7,7 @@ import type { LocalFolderActions, RunningRecording } from '@velmora/core/platfor
 import { SEEDED_AI } from '../../../../practice-site/src/features/ai-agent/seed/seeded-conversations';
 import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { expectBriefly } from '@velmora/test-kit/expect-briefly';
 import { setOnline } from '@velmora/test-kit/set-online';
 
 import AiAgentApp from '../ai-agent-app';
@@ -95,8 +96,9 @@ describe('the Task Panel', () => {
     const { site, copied, saved, path } = await openConversation(TASK, { apps: { board: () => <main /> } });
     await panel.getByRole('button', { name: /木作報價比較/ }).click();
     await expect.element(part('task-output-content').getByRole('table')).toBeVisible();
-    await part('task-output-copy').click();
-    await expect.element(part('task-output-copy')).toHaveTextContent('已複製');
+    await expectBriefly(part('task-output-copy').filter({ hasText: '已複製' }), () =>
+      part('task-output-copy').click(),
+    );
     expect(copied[0]).toMatch(/^# 木作報價比較/);
 
     const writing = (await site.tables.ai_task_outputs.find({ kind: 'writing' }))!;

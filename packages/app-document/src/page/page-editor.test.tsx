@@ -81,8 +81,7 @@ describe('writing text', () => {
     });
     await titleBox.fill('札記');
     await expectError('Failed to rename the page');
-    await chooseInMenu('鎖定頁面');
-    await expectNotice('已鎖定，禁止編輯');
+    await expectNotice('已鎖定，禁止編輯', () => chooseInMenu('鎖定頁面'));
     expect(await row()).toMatchObject({ title: '札記' });
   });
 
@@ -166,8 +165,7 @@ test('while a picture is being uploaded, the person is asked before they leave t
   await sidebar.getByText('工地會議紀錄').click();
   await expect.poll(() => asked.map(({ question }) => question)).toEqual([UNSAVED_BOX_QUESTION]);
   asked.pop()!.answer(false);
-  await chooseInMenu('鎖定頁面');
-  await expectNotice(CHANGES_NOT_SENT);
+  await expectNotice(CHANGES_NOT_SENT, () => chooseInMenu('鎖定頁面'));
   await userEvent.keyboard('{Escape}');
 
   await upload.release();
@@ -274,26 +272,23 @@ describe('child pages and links', () => {
   });
 
   test("deleting a child's block deletes the child, and undo restores it, even after a failed request", async () => {
-    const { site, notice, typeAfter, row } = await openForWriting('notes');
-    await typeAfter(IDEA, '{ArrowRight}{Delete}');
-    await expect.element(notice).toHaveTextContent('已將子頁面移到已刪除');
+    const { site, typeAfter, row } = await openForWriting('notes');
+    await expectNotice('已將子頁面移到已刪除', () => typeAfter(IDEA, '{ArrowRight}{Delete}'));
     await expect.poll(async () => (await row(pages.reading))?.deleted_at).toBeTruthy();
     const { method, path } = pageEndpoints.restore;
     await site.disturb({ method, path, answer: { status: 503 }, times: 1 });
-    await userEvent.keyboard('{Control>}z{/Control}');
-    await expect.element(notice).toHaveTextContent('已還原子頁面');
+    await expectNotice('已還原子頁面', () => userEvent.keyboard('{Control>}z{/Control}'));
     expect((await row(pages.reading))?.deleted_at).toBeNull();
   });
 
   test('a link follows a rename, and says so if its page was deleted', async () => {
-    const { site, column, notice, path } = await openDocuments(DocumentApp, { open: 'notes' });
+    const { site, column, path } = await openDocuments(DocumentApp, { open: 'notes' });
     await expect.element(column.getByRole('link', { name: '想讀的書' })).toBeVisible();
     await site.tables.document_pages.patch(pages.reading, { title: '書單' });
     await expect.element(column.getByRole('link', { name: '書單' })).toBeVisible();
 
     await site.tables.document_pages.patch(pages.reading, { deleted_at: await site.time() });
-    await column.getByRole('link', { name: 'Untitled' }).click();
-    await expect.element(notice).toHaveTextContent(PAGE_NOT_FOUND);
+    await expectNotice(PAGE_NOT_FOUND, () => column.getByRole('link', { name: 'Untitled' }).click());
     expect(path()).toBe(`/document/${pages.notes}`);
   });
 

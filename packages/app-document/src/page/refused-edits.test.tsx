@@ -2,7 +2,7 @@ import { pageEndpoints } from '@velmora/core/document/page-endpoints';
 import { SIGN_OUT_WITH_UNSENT_EDITS } from '@velmora/core/workspace/unsaved-work';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { openDocuments } from '@velmora/test-kit/document/open-documents';
-import { button, chooseInMenu } from '@velmora/test-kit/document/page-controls';
+import { button, chooseInMenu, expectNotice } from '@velmora/test-kit/document/page-controls';
 import { passTime } from '@velmora/test-kit/pass-time';
 import { SEEDED_PAGES as pages } from '@velmora/test-kit/site/document';
 import { expect, test, vi } from 'vitest';
@@ -41,15 +41,14 @@ async function openForWriting(open: 'opening' | 'plants' = 'opening') {
 }
 
 test('text that is refused because a colleague has locked the page is not promised to be saved later, and can be copied after the page was closed', async () => {
-  const { site, saveLine, notice, typeAfter, goTo, copied, expectError } = await openForWriting();
+  const { site, saveLine, typeAfter, goTo, copied, expectError } = await openForWriting();
   const held = await site.hold(sendUpdate);
   await typeAfter(WIND, 'x');
   await held.arrived();
   await site.tables.document_pages.patch(pages.opening, { settings: JSON.stringify({ locked: true }) });
-  await held.release();
+  await expectNotice('沒有存起來', () => held.release());
   await expectError('Failed to save an update');
   await expect.element(saveLine).toHaveTextContent(/沒有存起來.*請先複製/);
-  await expect.element(notice).toHaveTextContent('沒有存起來');
   expect(holdsUnload()).toBe(true);
 
   await goTo('notes');

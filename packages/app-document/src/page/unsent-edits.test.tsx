@@ -2,7 +2,7 @@ import { pageEndpoints } from '@velmora/core/document/page-endpoints';
 import { CHANGES_NOT_SENT } from '@velmora/hooks/document/actions/send-unsaved-changes';
 import { UNSENT_BEFORE_RESTORE } from '@velmora/hooks/live-body/send-before-restore';
 import { openDocuments } from '@velmora/test-kit/document/open-documents';
-import { button, chooseInMenu } from '@velmora/test-kit/document/page-controls';
+import { button, chooseInMenu, expectNotice } from '@velmora/test-kit/document/page-controls';
 import { passTime } from '@velmora/test-kit/pass-time';
 import { SEEDED_PAGES as pages } from '@velmora/test-kit/site/document';
 import { expect, test } from 'vitest';
@@ -46,13 +46,12 @@ test('a restore is refused while the body from an earlier visit to the page is n
 });
 
 test('a lock waits for a running rename, which would otherwise be refused', async () => {
-  const { site, titleBox, notice } = await openForWriting();
+  const { site, titleBox } = await openForWriting();
   const rename = await site.hold(pageEndpoints.update);
   await titleBox.fill('新的標題');
   await chooseInMenu('鎖定頁面');
   await rename.arrived();
-  await rename.release();
-  await expect.element(notice).toHaveTextContent('已鎖定');
+  await expectNotice('已鎖定', () => rename.release());
   expect(await site.tables.document_pages.get(pages.opening)).toMatchObject({ title: '新的標題' });
 });
 
@@ -63,14 +62,15 @@ test.each([
 ])(
   '%s is refused while changes are unsaved, because they could not be saved afterwards',
   async (row, confirm, request) => {
-    const { site, typeAfter, notice, expectError } = await openForWriting();
+    const { site, typeAfter, expectError } = await openForWriting();
     const { method, path } = pageEndpoints.sendUpdate;
     const mend = await site.disturb({ method, path, answer: { status: 503 } });
     await typeAfter('海風大', 'x');
     await expectError('Failed to save an update');
-    await chooseInMenu(row);
-    if (confirm) await button(confirm).click();
-    await expect.element(notice).toHaveTextContent(CHANGES_NOT_SENT);
+    await expectNotice(CHANGES_NOT_SENT, async () => {
+      await chooseInMenu(row);
+      if (confirm) await button(confirm).click();
+    });
     expect(await site.askedFor(request)).toEqual([]);
 
     await site.services.pages.append(pages.opening, ['別人寫的']);

@@ -1,6 +1,7 @@
 import { listAssetsEndpoint } from '@velmora/core/media-editor/asset/asset-endpoints';
 import { listFavoritesEndpoint } from '@velmora/core/media-editor/favorite/favorite-endpoints';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { expectBriefly } from '@velmora/test-kit/expect-briefly';
 import {
   openMediaEditorPart,
   type OpenMediaEditorPartOptions,
@@ -153,8 +154,9 @@ test('on a phone, a tap opens the preview with the favourites and the buttons', 
   await expect.element(preview.getByText(/^\d+ × \d+ 像素$/)).toBeVisible();
   await expect.element(preview.getByRole('button', { name: '查看圖片' })).not.toBeInTheDocument();
   await expectAccessible(preview);
-  await preview.getByRole('button', { name: '複製提示詞' }).click();
-  await expect.element(preview.getByRole('button', { name: '已複製提示詞' })).toBeVisible();
+  await expectBriefly(preview.getByRole('button', { name: '已複製提示詞' }), () =>
+    preview.getByRole('button', { name: '複製提示詞' }).click(),
+  );
   await preview.getByRole('radio', { name: '未分類' }).click();
   await expect
     .poll(

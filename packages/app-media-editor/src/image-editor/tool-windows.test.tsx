@@ -10,6 +10,7 @@ import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-c
 import { createImageEditorStore } from '@velmora/hooks/media-editor/image-editor/image-editor-store';
 import { useEditFiles } from '@velmora/hooks/media-editor/image-editor/use-edit-file-persistence';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { expectBriefly } from '@velmora/test-kit/expect-briefly';
 import { textLayer } from '@velmora/test-kit/media-editor/image-layers';
 import { openMediaEditorPart } from '@velmora/test-kit/media-editor/open-media-editor-part';
 import { useState } from 'react';
@@ -82,7 +83,7 @@ test('designs can be opened without losing work, created, shared and deleted', a
   expect(await site.tables.designVersions.where({ designId: 'design-market' })).toHaveLength(3);
 
   // The site cannot save the change, and the person decides to stay.
-  await site.disturb({ ...only(updateEditFileEndpoint), answer: { status: 503 }, times: 1 });
+  const mend = await site.disturb({ ...only(updateEditFileEndpoint), answer: { status: 503 } });
   state().addLayer(textLayer({ id: 'newer' }));
   await designOf('海邊市集').getByRole('button', { name: /海邊/ }).click();
   await expect.poll(() => asked).toHaveLength(1);
@@ -91,6 +92,7 @@ test('designs can be opened without losing work, created, shared and deleted', a
   await expect.element(designOf('海邊市集').getByRole('button', { name: /海邊/ })).toBeEnabled();
   expect(state()).toMatchObject({ currentFileId: 'design-mountains' });
   expect(state().layers.at(-1)!.id).toBe('newer');
+  await mend();
 
   const market = readEditFileEndpoint.path.replace(':id', 'design-market');
   await site.disturb({ method: 'GET', path: market, answer: { status: 500 }, times: 1 });
@@ -162,8 +164,7 @@ test('undo and choosing a version restore the design', async () => {
   keep.makePermanent = () => new Promise((resolve) => (end = resolve));
   await button('永久保存').click();
   await expect.element(button('保存中...')).toBeDisabled();
-  end(true);
-  await expect.element(button('已永久保存')).toBeVisible();
+  await expectBriefly(button('已永久保存'), async () => end(true));
 
   await button('下載').click();
   await expect.element(panel).not.toBeInTheDocument();

@@ -3,6 +3,7 @@ import type { GraphNode, WorkflowGraph } from '@velmora/core/workflow/graph/work
 import { runEndpoints } from '@velmora/core/workflow/run/run-endpoints';
 import { comeBackToWindow } from '@velmora/test-kit/come-back-to-window';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { expectBriefly } from '@velmora/test-kit/expect-briefly';
 import { pickUp } from '@velmora/test-kit/mouse';
 import { nextFrames } from '@velmora/test-kit/next-frames';
 import { OPEN_WORKFLOW_ID, openWorkflowApp } from '@velmora/test-kit/workflow/open-workflow-app';
@@ -79,8 +80,7 @@ test('a waiting run continues when its address is called, and its end is shown e
   const { site, copied } = await openWorkflowApp({ app: WorkflowApp, graph });
   await run();
   await expect.element(runStatus()).toHaveTextContent('等待中');
-  await inPanel('複製').click();
-  await expect.element(inPanel('已複製')).toBeVisible();
+  await expectBriefly(inPanel('已複製'), () => inPanel('複製').click());
   await inPanel(/^打開 等物流 的資料/).click();
   await expect.element(pane('輸出資料')).toHaveTextContent('這個節點還沒有執行完。');
 

@@ -29,7 +29,6 @@ export async function openDocuments(app: ComponentType, { open, ...options }: Op
     titleBox,
     /** The title in the 檢視 mode. */
     heading: column.getByRole('heading', { level: 1 }).first(),
-    notice: screen.getByTestId('page-notice'),
     body,
     /** The words of each block of the body. */
     lines: () => [...(body()?.children ?? [])].map((block) => block.textContent),

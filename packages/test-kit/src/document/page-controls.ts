@@ -1,5 +1,5 @@
-import { expect } from 'vitest';
 import { page as screen } from 'vitest/browser';
+import { expectBriefly } from '../expect-briefly';
 
 export const button = (name: string) => screen.getByRole('button', { name, exact: true });
 
@@ -13,5 +13,6 @@ export async function chooseInMenu(label: string): Promise<void> {
   await screen.getByRole('menu').getByText(label, { exact: true }).click();
 }
 
-export const expectNotice = (words: string) =>
-  expect.element(screen.getByTestId('page-notice')).toHaveTextContent(words);
+/** Expects the message line of the open page to say this after `act`. */
+export const expectNotice = (words: string, act: () => Promise<unknown>) =>
+  expectBriefly(screen.getByTestId('page-notice').filter({ hasText: words }), act);

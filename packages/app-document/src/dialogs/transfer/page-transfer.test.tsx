@@ -1,6 +1,7 @@
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { button, chooseInMenu, expectNotice, pageBody } from '@velmora/test-kit/document/page-controls';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { expectBriefly } from '@velmora/test-kit/expect-briefly';
 import { SEEDED_PAGES } from '@velmora/test-kit/site/document';
 import { nextFrames } from '@velmora/test-kit/next-frames';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -44,8 +45,7 @@ test('匯出 copies and saves the chosen format, and its JSON can be imported ag
   await button('下載檔案').click();
   await format('JSON').click();
   await button('下載檔案').click();
-  await button('複製').click();
-  await expect.element(button('已複製')).toBeVisible();
+  await expectBriefly(button('已複製'), () => button('複製').click());
   expect(saved).toMatchObject([
     { name: '門市手冊.md', text: expect.stringContaining('[開店與關店](') },
     { name: '門市手冊.json', text: copied[0] },
@@ -101,8 +101,7 @@ test.each([
   ],
 ])('%s shows an error and changes nothing', async (_name, text) => {
   await open();
-  await importAs('JSON', text);
-  await expectNotice(IMPORT_BAD_JSON);
+  await expectNotice(IMPORT_BAD_JSON, () => importAs('JSON', text));
   expect(pageBody().element().textContent).toBe(FIRST_LINE);
 });
 
@@ -113,10 +112,8 @@ test('before the body has loaded, an import fails because the end is unknown, an
   await router.navigate(`/document/${id}`);
   await held.arrived();
   await expect.element(screen.getByRole('navigation', { name: '頁面路徑' })).toHaveTextContent('草稿');
-  await importAs('Markdown', '最後一行');
-  await expectNotice(IMPORT_FAILED);
-  await chooseInMenu('複製 Markdown');
-  await expectNotice('複製失敗');
+  await expectNotice(IMPORT_FAILED, () => importAs('Markdown', '最後一行'));
+  await expectNotice('複製失敗', () => chooseInMenu('複製 Markdown'));
   await chooseInMenu('匯出');
   await expect.element(button('下載檔案')).toBeDisabled();
   await held.release();
@@ -170,8 +167,7 @@ test('a picked file sets the text and the format, a file that is not text or too
   await expectAccessible();
 
   setOnline(false);
-  await button('匯入').click();
-  await expectNotice('目前離線，無法匯入。');
+  await expectNotice('目前離線，無法匯入。', () => button('匯入').click());
   expect(pageBody().element().textContent).toBe(FIRST_LINE);
 
   setOnline(true);

@@ -23,8 +23,7 @@ const menuSwitch = (name: string) => screen.getByRole('menuitemcheckbox', { name
 test('the path follows the tree and opens its pages, and the star is saved', async () => {
   const { site, path } = await open(stocktaking, '每季');
   await expect.element(crumbs()).toHaveTextContent('港邊書店/門市手冊/進貨與退書/盤點');
-  await button('加入最愛').click();
-  await expectNotice('已加入最愛');
+  await expectNotice('已加入最愛', () => button('加入最愛').click());
   await expect.element(button('移除最愛')).toBeVisible();
   expect(await site.tables.document_page_favorites.where({ page_id: stocktaking })).toHaveLength(1);
   await expectAccessible();
@@ -49,16 +48,14 @@ test('the switches keep the menu open, and locking saves the text that was typed
   await userEvent.keyboard('last');
   await chooseInMenu('鎖定頁面');
   await held.arrived();
-  await held.release();
-  await expectNotice('已鎖定，禁止編輯');
+  await expectNotice('已鎖定，禁止編輯', () => held.release());
   expect((await site.services.pages.lines(reading)).join()).toContain('last');
 
   for (const [name, words] of [
     ['寬版模式', '已開啟寬版模式'],
     ['離線可用', '已設為離線可用'],
   ] as const) {
-    await menuSwitch(name).click();
-    await expectNotice(words);
+    await expectNotice(words, () => menuSwitch(name).click());
     await expect.element(menuSwitch(name)).toBeChecked();
   }
   await expect
@@ -90,8 +87,7 @@ test("offline, only actions that don't need the site are enabled", async () => {
     .toBeVisible();
   await button('more').click();
   await expect.element(menuRow('刪除頁面')).toHaveAttribute('aria-disabled', 'true');
-  await menuRow('複製 Markdown').click();
-  await expectNotice('已複製 Markdown');
+  await expectNotice('已複製 Markdown', () => menuRow('複製 Markdown').click());
   expect(copied).toEqual([expect.stringContaining('先從港口的歷史讀起')]);
 });
 
@@ -114,8 +110,9 @@ test.each([
   const { site, path } = await open(reading, '先從');
   await site.disturb({ method: request.method, path: request.path, times: 1, answer: { status: 500 } });
   await chooseInMenu(`${word}頁面`);
-  await screen.getByRole('alertdialog').getByRole('button', { name: word }).click();
-  await expectNotice(`無法${word}頁面`);
+  await expectNotice(`無法${word}頁面`, () =>
+    screen.getByRole('alertdialog').getByRole('button', { name: word }).click(),
+  );
   await chooseInMenu(`${word}頁面`);
   await screen.getByRole('alertdialog').getByRole('button', { name: word }).click();
   await expect.poll(path).toBe(`/document/${notes}`);
@@ -126,7 +123,6 @@ test('移動文件 moves the page under the picked one', async () => {
   await open(stocktaking, '每季');
   await chooseInMenu('移動文件');
   await screen.getByRole('dialog').getByText('門市手冊').last().click();
-  await button('移動').click();
-  await expectNotice('已移動');
+  await expectNotice('已移動', () => button('移動').click());
   await expect.element(crumbs()).toHaveTextContent('港邊書店/門市手冊/盤點');
 });

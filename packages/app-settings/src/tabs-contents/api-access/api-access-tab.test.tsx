@@ -4,6 +4,7 @@ import { makePersonalTokenEndpoint } from '@velmora/core/settings/api-access/api
 import { UNSAVED_BOX_QUESTION } from '@velmora/core/settings/settings-words';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { expectBriefly } from '@velmora/test-kit/expect-briefly';
 import { watchSecretTraces } from '@velmora/test-kit/secret-traces';
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -86,8 +87,7 @@ test('before a new token is lost that was not copied, the person is asked', asyn
   void router.navigate(-1);
   await expect.poll(() => asked.map(({ question }) => question)).toEqual([UNSAVED_BOX_QUESTION]);
   asked.pop()!.answer(false);
-  await button('複製').click();
-  await expect.element(button('已複製')).toBeVisible();
+  await expectBriefly(button('已複製'), () => button('複製').click());
   void router.navigate(-1);
   await expect.element(reveal).not.toBeInTheDocument();
   expect(asked).toEqual([]);

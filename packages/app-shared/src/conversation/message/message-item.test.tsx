@@ -15,6 +15,7 @@ import {
   sentBy,
 } from '@velmora/test-kit/conversation/sample-messages';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { expectBriefly } from '@velmora/test-kit/expect-briefly';
 import { describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { createStore } from 'zustand';
@@ -273,8 +274,7 @@ describe('AI replies', () => {
         { type: 'ai' },
       );
     const { copied, redraw } = await drawChatPart(toolbarOf({ askAgainBlockedBy: '目前離線，只能閱讀' }));
-    await button('複製').click();
-    await expect.element(button('已複製')).toBeVisible();
+    await expectBriefly(button('已複製'), () => button('複製').click());
     expect(copied).toEqual(['**回覆**']);
     await expect.element(page.getByText('快速模型 · 中')).toBeVisible();
     await expect.element(button('重新產生')).toBeDisabled();

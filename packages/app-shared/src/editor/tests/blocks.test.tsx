@@ -1,8 +1,10 @@
 import { CodeBlockView } from '@velmora/editor/nodes/code/code-block-view';
 import { drawLatestSrc } from '@velmora/editor/nodes/image/draw-latest-src';
+import { byCss } from '@velmora/test-kit/by-css';
 import { caretAfter, outlineOf } from '@velmora/test-kit/editor/body-outline';
 import { drawEditor, EDITOR_SITE } from '@velmora/test-kit/editor/draw-editor';
 import { EXAMPLE_PICTURE } from '@velmora/test-kit/editor/example-bodies';
+import { expectBriefly } from '@velmora/test-kit/expect-briefly';
 import { handCalls } from '@velmora/test-kit/hand-calls';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -78,8 +80,7 @@ test('code is coloured when it is typed or moved, and its button copies it witho
   expect(JSON.stringify(editor.getJSON())).not.toContain('color');
 
   const { selection } = editor.state;
-  await button('複製程式碼').click();
-  await expect.element(button('複製程式碼')).toHaveClass('is-copied');
+  await expectBriefly(byCss('button.is-copied'), () => button('複製程式碼').click());
   expect([copied, editor.state.selection, editor.isFocused]).toEqual([['const a'], selection, true]);
 });
 

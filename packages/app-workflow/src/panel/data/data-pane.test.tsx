@@ -2,6 +2,7 @@ import type { PaneView } from '@velmora/core/workflow/node-data/pane-views';
 import type { LineFiles } from '@velmora/core/workflow/run/run-files';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { expectBriefly } from '@velmora/test-kit/expect-briefly';
 import { pickUp } from '@velmora/test-kit/mouse';
 import { useState } from 'react';
 import { expect, it } from 'vitest';
@@ -105,8 +106,9 @@ it('one search filters the table, the JSON and the fields, but the copy button c
   await pane.getByRole('button', { name: 'JSON' }).click();
   await expect.element(pane.getByText('"TEA-012"')).toBeVisible();
   await expect.element(pane.getByText('"A-2042"')).not.toBeInTheDocument();
-  await pane.getByRole('button', { name: '複製全部資料' }).click();
-  await expect.element(pane.getByRole('button', { name: '已複製' })).toBeVisible();
+  await expectBriefly(pane.getByRole('button', { name: '已複製' }), () =>
+    pane.getByRole('button', { name: '複製全部資料' }).click(),
+  );
   expect(JSON.parse(copied[0]!)).toEqual(ORDERS);
   show({ root, truncated: true });
   await expect.element(pane.getByText('只儲存了前面一部分項目')).toBeVisible();
