@@ -12,7 +12,7 @@ const APPS = Object.keys(ROWS) as AppName[];
 const VIEW = '訂單';
 const ROW = '茶葉兩箱';
 const SITE_IS_GONE =
-  /Failed to initialize AI app|ERR_FAILED|ERR_EMPTY_RESPONSE|CORS policy|status of 401|WebSocket/;
+  /Failed to initialize AI app|ERR_FAILED|ERR_EMPTY_RESPONSE|CORS policy|status of (401|503)|WebSocket/;
 
 let site: PracticeSite;
 let program: RunningProgram;
@@ -129,5 +129,17 @@ test('a filter, and a copy that is read during the sign-out, are not there for t
     expect(await page.getByText(ROW).count()).toBe(0);
   }
   expect(Object.values(await readEveryStore(page)).join()).not.toContain(ROW);
+
+  // The site can be reached again, but cannot read anything yet. That does not mean that there is no 行事曆.
+  const endFailing = site.disturb({
+    method: 'GET',
+    picks: (_, path) => path !== '/up',
+    answer: { status: 503 },
+  });
   bringBack();
+  await page.getByTestId('reconnect-button').click();
+  await offlineLine(page).waitFor({ state: 'detached' });
+  expect(await page.getByText('這台裝置沒有保存任何行事曆').count()).toBe(1);
+  endFailing();
+  await page.getByText('所有行事曆').waitFor();
 });

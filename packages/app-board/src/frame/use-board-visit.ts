@@ -20,12 +20,12 @@ export function useBoardVisit(
 ): void {
   useEffect(() => startBoard(stores), [stores]);
   useFirstCards(stores, settling);
-  useBoardBackOnline(stores, online);
 
   const views = useShownBoards(stores);
   const tableIds = useMemo(() => [...new Set(views.map((view) => view.custom_table_id))], [views]);
   const viewIds = settling ? [] : views.map(({ id }) => id);
   const rereadEnded = useKeptViewsOnScreen(useKeptViews(), 'board', viewIds);
-  const rereadAll = useBoardLiveReread(stores, useTableChangeMarkSource(), tableIds, rereadEnded);
-  useBoardTableChannels(stores, useWorkspaceSocket(), tableIds, rereadEnded, rereadAll);
+  const live = useBoardLiveReread(stores, useTableChangeMarkSource(), tableIds, rereadEnded);
+  useBoardTableChannels(stores, useWorkspaceSocket(), tableIds, rereadEnded, live);
+  useBoardBackOnline(stores, online, live);
 }

@@ -24,10 +24,10 @@ interface Visit {
 export function useCalendarVisit(stores: CalendarStores, { shown, settling, online }: Visit): void {
   useEffect(() => startCalendar(stores), [stores]);
   useUndatedFollow(stores, settling);
-  useCalendarBackOnline(stores, online);
 
   const rereadEnded = useKeptViewsOnScreen(useKeptViews(), 'calendar', settling ? [] : shown.shownIds);
   const marks = useTableChangeMarkSource();
-  const rereadAll = useCalendarLiveReread(stores, marks, shown.shownTableIds, rereadEnded);
-  useCalendarTableChannels(stores, useWorkspaceSocket(), shown.listedTableIds, rereadEnded, rereadAll);
+  const live = useCalendarLiveReread(stores, marks, shown.shownTableIds, rereadEnded);
+  useCalendarTableChannels(stores, useWorkspaceSocket(), shown.listedTableIds, live);
+  useCalendarBackOnline(online, live);
 }

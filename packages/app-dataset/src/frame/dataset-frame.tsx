@@ -5,7 +5,7 @@ import { OfflineViewBanner } from '@velmora/app-shared/table-view/offline-view-b
 import { useViewPage } from '@velmora/app-shared/table-view/use-view-page';
 import { GRID_WORDS } from '@velmora/core/dataset/grid-words';
 import { useDatasetRowFilter, usePickedDatasetView } from '@velmora/hooks/dataset/use-dataset-view';
-import { useViewList } from '@velmora/hooks/table-view/view-list';
+import { isNoneKept, useViewList } from '@velmora/hooks/table-view/view-list';
 import { DatasetBar } from '../bar/dataset-bar';
 import { useDataset } from '../dataset-context';
 import { DatasetGridArea } from '../grid/dataset-grid-area';
@@ -56,7 +56,7 @@ export function DatasetFrame() {
           listsPending={!list}
           rowFilter={rowFilter}
           offline={offline}
-          hasViews={list?.data.length !== 0}
+          noneKept={isNoneKept(list, offline)}
           onNewView={openNewView}
         />
       )}

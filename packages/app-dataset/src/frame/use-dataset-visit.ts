@@ -22,11 +22,11 @@ export function useDatasetVisit(stores: DatasetStores, online: boolean): void {
   const { view, tableId } = usePickedDatasetView(stores);
 
   useEffect(() => startDataset(stores), [stores]);
-  useDatasetBackOnline(stores, online);
   useDatasetPageLeave(stores, online);
 
   const rereadEnded = useKeptViewsOnScreen(useKeptViews(), 'dataset', view ? [view.id] : []);
-  const rereadAll = useDatasetLiveReread(stores, useTableChangeMarkSource(), tableId, rereadEnded);
-  useDatasetTableChannels(stores, socket, tableId, rereadEnded, rereadAll);
+  const live = useDatasetLiveReread(stores, useTableChangeMarkSource(), tableId, rereadEnded);
+  useDatasetTableChannels(stores, socket, tableId, rereadEnded, live);
+  useDatasetBackOnline(stores, online, live);
   useBulkProgressChannel(stores.bulk.progress, socket, currentUser.id);
 }

@@ -23,15 +23,15 @@ export interface DatasetGridAreaProps {
   listsPending: boolean;
   rowFilter: Pick<ViewRowFilters, 'count' | 'canClear' | 'clearAll'>;
   offline?: boolean;
-  /** Whether there are any views. Offline, only those on the device count. */
-  hasViews?: boolean;
+  /** Whether the device has stored no view, so that it is not known whether there are any. */
+  noneKept?: boolean;
   /** Creates a new 資料集. */
   onNewView: () => void;
 }
 
 /** The only scrolling part of the main area. It shows the grid, or the message that replaces it. */
 export function DatasetGridArea(props: DatasetGridAreaProps) {
-  const { stores, settling, listsPending, rowFilter, offline = false, hasViews = true, onNewView } = props;
+  const { stores, settling, listsPending, rowFilter, offline = false, noneKept = false, onNewView } = props;
   const { view, table, columns } = usePickedDatasetView(stores);
   const pickedState = usePickedRowState(stores.rowState);
   const shownState = useShownRowState(stores.rowState);
@@ -56,8 +56,8 @@ export function DatasetGridArea(props: DatasetGridAreaProps) {
     loadedRowCount,
   });
 
-  const offlineLine = hasViews ? GRID_WORDS.noViewOffline : OFFLINE_VIEW_WORDS.noneKept(VIEW_WORDS.dataset);
-  const noViewLine = offline ? offlineLine : GRID_WORDS.noView;
+  const cannotAdd = offline || noneKept;
+  const offlineLine = noneKept ? OFFLINE_VIEW_WORDS.noneKept(VIEW_WORDS.dataset) : GRID_WORDS.noViewOffline;
 
   return (
     <div ref={boxRef} data-test="grid-scroll-box" className="min-h-0 flex-1 overflow-auto overscroll-contain">
@@ -76,7 +76,12 @@ export function DatasetGridArea(props: DatasetGridAreaProps) {
           box={boxWidth}
         />
       )}
-      {emptyShown && <NoDatasetView line={noViewLine} onNewView={offline ? null : onNewView} />}
+      {emptyShown && (
+        <NoDatasetView
+          line={cannotAdd ? offlineLine : GRID_WORDS.noView}
+          onNewView={cannotAdd ? null : onNewView}
+        />
+      )}
     </div>
   );
 }

@@ -125,6 +125,8 @@ function viewEndpointsOf<const Kind extends TableViewKind>(kind: Kind) {
         data: rowsOf(view),
         projects: v.nullish(rowsOf(placeProjectShape), () => []),
         view_order: v.fallback(v.record(v.string(), v.unknown()), () => ({})),
+        /** Set if the list has only the views that are stored on the device. The site never sends it. */
+        from_device: v.optional(v.boolean()),
       }),
     }),
     make: endpoint({ method: 'POST', path: base, body: viewMakeBodyShape, whenLost: 'again', answer: saved }),

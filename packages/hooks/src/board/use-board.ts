@@ -17,7 +17,7 @@ import { useTableListTables } from '../custom-table/use-table-list';
 import { useValueFromStores } from '../shared/use-value-from-stores';
 import { useActiveViewIds } from '../table-view/picks/view-pick-store';
 import { usePickedRowState } from '../table-view/row-state-store';
-import { useViewList } from '../table-view/view-list';
+import { isNoneKept, useViewList } from '../table-view/view-list';
 import type { BoardEnvironment, BoardStores } from './board-stores';
 
 const NO_VIEWS: readonly BoardView[] = [];
@@ -92,7 +92,9 @@ export function useBoardFrameState(
   const cardsReadFailed = useStore(cards.store, ({ readFailed }) => readFailed);
   const areCopies = useStore(shownList.store, (state) => state.areCopies);
   const sentSearch = areCopies ? '' : search.getState().forRead();
-  const [viewListPending, viewListFailed] = [list.isPending, list.isError && !list.data];
+  // Without a view, no card can be drawn.
+  const viewListPending = list.isPending || (isNoneKept(list.data) && cardsReadFailed === '');
+  const viewListFailed = list.isError && !list.data;
   return useMemo(
     () =>
       boardFrameState({

@@ -39,9 +39,9 @@ test('the calendar is updated when others change something, and lists the rows w
       const onReread = () => reported.push('reread');
       const marks = useTableChangeMarkSource();
       useEffect(() => marks?.watch(events, () => (isMarkKnown = true)), [marks]);
-      const rereadAll = useCalendarLiveReread(stores, marks, [events], onReread);
-      useCalendarTableChannels(stores, useWorkspaceSocket(), [events], onReread, rereadAll);
-      useCalendarBackOnline(stores, online);
+      const live = useCalendarLiveReread(stores, marks, [events], onReread);
+      useCalendarTableChannels(stores, useWorkspaceSocket(), [events], live);
+      useCalendarBackOnline(online, live);
       return { stores, rereads: useRereads(stores.reads), setSettling, online, setOnline };
     },
     { seed: ['customData'] },

@@ -8,7 +8,7 @@ import { useLiveReread } from '../table-view/live/use-live-reread';
 import { readQuietly } from '../table-view/read-quietly';
 import { watchViewList } from '../table-view/watch-view-list';
 import type { CalendarStores } from './calendar-stores';
-import { rereadCalendar, rereadCalendarLists } from './saved-calendar-view';
+import { rereadCalendarLists } from './saved-calendar-view';
 
 // The following functions are each called once by the calendar. `onReread` is called when the events were read again.
 
@@ -45,14 +45,13 @@ export function useCalendarTableChannels(
   stores: CalendarStores,
   socket: Pick<CollabSocket, 'join' | 'leave'> | null,
   tableIds: readonly string[],
-  onReread: () => void,
-  onRejoined: () => void,
+  live: ReturnType<typeof useLiveReread>,
 ): void {
   useTableChannels(tableIds, socket, {
-    onRejoined,
+    onRejoined: live.listsChanged,
     // Only counted here. The imported rows are read when the change mark of the table changes.
     onImportFinished: () => stores.importCount.setState(({ count }) => ({ count: count + 1 })),
-    onPermissionsChanged: () => void rereadCalendar(stores).then(onReread),
+    onPermissionsChanged: live.accessChanged,
   });
 }
 
@@ -62,7 +61,7 @@ export function useCalendarLiveReread(
   source: TableChangeMarkSource | null,
   tableIds: readonly string[],
   onReread: () => void,
-): () => void {
+): ReturnType<typeof useLiveReread> {
   const latest = useLatest(onReread);
   const steps = {
     openBoxes: stores.openBoxes,
@@ -81,8 +80,11 @@ export function useCalendarLiveReread(
   return useLiveReread(steps, source, tableIds);
 }
 
-export function useCalendarBackOnline(stores: CalendarStores, online: boolean): void {
+export function useCalendarBackOnline(
+  online: boolean,
+  { accessChanged }: ReturnType<typeof useLiveReread>,
+): void {
   useOnChange(online, (isOnline) => {
-    if (isOnline) void rereadCalendar(stores);
+    if (isOnline) accessChanged();
   });
 }

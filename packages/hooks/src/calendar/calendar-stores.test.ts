@@ -16,7 +16,7 @@ import type {} from '../../../../practice-site/src/features/custom-data/feature'
 import { startCalendar } from './calendar-live';
 import { createCalendarStores } from './calendar-stores';
 import { createEventMoves } from './event-moves';
-import { afterCalendarViewDeleted, afterCalendarViewSaved, rereadCalendar } from './saved-calendar-view';
+import { afterCalendarViewDeleted, afterCalendarViewSaved } from './saved-calendar-view';
 
 const TAIPEI = 'Asia/Taipei';
 const at = (text: string) => new Date(`2026-10-${text}:00+08:00`).toISOString();
@@ -277,13 +277,13 @@ test('the rows without a date are read in batches, and a change in between is no
   expect(list().rows.map(({ id }) => id)).not.toContain(rowIds[2]);
 });
 
-test('when the connection returns, the rows without a date stay listed as far as the person has scrolled', async () => {
+test('when they are read again, the rows without a date stay listed as far as the person has scrolled', async () => {
   const { stores } = await openCalendar({ undated: 45 });
   const { undated } = stores;
   await undated.reload();
   await undated.readMore();
   const lengths: number[] = [];
   undated.store.subscribe(({ rows }) => lengths.push(rows.length));
-  await rereadCalendar(stores);
+  await undated.rereadQuietly();
   expect(new Set(lengths)).toEqual(new Set([45]));
 });

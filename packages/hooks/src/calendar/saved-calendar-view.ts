@@ -20,18 +20,6 @@ export async function rereadCalendarLists({ lists, pick }: CalendarStores): Prom
   return isRead;
 }
 
-/**
- * Called when others have changed the permissions, and when the connection returns. That may happen at any time, so the
- * list of rows without a date stays as long as it is.
- */
-export async function rereadCalendar(stores: CalendarStores): Promise<void> {
-  const key = stores.feedKey();
-  await rereadCalendarLists(stores);
-  if (stores.feedKey() !== key) return;
-  stores.reads.readAgain();
-  await stores.undated.rereadQuietly();
-}
-
 export async function afterCalendarViewSaved(
   stores: CalendarStores,
   { view, table }: SavedView<'calendar'>,

@@ -35,6 +35,13 @@ export const viewListQuery = <Kind extends TableViewKind>(http: HttpClient, kind
 export const useViewList = <Kind extends TableViewKind>(kind: Kind) =>
   useQuery(viewListQuery(useHttpClient(), kind));
 
+/**
+ * Whether the device has stored no view of this kind. There may be some at the site, also while the list is read again
+ * after the connection has returned.
+ */
+export const isNoneKept = (list: ViewList | undefined, offline = false): boolean =>
+  list?.data.length === 0 && (offline || list.from_device === true);
+
 export const listedViews = <Kind extends TableViewKind>(
   client: QueryClient,
   kind: Kind,

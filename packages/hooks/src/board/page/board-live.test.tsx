@@ -40,11 +40,11 @@ async function openPage() {
       const [stores] = useState(() => createBoardStores(environment));
       useEffect(() => startBoard(stores), [stores]);
       useFirstCards(stores, settling);
-      useBoardBackOnline(stores, online);
       const views = useShownBoards(stores);
       const tableIds = views.map((view) => view.custom_table_id);
-      const rereadAll = useBoardLiveReread(stores, useTableChangeMarkSource(), tableIds, () => {});
-      useBoardTableChannels(stores, useWorkspaceSocket(), tableIds, () => {}, rereadAll);
+      const live = useBoardLiveReread(stores, useTableChangeMarkSource(), tableIds, () => {});
+      useBoardTableChannels(stores, useWorkspaceSocket(), tableIds, () => {}, live);
+      useBoardBackOnline(stores, online, live);
       const filter = useBoardRowFilter(stores, LIN);
       return {
         stores,

@@ -55,22 +55,18 @@ export function useBoardTableChannels(
   socket: Pick<CollabSocket, 'join' | 'leave'> | null,
   tableIds: readonly string[],
   onReread: () => void,
-  onRejoined: () => void,
+  live: ReturnType<typeof useLiveReread>,
 ): void {
   const rereadCards = async () => {
     if ((await stores.cards.rereadHeld()) === 'answered') onReread();
   };
   useTableChannels(tableIds, socket, {
-    onRejoined,
+    onRejoined: live.listsChanged,
     onImportFinished(succeeded) {
       if (succeeded) void rereadCards();
     },
     onBulkChangeFinished: () => void rereadCards(),
-    onPermissionsChanged: () =>
-      void readQuietly(async () => {
-        await rereadBoardLists(stores);
-        await rereadCards();
-      }),
+    onPermissionsChanged: live.accessChanged,
   });
 }
 
@@ -80,7 +76,7 @@ export function useBoardLiveReread(
   source: TableChangeMarkSource | null,
   tableIds: readonly string[],
   onReread: () => void,
-): () => void {
+): ReturnType<typeof useLiveReread> {
   const latest = useLatest(onReread);
   const { cards, openBoxes, lists } = stores;
   const steps = {
@@ -100,12 +96,10 @@ export function useBoardLiveReread(
  * Reads everything again when the connection returns. Offline, cards cannot be grouped, so grouped ones are read as one
  * list.
  */
-export function useBoardBackOnline(stores: BoardStores, online: boolean): void {
-  useOnChange(online, (isOnline) => {
-    if (!isOnline) return stores.cards.followCardsSource();
-    void readQuietly(async () => {
-      await rereadBoardLists(stores);
-      await stores.cards.rereadHeld();
-    });
-  });
+export function useBoardBackOnline(
+  { cards }: Pick<BoardStores, 'cards'>,
+  online: boolean,
+  { accessChanged }: ReturnType<typeof useLiveReread>,
+): void {
+  useOnChange(online, (isOnline) => (isOnline ? accessChanged() : cards.followCardsSource()));
 }

@@ -47,14 +47,14 @@ async function openPage() {
       const [stores] = useState(() =>
         createDatasetStores({ ...environment, isOnline: () => connection.isOnline }),
       );
-      useDatasetBackOnline(stores, online);
       useEffect(() => startDataset(stores), [stores]);
       useViewList('dataset');
       const { view, tableId, columns } = usePickedDatasetView(stores);
       const socket = useWorkspaceSocket();
       const onReread = () => told.push('reread');
-      const rereadAll = useDatasetLiveReread(stores, useTableChangeMarkSource(), tableId, onReread);
-      useDatasetTableChannels(stores, socket, tableId, onReread, rereadAll);
+      const live = useDatasetLiveReread(stores, useTableChangeMarkSource(), tableId, onReread);
+      useDatasetTableChannels(stores, socket, tableId, onReread, live);
+      useDatasetBackOnline(stores, online, live);
       const { progress, selection } = stores.bulk;
       useBulkProgressChannel(progress, socket, 'lin');
       useBulkReportToast(progress, view?.id ?? null, ({ title, body }) => told.push(`${title}：${body}`));

@@ -45,35 +45,28 @@ export function useDatasetPageLeave({ cellEdit, cellSaves }: DatasetStores, onli
 
 /** Updates the page after imports, Bulk Changes and changed permissions. The open row does not change. */
 export function useDatasetTableChannels(
-  { rows, bulk, importCount, pickedView }: DatasetStores,
+  { rows, bulk, importCount }: DatasetStores,
   socket: Pick<CollabSocket, 'join' | 'leave'> | null,
   tableId: string | null,
   onReread: () => void,
-  onRejoined: () => void,
+  live: ReturnType<typeof useLiveReread>,
 ): void {
-  const rereadRows = async () => {
-    if ((await rows.rereadHeld()) === 'answered') onReread();
-  };
-  const rereadWithoutSelection = () => {
+  const rereadWithoutSelection = async () => {
     bulk.selection.getState().clear();
-    void rereadRows();
+    if ((await rows.rereadHeld()) === 'answered') onReread();
   };
 
   useTableChannels(tableId === null ? [] : [tableId], socket, {
-    onRejoined,
+    onRejoined: live.listsChanged,
     onImportFinished(succeeded) {
       importCount.setState(({ count }) => ({ count: count + 1 }));
-      if (succeeded) rereadWithoutSelection();
+      if (succeeded) void rereadWithoutSelection();
     },
     onBulkChangeFinished(id) {
       bulk.progress.getState().finished(id);
-      rereadWithoutSelection();
+      void rereadWithoutSelection();
     },
-    onPermissionsChanged: () =>
-      void readQuietly(async () => {
-        await pickedView.rereadLists();
-        await rereadRows();
-      }),
+    onPermissionsChanged: live.accessChanged,
   });
 }
 
@@ -83,7 +76,7 @@ export function useDatasetLiveReread(
   source: TableChangeMarkSource | null,
   tableId: string | null,
   onReread: () => void,
-): () => void {
+): ReturnType<typeof useLiveReread> {
   const latest = useLatest(onReread);
   const steps = {
     openBoxes,
@@ -103,17 +96,15 @@ export function useDatasetLiveReread(
  * list.
  */
 export function useDatasetBackOnline(
-  { rows, pickedView, cellEdit, cellSaves }: DatasetStores,
+  { rows, cellEdit, cellSaves }: DatasetStores,
   online: boolean,
+  { accessChanged }: ReturnType<typeof useLiveReread>,
 ): void {
   useOnChange(online, (isOnline) => {
     if (isOnline) {
       cellEdit.getState().backOnline();
       cellSaves.backOnline();
-      void readQuietly(async () => {
-        await pickedView.rereadLists();
-        await rows.rereadHeld();
-      });
+      accessChanged();
     } else if (rows.store.getState().isGrouped) {
       void rows.load();
     }

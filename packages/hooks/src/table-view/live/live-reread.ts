@@ -18,6 +18,11 @@ export interface LiveReread {
   start(): () => void;
   rowsChanged(): void;
   listsChanged(): void;
+  /**
+   * Must be called when the person's permissions may have changed. Reads everything, also while a dialog is open, because
+   * that must change too.
+   */
+  accessChanged(): void;
   /** Must be called when the dialog was closed, so that the tables and views can be read. */
   released(): void;
 }
@@ -35,6 +40,7 @@ export function createLiveReread(
   let isStarted = false;
   let isWaiting = false;
   let areListsOutdated = false;
+  let isAccessOutdated = false;
   let failuresInARow = 0;
   let cancelRetry = () => {};
 
@@ -48,10 +54,12 @@ export function createLiveReread(
   const run = async () => {
     isWaiting = false;
     let hasFailed = false;
-    if (areListsOutdated && !holdsLists()) {
-      areListsOutdated = false;
+    if (isAccessOutdated || (areListsOutdated && !holdsLists())) {
+      const wasAccess = isAccessOutdated;
+      areListsOutdated = isAccessOutdated = false;
       hasFailed = !(await readLists());
       areListsOutdated ||= hasFailed;
+      isAccessOutdated ||= hasFailed && wasAccess;
     }
     if (await readRows()) ended?.();
     else hasFailed = true;
@@ -71,6 +79,10 @@ export function createLiveReread(
     rowsChanged: ask,
     listsChanged() {
       areListsOutdated = true;
+      ask();
+    },
+    accessChanged() {
+      isAccessOutdated = true;
       ask();
     },
     released() {

@@ -135,10 +135,21 @@ test('updates run one after another, and the tables and views are only read afte
   await rows.at(4).answer(false);
   await timers.pass(2000);
   expect(reads()).toEqual([3, 6, 4]);
+  await rows.at(5).answer(true);
+
+  // A dialog must follow the person's permissions while it is open.
+  boxOpen = true;
+  live.accessChanged();
+  await expect.poll(reads).toEqual([4, 6, 5]);
+  await lists.at(3).answer(false);
+  await rows.at(6).answer(true);
+  await timers.pass(1000);
+  expect(reads()).toEqual([5, 7, 6]);
+  await lists.at(4).answer(true);
   stop();
-  await rows.at(5).answer(false);
+  await rows.at(7).answer(false);
   await timers.pass(60_000);
-  expect(reads()).toEqual([3, 6, 4]);
+  expect(reads()).toEqual([5, 8, 6]);
 });
 
 test('the channel of each table on the screen is joined once for each connection', () => {

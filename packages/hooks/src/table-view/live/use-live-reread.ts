@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react';
 import type { StoreApi } from 'zustand/vanilla';
 import { isAnyBoxOpen, type OpenBoxes } from '../open-boxes';
 import type { PageLists } from '../page-lists';
-import { createLiveReread, type LiveRereadSteps } from './live-reread';
+import { createLiveReread, type LiveReread, type LiveRereadSteps } from './live-reread';
 import { useTableChangeMarks } from './table-change-marks';
 
 interface LivePage extends Omit<LiveRereadSteps, 'holdsLists'> {
@@ -14,13 +14,13 @@ interface LivePage extends Omit<LiveRereadSteps, 'holdsLists'> {
 
 /**
  * Reads the data of a page with views again when somebody has changed one of its tables. Later changes of the functions
- * in `steps` are ignored. Returns a function that reads everything again for another reason.
+ * in `steps` are ignored. Returns the functions that read everything again for another reason.
  */
 export function useLiveReread(
   { openBoxes, lists, ...steps }: LivePage,
   source: TableChangeMarkSource | null,
   tableIds: readonly string[],
-): () => void {
+): Pick<LiveReread, 'listsChanged' | 'accessChanged'> {
   const [live] = useState(() =>
     createLiveReread({ ...steps, holdsLists: () => isAnyBoxOpen(openBoxes.getState()) }),
   );
@@ -32,5 +32,5 @@ export function useLiveReread(
     viewsChanged: live.listsChanged,
     fieldsAskedAt: lists.tablesAskedAt,
   });
-  return live.listsChanged;
+  return live;
 }

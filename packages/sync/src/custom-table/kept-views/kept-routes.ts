@@ -29,6 +29,7 @@ const viewListRoutes = KEPT_VIEW_KINDS.map((kind): KeptRoute => ({
       data: copies.map(({ view }) => ({ ...view, read_only: true })),
       projects: rest?.projects ?? [],
       view_order: rest?.viewOrder ?? {},
+      from_device: true,
     };
   },
 }));
