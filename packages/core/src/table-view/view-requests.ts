@@ -46,9 +46,9 @@ export const deleteView = (http: HttpClient, kind: TableViewKind, id: string): P
   call(http, VIEW_ENDPOINTS[kind].delete, {
     params: { id },
     async look() {
-      const { data } = await readViews(http, kind);
-      // While the site cannot be reached, the list has only the views that are stored on the device, all read-only.
-      return data.some((view) => !view.read_only) && !data.some((view) => view.id === id);
+      const { data, from_device: isFromDevice } = await readViews(http, kind);
+      // The device has only some of the views, so one that is missing there may still exist.
+      return !isFromDevice && !data.some((view) => view.id === id);
     },
   });
 

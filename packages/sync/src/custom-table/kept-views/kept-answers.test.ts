@@ -99,6 +99,7 @@ test('without a connection, the stored views and their tables are listed, and no
     data: [{ id: 'a', name: 'a', can_edit: false, field_words: { title: 'view' }, read_only: true }],
     projects: [],
     view_order: {},
+    from_device: true,
   });
   expect((await read('/custom-data/api/tables')).data).toEqual([
     { id: 'a', can_create_row: false, can_view_rows: true },
@@ -113,6 +114,13 @@ test('without a connection, the stored views and their tables are listed, and no
   await expect.poll(() => requests.calls).toHaveLength(1);
   await requests.at(0).fail();
   expect(await deletion).toBe(true);
+  // The site's own list is complete, even if it is empty.
+  const site = handHttp();
+  const lastDeletion = deleteView(site.http, 'board', 'b');
+  await site.requests.at(0).fail();
+  await expect.poll(() => site.requests.calls).toHaveLength(2);
+  await site.requests.at(1).answer({ data: [] });
+  await lastDeletion;
 
   const { read: readNothing } = offlineOver([]);
   expect(await readNothing(BOARDS)).toMatchObject({ data: [] });
