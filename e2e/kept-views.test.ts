@@ -52,6 +52,13 @@ const copiesRead = () =>
     .filter(({ query }) => query.with_content || query.order_by)
     .flatMap(({ query }) => Object.keys(query).filter((name) => /_views?$/.test(name)));
 
+/** Presses 重新連線, unless the program has noticed by itself that the site is back. */
+async function reconnect(page: Page): Promise<void> {
+  const isBack = offlineLine(page).waitFor({ state: 'detached' });
+  await Promise.race([page.getByTestId('reconnect-button').click(), isBack]);
+  await isBack;
+}
+
 async function openDataset(page: Page): Promise<void> {
   await openApp(page, '資料集');
   await page.getByText(VIEW, { exact: true }).first().click();
@@ -89,8 +96,7 @@ test('the views that were opened can be read while the site is gone, and changed
   await box.getByRole('button', { name: '關閉' }).click();
 
   bringBack();
-  await page.getByTestId('reconnect-button').click();
-  await offlineLine(page).waitFor({ state: 'detached' });
+  await reconnect(page);
   await page.getByText('沒開過').first().waitFor();
   await page.getByTestId('add-row').waitFor();
   for (const app of ['看板', '行事曆'] as const) {
@@ -137,8 +143,7 @@ test('a filter, and a copy that is read during the sign-out, are not there for t
     answer: { status: 503 },
   });
   bringBack();
-  await page.getByTestId('reconnect-button').click();
-  await offlineLine(page).waitFor({ state: 'detached' });
+  await reconnect(page);
   expect(await page.getByText('這台裝置沒有保存任何行事曆').count()).toBe(1);
   endFailing();
   await page.getByText('所有行事曆').waitFor();

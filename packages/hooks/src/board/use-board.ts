@@ -92,7 +92,7 @@ export function useBoardFrameState(
   const cardsReadFailed = useStore(cards.store, ({ readFailed }) => readFailed);
   const areCopies = useStore(shownList.store, (state) => state.areCopies);
   const sentSearch = areCopies ? '' : search.getState().forRead();
-  // Without a view, no card can be drawn.
+  // Cards are drawn with their views. If the device has stored none, they wait until the site has sent its list.
   const viewListPending = list.isPending || (isNoneKept(list.data) && cardsReadFailed === '');
   const viewListFailed = list.isError && !list.data;
   return useMemo(
