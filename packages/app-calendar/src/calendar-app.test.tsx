@@ -117,7 +117,7 @@ test('a failed read and a failed action show a message, and the month does not m
 });
 
 test('offline another month can be opened, and nothing can be created', async () => {
-  await openCalendar(AT_EVENTS);
+  const { site } = await openCalendar(AT_EVENTS);
   await expect.element(page.getByTestId('new-event')).toBeVisible();
   setOnline(false);
   await expect.element(page.getByTestId('offline-view-banner')).toHaveTextContent('目前離線，只能閱讀');
@@ -127,6 +127,16 @@ test('offline another month can be opened, and nothing can be created', async ()
   setOnline(true);
   await expect.element(page.getByTestId('new-event')).toBeVisible();
   await expect.element(page.getByTestId('offline-view-banner')).not.toBeInTheDocument();
+
+  // The device may have stored no view. The person may still create rows in those of the site.
+  await site.disturb({
+    path: VIEW_ENDPOINTS.calendar.list.path,
+    answer: { body: { data: [], from_device: true } },
+  });
+  setOnline(false);
+  await expect.element(page.getByTestId('offline-view-banner')).toBeVisible();
+  setOnline(true);
+  await expect.element(page.getByTestId('create-round-button-held-line')).toHaveTextContent('讀取中…');
 });
 
 const grips = () => document.querySelectorAll('[data-test=board-bar-grip]').length;

@@ -64,7 +64,7 @@ function useNewRowButton(offline: boolean) {
     views: list?.data ?? [],
     tables: useTableListTables(tableList),
     rowState: usePickedRowState(rowState),
-    isKnown: useTableRightsKnown(tableList) && list !== undefined,
+    isKnown: useTableRightsKnown(tableList) && list !== undefined && !list.from_device,
     isOnline: !offline,
   });
   return (

@@ -5,20 +5,21 @@ import { createTableListStore } from '../custom-table/table-list-store';
 import { createPageLists } from './page-lists';
 
 test('after the page was opened offline, the permissions are read again once there is a connection', async () => {
-  let [isOnline, hasFailed] = [false, false];
+  let [isOnline, hasFailed, isFromDevice] = [false, false, false];
   const http = {
     async json() {
       if (hasFailed) throw new Error('503');
-      return { data: [], projects: [] };
+      return { data: [], projects: [], ...(isFromDevice && { from_device: true }) };
     },
   } as unknown as HttpClient;
-  const { ensureLoaded, readOnlyReason } = createPageLists({
-    kind: 'calendar',
+  const parts = {
+    kind: 'calendar' as const,
     http,
     queryClient: new QueryClient(),
     tableList: createTableListStore(),
     isOnline: () => isOnline,
-  });
+  };
+  const { ensureLoaded, readOnlyReason } = createPageLists(parts);
   await ensureLoaded();
   expect(readOnlyReason()).toBe('目前離線，只能閱讀');
   [isOnline, hasFailed] = [true, true];
@@ -27,4 +28,12 @@ test('after the page was opened offline, the permissions are read again once the
   hasFailed = false;
   await ensureLoaded();
   expect(readOnlyReason()).toBeNull();
+
+  // The tables are still those of the site if only the read of the views has noticed that the connection was lost.
+  const next = createPageLists(parts);
+  isFromDevice = true;
+  await next.ensureLoaded();
+  expect(next.readOnlyReason()).not.toBeNull();
+  hasFailed = true;
+  await expect(next.ensureLoaded()).rejects.toThrow('503');
 });

@@ -5,7 +5,7 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import { readOnlyReasonOf } from '@velmora/core/platform/offline-words';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { tableListReadsOver, type TableListStore } from '../custom-table/table-list-store';
-import { listedViews, viewListQuery } from './view-list';
+import { areViewsFromDevice, listedViews, viewListQuery } from './view-list';
 
 export interface PageListsParts {
   kind: TableViewKind;
@@ -40,6 +40,8 @@ export function createPageLists({ kind, http, queryClient, tableList, isOnline }
   const tableOf = (tableId: string | null) =>
     tableList.getState().tables.find(({ id }) => id === tableId) ?? null;
 
+  const isAnyFromDevice = () => tableList.getState().isFromDevice || areViewsFromDevice(queryClient, kind);
+
   /** A read that began before a change does not contain it, so `reload` does not share the one that is running. */
   const inTurn = createOneAfterAnother();
 
@@ -56,7 +58,7 @@ export function createPageLists({ kind, http, queryClient, tableList, isOnline }
 
   return {
     ensureLoaded() {
-      if (isOnline() && tableList.getState().isFromDevice) shared = null;
+      if (isOnline() && isAnyFromDevice()) shared = null;
       shared ??= inTurn(readBoth).catch((error: unknown) => {
         shared = null;
         throw error;
@@ -73,7 +75,7 @@ export function createPageLists({ kind, http, queryClient, tableList, isOnline }
       const { loaded, askedAt } = tableList.getState();
       return loaded ? askedAt : Infinity;
     },
-    readOnlyReason: () => readOnlyReasonOf(!tableList.getState().isFromDevice),
+    readOnlyReason: () => readOnlyReasonOf(!isAnyFromDevice()),
     leave: tableReads.leave,
     lists: (viewId) => listedViews(queryClient, kind).some(({ id }) => id === viewId),
     tableOf,

@@ -42,6 +42,10 @@ export const useViewList = <Kind extends TableViewKind>(kind: Kind) =>
 export const isNoneKept = (list: ViewList | undefined, offline = false): boolean =>
   list?.data.length === 0 && (offline || list.from_device === true);
 
+/** Whether the cached list has only the views that are stored on the device. */
+export const areViewsFromDevice = (client: QueryClient, kind: TableViewKind): boolean =>
+  client.getQueryData<ViewList>(viewListKey(kind))?.from_device === true;
+
 export const listedViews = <Kind extends TableViewKind>(
   client: QueryClient,
   kind: Kind,
