@@ -4,7 +4,7 @@ import { useEffect } from 'react';
 import { useLatest } from '../shared/use-latest';
 import { useOnChange } from '../shared/use-on-change';
 import { useTableChannels } from '../table-view/live/table-channels';
-import { useLiveReread } from '../table-view/live/use-live-reread';
+import { useLiveReread, type PageReread } from '../table-view/live/use-live-reread';
 import { readQuietly } from '../table-view/read-quietly';
 import { watchViewList } from '../table-view/watch-view-list';
 import type { CalendarStores } from './calendar-stores';
@@ -45,7 +45,7 @@ export function useCalendarTableChannels(
   stores: CalendarStores,
   socket: Pick<CollabSocket, 'join' | 'leave'> | null,
   tableIds: readonly string[],
-  live: ReturnType<typeof useLiveReread>,
+  live: PageReread,
 ): void {
   useTableChannels(tableIds, socket, {
     onRejoined: live.listsChanged,
@@ -61,7 +61,7 @@ export function useCalendarLiveReread(
   source: TableChangeMarkSource | null,
   tableIds: readonly string[],
   onReread: () => void,
-): ReturnType<typeof useLiveReread> {
+): PageReread {
   const latest = useLatest(onReread);
   const steps = {
     openBoxes: stores.openBoxes,
@@ -80,10 +80,7 @@ export function useCalendarLiveReread(
   return useLiveReread(steps, source, tableIds);
 }
 
-export function useCalendarBackOnline(
-  online: boolean,
-  { accessChanged }: ReturnType<typeof useLiveReread>,
-): void {
+export function useCalendarBackOnline(online: boolean, { accessChanged }: PageReread): void {
   useOnChange(online, (isOnline) => {
     if (isOnline) accessChanged();
   });

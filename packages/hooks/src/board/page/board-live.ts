@@ -5,7 +5,7 @@ import { useEffect } from 'react';
 import { useLatest } from '../../shared/use-latest';
 import { useOnChange } from '../../shared/use-on-change';
 import { useTableChannels } from '../../table-view/live/table-channels';
-import { useLiveReread } from '../../table-view/live/use-live-reread';
+import { useLiveReread, type PageReread } from '../../table-view/live/use-live-reread';
 import { readQuietly } from '../../table-view/read-quietly';
 import { watchViewList } from '../../table-view/watch-view-list';
 import type { BoardStores } from '../board-stores';
@@ -55,7 +55,7 @@ export function useBoardTableChannels(
   socket: Pick<CollabSocket, 'join' | 'leave'> | null,
   tableIds: readonly string[],
   onReread: () => void,
-  live: ReturnType<typeof useLiveReread>,
+  live: PageReread,
 ): void {
   const rereadCards = async () => {
     if ((await stores.cards.rereadHeld()) === 'answered') onReread();
@@ -76,7 +76,7 @@ export function useBoardLiveReread(
   source: TableChangeMarkSource | null,
   tableIds: readonly string[],
   onReread: () => void,
-): ReturnType<typeof useLiveReread> {
+): PageReread {
   const latest = useLatest(onReread);
   const { cards, openBoxes, lists } = stores;
   const steps = {
@@ -99,7 +99,7 @@ export function useBoardLiveReread(
 export function useBoardBackOnline(
   { cards }: Pick<BoardStores, 'cards'>,
   online: boolean,
-  { accessChanged }: ReturnType<typeof useLiveReread>,
+  { accessChanged }: PageReread,
 ): void {
   useOnChange(online, (isOnline) => (isOnline ? accessChanged() : cards.followCardsSource()));
 }

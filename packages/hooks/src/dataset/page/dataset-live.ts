@@ -5,7 +5,7 @@ import { useAskBeforeLeaving, useSendOnPageLeave } from '../../live-body/page-le
 import { useLatest } from '../../shared/use-latest';
 import { useOnChange } from '../../shared/use-on-change';
 import { useTableChannels } from '../../table-view/live/table-channels';
-import { useLiveReread } from '../../table-view/live/use-live-reread';
+import { useLiveReread, type PageReread } from '../../table-view/live/use-live-reread';
 import { readQuietly } from '../../table-view/read-quietly';
 import type { DatasetStores } from '../dataset-stores';
 
@@ -49,7 +49,7 @@ export function useDatasetTableChannels(
   socket: Pick<CollabSocket, 'join' | 'leave'> | null,
   tableId: string | null,
   onReread: () => void,
-  live: ReturnType<typeof useLiveReread>,
+  live: PageReread,
 ): void {
   const rereadWithoutSelection = async () => {
     bulk.selection.getState().clear();
@@ -76,7 +76,7 @@ export function useDatasetLiveReread(
   source: TableChangeMarkSource | null,
   tableId: string | null,
   onReread: () => void,
-): ReturnType<typeof useLiveReread> {
+): PageReread {
   const latest = useLatest(onReread);
   const steps = {
     openBoxes,
@@ -98,7 +98,7 @@ export function useDatasetLiveReread(
 export function useDatasetBackOnline(
   { rows, cellEdit, cellSaves }: DatasetStores,
   online: boolean,
-  { accessChanged }: ReturnType<typeof useLiveReread>,
+  { accessChanged }: PageReread,
 ): void {
   useOnChange(online, (isOnline) => {
     if (isOnline) {

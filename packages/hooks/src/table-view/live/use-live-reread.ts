@@ -6,6 +6,9 @@ import type { PageLists } from '../page-lists';
 import { createLiveReread, type LiveReread, type LiveRereadSteps } from './live-reread';
 import { useTableChangeMarks } from './table-change-marks';
 
+/** Reads everything on the page again, at once or when no dialog is open. */
+export type PageReread = Pick<LiveReread, 'listsChanged' | 'accessChanged'>;
+
 interface LivePage extends Omit<LiveRereadSteps, 'holdsLists'> {
   /** While one of these dialogs is open, the tables and views of the page are not read again. */
   openBoxes: StoreApi<OpenBoxes>;
@@ -20,7 +23,7 @@ export function useLiveReread(
   { openBoxes, lists, ...steps }: LivePage,
   source: TableChangeMarkSource | null,
   tableIds: readonly string[],
-): Pick<LiveReread, 'listsChanged' | 'accessChanged'> {
+): PageReread {
   const [live] = useState(() =>
     createLiveReread({ ...steps, holdsLists: () => isAnyBoxOpen(openBoxes.getState()) }),
   );
