@@ -1,7 +1,7 @@
 import './lean-react';
 import '@velmora/ui/theme.css';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
-import { afterEach } from 'vitest';
+import { afterEach, beforeEach } from 'vitest';
 import { cleanup } from 'vitest-browser-react';
 import { endPassedTime, makeTimePassable } from './pass-time';
 import { keepTheTestDay } from './test-day';
@@ -9,6 +9,11 @@ import { keepTheTestDay } from './test-day';
 // Chromium picks the forms of Han letters by the document's language.
 document.documentElement.lang = 'zh-Hant';
 
+// The next test, also one of another file, must begin at the same address. This runs after everything else of the test.
+beforeEach(({ onTestFinished }) => {
+  const address = location.href;
+  onTestFinished(() => history.replaceState(null, '', address));
+});
 keepTheTestDay();
 makeTimePassable();
 afterEach(endPassedTime);

@@ -84,8 +84,6 @@ test('the rail button toggles the rail and tells what it will do', async () => {
 });
 
 test('the buttons for going back and forward follow the addresses that the window has shown', async () => {
-  const before = window.location.href;
-  onTestFinished(() => window.history.replaceState(null, '', before));
   const { screen } = await openBar('macos');
   const back = screen.getByRole('button', { name: '上一頁' });
   const forward = screen.getByRole('button', { name: '下一頁' });
@@ -104,8 +102,6 @@ test('the buttons for going back and forward follow the addresses that the windo
 });
 
 test('two clicks before the page has changed count as one', async () => {
-  const before = window.location.href;
-  onTestFinished(() => window.history.replaceState(null, '', before));
   const { screen } = await openBar('macos');
   const back = screen.getByRole('button', { name: '上一頁' });
   for (const path of ['/board', '/calendar', '/dataset']) window.history.pushState(null, '', path);

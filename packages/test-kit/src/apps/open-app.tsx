@@ -27,7 +27,7 @@ import { render } from 'vitest-browser-react';
 import { page as screen } from 'vitest/browser';
 import { openDevice, type OpenDeviceOptions } from '../site/open-device';
 import { watchConsoleErrors } from '../watch-console-errors';
-import { appEntriesOf, visitAddress, type TestApps } from './shell-parts';
+import { appEntriesOf, type TestApps } from './shell-parts';
 import { createTestPlatform } from './test-platform';
 
 export interface OpenAppOptions extends OpenDeviceOptions {
@@ -59,7 +59,7 @@ export async function openApp(options: OpenAppOptions) {
     pageParts: { openAddress: (address) => void move(address), ...options.pageParts },
   });
   const { site, http, startUp, store, pageServices } = device;
-  visitAddress(at);
+  history.pushState(null, '', at);
   rememberForThisTest(options.memory ?? {});
 
   const services = createShellServices(startUp, {

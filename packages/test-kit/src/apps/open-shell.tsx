@@ -17,7 +17,7 @@ import { onTestFinished } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { createHandConnectivity } from '../hand-connectivity';
 import { startUpData } from '../start-up-data';
-import { appEntriesOf, visitAddress, type TestApps } from './shell-parts';
+import { appEntriesOf, type TestApps } from './shell-parts';
 import type { AskedBox } from './test-platform';
 
 export interface OpenShellOptions {
@@ -37,7 +37,7 @@ export interface OpenShellOptions {
  */
 export async function openShell(options: OpenShellOptions) {
   const { at, apps, services: replacedServices, shell, page } = options;
-  visitAddress(at);
+  history.pushState(null, '', at);
 
   const asked: AskedBox[] = [];
   const connectivity = createHandConnectivity();

@@ -2,7 +2,6 @@ import type { WorkspaceAppName } from '@velmora/core/workspace/workspace-apps';
 import type { WorkspaceAppList } from '@velmora/shell/frame/shell-options';
 import type { WorkspaceAppEntry } from '@velmora/shell/services/services';
 import type { ComponentType } from 'react';
-import { onTestFinished } from 'vitest';
 
 /** Each app's screen, or its entry where the test is about its loading. */
 export type TestApps = Partial<Record<WorkspaceAppName, ComponentType | WorkspaceAppEntry>>;
@@ -14,11 +13,4 @@ export function appEntriesOf(apps: TestApps): WorkspaceAppList['apps'] {
       'load' in app ? app : { title, load: async () => ({ default: app }) },
     ]),
   );
-}
-
-/** Puts the test's page on an address until the test ends. */
-export function visitAddress(address: string): void {
-  const before = location.href;
-  history.pushState(null, '', address);
-  onTestFinished(() => history.replaceState(null, '', before));
 }

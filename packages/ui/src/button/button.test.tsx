@@ -60,7 +60,6 @@ test('a link that looks like a button opens its address, and does nothing while 
   await screen.rerender(link(false));
   await element.click();
   expect(location.hash).toBe('#next');
-  history.replaceState(null, '', ' ');
 });
 
 test('a round button with a reason says why it does nothing, and works once the reason is gone', async () => {
