@@ -11,6 +11,8 @@ const FEW = 5;
 const FULL_VIEW = 14;
 const MANY = 60;
 const KEYS = 40;
+/** These are typed before the measurement, because the browser is still compiling the page's functions meanwhile. */
+const KEYS_BEFORE = 400;
 
 const DRAWING = ['ScriptDuration', 'RecalcStyleDuration', 'LayoutDuration'];
 /**
@@ -46,6 +48,7 @@ export default function benchFieldEditor(): Promise<Figure[]> {
 async function openEditor(page: Page, count: number) {
   const processorTime = await processorTimeOf(page);
   await page.evaluate((fields) => fieldEditorPage.open(fields), count);
+  await page.evaluate((keys) => fieldEditorPage.typeName(keys), KEYS_BEFORE);
 
   return async (metrics: readonly string[]) => {
     const before = await processorTime(metrics);
