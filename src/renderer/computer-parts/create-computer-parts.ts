@@ -4,6 +4,7 @@ import type { Connectivity, PlatformInterfaces } from '@velmora/core/platform/pl
 import type { TokenSource } from '@velmora/core/sign-in/token-source';
 import type { OwnerCopy } from '@velmora/core/web/owner-copy/owner-copy';
 import { createOwnerCopyStore } from '@velmora/core/web/owner-copy/owner-copy-store';
+import { whenIdle } from '@velmora/core/web/when-idle';
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';
 import { desktopBuiltInBrowser } from '../built-in-browser/desktop-built-in-browser';
 import { desktopFolderPicking } from '../work-folder/desktop-folder-picking';
@@ -50,11 +51,17 @@ export function createComputerParts(surroundings: ComputerSurroundings): Compute
   const startCompanions: Companion = (shell) => {
     let isStopped = false;
     let stops: (() => void)[] = [];
-    loadWork()
-      .then(({ companions }) => {
-        if (!isStopped) stops = companions().map((companion) => companion(shell));
-      })
-      .catch((error: unknown) => console.error('[Computer] the work for this computer did not start', error));
+    // Before the first screen is drawn, loading this work would delay it.
+    whenIdle(() => {
+      if (isStopped) return;
+      loadWork()
+        .then(({ companions }) => {
+          if (!isStopped) stops = companions().map((companion) => companion(shell));
+        })
+        .catch((error: unknown) =>
+          console.error('[Computer] the work for this computer did not start', error),
+        );
+    });
     return () => {
       isStopped = true;
       for (const stop of stops) stop();
