@@ -1,4 +1,6 @@
+import { changedFields } from '@velmora/core/form/changed-fields';
 import { holdsSameData } from '@velmora/core/value/holds-same-data';
+import { isRecord } from '@velmora/core/value/is-record';
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import { SAVE_FAILED } from '@velmora/core/settings/settings-words';
 import { createStore } from 'zustand/vanilla';
@@ -49,9 +51,10 @@ export function createInlineFormStore<Answer, Form>({ formOf, first }: InlineFor
         if (get().form === sent) {
           set({ saving: false, saved: true, ...fillWith(answer) });
         } else {
-          // Text that was typed during the save is kept and counts as unsaved.
-          clean = formOf(answer);
-          set({ saving: false, unsaved: !holdsSameData(get().form, clean) });
+          // What was typed during the save is kept and counts as unsaved.
+          const saved = (clean = formOf(answer));
+          const form = keepTyped(saved, get().form ?? sent, sent);
+          set({ saving: false, form, unsaved: !holdsSameData(form, saved) });
         }
         return true;
       } catch (error) {
@@ -61,3 +64,10 @@ export function createInlineFormStore<Answer, Form>({ formOf, first }: InlineFor
     },
   }));
 }
+
+/**
+ * Returns the form after a save during which the person went on typing. The other fields follow the site. Otherwise the
+ * next save would undo what another window has changed in them.
+ */
+const keepTyped = <Form>(saved: Form, typed: Form, sent: Form): Form =>
+  isRecord(typed) && isRecord(sent) ? { ...saved, ...changedFields(typed, sent) } : typed;

@@ -33,15 +33,16 @@ export function aiAgentProjectSettingsSave(
   cache: QueryClient,
   projectId: string,
 ) {
-  let saved: AiAgentProjectSettings | null = null;
-
   return async ({ text, enabled, opened }: ProjectInstructionsForm): Promise<AiAgentProjectSettings> => {
-    const before = saved ?? opened;
     const change = changedFields(
-      { ...before, project_instructions: text, project_instructions_enabled: enabled },
-      before,
+      { ...opened, project_instructions: text, project_instructions_enabled: enabled },
+      opened,
     );
-    saved = await rereadIfMissing(cache, projectId, updateAiAgentProjectSettings(http, projectId, change));
+    const saved = await rereadIfMissing(
+      cache,
+      projectId,
+      updateAiAgentProjectSettings(http, projectId, change),
+    );
     await replaceCached(cache, aiAgentProjectSettingsQuery(http, projectId).queryKey, saved);
     return saved;
   };

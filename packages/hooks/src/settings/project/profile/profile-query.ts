@@ -35,8 +35,6 @@ export interface ProjectProfileSavesParts {
  * uses.
  */
 export function createProjectProfileSaves({ http, cache, projectId }: ProjectProfileSavesParts) {
-  let saved: ProjectProfile | null = null;
-
   async function keep(save: Promise<ProjectProfile>): Promise<ProjectProfile> {
     const profile = await rereadIfMissing(cache, projectId, save);
     await replaceCached(cache, projectProfileQuery(http, projectId).queryKey, profile);
@@ -47,12 +45,8 @@ export function createProjectProfileSaves({ http, cache, projectId }: ProjectPro
     async saveProfile({ name, emailDomain, opened }: ProjectProfileForm): Promise<ProjectProfile> {
       // Only changed values are sent. Otherwise a domain that another window has removed would let people in again, and
       // a new name would be reverted.
-      const change = changedFields(
-        { name: name.trim(), email_domain: emailDomain.trim() || null },
-        saved ?? opened,
-      );
-      saved = await keep(updateProjectProfile(http, projectId, change));
-      return saved;
+      const change = changedFields({ name: name.trim(), email_domain: emailDomain.trim() || null }, opened);
+      return keep(updateProjectProfile(http, projectId, change));
     },
     saveCode: (code: string) => keep(updateProjectCode(http, projectId, code.trim())),
   };

@@ -59,6 +59,18 @@ test('a save keeps the name and the domain that another window has changed', asy
   other.edit({ emailDomain: 'stall.example' });
   await other.save();
   expect([kept().name, other.now().form?.name]).toEqual(['假日市集', '假日市集']);
+
+  // The name was typed on during the save, but not the domain, which therefore follows the other window.
+  form.edit({ name: '假日' });
+  const heldAgain = site.hold(profileEndpoints.change);
+  const savingAgain = form.save();
+  await heldAgain.arrived();
+  form.edit({ name: '假日市集' });
+  heldAgain.release();
+  await savingAgain;
+  await form.save();
+  expect([kept().name, kept().emailDomain]).toEqual(['假日市集', 'stall.example']);
+
   form.edit({ emailDomain: 'market.example' });
   site.disturb({ method: 'PATCH', path: profileEndpoints.change.path, loseResponse: true, times: 1 });
   expect(await form.save()).toBe(true);
