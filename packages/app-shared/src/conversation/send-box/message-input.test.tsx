@@ -269,14 +269,14 @@ describe('attachments', () => {
   test('a submit removes only what it has sent, and nothing if it failed', async () => {
     let answer: (delivered: boolean) => void = () => {};
     const deliver = () => new Promise<boolean>((resolve) => (answer = resolve));
-    await openBox({
+    const { settle } = await openBox({
       sendMenu: ({ canSend, submit }) => (
         <button disabled={!canSend} onClick={() => void submit(deliver)}>
           排程傳送
         </button>
       ),
     });
-    await type('later');
+    await type('earlier{Enter}later');
     paste(textFile('first.txt'));
     await expect.element(attached).toHaveLength(1);
     await button('排程傳送').click();
@@ -287,8 +287,10 @@ describe('attachments', () => {
 
     paste(textFile('meanwhile.txt'));
     await expect.element(attached).toHaveLength(2);
+    settle({ ok: false });
+    await nextFrames();
     answer(true);
-    await expectWords('');
+    await expectWords('earlier');
     await expect.element(attached).toHaveTextContent('meanwhile.txt');
     // The upload must end before the test's site is closed.
     await expect.element(button('送出')).toBeEnabled();

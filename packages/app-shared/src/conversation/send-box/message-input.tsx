@@ -23,7 +23,7 @@ import { sendsOnKey } from './sends-on-key';
 import { useBoxDraft } from './use-box-draft';
 import { type BoxFillSources, useBoxFills } from './use-box-fills';
 import { useBoxFit } from './use-box-fit';
-import { type SubmitBox, useBoxSend } from './use-box-send';
+import { type SubmitBox, useBoxDelivery, useBoxSend } from './use-box-send';
 import { useBoxWords } from './use-box-words';
 import { useEarlySend } from './use-early-send';
 import { useUnsentReturn } from './use-unsent-return';
@@ -127,9 +127,10 @@ export function MessageInput(props: MessageInputProps) {
 
   /** The text of failed messages that was put back since the last send. */
   const [returned, setReturned] = useState('');
+  const delivery = useBoxDelivery(keptPlace);
   const unsentReturn = useUnsentReturn(
     place,
-    { keptPlace, kept, owner: props.owner ?? null },
+    { keptPlace, kept, delivery, owner: props.owner ?? null },
     {
       putBack(unsent) {
         // The text that the person has typed meanwhile is kept too.
@@ -151,7 +152,7 @@ export function MessageInput(props: MessageInputProps) {
   );
 
   const { canSend, delivering, hasContent, send, submitBox } = useBoxSend({
-    keptPlace,
+    delivery,
     conversationId: props.conversationId,
     free: online && !mustWait && !ai.blocked,
     words,

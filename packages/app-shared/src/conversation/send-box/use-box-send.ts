@@ -22,8 +22,7 @@ export interface SubmitBox {
 }
 
 export interface BoxSendParts extends Pick<UnsentReturn, 'onUnsent' | 'onUndelivered' | 'readUnsure'> {
-  /** The key under which the text is kept while the person is elsewhere. Null if it is not kept. */
-  keptPlace: string | null;
+  delivery: StoreApi<boolean>;
   conversationId: string | null;
   /** Whether the screen allows sending. */
   free: boolean;
@@ -47,10 +46,14 @@ export interface BoxSend {
 /** Kept with the text: a person who returns to it must neither change nor send it while it is still being sent. */
 const useKeptDelivery = createUseKeptForPlace<StoreApi<boolean>>(() => false);
 
+/** Whether a `submit` of the box is running. */
+export const useBoxDelivery = (keptPlace: string | null) =>
+  useKeptDelivery(keptPlace, () => createStore(() => false));
+
 const FAILURE_LOG = 'The send box could not hand its message on:';
 
 export function useBoxSend({
-  keptPlace,
+  delivery,
   conversationId,
   free,
   words,
@@ -63,7 +66,6 @@ export function useBoxSend({
   onUndelivered,
   readUnsure,
 }: BoxSendParts): BoxSend {
-  const delivery = useKeptDelivery(keptPlace, () => createStore(() => false));
   const delivering = useStore(delivery);
   const { items } = attachments;
   const hasContent = words.trim() !== '' || items.length > 0;

@@ -40,13 +40,21 @@ export interface UnsentReturn {
   onEmptied(): void;
 }
 
+export interface UnsentReturnParts {
+  keptPlace: string | null;
+  kept: StoreApi<string>;
+  /** Whether the text of the box is being scheduled. The box is emptied after that, so nothing may be put back before. */
+  delivery: StoreApi<boolean>;
+  owner: TextOwner | null;
+}
+
 /**
  * Returns the functions to call when a send has failed. The person may have left by then, so the message is kept as
  * long as the page exists, and a toast says where it is.
  */
 export function useUnsentReturn(
   place: string,
-  { keptPlace, kept, owner }: { keptPlace: string | null; kept: StoreApi<string>; owner: TextOwner | null },
+  { keptPlace, kept, delivery, owner }: UnsentReturnParts,
   box: Omit<UnsentMessageBox, 'isBusy'>,
 ): UnsentReturn {
   const toast = useWorkspaceServices()?.toast;
@@ -64,14 +72,19 @@ export function useUnsentReturn(
     const leave = unsent.receive(place, {
       putBack: (message) => latestBox.read().putBack(message),
       takeOut: (message) => latestBox.read().takeOut(message),
-      isBusy: isComposing,
+      isBusy: () => isComposing() || delivery.getState(),
     });
     const unsubscribe = onCompositionEnd(() => unsent.deliver(place));
     return () => {
       leave();
       unsubscribe();
     };
-  }, [unsent, place, latestBox]);
+  }, [unsent, place, delivery, latestBox]);
+
+  const delivering = useStore(delivery);
+  useEffect(() => {
+    if (!delivering) unsent.deliver(place);
+  }, [unsent, place, delivering]);
 
   return {
     readUnsure: () => unsent.unsureIn(place),
