@@ -220,6 +220,30 @@ it('keeps the unsaved graph if the site refuses it or its response is lost', asy
   expect([now().error, savedPosition('a')]).toEqual(['', [32, 0]]);
 });
 
+it('still has to save a graph whose edit was undone during its save, or after the response was lost', async () => {
+  const { site, now, graph, savedPosition } = await openEditor();
+  await now().open('a');
+  const undo = () => graph().move('a', [0, 0]);
+  graph().move('a', [16, 0]);
+  site.disturb({ method: 'PUT', loseResponse: true, times: 2 });
+  expect(await now().save()).toBe(false);
+  undo();
+  expect([graph().isDirty, savedPosition('a')]).toEqual([true, [16, 0]]);
+  expect(await now().save()).toBe(true);
+  expect([graph().isDirty, savedPosition('a')]).toEqual([false, [0, 0]]);
+
+  graph().move('a', [16, 0]);
+  site.disturb({ method: 'PUT', answer: { status: 422, body: {} }, times: 1 });
+  const held = site.hold(workflowEndpoints.saveGraph);
+  const refused = now().save();
+  await held.arrived();
+  undo();
+  expect(graph().isDirty).toBe(true);
+  held.release();
+  expect(await refused).toBe(false);
+  expect([graph().isDirty, savedPosition('a')]).toEqual([false, [0, 0]]);
+});
+
 it('reports a graph that another window saved before overwriting it, but not one that this window saved', async () => {
   const { site, now, graph, savedPosition, openAnother } = await openEditor();
   await now().open('a');

@@ -1,5 +1,5 @@
 import { serverMessage } from '@velmora/core/http/failure-lines';
-import { failureOf } from '@velmora/core/http/request-failures';
+import { failureOf, mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
@@ -234,10 +234,14 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
             const version = crypto.randomUUID();
             // Added before the request, so that it counts even if the response is lost.
             replaceable.push(version);
+            const endSending = graph.getState().markSending();
             const record = await saveWorkflowGraph(http, id, {
               graph: sent,
               version,
               based_on: [...replaceable, ...warnedAbout[purpose]],
+            }).catch((error: unknown) => {
+              if (!mayHaveBeenDone(error) && isStillOpen()) endSending();
+              throw error;
             });
             onWorkflow(record);
             if (!isStillOpen()) return false;

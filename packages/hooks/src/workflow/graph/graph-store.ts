@@ -41,6 +41,11 @@ export interface GraphState {
 
   /** Shows a graph that was loaded. It counts as saved, unless it had to be repaired. */
   setGraph(graph: WorkflowGraph, loadedFor?: string | null): void;
+  /**
+   * Must be called when a graph is sent. Until it is known to be saved, every graph counts as unsaved, even if the edits
+   * are undone, because the site may already have the sent one. Call the returned function if the site has refused it.
+   */
+  markSending(): () => void;
   /** Must be called with the sent graph when it was saved. Edits made since then stay unsaved. */
   markSaved(sent: WorkflowGraph): void;
   /** Returns the new name, which may differ from `to`. */
@@ -68,7 +73,8 @@ export interface GraphStoreParts {
 
 /** The graph of a canvas. All edits are made through this store. */
 export function createGraphStore({ initial = EMPTY_GRAPH, typeOf }: GraphStoreParts): GraphStore {
-  let saved = initial;
+  /** Null if it is not known which graph the site has. */
+  let saved: WorkflowGraph | null = initial;
 
   const load = (given: WorkflowGraph) => {
     const graph = readGraph(given);
@@ -85,6 +91,10 @@ export function createGraphStore({ initial = EMPTY_GRAPH, typeOf }: GraphStorePa
       isDirty: !hasSameJson(graph, saved),
     });
     const edit = (graph: WorkflowGraph) => set(drawn(graph, get().edges));
+    const setSaved = (graph: WorkflowGraph | null) => {
+      saved = graph;
+      set({ isDirty: !hasSameJson(get().graph, saved) });
+    };
 
     return {
       ...drawn(load(initial), []),
@@ -95,10 +105,12 @@ export function createGraphStore({ initial = EMPTY_GRAPH, typeOf }: GraphStorePa
       setGraph(given, loadedFor = null) {
         set({ ...drawn(load(given), []), loadCount: get().loadCount + 1, loadedFor });
       },
-      markSaved(sent) {
-        saved = sent;
-        set({ isDirty: !hasSameJson(get().graph, saved) });
+      markSending() {
+        const before = saved;
+        setSaved(null);
+        return () => setSaved(before);
       },
+      markSaved: setSaved,
 
       rename(from, to) {
         const { graph } = get();
