@@ -80,6 +80,7 @@ test('the response for one card never appears in the dialog of another', async (
   await heldAnswer.arrived();
   chat().close();
   chat().open('two', '');
+  expect(chat()).toMatchObject({ isLoading: false, isGenerating: false });
   const [greeting] = chat().messages;
   heldPrompt.release();
   heldAnswer.release();

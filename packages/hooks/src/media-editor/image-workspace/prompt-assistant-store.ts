@@ -103,7 +103,9 @@ export function createPromptAssistantStore({
       selectModifyMode: () => greet('modify', modifyWelcome(get().existingPrompt)),
       close() {
         openings.begin();
-        set({ isOpen: false, messages: [], error: null, cardId: null });
+        // The next card need not wait for a response that is now ignored.
+        const idle = { isLoading: false, isGenerating: false };
+        set({ ...idle, isOpen: false, messages: [], error: null, cardId: null });
       },
 
       async sendMessage(content) {
@@ -125,7 +127,7 @@ export function createPromptAssistantStore({
             set({ error: failureWordsOf(error), messages: get().messages.slice(0, -1) });
           }
         }
-        set({ isLoading: false });
+        if (isCurrent()) set({ isLoading: false });
       },
 
       async generatePrompt() {
@@ -144,7 +146,7 @@ export function createPromptAssistantStore({
         } catch (error) {
           if (isCurrent()) set({ error: errorMessage(error, PROMPT_FAILED) });
         }
-        set({ isGenerating: false });
+        if (isCurrent()) set({ isGenerating: false });
         return replaced;
       },
     };
