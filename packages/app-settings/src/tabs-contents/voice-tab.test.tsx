@@ -35,6 +35,14 @@ test('a deleted voice is replaced, a choice is saved, and the example is played 
     .toMatchObject({ voice: 'calm', speed: 'quick' });
   await screen.getByRole('button', { name: '播放語音' }).click();
   await expect.poll(() => rates).toEqual([1.25]);
+
+  // Another window has chosen another voice, which a new speed must not undo.
+  await site.tables.voiceSettings.patch('lin', { source: 'practice-bell', voice: 'clear' });
+  await screen.getByRole('combobox', { name: '語速' }).click();
+  await screen.getByRole('option', { name: '標準' }).click();
+  await expect
+    .poll(() => site.tables.voiceSettings.get('lin'))
+    .toMatchObject({ voice: 'clear', speed: 'standard' });
 });
 
 test('an example that is loaded after the tab was left is not played', async () => {

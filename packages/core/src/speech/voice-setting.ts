@@ -67,3 +67,18 @@ export function repairedSetting(sources: Sources, kept: VoiceSetting | null): Vo
     ? null
     : usable;
 }
+
+/**
+ * What to save after a choice. The site takes only whole settings, so this keeps what another window has changed since
+ * `before` was read.
+ */
+export function withOthersChoices(
+  chosen: VoiceSetting,
+  before: VoiceSetting | null | undefined,
+  newest: VoiceSetting | null,
+): VoiceSetting {
+  if (!before || !newest) return chosen;
+  const isOwnVoice = chosen.source !== before.source || chosen.voice !== before.voice;
+  const { source, voice } = isOwnVoice ? chosen : newest;
+  return { source, voice, speed: chosen.speed === before.speed ? newest.speed : chosen.speed };
+}

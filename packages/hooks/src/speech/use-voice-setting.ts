@@ -1,6 +1,11 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
-import { saveVoiceSetting } from '@velmora/core/speech/speech-requests';
-import { repairedSetting, type VoiceSetting, type VoiceSource } from '@velmora/core/speech/voice-setting';
+import { readVoiceSetting, saveVoiceSetting } from '@velmora/core/speech/speech-requests';
+import {
+  repairedSetting,
+  type VoiceSetting,
+  type VoiceSource,
+  withOthersChoices,
+} from '@velmora/core/speech/voice-setting';
 import { useEffect, useRef } from 'react';
 import { replaceCached } from '../http/change-cached';
 import { useHttpClient } from '../http/http-client-context';
@@ -14,7 +19,12 @@ export function useVoiceSetting() {
   return {
     setting: useQuery(voiceSettingQuery(http, useLocalMemory())),
     save: useMutation({
-      mutationFn: (setting: VoiceSetting) => saveVoiceSetting(http, setting),
+      // One after another, so that the last choice is also saved last.
+      scope: { id: 'voice-setting' },
+      async mutationFn(chosen: VoiceSetting) {
+        const before = cache.getQueryData<VoiceSetting | null>(VOICE_SETTING_KEY);
+        return saveVoiceSetting(http, withOthersChoices(chosen, before, await readVoiceSetting(http)));
+      },
       onSuccess: (kept) => replaceCached(cache, VOICE_SETTING_KEY, kept),
     }),
   };
