@@ -1,5 +1,6 @@
 import { rowsListEndpoints } from '@velmora/core/custom-data/rows-list/rows-list-endpoints';
 import { TABLE_CHANNEL_EVENTS, tableChannelName } from '@velmora/core/custom-table/table/table-channel';
+import { siteIsAheadBy } from '@velmora/core/time/site-time';
 import type { Toast } from '@velmora/core/workspace/toast';
 import { useTableChangeMarkSource } from '@velmora/shell/services/use-table-change-mark-source';
 import { useWorkspaceSocket } from '@velmora/shell/services/use-workspace-socket';
@@ -146,7 +147,7 @@ test('the 篩選 menu filters the rows, the header shows the sort direction, and
   await expect.poll(() => stores.importCount.getState().count).toBe(1);
 });
 
-test('the groups disappear without a connection, and everything is read again when it returns', async () => {
+test('the groups disappear without a connection, and the rows are read again when it returns and on a new day', async () => {
   const { result, stores, site, titleOf } = await openPage();
   const isGrouped = () => stores.rows.store.getState().isGrouped;
   const rowCount = () => stores.rows.store.getState().rowCount;
@@ -160,4 +161,9 @@ test('the groups disappear without a connection, and everything is read again wh
   await site.services.customData.edit(SEEDED_ROWS.maps, { title: '地圖' });
   result.current.setOnline(true);
   await expect.poll(() => [isGrouped(), titleOf(SEEDED_ROWS.maps)]).toEqual([true, '地圖']);
+
+  await site.services.customData.edit(SEEDED_ROWS.maps, { title: '海圖' });
+  siteIsAheadBy(24 * 3_600_000);
+  window.dispatchEvent(new Event('focus'));
+  await expect.poll(() => titleOf(SEEDED_ROWS.maps)).toBe('海圖');
 });

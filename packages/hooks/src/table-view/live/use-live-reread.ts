@@ -1,6 +1,8 @@
 import type { TableChangeMarkSource } from '@velmora/sync/custom-table/table-change-mark';
 import { useEffect, useState } from 'react';
 import type { StoreApi } from 'zustand/vanilla';
+import { useOnChange } from '../../shared/use-on-change';
+import { useToday } from '../../shared/use-today';
 import { isAnyBoxOpen, type OpenBoxes } from '../open-boxes';
 import type { PageLists } from '../page-lists';
 import { createLiveReread, type LiveReread, type LiveRereadSteps } from './live-reread';
@@ -16,8 +18,8 @@ interface LivePage extends Omit<LiveRereadSteps, 'holdsLists'> {
 }
 
 /**
- * Reads the data of a page with views again when somebody has changed one of its tables. Later changes of the functions
- * in `steps` are ignored. Returns the functions that read everything again for another reason.
+ * Reads the data of a page with views again when somebody has changed one of its tables, and on a new day. Later changes
+ * of the functions in `steps` are ignored. Returns the functions that read everything again for another reason.
  */
 export function useLiveReread(
   { openBoxes, lists, ...steps }: LivePage,
@@ -35,5 +37,7 @@ export function useLiveReread(
     viewsChanged: live.listsChanged,
     fieldsAskedAt: lists.tablesAskedAt,
   });
+  // The site calculates a 公式 when its row is read, and one such as "days left" has another result on a new day.
+  useOnChange(useToday().toString(), live.rowsChanged);
   return live;
 }
