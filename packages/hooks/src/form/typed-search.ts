@@ -48,6 +48,8 @@ export function createTypedSearch<Found>({ read, set, failedWords, timers }: Typ
     loading: false,
     query: '',
     setQuery(query) {
+      // The result of a running search does not fit the new text.
+      reads.begin();
       set({ query, loading: true });
       pause.typed(query);
     },

@@ -68,6 +68,8 @@ it('shows only the results of the newest search', async () => {
   await new Promise(requestAnimationFrame);
   expect(page.getByText('舊').query()).toBeNull();
 
-  await box.fill('abcd');
+  const fourth = await search('abcd');
+  await box.fill('abcde');
+  await fourth();
   expect(page.getByText('找不到符合的訊息').query()).toBeNull();
 });

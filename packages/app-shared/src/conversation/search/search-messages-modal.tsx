@@ -75,6 +75,8 @@ export function SearchMessagesModal({
           value={words}
           onChange={({ target }) => {
             setWords(target.value);
+            // The result of a running search does not fit the new text.
+            searches.begin();
             // Earlier results stay on the screen during the pause. If there are none, the spinner is shown at once.
             if (hits.length === 0) setFound(READING);
             pause.typed(target.value);

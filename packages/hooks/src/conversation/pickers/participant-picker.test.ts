@@ -14,7 +14,8 @@ async function openPicker() {
     rowsOf(picker.getState().found)
       .map(({ id }) => id)
       .sort();
-  return { site, timers, listed, ...picker.getState() };
+  const isLoading = () => picker.getState().loading;
+  return { site, timers, listed, isLoading, ...picker.getState() };
 }
 
 test('people are read once after a pause in the typing, together with those who are selected by then', async () => {
@@ -29,8 +30,13 @@ test('people are read once after a pause in the typing, together with those who 
   expect(site.askedFor(conversationEndpoints.employees)).toHaveLength(1);
 });
 
-test('if the response to the first read comes last, it is ignored', async () => {
-  const { site, timers, listed, load, setQuery } = await openPicker();
+test('the response to an earlier read is ignored once something else was typed', async () => {
+  const { site, timers, listed, isLoading, load, setQuery } = await openPicker();
+  const read = load([]);
+  setQuery('黃');
+  await read;
+  expect(isLoading()).toBe(true);
+
   const held = site.hold(conversationEndpoints.employees);
   const first = load([]);
   await held.arrived();
