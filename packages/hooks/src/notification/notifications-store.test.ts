@@ -73,13 +73,14 @@ test('only the newest read counts, and none that began before a reset', async ()
   expect(store.getState().unread).toBe(0);
 });
 
-test('a list that was created before a notification was marked as read does not revert the mark', async () => {
+test('a list from before a mark does not revert it, and a notification that arrived after it stays unread', async () => {
   const answers: ((list: NotificationList) => void)[] = [];
   const row = { id: 'n1', read: false } as NotificationList['data'][number];
+  let marked = Promise.resolve(0);
   const store = createNotificationsStore({
     fetchNotifications: () => new Promise((resolve) => answers.push(resolve)),
     markNotificationRead: async () => 0,
-    markAllNotificationsRead: async () => 0,
+    markAllNotificationsRead: () => marked,
   });
   const first = store.getState().load();
   answers[0]!({ data: [row], unread: 1 });
@@ -91,4 +92,14 @@ test('a list that was created before a notification was marked as read does not 
   await older;
   expect(store.getState()).toMatchObject({ unread: 0, rows: [{ read: true }] });
   expect(answers).toHaveLength(3);
+
+  let endMark = (_unread: number) => {};
+  marked = new Promise((resolve) => (endMark = resolve));
+  const marking = store.getState().markAllRead();
+  answers[2]!({ data: [{ ...row, id: 'n2' }], unread: 1 });
+  await expect.poll(() => store.getState().unread).toBe(1);
+  endMark(0);
+  await marking;
+  answers[3]!({ data: [{ ...row, id: 'n2' }], unread: 1 });
+  await expect.poll(() => store.getState()).toMatchObject({ unread: 1, rows: [{ id: 'n2', read: false }] });
 });

@@ -27,14 +27,16 @@ export function createNotificationsStore(requests: NotificationRequests): StoreA
   // A reset also calls `begin`, so that the response to an earlier read is ignored.
   const reads = createLatestGate();
   let readsUnderWay = 0;
+  let readsEnded = 0;
 
   return createStore<NotificationsState>()((set, get) => {
     /**
-     * If the list is being read, its response may be from before the mark and would revert it. If the last read has
-     * failed, its error message is shown instead of the list. In both cases, the list is read again.
+     * If the list was read during the request for the mark, nobody knows which of the two responses is newer: the list may
+     * lack the mark, or have a notification that arrived after it. If the last read has failed, its error message is
+     * shown instead of the list. In both cases, the list is read again.
      */
-    function readAnewIfNeeded(): void {
-      if (readsUnderWay > 0 || get().why) void get().load();
+    function readAnewIfNeeded(endedBefore: number): void {
+      if (readsUnderWay > 0 || readsEnded !== endedBefore || get().why) void get().load();
     }
 
     /** If no response came, the list is read again, because it shows whether the site has marked the notices. */
@@ -57,28 +59,31 @@ export function createNotificationsStore(requests: NotificationRequests): StoreA
           answer = { why: errorMessage(error, '讀不到通知。') };
         }
         readsUnderWay -= 1;
+        readsEnded += 1;
         if (isNewest()) set(answer);
       },
 
       async markRead(id) {
         if (!get().rows.some((row) => row.id === id && !row.read)) return;
+        const endedBefore = readsEnded;
         try {
           const unread = await requests.markNotificationRead(id);
           set(({ rows }) => ({
             unread,
             rows: rows.map((row) => (row.id === id ? { ...row, read: true } : row)),
           }));
-          readAnewIfNeeded();
+          readAnewIfNeeded(endedBefore);
         } catch (error) {
           await markFailed(error, '沒辦法標記已讀。');
         }
       },
 
       async markAllRead() {
+        const endedBefore = readsEnded;
         try {
           const unread = await requests.markAllNotificationsRead();
           set(({ rows }) => ({ unread, rows: rows.map((row) => ({ ...row, read: true })) }));
-          readAnewIfNeeded();
+          readAnewIfNeeded(endedBefore);
         } catch (error) {
           await markFailed(error, '沒辦法全部標記已讀。');
         }
