@@ -1,4 +1,5 @@
 import { cn } from '@velmora/core/look/cn';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import { changesNothing, type VersionChange } from '@velmora/core/workflow/history/version-change';
 
 const TONE_CLASS = {
@@ -48,6 +49,6 @@ const ChangeRow = ({ label, value, tone = 'muted' }: ChangeRowProps) =>
   value !== '' && (
     <div className="flex gap-3">
       <dt className={cn('w-16 shrink-0', TONE_CLASS[tone])}>{label}</dt>
-      <dd className="min-w-0 wrap-anywhere">{value}</dd>
+      <dd className="min-w-0 wrap-anywhere">{value && toVisibleText(value)}</dd>
     </div>
   );

@@ -1,6 +1,7 @@
 import {
   credentialMatchesText,
   emptyCredentialsText,
+  fileNamesText,
   type ImportPlan,
 } from '@velmora/core/workflow/transfer/import-plan';
 import { StatusText } from '@velmora/ui/form/status-text';
@@ -30,7 +31,8 @@ export function ImportSummary({ intoOpen, asNew }: ImportSummaryProps) {
       <p>這個檔案有 {nodeCount} 個節點。</p>
       {unknownTypes.length > 0 ? (
         <StatusText tone="warning">
-          其中 {unknownTypes.length} 種節點這個版本還沒有，會變成「不認識的節點」：{unknownTypes.join('、')}
+          其中 {unknownTypes.length} 種節點這個版本還沒有，會變成「不認識的節點」：
+          {fileNamesText(unknownTypes)}
           。它們的設定會原封不動留著。
         </StatusText>
       ) : (

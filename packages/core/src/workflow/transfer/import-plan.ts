@@ -1,4 +1,6 @@
+import { drawnStart } from '../../text/cut-text';
 import { isFilledText } from '../../text/is-filled-text';
+import { toVisibleText, type VisibleText } from '../../text/visible-text';
 import { isPlainRecord } from '../../value/is-plain-record';
 import { ownValue } from '../../value/own-value';
 import { checkGraphText } from '../graph-clipboard/check-graph';
@@ -142,8 +144,12 @@ export function readImport(text: string, parts: ReadImportParts): ReadImport {
 /** The name of a workflow that is created from a file. */
 const importNameOf = (name: string | undefined): string => name?.trim() || NEW_WORKFLOW_NAME;
 
-export const credentialMatchesText = (pairs: readonly MatchedCredential[]): string =>
-  pairs.map(({ node, credential }) => `${node}（${credential}）`).join('、');
+export const credentialMatchesText = (pairs: readonly MatchedCredential[]): VisibleText =>
+  fileNamesText(pairs.map(({ node, credential }) => `${node}（${credential}）`));
 
-export const emptyCredentialsText = (pairs: readonly EmptyCredential[]): string =>
-  pairs.map(({ node, wanted }) => (wanted ? `${node}（${wanted}）` : node)).join('、');
+export const emptyCredentialsText = (pairs: readonly EmptyCredential[]): VisibleText =>
+  fileNamesText(pairs.map(({ node, wanted }) => (wanted ? `${node}（${wanted}）` : node)));
+
+/** Names from a file of somebody else, by which the person decides whether to import it. */
+export const fileNamesText = (names: readonly string[]): VisibleText =>
+  toVisibleText(drawnStart(names.join('、')));

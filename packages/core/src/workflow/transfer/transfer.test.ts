@@ -88,6 +88,8 @@ it('finds the credentials of a file by their type and name, and does not guess',
     matchedCredentials: [],
     emptyCredentials: [{ node: '寄信', wanted: '公司帳號' }],
   });
+  // A file from somebody else cannot hide which node gets a credential.
+  expect(emptyCredentialsText([{ node: '寄\u202E信', wanted: '' }])).toBe('寄[U+202E]信');
 
   // The id from another site could belong to a different credential here.
   const foreign = node('寄信', { parameters: { account: '7', value: 'a' } });
