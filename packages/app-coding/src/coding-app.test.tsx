@@ -119,7 +119,7 @@ test('a draft waits for its clone, and its first message starts a Coding Convers
 });
 
 test('the draft of each Environment keeps its text, also if it was opened from a conversation', async () => {
-  const { screen, box, pick, path } = await openCoding({
+  const { screen, box, pick, path, router } = await openCoding({
     app: CodingApp,
     data: { ...data, work_folders: [environmentRow(1, '網站'), environmentRow(2, '筆記')] },
   });
@@ -139,6 +139,12 @@ test('the draft of each Environment keeps its text, also if it was opened from a
   await expect.element(box).toHaveValue('');
   await openDraft('網站');
   await expect.element(box).toHaveValue('換標題');
+
+  // The address changes and comes back before anything else is rendered.
+  await Promise.all([router.navigate('/coding'), router.navigate(codingDraftPath(environmentIdOf(1)))]);
+  await userEvent.click(box);
+  await userEvent.keyboard('和圖片');
+  await expect.element(box).toHaveValue('換標題和圖片');
 });
 
 test('a new Environment opens its draft before its row is synced', async () => {

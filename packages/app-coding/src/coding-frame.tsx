@@ -31,7 +31,7 @@ export function CodingFrame() {
   const openId = useStore(stores.chat, (chat) => chat.activeConversation?.id ?? null);
   const [panelOpen, setPanelOpen] = useSidePanelVisible(openId);
   useAiChatAddress(stores, entry, go);
-  const draft = useCodingDraft(stores, entry, environmentCreate.made);
+  const draft = useCodingDraft(stores, environmentCreate.made);
 
   return (
     <AiChatContext value={stores}>

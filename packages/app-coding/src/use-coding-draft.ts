@@ -2,7 +2,6 @@ import { DRAFT_CONVERSATION_ID } from '@velmora/core/ai-agent/conversation/ai-co
 import type { WorkFolder } from '@velmora/core/ai-agent/environments/work-folder';
 import { readCodingAddress } from '@velmora/core/coding/coding-address';
 import type { AiChatStores } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
-import type { AiChatEntry } from '@velmora/hooks/ai-agent/chat/entry/ai-chat-entry';
 import { isDraftFor } from '@velmora/hooks/ai-agent/chat/store/conversation-slice';
 import { useEffect, useEffectEvent, useLayoutEffect } from 'react';
 import { useLocation } from 'react-router';
@@ -19,7 +18,6 @@ export interface AddressedDraft {
 /** Starts the draft in the address. `made` contains Environments that may not be synced yet. */
 export function useCodingDraft(
   { chat, workFolder }: AiChatStores,
-  entry: AiChatEntry,
   made: readonly WorkFolder[],
 ): AddressedDraft {
   const address = readCodingAddress(useLocation().pathname);
@@ -38,7 +36,6 @@ export function useCodingDraft(
 
   // Renaming the Environment must not start its draft again, which would reset the person's choices.
   const folderId = draftFolder?.id ?? null;
-  const hasEntered = entry !== null;
   const start = useEffectEvent(() => {
     if (!draftFolder) return;
     const { startDraft, rememberDraftFolder, restoreRememberedPicks } = chat.getState();
@@ -52,14 +49,12 @@ export function useCodingDraft(
     if (folderId !== null) start();
   }, [folderId]);
 
-  // At the start of a visit, the chat looks up the conversation in the address. By the end of that, it may have started
-  // a draft without an Environment.
-  const startAfterEntry = useEffectEvent(() => {
+  // The shared chat may have started a draft without an Environment: at the end of the entry, or because the address
+  // changed and came back before a render. Text in the send box of that draft could never be reached again.
+  const keep = useEffectEvent(() => {
     if (folderId !== null && !isDraftFor(chat.getState(), folderId)) start();
   });
-  useLayoutEffect(() => {
-    if (hasEntered) startAfterEntry();
-  }, [hasEntered]);
+  useLayoutEffect(() => keep());
 
   return { draftFolderId, draftFolder };
 }
