@@ -131,10 +131,13 @@ test.each(['toggleLock', 'duplicatePage', 'archivePage', 'deletePage'] as const)
 test('鎖定頁面 has the state that the person wants, even if the browser sends the request twice or the response is lost', async () => {
   const { actions, requests, row, said, sync, pass } = await open();
   void actions().toggleLock();
+  // A second press, because nothing has changed on the screen yet.
+  void actions().toggleLock();
   await pass(0);
   await requests.at(0).answer({ locked: false });
   await requests.at(1).answer({ locked: true });
   expect([row().locked, said()]).toEqual([true, '已鎖定，禁止編輯']);
+  expect(requests.calls).toHaveLength(2);
 
   void actions().toggleLock();
   await pass(0);

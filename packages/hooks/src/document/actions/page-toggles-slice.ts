@@ -50,21 +50,29 @@ export const createPageTogglesSlice =
       notify(failedWords(error, `無法變更${name}`));
     }
 
-    const flipAtSite = (key: 'favorite' | 'lock', request: typeof setLocked) => () =>
-      flipsInTurn(async () => {
-        const { column, name, on, off } = SWITCHES[key];
-        const isOn = (state: PageTreeState) =>
-          openablePages(state).some((page) => page.id === pageId && page[column]);
-        const wanted = !isOn(tree.getState());
-        const isDone = () => isShownInTime(tree, (state) => isOn(state) === wanted, timers);
-        try {
-          await request(http, pageId, wanted, isDone);
-        } catch (error) {
-          return refused(name, error);
-        }
-        patchPage(pageId, { [column]: wanted });
-        notify(wanted ? on : off);
-      }, key);
+    /**
+     * Must be called during the press. Before the returned function runs, the state may have changed to what the person
+     * wants, by an earlier press or by a colleague.
+     */
+    function flipAtSite(key: 'favorite' | 'lock', request: typeof setLocked): () => Promise<void> {
+      const { column, name, on, off } = SWITCHES[key];
+      const isOn = (state: PageTreeState) =>
+        openablePages(state).some((page) => page.id === pageId && page[column]);
+      const wanted = !isOn(tree.getState());
+      const isWanted = (state: PageTreeState) => isOn(state) === wanted;
+
+      return () =>
+        flipsInTurn(async () => {
+          if (isWanted(tree.getState())) return;
+          try {
+            await request(http, pageId, wanted, () => isShownInTime(tree, isWanted, timers));
+          } catch (error) {
+            return refused(name, error);
+          }
+          patchPage(pageId, { [column]: wanted });
+          notify(wanted ? on : off);
+        }, key);
+    }
 
     function syncedSwitch(key: 'wideMode' | 'smallText', initial: boolean) {
       const { column, name, on, off } = SWITCHES[key];
@@ -91,10 +99,10 @@ export const createPageTogglesSlice =
     return {
       wideMode: parts.initialWideMode,
       smallText: parts.initialSmallText,
-      toggleFavorite: flipAtSite('favorite', setFavorite),
+      toggleFavorite: () => flipAtSite('favorite', setFavorite)(),
       async toggleLock() {
-        if (await sendUnsavedChanges({ ...parts, notify: parts.sayFailure }))
-          await flipAtSite('lock', setLocked)();
+        const flip = flipAtSite('lock', setLocked);
+        if (await sendUnsavedChanges({ ...parts, notify: parts.sayFailure })) await flip();
       },
       toggleWideMode: wide.toggle,
       toggleSmallText: small.toggle,
