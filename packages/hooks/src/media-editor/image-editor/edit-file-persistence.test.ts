@@ -1,3 +1,4 @@
+import { keepAssetEndpoint } from '@velmora/core/media-editor/asset/asset-endpoints';
 import {
   createEditFileEndpoint,
   deleteEditFileEndpoint,
@@ -6,6 +7,7 @@ import {
   updateEditFileEndpoint,
 } from '@velmora/core/media-editor/image-editor/edit-file-endpoints';
 import { IMAGE_EDITOR_DRAFT_KEY } from '@velmora/core/media-editor/image-editor-draft';
+import { systemTimers } from '@velmora/core/time/timers';
 import { recordOtherAction } from '@velmora/core/web/press/at-press';
 import { lateResults } from '@velmora/core/web/press/late-results';
 import type { Toast } from '@velmora/core/workspace/toast';
@@ -477,7 +479,10 @@ test('a temporary picture that is opened in the editor becomes permanent', async
   for (let at = 0; at < 40; at += 1) make(`other-${at}`);
   const url = site.files.urlOf(site.tables.assets.get('other-0')!.fileId);
   const assets = createAssetStore({ setCount() {}, withFiles: true });
-  await keepPictureOfDesign({ http, assets }, url);
+  // Without a connection for a while. The site would otherwise delete the picture of the design after some days.
+  site.disturb({ path: keepAssetEndpoint.path, answer: { status: 502 }, times: 4 });
+  const timers = { after: (_ms: number, work: () => void) => systemTimers.after(0, work) };
+  await keepPictureOfDesign({ http, assets }, url, timers);
   expect(site.tables.assets.where({ isPermanent: true }).map(({ id }) => id)).toEqual(['other-0']);
 });
 
