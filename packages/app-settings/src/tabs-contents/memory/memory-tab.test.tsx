@@ -91,8 +91,14 @@ test('a switch whose responses were lost shows what the site has stored', async 
   await expect.element(memory).toHaveAttribute('aria-pressed', 'false');
 });
 
-test('text in a fact that was deleted in another window is offered for copying', async () => {
+test('an unchanged fact is not saved, and text in one that another window has deleted is offered for copying', async () => {
   const { screen, site, fact, copied } = await openTab();
+  await fact(2).getByRole('button', { name: '編輯' }).click();
+  await fact(2).getByRole('button', { name: '儲存' }).click();
+  await expect.element(fact(2).getByRole('textbox')).not.toBeInTheDocument();
+  // An unchanged text would undo the change of another window.
+  expect(await site.askedFor(memoryEndpoints.change)).toEqual([]);
+
   await fact(1).getByRole('button', { name: '編輯' }).click();
   await fact(1).getByRole('textbox').fill('報價含稅與運費');
   await site.tables.memoryFacts.removeWhere({ number: 1 });

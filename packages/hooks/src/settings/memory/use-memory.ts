@@ -35,6 +35,8 @@ export const useClearMemory = () => useMemoryWrite<void>(clearMemory);
 /** The state of one fact. `draft` is null while it is not being edited. */
 export function useMemoryFactEdit(fact: MemoryFact) {
   const [draft, setDraft] = useState<string | null>(null);
+  /** The text with which the edit began. Null once a save was sent, because the site may have another one since. */
+  const [opened, setOpened] = useState<string | null>(null);
   const change = useMemoryWrite((http, text: string) => changeMemoryFact(http, fact.id, text));
   const removal = useMemoryWrite<void>((http) => deleteMemoryFact(http, fact.id));
 
@@ -48,12 +50,19 @@ export function useMemoryFactEdit(fact: MemoryFact) {
     isSaving: change.isPending,
     isRemoving: removal.isPending,
     error: change.error ?? removal.error,
-    startEditing: () => showDraft(fact.text),
+    startEditing() {
+      setOpened(fact.text);
+      showDraft(fact.text);
+    },
     setDraft: showDraft,
     cancelEditing: () => showDraft(null),
     /** If the person has typed more during the save, the input stays open. */
-    save: (text: string) =>
-      change.mutate(text, { onSuccess: () => setDraft((now) => (now === text ? null : now)) }),
+    save(text: string) {
+      // Sending an unchanged text would undo what another window or an agent has changed.
+      if (text === opened) return showDraft(null);
+      setOpened(null);
+      change.mutate(text, { onSuccess: () => setDraft((now) => (now === text ? null : now)) });
+    },
     remove: () => removal.mutate(),
   };
 }
