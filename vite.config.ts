@@ -66,7 +66,15 @@ export default defineConfig({
       },
     },
   },
-  optimizeDeps: { exclude: ['@powersync/web'] },
+  optimizeDeps: {
+    exclude: ['@powersync/web'],
+    // Only the database's worker imports these. Vite does not look into workers, so it would find them seconds after the
+    // page has opened, and then reload it with whatever the person has typed by then.
+    include: [
+      '@journeyapps/wa-sqlite/dist/wa-sqlite-jspi.mjs',
+      '@journeyapps/wa-sqlite/src/examples/IDBBatchAtomicVFS.js',
+    ],
+  },
   build: {
     outDir: at('dist/pages'),
     emptyOutDir: true,
