@@ -30,9 +30,12 @@ const warn = (kind: ImportLineKind, text: string): ImportLine => ({ kind, tone: 
 const MOST_NAMES = 50;
 const LONGEST_NAME = 60;
 
-/** A file may contain thousands of names, or very long ones, which would hide the other lines. */
+/** A text from the file, which may be very long or contain characters that would garble the line. */
+export const shownText = (text: string): string => toVisibleText(cutText(text, LONGEST_NAME, '…'));
+
+/** A file may contain thousands of names, which would hide the other lines. */
 function listed(names: readonly string[]): string {
-  const shown = names.slice(0, MOST_NAMES).map((name) => toVisibleText(cutText(name, LONGEST_NAME, '…')));
+  const shown = names.slice(0, MOST_NAMES).map(shownText);
   return names.length > MOST_NAMES ? `${shown.join('、')}…等 ${names.length} 個` : shown.join('、');
 }
 

@@ -70,5 +70,12 @@ test('the panels for exporting and importing tell the number of rows, the expect
   expect(importWarningLine({ ...warning, kind: 'option_not_editable', detail: '急' })).toBe(
     '你不能使用「急」選項，那些格子會留空。 3 次',
   );
+  const longCell = {
+    ...warning,
+    kind: 'value_not_taken',
+    field: '價格',
+    detail: `\u202e${'長'.repeat(100_000)}`,
+  };
+  expect(importWarningLine(longCell)).toMatch(/^「價格」不能放「[^\u202e]{1,70}」，那些格子會留空。 3 次$/);
   expect(importRunCountsLine({ counts: { rows: 6, options: 0 } })).toBe('新增了 6 筆資料。');
 });
