@@ -144,6 +144,7 @@ test('a new event starts at the next full hour, or covers the picked days', () =
   };
   expect(next('2026-10-08T14:20+08:00')).toBe('2026-10-08T15:00 2026-10-08T16:00');
   expect(next('2026-10-08T14:00+08:00')).toBe('2026-10-08T15:00 2026-10-08T16:00');
+  expect(next('2026-10-08T22:20+08:00')).toBe('2026-10-08T23:00 2026-10-08T23:59');
   expect(next('2026-10-08T23:30+08:00')).toBe('2026-10-09T00:00 2026-10-09T01:00');
   expect(next('2026-03-08T01:30-05:00', 'America/New_York')).toBe('2026-03-08T03:00 2026-03-08T04:00');
 
