@@ -1,8 +1,8 @@
 import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
 import { compose, endComposing } from '@velmora/test-kit/input-method';
 import { setOnline } from '@velmora/test-kit/set-online';
-import { openWorkflowApp } from '@velmora/test-kit/workflow/open-workflow-app';
-import { expect, test } from 'vitest';
+import { openWorkflowApp, workflowRow } from '@velmora/test-kit/workflow/open-workflow-app';
+import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import WorkflowApp from '../workflow-app';
 
@@ -13,8 +13,8 @@ const groups = () =>
 const open = (prepare?: Parameters<typeof openWorkflowApp>[0]['prepare']) =>
   openWorkflowApp({ app: WorkflowApp, at: '/workflow', seed: ['workflow'], prepare });
 
-test('workflows are grouped by place, and a search covers every group', async () => {
-  await open();
+test('workflows are grouped by place, a search covers every group, and new ones appear when the person returns', async () => {
+  const { site } = await open();
   await expect.element(list().getByText('每日訂單整理')).toBeVisible();
   const all = groups();
   await page.getByRole('searchbox', { name: '搜尋工作流' }).click();
@@ -28,6 +28,13 @@ test('workflows are grouped by place, and a search covers every group', async ()
     .toEqual(['中庭改造', '（沒有符合的）', '港邊書店', '1', '每日訂單整理', '私人', '1', '訂單通知']);
   await page.getByRole('button', { name: '清除篩選' }).click();
   await expect.poll(groups).toEqual(all);
+
+  await site.tables.workflows.put(workflowRow('later', '稍後才有的'));
+  const hasFocus = vi.spyOn(document, 'hasFocus').mockReturnValue(false);
+  window.dispatchEvent(new Event('blur'));
+  hasFocus.mockRestore();
+  window.dispatchEvent(new Event('focus'));
+  await expect.element(list().getByText('稍後才有的')).toBeVisible();
 });
 
 test('a list that could not be read is not called empty, a second press opens a workflow that could not be read, and the node types are read again automatically', async () => {

@@ -13,6 +13,7 @@ import {
 } from '@velmora/core/workflow/list/workflow-list';
 import { useComposedText } from '@velmora/hooks/shared/use-composed-text';
 import { useWorkflowList } from '@velmora/hooks/workflow/list/workflow-list';
+import { useTabComesBack } from '@velmora/shell/frame/use-tab-comes-back';
 import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context';
 import { Button } from '@velmora/ui/button/button';
 import { CreateRoundButton } from '@velmora/ui/button/create-round-button';
@@ -26,7 +27,10 @@ import { WorkflowRow } from './workflow-row';
 /** Every workflow that the person can open, grouped by its place, such as a project. */
 export function WorkflowSidebar({ openId }: { openId: string | null }) {
   const { createWorkflow } = useWorkflowMoves();
-  const read = readOf(useWorkflowList(), () => '讀不到工作流列表。');
+  const list = useWorkflowList();
+  const read = readOf(list, () => '讀不到工作流列表。');
+  // The app may stay open for days, in which others share, rename and delete workflows.
+  useTabComesBack(() => void list.refetch(), true);
   const [search, setSearch] = useState('');
   const wanted = useComposedText(search);
 
