@@ -173,11 +173,11 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
 
     /** Returns the texts that were lost. Texts that are still on the screen stay in the ledger. */
     async takeLost(): Promise<string[]> {
-      const until = Date.now() + PATIENCE_MS;
       const lost: Typed[] = [];
       settleStored();
       const shown = await wordsOnScreen(page);
       for (const typed of open.filter(({ text }) => !shown.includes(text))) {
+        const until = Date.now() + PATIENCE_MS;
         const isKept = async () =>
           Object.values(await readEveryStore(page))
             .join()
