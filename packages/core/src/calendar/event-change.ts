@@ -1,10 +1,7 @@
 import { readInstant } from '../datetime/datetime-field';
 import type { CalendarEvent } from './calendar-event';
 import { eventDaysOf } from './event-days';
-import { addDaysIn, dayNumberOf, isDayAlone } from './zone-days';
-
-/** The length that an event without an end has when somebody begins to drag its end. */
-const OPEN_END_LENGTH_MS = 3_600_000;
+import { addDaysIn, dayNumberOf, hourLaterIn, isDayAlone } from './zone-days';
 
 /** The new time of a row. It is saved through the view that shows the event. */
 export interface EventChange {
@@ -39,7 +36,8 @@ export function stretchedEventOf(
   const start = readInstant(event.start);
   if (!start) return null;
   const isWholeDays = isDayAlone(start, zone);
-  const end = (event.end === null ? null : readInstant(event.end)) ?? openEndOf(start, isWholeDays);
+  const end =
+    (event.end === null ? null : readInstant(event.end)) ?? (isWholeDays ? start : hourLaterIn(start, zone));
   const days = eventDaysOf({ ...event, end: end.toISOString() }, zone);
   if (!days) return null;
 
@@ -49,9 +47,6 @@ export function stretchedEventOf(
   const isAfterStart = newEnd > start || (isWholeDays && newEnd.getTime() === start.getTime());
   return shift !== 0 && isAfterStart ? { ...event, end: newEnd.toISOString() } : null;
 }
-
-const openEndOf = (start: Date, isWholeDay: boolean) =>
-  isWholeDay ? start : new Date(start.getTime() + OPEN_END_LENGTH_MS);
 
 /**
  * Null for a range that lost its end during the drag. Move the event back in that case, because a save would delete its

@@ -1,5 +1,5 @@
 import { fromDate, toCalendarDateTime, type ZonedDateTime } from '@internationalized/date';
-import { dayKeyIn, isDayAlone } from './zone-days';
+import { dayKeyIn, hourLaterIn } from './zone-days';
 
 /** A start and an end such as "2026-10-08T14:00", in the time zone of the calendar. */
 export interface FormRange {
@@ -11,14 +11,8 @@ export interface FormRange {
 /** The time of a new event: the next full hour. */
 export function nextHourRange(now: Date, zone: string): FormRange {
   const start = fromDate(now, zone).set({ minute: 0, second: 0, millisecond: 0 }).add({ hours: 1 });
-  const end = start.add({ hours: 1 });
-  // An end at the start of a day would include that whole day.
-  const isNextDay = isDayAlone(end.toDate(), zone);
-  return {
-    start: wallClockOf(start),
-    end: wallClockOf(isNextDay ? end.subtract({ minutes: 1 }) : end),
-    zone,
-  };
+  const end = fromDate(hourLaterIn(start.toDate(), zone), zone);
+  return { start: wallClockOf(start), end: wallClockOf(end), zone };
 }
 
 /** For whole days, `end` is any moment of the last day. */

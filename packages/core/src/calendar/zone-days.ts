@@ -26,6 +26,14 @@ export function isDayAlone(instant: Date, zone: string): boolean {
   return start.getTime() === instant.getTime();
 }
 
+const HOUR_MS = 3_600_000;
+
+/** The usual end of an event: an hour after its start, but on the same day. An end at midnight would add the next day. */
+export function hourLaterIn(start: Date, zone: string): Date {
+  const nextDay = startOfDayIn(parseDate(dayKeyOf(dayNumberIn(start, zone) + 1)), zone);
+  return new Date(Math.min(start.getTime() + HOUR_MS, nextDay.getTime() - 60_000));
+}
+
 /** The number of days from the first key to the second. */
 const dayShiftOf = (fromKey: string, toKey: string): number => dayNumberOf(toKey) - dayNumberOf(fromKey);
 
