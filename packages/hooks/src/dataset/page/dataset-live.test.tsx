@@ -7,7 +7,7 @@ import { useWorkspaceSocket } from '@velmora/shell/services/use-workspace-socket
 import { openHook } from '@velmora/test-kit/apps/open-hook';
 import { useTestedViewPage } from '@velmora/test-kit/custom-data/use-tested-view-page';
 import { useEffect, useState } from 'react';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import {
   SEEDED_ROWS,
   SEEDED_TABLES,
@@ -163,6 +163,7 @@ test('the groups disappear without a connection, and the rows are read again whe
   await expect.poll(() => [isGrouped(), titleOf(SEEDED_ROWS.maps)]).toEqual([true, '地圖']);
 
   await site.services.customData.edit(SEEDED_ROWS.maps, { title: '海圖' });
+  onTestFinished(() => siteIsAheadBy(0));
   siteIsAheadBy(24 * 3_600_000);
   window.dispatchEvent(new Event('focus'));
   await expect.poll(() => titleOf(SEEDED_ROWS.maps)).toBe('海圖');
