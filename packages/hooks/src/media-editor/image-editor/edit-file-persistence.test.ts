@@ -479,8 +479,10 @@ test('a temporary picture that is opened in the editor becomes permanent', async
   for (let at = 0; at < 40; at += 1) make(`other-${at}`);
   const url = site.files.urlOf(site.tables.assets.get('other-0')!.fileId);
   const assets = createAssetStore({ setCount() {}, withFiles: true });
-  // Without a connection for a while. The site would otherwise delete the picture of the design after some days.
+  // There is no connection for a while, and then the site restarts. Without another try, it would delete the picture of
+  // the design after some days.
   site.disturb({ path: keepAssetEndpoint.path, answer: { status: 502 }, times: 4 });
+  site.disturb({ path: keepAssetEndpoint.path, answer: { status: 503 }, times: 1 });
   const timers = { after: (_ms: number, work: () => void) => systemTimers.after(0, work) };
   await keepPictureOfDesign({ http, assets }, url, timers);
   expect(site.tables.assets.where({ isPermanent: true }).map(({ id }) => id)).toEqual(['other-0']);
