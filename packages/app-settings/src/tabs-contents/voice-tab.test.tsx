@@ -45,7 +45,7 @@ test('a deleted voice is replaced, a choice is saved, and the example is played 
     .toMatchObject({ voice: 'clear', speed: 'standard' });
 });
 
-test('an example that is loaded after the tab was left is not played', async () => {
+test("an example that is loaded after the tab was left is not played, and a person's first choice keeps another window's", async () => {
   const { screen, site, router, rates } = await openTab();
   const play = screen.getByRole('button', { name: '播放語音' });
   const held = await site.hold(speechEndpoints.speak);
@@ -58,9 +58,14 @@ test('an example that is loaded after the tab was left is not played', async () 
   // The late example must not be played. By the time a second one is played, it would have been.
   await router.navigate('/settings/voice');
   await screen.getByRole('combobox', { name: '語速' }).click();
+  const chosenElsewhere = { source: 'practice-bell', voice: 'clear' };
+  await site.tables.voiceSettings.put({ id: 'lin', ...chosenElsewhere, speed: 'standard' });
   await screen.getByRole('option', { name: '慢速' }).click();
   await play.click();
   await expect.poll(() => rates).toEqual([0.8]);
+  await expect
+    .poll(() => site.tables.voiceSettings.get('lin'))
+    .toMatchObject({ ...chosenElsewhere, speed: 'slow' });
 });
 
 test("until the person's own voice is read, and if that fails, no other one is shown and nothing can be picked", async () => {

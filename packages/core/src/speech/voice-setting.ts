@@ -74,7 +74,7 @@ export function repairedSetting(sources: Sources, kept: VoiceSetting | null): Vo
  */
 export function withOthersChoices(
   chosen: VoiceSetting,
-  before: VoiceSetting | null | undefined,
+  before: VoiceSetting | null,
   newest: VoiceSetting | null,
 ): VoiceSetting {
   if (!before || !newest) return chosen;

@@ -1,7 +1,12 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
-import { readVoiceSetting, saveVoiceSetting } from '@velmora/core/speech/speech-requests';
+import {
+  readVoiceSetting,
+  saveVoiceSetting,
+  type VoiceCatalogue,
+} from '@velmora/core/speech/speech-requests';
 import {
   repairedSetting,
+  usableSetting,
   type VoiceSetting,
   type VoiceSource,
   withOthersChoices,
@@ -10,7 +15,7 @@ import { useEffect, useRef } from 'react';
 import { replaceCached } from '../http/change-cached';
 import { useHttpClient } from '../http/http-client-context';
 import { useLocalMemory } from '../platform/platform-context';
-import { VOICE_SETTING_KEY, voiceSettingQuery } from './voice-queries';
+import { VOICE_CATALOGUE_KEY, VOICE_SETTING_KEY, voiceSettingQuery } from './voice-queries';
 
 export function useVoiceSetting() {
   const http = useHttpClient();
@@ -22,7 +27,10 @@ export function useVoiceSetting() {
       // One after another, so that the last choice is also saved last.
       scope: { id: 'voice-setting' },
       async mutationFn(chosen: VoiceSetting) {
-        const before = cache.getQueryData<VoiceSetting | null>(VOICE_SETTING_KEY);
+        const sources = cache.getQueryData<VoiceCatalogue>(VOICE_CATALOGUE_KEY)?.sources ?? [];
+        // Until something was chosen, the first voice is shown.
+        const before =
+          cache.getQueryData<VoiceSetting | null>(VOICE_SETTING_KEY) ?? usableSetting(sources, null);
         return saveVoiceSetting(http, withOthersChoices(chosen, before, await readVoiceSetting(http)));
       },
       onSuccess: (kept) => replaceCached(cache, VOICE_SETTING_KEY, kept),
