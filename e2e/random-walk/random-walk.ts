@@ -381,6 +381,8 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     const isManaging = page.getByRole('tab', { name: MANAGE_MODE_LABEL, exact: true, selected: true });
     if (await isManaging.isVisible())
       await page.getByRole('tab', { name: NORMAL_MODE_LABEL, exact: true }).press('Enter');
+    // While everything is selected, `innerText` also has the far rows of long lists, which it otherwise leaves out.
+    await page.evaluate(() => getSelection()?.removeAllRanges());
     let before: string[];
     let connects: number;
     do {

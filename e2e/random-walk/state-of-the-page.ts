@@ -41,12 +41,14 @@ export const shownByTheApp = (page: Page): Promise<string[]> =>
         .querySelectorAll<HTMLElement>(selector)
         .forEach(({ style }) => Object.assign(style, { visibility }));
     show('[data-test=theme-settings-panel], [data-test=schedule-list], [data-test=image-editor]', 'hidden');
+    // `innerText` leaves out each code block that is far from the visible area, and a reload scrolls to the top.
+    const code = [...app.querySelectorAll('.editor-code > code')].map(({ textContent }) => textContent);
     const marks = app.querySelectorAll<HTMLElement>('[role=switch], [role=checkbox], input[type=checkbox]');
     const isOn = (mark: HTMLElement) =>
       mark instanceof HTMLInputElement ? mark.checked : mark.ariaChecked === 'true';
     const nameOf = (mark: HTMLElement) => mark.ariaLabel ?? mark.closest('label')?.innerText ?? '';
     return [
-      ...app.innerText.split('\n').map((line) => line.trim()),
+      ...[app.innerText, ...code].flatMap((text) => text.split('\n')).map((line) => line.trim()),
       ...[...marks].map((mark) => `${nameOf(mark)}: ${isOn(mark) ? 'on' : 'off'}`),
       // A reload ends the editing of a page.
     ].filter((line) => line !== '' && !/^切換(?:檢視|編輯)模式$/.test(line));
