@@ -154,7 +154,12 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
         renamed: isRename ? element.value : '',
       };
     });
+    const boxBefore = await wordsInFocus(page);
     await keyboard.press(key);
+    // Enter may have split a typed text into two lines.
+    const boxNow = await wordsInFocus(page);
+    if (boxNow.replaceAll('\n', '') === boxBefore.replaceAll('\n', ''))
+      await typedWords.tookAway(boxBefore, boxNow);
     // Escape cancels a new name that is typed over the old one.
     if (key === 'Escape') await typedWords.tookAway(renamed);
     return `key ${key} on ${focused}`;
