@@ -16,6 +16,8 @@ const ALWAYS_TRUE = [
   '這個節點沒有可設定的欄位。',
   // Said if the microphone button is pressed but nothing is spoken.
   '錄音太短，沒有送出。',
+  // Said of the walk's picture if it is chosen for an import into a document.
+  '無法讀取這個檔案',
   // Said of the title and the body in the list of a table's fields.
   '沒有可變更的進階選項',
   // Said while a view is shown from its stored copy, which cannot be changed.
