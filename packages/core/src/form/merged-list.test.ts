@@ -24,10 +24,22 @@ test.each([
   expect(mergedList({ before: old!, changed: mine!, newest: theirs! }, String).join(' ')).toBe(merged);
 });
 
-test('an entry that was changed here is kept, even if another window removed it', () => {
-  const before = { mine: '1', theirs: '1', gone: '1' };
-  const newest = { theirs: '2', added: '2' };
-  expect(mergedRecord({ before, changed: { ...before, mine: '3' }, newest })).toEqual({
+test('an entry that others removed does not come back, and one that both changed has both changes', () => {
+  const before = [
+    { id: 'gone', width: 1, hidden: false },
+    { id: 'both', width: 1, hidden: false },
+  ];
+  const changed = before.map((entry) => ({ ...entry, width: 2 }));
+  const newest = [{ id: 'both', width: 1, hidden: true }];
+  const merged = mergedList({ before, changed, newest }, ({ id }) => id, mergedRecord);
+  expect(merged).toEqual([{ id: 'both', width: 2, hidden: true }]);
+});
+
+test('a value that was set here is kept, even if another window removed it', () => {
+  const before = { mine: '1', theirs: '1', gone: '1', removed: '1' };
+  const { removed: _removed, ...changed } = { ...before, mine: '3' };
+  const newest = { theirs: '2', added: '2', removed: '1' };
+  expect(mergedRecord<Record<string, string>>({ before, changed, newest })).toEqual({
     mine: '3',
     theirs: '2',
     added: '2',

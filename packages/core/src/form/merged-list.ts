@@ -1,27 +1,35 @@
 import { holdsSameData } from '../value/holds-same-data';
 
-/** Three versions of a list: as it was read, with the changes made here, and as the site has it now. */
-export interface ListStates<List> {
-  before: List;
-  changed: List;
-  newest: List;
+/** Three versions of a list or a record: as it was read, with the changes made here, and as the site has it now. */
+export interface MergeStates<Value> {
+  before: Value;
+  changed: Value;
+  newest: Value;
 }
+
+export type Merge<Value> = (states: MergeStates<Value>) => Value;
+export type Merges<Form> = { readonly [Key in keyof Form]?: Merge<Form[Key]> };
 
 /**
  * Puts the changes that were made here into the list of the site. Entries that others added, removed or moved stay so,
- * unless they were changed or moved here.
+ * unless they were moved here. If both changed the same entry, the one from here is taken, or what `mergeEntry` returns.
  */
 export function mergedList<Entry>(
-  { before, changed, newest }: ListStates<readonly Entry[]>,
+  { before, changed, newest }: MergeStates<readonly Entry[] | null>,
   keyOf: (entry: Entry) => string,
+  mergeEntry: Merge<Entry> = (states) => states.changed,
 ): Entry[] {
   const [old, mine, theirs] = [before, changed, newest].map(
-    (list) => new Map(list.map((entry) => [keyOf(entry), entry])),
+    (list) => new Map(list?.map((entry) => [keyOf(entry), entry])),
   ) as [Map<string, Entry>, Map<string, Entry>, Map<string, Entry>];
 
   const kept = [...mine].flatMap(([key, entry]): [string, Entry][] => {
-    if (!old.has(key) || !holdsSameData(entry, old.get(key))) return [[key, entry]];
-    return theirs.has(key) ? [[key, theirs.get(key)!]] : [];
+    const [was, now] = [old.get(key), theirs.get(key)];
+    if (was === undefined) return [[key, entry]];
+    if (now === undefined) return [];
+    return [
+      [key, holdsSameData(entry, was) ? now : mergeEntry({ before: was, changed: entry, newest: now })],
+    ];
   });
   const unmoved = longestInOrder(
     kept.map(([key]) => key).filter((key) => old.has(key) && theirs.has(key)),
@@ -56,19 +64,21 @@ function longestInOrder(keys: readonly string[], before: readonly string[]): Rea
   return picked;
 }
 
-/** Like `mergedList`, but for an object, whose properties are the entries. */
-export function mergedRecord<Value>(
-  states: ListStates<Readonly<Record<string, Value>>>,
-): Record<string, Value> {
-  const { before, changed, newest } = states;
-  return Object.fromEntries(
-    mergedList(
-      {
-        before: Object.entries(before),
-        changed: Object.entries(changed),
-        newest: Object.entries(newest),
-      },
-      ([key]) => key,
-    ),
-  );
+/**
+ * Like `mergedList`, but for a record or a form, whose properties are the entries. A value that was set here is kept, even
+ * if others have removed it. `merges` are for properties that are lists or records themselves.
+ */
+export function mergedRecord<Form extends object>(
+  { before, changed, newest }: MergeStates<Form>,
+  merges: Merges<Form> = {},
+): Form {
+  const merged = { ...newest };
+  for (const key of Object.keys({ ...before, ...changed }) as (keyof Form)[]) {
+    if (holdsSameData(changed[key], before[key])) continue;
+    const merge = merges[key];
+    if (!(key in changed)) delete merged[key];
+    else if (!merge || !(key in newest)) merged[key] = changed[key];
+    else merged[key] = merge({ before: before[key], changed: changed[key], newest: newest[key] });
+  }
+  return merged;
 }

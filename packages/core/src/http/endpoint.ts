@@ -155,8 +155,8 @@ export type AnswerOf<Declared extends Endpoint> = Declared['answer'] extends v.G
 export type CallInput<Declared extends Endpoint> = ParamsInput<Declared> & AddressedInput<Declared>;
 
 type AddressedInput<Declared extends Endpoint> = InputOf<Declared, 'query'> &
-  InputOf<Declared, 'body'> &
-  InputOf<Declared, 'form'> &
+  FreshInputOf<Declared, 'body'> &
+  FreshInputOf<Declared, 'form'> &
   LookInput<Declared> &
   CallOptions;
 
@@ -191,11 +191,18 @@ type InputOf<Declared, Key extends string> =
       : Record<Key, v.InferInput<Shape>>
     : object;
 
+/** A body, or a function that makes a new one for each try. Others may have changed something between two tries. */
+export type Fresh<Body> = Body | (() => Promise<Body>);
+
+type FreshInputOf<Declared, Key extends string> = {
+  [Name in keyof InputOf<Declared, Key>]: Fresh<InputOf<Declared, Key>[Name]>;
+};
+
 interface AnyInput extends CallOptions {
   params?: Record<string, string | number>;
   query?: object;
-  body?: unknown;
-  form?: object;
+  body?: Fresh<unknown>;
+  form?: Fresh<object>;
   look?: Look<unknown>;
 }
 
@@ -212,13 +219,18 @@ async function request(
   const { params: _params, query: _query, body, form, look, ...rest } = given;
   const options: HttpSendOptions = {
     method,
-    ...(body !== undefined && { json: body }),
-    ...(form && { formData: formDataOf(form) }),
+    ...(body !== undefined && !isMaker(body) && { json: body }),
+    ...(form && !isMaker(form) && { formData: formDataOf(form) }),
     ...(isExact && { isExact }),
     ...rest,
   };
 
-  const send = async (sent: HttpSendOptions) => {
+  const send = async (given: HttpSendOptions) => {
+    const sent = {
+      ...given,
+      ...(isMaker(body) && { json: await body() }),
+      ...(isMaker(form) && { formData: formDataOf(await form()) }),
+    };
     if (typeof answer !== 'string') return parsedAnswer(declared, answer, await http.json(address, sent));
     const response = await http.send(address, { ...sent, accept: ACCEPTS[answer] });
     if (answer === 'bytes') return wholeFile(response, sent.onPart);
@@ -264,6 +276,9 @@ function pathPartOf(name: string, value: string | number | undefined): string {
     throw new RangeError(`"${text}" cannot be the ${name} of a path`);
   return encodeURIComponent(text);
 }
+
+const isMaker = <Body>(given: Fresh<Body> | undefined): given is () => Promise<Body> =>
+  typeof given === 'function';
 
 function formDataOf(fields: object): FormData {
   const form = new FormData();

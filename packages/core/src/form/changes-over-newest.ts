@@ -1,0 +1,39 @@
+import { changedFields } from './changed-fields';
+import { mergedRecord, type Merges } from './merged-list';
+
+interface FormToSave<Form, Body> {
+  /** The form as this person has opened it, and as it is now. */
+  before: Form;
+  changed: Form;
+  /** Reads the values that the site has now. */
+  read(): Promise<Form>;
+  /** For keys whose values are lists or records. Any other changed value is sent as it is here. */
+  merges?: Merges<Form>;
+  /** For a request that differs from the form or needs all keys. Without this, the changed keys are sent. */
+  bodyOf?(changes: Partial<Form>, newest: Form): Body;
+}
+
+/**
+ * The body of a save that sends a form or a list whole, which would otherwise undo what others have changed since the form
+ * was opened. Before each try, it reads the newest values and lays the changes of this person over them. What others have
+ * added stays, what they have removed does not come back, and only what this person has changed differs.
+ *
+ *     call(http, saveRole, { params: { id }, body: changesOverNewest({ before, changed, read, merges }) })
+ *
+ * If the response to an earlier try was lost, an entry that gets its id from the site may already exist. So the merge of
+ * its list first matches what was sent with what is new there, and gives the entry that id.
+ */
+export const changesOverNewest =
+  <Form extends object, Body = Partial<Form>>({
+    before,
+    changed,
+    read,
+    merges,
+    bodyOf = (changes) => changes as Body,
+  }: FormToSave<Form, Body>) =>
+  async (): Promise<Body> => {
+    const newest = await read();
+    const merged = mergedRecord({ before, changed, newest }, merges);
+    const keys = Object.keys(changedFields(changed, before)) as (keyof Form)[];
+    return bodyOf(Object.fromEntries(keys.map((key) => [key, merged[key]])) as Partial<Form>, newest);
+  };
