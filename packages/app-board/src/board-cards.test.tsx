@@ -67,6 +67,8 @@ function coveredCards(): string[] {
 /** This polls, because the card of a picture that has just loaded is only measured before the next frame. */
 const expectNoneCovered = () => expect.poll(coveredCards).toEqual([]);
 
+const MOUSE = { pointerType: 'mouse', buttons: 1 };
+
 test('cards in packed columns never overlap when pictures load, the sidebar is resized or more cards arrive', async () => {
   let media!: Awaited<ReturnType<RemoteSite['hold']>>;
   await openBoard(
@@ -102,11 +104,11 @@ test('cards in packed columns never overlap when pictures load, the sidebar is r
   const edge = page.getByRole('separator').element();
   edge.dispatchEvent(new MouseEvent('mousedown', { clientX: 0, bubbles: true, cancelable: true }));
   for (let x = 20; x <= 200; x += 20) {
-    window.dispatchEvent(new PointerEvent('pointermove', { clientX: x }));
+    window.dispatchEvent(new PointerEvent('pointermove', { ...MOUSE, clientX: x }));
     await nextFrame();
     await expectNoneCovered();
   }
-  window.dispatchEvent(new PointerEvent('pointerup'));
+  window.dispatchEvent(new PointerEvent('pointerup', MOUSE));
   expect(cardWidth()).toBeLessThan(width - 40);
 
   await expect
@@ -168,8 +170,8 @@ test('after the sidebar was widened while the page was scrolled far down, no car
   await nextFrame();
   const edge = page.getByRole('separator').element();
   edge.dispatchEvent(new MouseEvent('mousedown', { clientX: 0, bubbles: true, cancelable: true }));
-  window.dispatchEvent(new PointerEvent('pointermove', { clientX: 200 }));
-  window.dispatchEvent(new PointerEvent('pointerup'));
+  window.dispatchEvent(new PointerEvent('pointermove', { ...MOUSE, clientX: 200 }));
+  window.dispatchEvent(new PointerEvent('pointerup', MOUSE));
   await nextFrame();
   await nextFrame();
   await passTime(1000);

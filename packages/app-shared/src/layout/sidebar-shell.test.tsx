@@ -42,8 +42,10 @@ async function openFrame(props: Partial<MainShellProps> = {}) {
 }
 
 const kept = () => localStorage.getItem('test:sidebarWidth');
-const move = (clientX: number) => window.dispatchEvent(new PointerEvent('pointermove', { clientX }));
-const release = () => window.dispatchEvent(new PointerEvent('pointerup'));
+const MOUSE = { pointerType: 'mouse', buttons: 1 };
+const move = (clientX: number) =>
+  window.dispatchEvent(new PointerEvent('pointermove', { ...MOUSE, clientX }));
+const release = () => window.dispatchEvent(new PointerEvent('pointerup', MOUSE));
 
 test('the width follows the pointer within its limits, is saved at each move, and a double-click resets it', async () => {
   const { width, press, strip } = await openFrame();

@@ -13,7 +13,7 @@ test('a drag uses the newest options, and saves nothing after its owner was unmo
   );
   const press = () => result.current.start(new PointerEvent('pointerdown', { clientX: 10 }));
   const pointer = (type: string, clientX: number) =>
-    act(() => void window.dispatchEvent(new PointerEvent(type, { clientX })));
+    act(() => void window.dispatchEvent(new PointerEvent(type, { clientX, buttons: 1 })));
 
   await rerender(200);
   press();

@@ -47,8 +47,10 @@ test('dragged data follows the pointer until it is released, and no text is sele
 test('another mouse button starts nothing, a new press ends the previous drag, and a small move is a click', () => {
   const drag = createFieldDrag();
   const carried = () => drag.getState().label;
-  const move = (clientX: number) => window.dispatchEvent(new PointerEvent('pointermove', { clientX }));
-  const press = (button = 0) => drag.getState().start({ button, clientX: 0, clientY: 0 }, PIECE);
+  const move = (clientX: number) =>
+    window.dispatchEvent(new PointerEvent('pointermove', { clientX, buttons: 1 }));
+  const press = (button = 0) =>
+    drag.getState().start({ pointerId: 0, button, clientX: 0, clientY: 0 }, PIECE);
   press(2);
   move(50);
   expect(carried()).toBe('');
@@ -69,7 +71,7 @@ test('another mouse button starts nothing, a new press ends the previous drag, a
 });
 
 test("outside of a node's window, nothing can be dragged", () => {
-  INERT_DRAG.getState().start({ button: 0, clientX: 0, clientY: 0 }, PIECE);
-  window.dispatchEvent(new PointerEvent('pointermove', { clientX: 50 }));
+  INERT_DRAG.getState().start({ pointerId: 0, button: 0, clientX: 0, clientY: 0 }, PIECE);
+  window.dispatchEvent(new PointerEvent('pointermove', { clientX: 50, buttons: 1 }));
   expect(INERT_DRAG.getState().text).toBe('');
 });

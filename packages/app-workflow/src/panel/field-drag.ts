@@ -1,5 +1,6 @@
 import { escapeCapture } from '@velmora/core/web/keyboard/escape-capture';
 import { listenToPageKeys } from '@velmora/core/web/keyboard/page-keys';
+import { followPointer, type PointerPress } from '@velmora/core/web/pointer/follow-pointer';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 /** Data of a node that is dragged into a field. */
@@ -21,7 +22,7 @@ export interface FieldDrag extends DragPiece {
 }
 
 export type FieldDragStore = StoreApi<FieldDrag>;
-export type FieldDragPress = Pick<PointerEvent, 'button' | 'clientX' | 'clientY'>;
+export type FieldDragPress = PointerPress & Pick<PointerEvent, 'button' | 'clientX' | 'clientY'>;
 
 /** In pixels. A shorter move is a click, or selects text. */
 const CARRY_DISTANCE = 8;
@@ -50,16 +51,22 @@ export function createFieldDrag(page: Window = window): FieldDragStore {
         const listeners = new AbortController();
         const { signal } = listeners;
         stopListening = () => listeners.abort();
-        const onMove = ({ clientX: x, clientY: y }: PointerEvent) => {
-          const isCarrying = get().text !== '';
-          if (!isCarrying && Math.hypot(x - press.clientX, y - press.clientY) < CARRY_DISTANCE) return;
-          if (!isCarrying) page.getSelection()?.removeAllRanges();
-          set({ text, label, at: { x, y } });
-        };
         // The field under the pointer gets the release before the window does, so it can still read the data.
-        page.addEventListener('pointermove', onMove, { signal });
-        page.addEventListener('pointerup', stop, { signal });
-        page.addEventListener('pointercancel', stop, { signal });
+        const stopFollowing = followPointer(
+          press,
+          {
+            onMove({ clientX: x, clientY: y }) {
+              const isCarrying = get().text !== '';
+              if (!isCarrying && Math.hypot(x - press.clientX, y - press.clientY) < CARRY_DISTANCE) return;
+              if (!isCarrying) page.getSelection()?.removeAllRanges();
+              set({ text, label, at: { x, y } });
+            },
+            onRelease: stop,
+            onCancel: stop,
+          },
+          page,
+        );
+        signal.addEventListener('abort', stopFollowing);
         // The browser would start to drag selected text, and send no more pointer events.
         page.addEventListener('dragstart', (event) => event.preventDefault(), { signal });
         page.addEventListener('selectstart', (event) => get().text !== '' && event.preventDefault(), {

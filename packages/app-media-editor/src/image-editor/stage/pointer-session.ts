@@ -1,4 +1,5 @@
 import type { Point } from '@velmora/core/media-editor/image-editor/geometry';
+import { followPointer } from '@velmora/core/web/pointer/follow-pointer';
 import { useEffect, useState } from 'react';
 
 /** The drags in one part of the screen. Only one runs at a time. */
@@ -44,23 +45,17 @@ export function usePointerSession(): PointerSession {
 export function createPointerSession(): PointerSession & { stop(): void } {
   let stop = () => {};
   return {
-    track(onMove, onEnd, { pointerId }) {
+    track(onMove, onEnd, press) {
       stop();
       const listening = new AbortController();
+      const { signal } = listening;
       const end = (event: PointerEvent | null) => {
-        if (listening.signal.aborted) return;
+        if (signal.aborted) return;
         listening.abort();
         onEnd(event);
       };
-      const listen = (type: 'pointermove' | 'pointerup' | 'pointercancel', act: typeof onMove) =>
-        window.addEventListener(type, (event) => event.pointerId === pointerId && act(event), {
-          signal: listening.signal,
-        });
-      // If the release was not reported, for example because of a system menu, the next move has no button.
-      listen('pointermove', (event) => (event.buttons === 0 ? end(event) : onMove(event)));
-      listen('pointerup', end);
-      listen('pointercancel', end);
-      window.addEventListener('blur', () => end(null), { signal: listening.signal });
+      signal.addEventListener('abort', followPointer(press, { onMove, onRelease: end, onCancel: end }));
+      window.addEventListener('blur', () => end(null), { signal });
       stop = () => end(null);
     },
     stop: () => stop(),

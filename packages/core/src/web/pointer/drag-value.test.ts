@@ -9,9 +9,11 @@ function setUp() {
     drag,
     commit,
     press: (clientX: number, button = 0) =>
-      drag.start({ button, clientX, clientY: 0, preventDefault: () => {} }),
-    pointer: (type: string, clientX = 0) =>
-      target.dispatchEvent(Object.assign(new Event(type), { clientX, clientY: 0 })),
+      drag.start({ pointerId: 1, button, clientX, clientY: 0, preventDefault: () => {} }),
+    pointer: (type: string, clientX = 0, other: { pointerId?: number; buttons?: number } = {}) =>
+      target.dispatchEvent(
+        Object.assign(new Event(type), { pointerId: 1, buttons: 1, clientX, clientY: 0, ...other }),
+      ),
     dragging: () => drag.store.getState().dragging,
   };
 }
@@ -41,4 +43,16 @@ test('another mouse button, a click without movement and a cancelled drag save n
   expect(dragging()).toBeNull();
   pointer('pointerup');
   expect(commit).not.toHaveBeenCalled();
+});
+
+test('a second finger has no effect, and if the release was not reported, the next movement ends the drag', () => {
+  const { press, pointer, dragging, commit } = setUp();
+  press(10);
+  pointer('pointermove', 40);
+  pointer('pointermove', 300, { pointerId: 2 });
+  pointer('pointerup', 300, { pointerId: 2 });
+  expect(dragging()).toBe(130);
+  pointer('pointermove', 500, { buttons: 0 });
+  pointer('pointermove', 600, { buttons: 0 });
+  expect([dragging(), commit.mock.calls]).toEqual([null, [[130]]]);
 });

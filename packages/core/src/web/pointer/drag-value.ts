@@ -1,4 +1,5 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import { followPointer, type PointerPress } from './follow-pointer';
 
 export interface DragValueOptions<Value> {
   /** Returns the value at the start of a drag. */
@@ -19,13 +20,13 @@ export interface DragValue<Value> {
   dispose(): void;
 }
 
-export type DragValuePress = Pick<PointerEvent, 'button' | 'clientX' | 'clientY' | 'preventDefault'>;
+export type DragValuePress = PointerPress &
+  Pick<PointerEvent, 'button' | 'clientX' | 'clientY' | 'preventDefault'>;
 
 /** Changes a value by dragging. It is saved once, at the end of the drag. */
 export function createDragValue<Value>(
   options: DragValueOptions<Value>,
-  // The window, because the pointer may leave the control during the drag.
-  target: EventTarget = window,
+  target?: EventTarget,
 ): DragValue<Value> {
   const store = createStore<{ dragging: Value | null }>(() => ({ dragging: null }));
   let stopListening = () => {};
@@ -44,26 +45,23 @@ export function createDragValue<Value>(
       stop();
 
       const from = options.from();
-      // Always calculated from the start of the drag, so that rounding errors do not add up.
-      const onMove = (event: Event) => {
-        const { clientX, clientY } = event as PointerEvent;
-        const offset = { x: clientX - press.clientX, y: clientY - press.clientY };
-        store.setState({ dragging: options.move(from, offset) });
-      };
-      const onRelease = () => {
-        const { dragging } = store.getState();
-        stop();
-        if (dragging !== null) options.commit(dragging);
-      };
-
-      target.addEventListener('pointermove', onMove);
-      target.addEventListener('pointerup', onRelease);
-      target.addEventListener('pointercancel', stop);
-      stopListening = () => {
-        target.removeEventListener('pointermove', onMove);
-        target.removeEventListener('pointerup', onRelease);
-        target.removeEventListener('pointercancel', stop);
-      };
+      stopListening = followPointer(
+        press,
+        {
+          // Always calculated from the start of the drag, so that rounding errors do not add up.
+          onMove({ clientX, clientY }) {
+            const offset = { x: clientX - press.clientX, y: clientY - press.clientY };
+            store.setState({ dragging: options.move(from, offset) });
+          },
+          onRelease() {
+            const { dragging } = store.getState();
+            stop();
+            if (dragging !== null) options.commit(dragging);
+          },
+          onCancel: stop,
+        },
+        target,
+      );
     },
     dispose: stop,
   };

@@ -1,6 +1,7 @@
 import { systemTimers, type Timers } from '../../time/timers';
 import { escapeCapture } from '../keyboard/escape-capture';
 import { listenToPageKeys } from '../keyboard/page-keys';
+import { followPointer } from './follow-pointer';
 import { beginTouchDrag } from './touch-drags';
 
 /** A finger must be held still for this time, because it is also used for scrolling and tapping. */
@@ -27,7 +28,7 @@ export function trackPointer(
   const pressed = press.target as Element;
   const page = pressed.ownerDocument;
   const isTouch = press.pointerType === 'touch';
-  const listeners = new AbortController();
+  const keys = new AbortController();
   let isHeld = false;
   let releasePage = () => {};
 
@@ -41,41 +42,36 @@ export function trackPointer(
     onHeld?.(isTouch);
   };
   const stopWaiting = isTouch ? timers.after(TOUCH_HOLD_MS, hold) : () => {};
-  const stop = () => {
-    listeners.abort();
-    stopWaiting();
-    releasePage();
-    releasePage = () => {};
-  };
-
-  const listen = (
-    type: 'pointermove' | 'pointerup' | 'pointercancel',
-    heard: (event: PointerEvent) => void,
-  ) =>
-    page.addEventListener(
-      type,
-      (event) => {
-        if (event.pointerId === press.pointerId) heard(event);
-      },
-      { signal: listeners.signal },
-    );
-  listen('pointermove', (event) => {
-    if (isHeld) onMove?.(event);
-    else if (hasMovedFar(press, event)) stop();
-  });
-  listen('pointerup', (event) => {
-    stop();
-    if (isHeld) onEnd?.(event);
-  });
   const cancel = () => {
     stop();
     if (isHeld) onCancel?.();
   };
-  listen('pointercancel', cancel);
+  const stopFollowing = followPointer(
+    press,
+    {
+      onMove(event) {
+        if (isHeld) onMove?.(event);
+        else if (hasMovedFar(press, event)) stop();
+      },
+      onRelease(event) {
+        stop();
+        if (isHeld) onEnd?.(event);
+      },
+      onCancel: cancel,
+    },
+    page,
+  );
+  function stop() {
+    keys.abort();
+    stopFollowing();
+    stopWaiting();
+    releasePage();
+    releasePage = () => {};
+  }
   listenToPageKeys('keydown', (event) => escapeCapture(event, cancel, () => isHeld), {
     within: 'everywhere',
     capture: true,
-    signal: listeners.signal,
+    signal: keys.signal,
   });
 
   if (!isTouch) hold();

@@ -1,6 +1,7 @@
 import type { Editor, NodeViewRenderer } from '@tiptap/core';
+import { createDragValue } from '@velmora/core/web/pointer/drag-value';
 import type { PictureSource } from './draw-latest-src';
-import { toImageAlign, widthFromDrag, type ImageAlign, type ImageSide } from './image-block-rules';
+import { toImageAlign, widthFromDrag, type ImageAlign } from './image-block-rules';
 import { buildParts, CONTROL_CLASS, drawParts, type ImageParts } from './image-parts';
 
 const MIN_WIDTH = 80;
@@ -23,7 +24,8 @@ export function imageBlockView(pictureSource: PictureSource): NodeViewRenderer {
     };
 
     draw();
-    wireResize(parts, editor, commit, draw);
+    const stopResize = wireResize(parts, editor, commit, draw);
+    const closeAlign = wireAlign(parts, editor, commit);
     return {
       dom: parts.wrapper,
       update(next) {
@@ -34,47 +36,47 @@ export function imageBlockView(pictureSource: PictureSource): NodeViewRenderer {
       },
       ignoreMutation: () => true,
       stopEvent: ({ target }) => target instanceof Element && target.closest(`.${CONTROL_CLASS}`) !== null,
-      destroy: wireAlign(parts, editor, commit),
+      destroy() {
+        stopResize();
+        closeAlign();
+      },
     };
   };
 }
 
-/** While the handle is dragged, only the frame changes. The body changes once, when the handle is released. */
+/**
+ * While the handle is dragged, only the frame changes. The body changes once, when the handle is released. Returns the
+ * function that cancels a drag.
+ */
 function wireResize(
   { wrapper, frame, bars }: ImageParts,
   editor: Editor,
   commit: Commit,
   redraw: () => void,
-): void {
-  function resize(press: PointerEvent, side: ImageSide): void {
-    if (!editor.isEditable || press.button !== 0) return;
-    consumeEvent(press);
-    const bar = bars[side];
-    const startWidth = Math.round(frame.getBoundingClientRect().width);
-    // The wrapper is as wide as the line. Its parent would include the editor's margin.
-    const most = wrapper.clientWidth || startWidth * 4;
-    let width = startWidth;
-
-    const drag = new AbortController();
-    const follow = (move: PointerEvent) => {
-      width = widthFromDrag(startWidth, move.clientX - press.clientX, side, MIN_WIDTH, most);
-      frame.style.width = `${width}px`;
-    };
-    const end = () => {
-      drag.abort();
-      wrapper.classList.remove('is-resizing');
-      if (width !== startWidth) commit({ width });
-      redraw();
-    };
-    bar.setPointerCapture(press.pointerId);
-    wrapper.classList.add('is-resizing');
-    bar.addEventListener('pointermove', follow, { signal: drag.signal });
-    bar.addEventListener('pointerup', end, { signal: drag.signal });
-    bar.addEventListener('pointercancel', end, { signal: drag.signal });
-  }
-
-  bars.left.addEventListener('pointerdown', (press) => resize(press, 'left'));
-  bars.right.addEventListener('pointerdown', (press) => resize(press, 'right'));
+): () => void {
+  const stops = (['left', 'right'] as const).map((side) => {
+    const drag = createDragValue({
+      from: () => Math.round(frame.getBoundingClientRect().width),
+      // The wrapper is as wide as the line. Its parent would include the editor's margin.
+      move(from, { x }) {
+        const width = widthFromDrag(from, x, side, MIN_WIDTH, wrapper.clientWidth || from * 4);
+        return width === from ? null : width;
+      },
+      commit: (width) => commit({ width }),
+    });
+    drag.store.subscribe(({ dragging }) => {
+      wrapper.classList.toggle('is-resizing', dragging !== null);
+      if (dragging === null) redraw();
+      else frame.style.width = `${dragging}px`;
+    });
+    bars[side].addEventListener('pointerdown', (press) => {
+      if (!editor.isEditable || press.button !== 0) return;
+      press.stopPropagation();
+      drag.start(press);
+    });
+    return drag.dispose;
+  });
+  return () => stops.forEach((stop) => stop());
 }
 
 /** Returns a function that closes the popover and removes its listeners from the page. */
