@@ -13,11 +13,10 @@ export interface KindContext {
   readonly stop: AbortSignal;
   readonly timers: Timers;
   readonly platform: string;
-  /**
-   * Whether the tab now shows another website than the one that the request names. `address` is the tab's address, if
-   * the caller knows a newer one.
-   */
-  hasLeftItsSite(address?: string): boolean;
+  /** The website that the request names for its tab. The site names none for an empty page. */
+  readonly namedSite: string | undefined;
+  /** The website that the tab showed in the answer before, or null for an empty page. */
+  readonly toldSite: string | null;
   /** Must be called if the kind acts in this tab too, so that a download that begins there counts as the agent's. */
   actsIn(tabId: string): void;
   /** The tabs in which the request acts, and those that they have opened since. */

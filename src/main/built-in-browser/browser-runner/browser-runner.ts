@@ -11,6 +11,7 @@ import {
   type SignedRequestRunner,
 } from '../../signed-requests/signed-request-runner';
 import type { AgentDownloads } from '../agent-downloads/agent-downloads';
+import type { BrowserTabPage } from '../tab-page/chrome-tab-page';
 import type { ChromeBrowser } from '../tabs/chrome-browser';
 import { BadBrowserArguments, type BrowserKind, type KindContext } from './browser-kind';
 import { maskAnswer } from './mask-answer';
@@ -32,14 +33,16 @@ const RESULT_AFTER_STOP_MS = 250;
 /** Carries out the site's signed Browser Requests. Every response also lists the conversation's tabs. */
 export function createBrowserRunner(parts: BrowserRunnerParts): SignedRequestRunner {
   const { browser, kinds, check, downloads, onAgentOpened, timers, platform } = parts;
+  /** The website of each tab in the last answer that listed it. */
+  const toldSites = new WeakMap<BrowserTabPage, string | null>();
 
   async function carryOut(request: SignedPayload, conversationId: string, stop: AbortSignal) {
     if (stop.aborted) return CANCELLED;
     const { tab, site } = isRecord(request.arguments) ? request.arguments : {};
     const namedPage = typeof tab === 'string' ? browser.pageOf(conversationId, tab) : undefined;
-    const hasLeftItsSite = (address = namedPage?.url()) =>
-      address !== undefined && typeof site === 'string' && browserSite(address) !== site;
-    if (hasLeftItsSite()) return SITE_CHANGED;
+    const namedSite = typeof site === 'string' ? site : undefined;
+    if (namedPage && namedSite !== undefined && browserSite(namedPage.url()) !== namedSite)
+      return SITE_CHANGED;
     const kind = kinds.get(textOrNull(request.kind) ?? '');
     if (!kind) return refused('kind_not_carried');
 
@@ -62,7 +65,8 @@ export function createBrowserRunner(parts: BrowserRunnerParts): SignedRequestRun
       actsIn,
       pagesOfAct,
       agentOpened,
-      hasLeftItsSite,
+      namedSite,
+      toldSite: (namedPage && toldSites.get(namedPage)) ?? null,
     };
     const answer = await runBrowserKind(kind, request.arguments, context);
     const pageKeys = browser.pagesOf(conversationId).map(({ downloadKey }) => downloadKey);
@@ -81,7 +85,10 @@ export function createBrowserRunner(parts: BrowserRunnerParts): SignedRequestRun
       if (typeof conversationId !== 'string') return failed('bad_arguments', { tabs: [] });
       const pages = new Set(browser.pagesOf(conversationId));
       const answer = await carryOut(request, conversationId, stop);
-      for (const page of browser.pagesOf(conversationId)) pages.add(page);
+      for (const page of browser.pagesOf(conversationId)) {
+        pages.add(page);
+        toldSites.set(page, browserSite(page.url()));
+      }
       return maskAnswer(
         adding(answer, { tabs: browser.tabsOf(conversationId) }),
         Array.from(pages, (page) => page.driver.heldSecrets.all()).flat(),

@@ -261,6 +261,30 @@ describe('a page that goes to another website during a request', () => {
   });
 });
 
+test('an empty pop-up that its page sends to another website gets no input and is not read', async () => {
+  const bank = browser.serve(
+    `<button autofocus onclick="document.title = '已轉帳'">確認轉帳</button>`,
+    'bank.test',
+  );
+  const shop = await agent.opens(`<button onclick="popup = window.open('about:blank')">付款</button>`);
+  const shopUrl = agent.state().tabs[0]!.url;
+  await agent.does('click', await agent.finds(shop, '付款'));
+  await expect.poll(() => agent.state().tabs).toHaveLength(2);
+  const tab = agent.state().tabs[1]!.id;
+  expect(await agent.ask('read_text', { tab, site: undefined })).toMatchObject({ outcome: 'done' });
+
+  const page = await browser.sessionOn(shopUrl);
+  await page('Runtime.evaluate', { expression: `popup.location = '${bank}'` });
+  await expect.poll(() => agent.state().tabs[1]).toMatchObject({ url: bank, loading: false });
+  const unnamed = { tab, site: undefined };
+  const refused = { outcome: 'refused', reason: 'site_changed' };
+  expect(await agent.ask('read_text', unnamed)).toMatchObject(refused);
+  expect(await agent.ask('press', { ...unnamed, keys: 'Enter' })).toMatchObject(refused);
+  expect(agent.state().tabs[1]!.title).not.toBe('已轉帳');
+  // The site has heard of the website by now, and asks the person.
+  expect(await agent.ask('read_text', unnamed)).toMatchObject({ result: { text: '確認轉帳' } });
+});
+
 test('a download that begins after the response is saved, and reported with the next response', async () => {
   const file = browser.serve((_, response) =>
     response.writeHead(200, { 'content-disposition': 'attachment; filename=late.txt' }).end('內容'),

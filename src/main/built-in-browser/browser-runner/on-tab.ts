@@ -1,4 +1,5 @@
 import type { ActResult } from '@velmora/core/browser-request/browser-request-results';
+import { browserSite } from '@velmora/core/browser-request/browser-site';
 import type { RequestAnswer } from '@velmora/core/platform/signed-request';
 import { done, refused } from '../../signed-requests/request-answers';
 import type { ActAnswer, ActingPage } from '../page-acting/acting-page';
@@ -28,13 +29,16 @@ export const addressAndTitleOf = (page: BrowserTabPage) => ({ url: page.url(), t
 
 /** Carries out an act, waits until the page has settled and returns the tab's state. */
 export async function actOnTab(
-  { browser, conversationId, stop, timers, pagesOfAct, hasLeftItsSite }: KindContext,
+  { browser, conversationId, stop, timers, pagesOfAct, namedSite }: KindContext,
   tabId: string,
   act: (page: ActingPage) => Promise<ActAnswer>,
 ): Promise<RequestAnswer> {
   const page = browser.pageOf(conversationId, tabId);
   if (!page) return NO_TAB;
   const urlBefore = page.url();
+  const site = namedSite ?? null;
+  // A page can send its own empty pop-up to a website that the person has not approved.
+  if (browserSite(urlBefore) !== site) return SITE_CHANGED;
 
   const driver = requestDriver(page, stop);
   // Reads what the person has typed since the last read. The page may repeat it in a dialog, or in the next page's
@@ -45,7 +49,7 @@ export async function actOnTab(
   try {
     const acted = await page.inputGate.during(driver, async (frame, here) => {
       await secretsRead;
-      if (hasLeftItsSite(frame.unreachableUrl ?? frame.url)) return null;
+      if (browserSite(frame.unreachableUrl ?? frame.url) !== site) return null;
       return act({
         driver: here,
         showCursor: (place, pulse) => browser.cursor.show(page.driver, place, pulse),
@@ -81,12 +85,14 @@ export async function actOnTab(
 
 /** `read` returns the result's own fields, or null if the reference it was given is stale. */
 export async function readTab(
-  { browser, conversationId, stop, hasLeftItsSite }: KindContext,
+  { browser, conversationId, stop, toldSite, namedSite }: KindContext,
   tabId: string,
   read: (driver: PageDriver) => Promise<object | null>,
 ): Promise<RequestAnswer> {
   const page = browser.pageOf(conversationId, tabId);
   if (!page) return NO_TAB;
+  const hasLeftItsSite = () => browserSite(page.url()) !== (namedSite ?? toldSite);
+  if (hasLeftItsSite()) return SITE_CHANGED;
   const fields = await read(requestDriver(page, stop));
   // While a page waits for its next document, Chrome holds commands back, and then runs them in that document. It may
   // belong to a website that the person has not approved.

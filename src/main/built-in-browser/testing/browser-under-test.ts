@@ -11,7 +11,10 @@ import type {
   BrowserRequestResults,
   CommonBrowserResult,
 } from '@velmora/core/browser-request/browser-request-results';
+import { browserSite } from '@velmora/core/browser-request/browser-site';
+import type { BrowserTab } from '@velmora/core/platform/browser-tabs-state';
 import type { RequestAnswer } from '@velmora/core/platform/signed-request';
+import { isRecord } from '@velmora/core/value/is-record';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { chromiumForTheAgent } from '../../desktop-shell/chromium/chromium-for-the-agent';
 import { createSiteKey } from '../../signed-requests/site-key';
@@ -88,6 +91,13 @@ export async function startBrowserUnderTest(options: {
   /** Returns an agent with its own conversation. */
   function newAgent() {
     const conversationId = randomUUID();
+    let toldTabs: readonly BrowserTab[] = [];
+
+    /** As the site does, names the website that the tab showed in the last answer, unless `given` has a `site`. */
+    function withSite(given: unknown): unknown {
+      const tab = isRecord(given) ? toldTabs.find(({ id }) => id === given.tab) : undefined;
+      return tab ? { site: browserSite(tab.url) ?? undefined, ...(given as object) } : given;
+    }
 
     async function ask(kind: string, given: unknown, id: string = randomUUID()): Promise<RequestAnswer> {
       const signed = site.sign({
@@ -95,10 +105,12 @@ export async function startBrowserUnderTest(options: {
         computer_key: 'this-computer',
         expires_at: new Date(Date.now() + 120_000).toISOString(),
         kind,
-        arguments: given,
+        arguments: withSite(given),
         conversation_id: conversationId,
       });
-      return (await browserRunner.carryOut(signed, window.page))!;
+      const answer = (await browserRunner.carryOut(signed, window.page))!;
+      toldTabs = (answer.result as unknown as CommonBrowserResult).tabs;
+      return answer;
     }
 
     /** Carries out a request, and throws if it fails. */
