@@ -62,7 +62,14 @@ const FEATURES = Object.values(
 
 /** A small site to develop and test against, for the programs and pages of one user of one computer. */
 export async function startPracticeSite(options: PracticeSiteOptions = {}): Promise<PracticeSite> {
-  const { minimumBuild = 1, accessSeconds = 3600, pace = 0, syncLagMs = 5, seeds = [] } = options;
+  const {
+    minimumBuild = 1,
+    accessSeconds = 3600,
+    pace = 0,
+    syncLagMs = 5,
+    seeds = [],
+    otherNames = [],
+  } = options;
   const features = gatherFeatures([...FEATURES, ...(options.features ?? [])]);
   const asked: AskedRequest[] = [];
   const unknown: string[] = [];
@@ -92,7 +99,7 @@ export async function startPracticeSite(options: PracticeSiteOptions = {}): Prom
     services: features.services,
     changes,
     live: createLiveSocket({ server, key: 'practice' }),
-    settings: { minimumBuild, accessSeconds, pace, syncLagMs },
+    settings: { minimumBuild, accessSeconds, pace, syncLagMs, otherNames },
     now: options.now ?? Date.now,
     closing: closing.signal,
     onFault,

@@ -38,4 +38,9 @@ export interface SiteSettings {
   pace: number;
   /** How long a write takes to reach the clients' databases. */
   syncLagMs: number;
+  /**
+   * Names of streams and live events that this site does not use. A client that subscribes such a stream gets nothing,
+   * and the events are sent under another name. A site may choose these names, so the program must not depend on them.
+   */
+  otherNames: readonly string[];
 }

@@ -29,7 +29,16 @@ export function createSite({ bytes, services, changes, onFault, ...given }: Site
       outsideRequest: changes.outsideRequest,
       onFault,
     }),
-    live: { ...live, broadcast: (...event) => changes.onSuccess(() => live.broadcast(...event)) },
+    live: {
+      ...live,
+      broadcast(channel, event, ...rest) {
+        const name = event.replace(/^\./, '');
+        const sent = settings.otherNames.includes(name)
+          ? `other.name.${settings.otherNames.indexOf(name)}`
+          : name;
+        changes.onSuccess(() => live.broadcast(channel, sent, ...rest));
+      },
+    },
     files: createFileStore(tables.storedFiles, undoableBytes(bytes, changes), address),
     services: {} as SiteServices,
     tokens: createSiteTokens({ tables, now, accessSeconds: () => settings.accessSeconds }),

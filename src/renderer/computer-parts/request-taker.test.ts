@@ -29,10 +29,12 @@ async function start(
   /** The site's response to each of the next answers: a status, or "lost" for none. */
   const refusals: (number | 'lost')[] = [];
 
-  const handlers = new Map<(body: unknown) => void, string>();
+  const handlers = new Map<(body: unknown, event: string) => void, string | null>();
   const channel = {
     listen: (event: string, handler: () => void) => (handlers.set(handler, event), channel),
     stopListening: (_: string, handler: () => void) => (handlers.delete(handler), channel),
+    listenToAll: (handler: () => void) => (handlers.set(handler, null), channel),
+    stopListeningToAll: (handler: () => void) => (handlers.delete(handler), channel),
   };
   const socket = { ready: () => socketOpens.then(() => ({ join: () => channel })) };
 
@@ -52,7 +54,6 @@ async function start(
       },
       () => 'lin',
     ),
-    events: { waiting: 'waiting', cancelled: 'cancelled', cancelledIdField: 'id' },
     calls: {
       waiting: async () => waiting,
       async take(_, id) {
@@ -91,7 +92,9 @@ async function start(
       settle()
     ),
     async broadcast(event: string, body: unknown) {
-      for (const [handler, name] of handlers) if (name === event) handler(body);
+      const isProtocols = event.startsWith('pusher:');
+      for (const [handler, name] of handlers)
+        if (name === event || (name === null && !isProtocols)) handler(body, event);
       await settle();
     },
   };
@@ -124,6 +127,17 @@ test("ignores events about another computer's or another window's requests", asy
   expect(taker.steps).toEqual([]);
   await taker.broadcast('waiting', { computer_key: 'quiet-computer' });
   expect(taker.steps).toEqual(['take a']);
+});
+
+test('however the site names its events, a waiting request is taken at once, and only a cancel stops one', async () => {
+  const waiting: string[] = [];
+  const taker = await start(waiting);
+  waiting.push('a', 'b');
+  await taker.broadcast('agent.wants-something', { computer_key: 'quiet-computer', id: 'a' });
+  expect(taker.steps).toEqual(['take a', 'take b']);
+  await taker.broadcast('agent.request.taken', { computer_key: 'quiet-computer', id: 'a' });
+  await taker.broadcast('agent.request.canceled', { computer_key: 'quiet-computer', request: 'b' });
+  expect(taker.steps.slice(2)).toEqual(['cancel b']);
 });
 
 test('a window that the person has left takes no more requests, but handles cancels until its last request has ended', async () => {

@@ -3,7 +3,7 @@ import type { RequestAnswer } from '@velmora/core/platform/signed-request';
 import { type PrivateChannel, SUBSCRIBED_EVENT } from '@velmora/core/web/collab/collab-socket';
 import type { Timers } from '@velmora/core/time/timers';
 import type { RequestCalls } from '@velmora/core/work-folder/computer-requests';
-import { personalChannelName } from '@velmora/core/workspace/personal-channel-name';
+import { personalChannelName } from '@velmora/core/workspace/personal-channel';
 import type { RequestRunner, VelmoraDesktop } from '../../shared/velmora-desktop';
 import { createAnswerSender, isRefusedForGood, RESULT_NOT_SENT } from './answer-sender';
 import type { Companion } from './companion';
@@ -15,11 +15,6 @@ export interface RequestTakerParts {
   computer: VelmoraDesktop['computer'];
   programWindows: LastUsedWork['programWindows'];
   report: Pick<ComputerReport, 'onReported'>;
-  /**
-   * The names of the events on the person's private channel, and the field of a cancel that contains the request's
-   * id.
-   */
-  events: { waiting: string; cancelled: string; cancelledIdField: string };
   calls: RequestCalls;
   runner: RequestRunner;
   /** Printed at the beginning of each line in the console. */
@@ -32,6 +27,7 @@ export interface RequestTakerParts {
 
 /** The main process's answer to a request whose page is gone. */
 const CANCELLED: RequestAnswer = { outcome: 'failed', reason: 'cancelled' };
+const CANCEL_EVENT = /cancel|abort|stop/i;
 /** While a page is closed, the browser lets it send 64 KB, and a character takes up to three bytes. */
 const MOST_LAST_LETTERS = 16_000;
 
@@ -40,7 +36,7 @@ const MOST_LAST_LETTERS = 16_000;
  * never repeats one: the main process checks each of them, and the site lets a lost one expire.
  */
 export function requestTakerCompanion(parts: RequestTakerParts): Companion {
-  const { computer, programWindows, report, events, calls, runner, label, timers, page, kept } = parts;
+  const { computer, programWindows, report, calls, runner, label, timers, page, kept } = parts;
   const warn = (line: string, ...details: unknown[]) => console.warn(`[${label}] ${line}`, ...details);
 
   return ({ socket, http, startUp }) => {
@@ -122,26 +118,27 @@ export function requestTakerCompanion(parts: RequestTakerParts): Companion {
       }
     }
 
-    function takeWaiting(body: unknown): void {
+    /**
+     * The site names these events as it likes. So any event with this computer's key may be about a new request, but only
+     * one that says so stops a request.
+     */
+    function onEvent(body: unknown, event: string): void {
+      if (!isRecord(body)) return;
+      if (CANCEL_EVENT.test(event)) {
+        for (const id of underWay.keys()) if (Object.values(body).includes(id)) stop(id);
+      }
+      if (!('computer_key' in body)) return;
       computer.describe().then(
         ({ key }) => {
-          if (fieldOf(body, 'computer_key') === key) void readWaiting();
+          if (body.computer_key === key) void readWaiting();
         },
         (error: unknown) => warn('the computer did not answer', error),
       );
     }
 
-    function takeCancelled(body: unknown): void {
-      const id = fieldOf(body, events.cancelledIdField);
-      if (typeof id !== 'string' || !underWay.has(id)) return;
+    function stop(id: string): void {
       runner.cancel(id).catch((error: unknown) => warn('a request was not cancelled', id, error));
     }
-
-    const handlers: [event: string, handler: (body: unknown) => void][] = [
-      [events.waiting, takeWaiting],
-      [events.cancelled, takeCancelled],
-      [SUBSCRIBED_EVENT, catchUpWithSite],
-    ];
 
     // Only the window that took a request passes its cancel on. So it listens until its last request has ended, even
     // if the person now uses another window.
@@ -152,7 +149,7 @@ export function requestTakerCompanion(parts: RequestTakerParts): Companion {
         const opened = await socket.ready();
         if (channel || isIdle()) return;
         channel = opened.join(personalChannelName(startUp.currentUser.id));
-        for (const [event, handler] of handlers) channel.listen(event, handler);
+        channel.listenToAll(onEvent).listen(SUBSCRIBED_EVENT, catchUpWithSite);
       } catch (error) {
         return warn('the live connection did not open', error);
       }
@@ -163,7 +160,7 @@ export function requestTakerCompanion(parts: RequestTakerParts): Companion {
     /** The channel itself stays subscribed, because unsubscribing it would also remove the page's other listeners. */
     function stopListeningIfIdle(): void {
       if (!isIdle()) return;
-      for (const [event, handler] of handlers) channel?.stopListening(event, handler);
+      channel?.stopListeningToAll(onEvent).stopListening(SUBSCRIBED_EVENT, catchUpWithSite);
       channel = null;
     }
 
@@ -192,8 +189,6 @@ export function requestTakerCompanion(parts: RequestTakerParts): Companion {
     };
   };
 }
-
-const fieldOf = (body: unknown, name: string) => (isRecord(body) ? body[name] : undefined);
 
 function lastAnswerOf(answer: RequestAnswer | null): RequestAnswer {
   if (answer === null) return CANCELLED;

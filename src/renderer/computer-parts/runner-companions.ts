@@ -9,7 +9,7 @@ import { requestCallsOf } from '@velmora/core/work-folder/computer-requests';
 import { createKeptAnswers } from './kept-answers';
 import { requestTakerCompanion, type RequestTakerParts } from './request-taker';
 
-type RunnerParts = Omit<RequestTakerParts, 'events' | 'calls' | 'label' | 'timers' | 'page' | 'kept'> & {
+type RunnerParts = Omit<RequestTakerParts, 'calls' | 'label' | 'timers' | 'page' | 'kept'> & {
   /** Returns the id of the signed-in person, or null. */
   ownerId(): string | null;
 };
@@ -24,7 +24,6 @@ const takerOf = (label: string, wire: RequestWire, { ownerId, ...parts }: Runner
   requestTakerCompanion({
     ...parts,
     label,
-    events: wire.events,
     calls: requestCallsOf(wire),
     timers: systemTimers,
     page: window,

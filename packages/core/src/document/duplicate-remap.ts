@@ -1,7 +1,5 @@
 import { isPlainRecord } from '../value/is-plain-record';
-
-/** The key in a new copy's `settings` under which its `DuplicateRemap` is stored. */
-export const REMAP_SETTING = 'duplicate_remap';
+import type { PageSettings } from './tree/page-settings';
 
 /** The links and addresses that must be replaced once in the body of a newly copied page. */
 export interface DuplicateRemap {
@@ -16,6 +14,15 @@ export function duplicateRemapOf(value: unknown): DuplicateRemap | null {
   const pages = stringMapOf(value.pages);
   const media = stringMapOf(value.media);
   return pages && media ? { pages, media } : null;
+}
+
+/** The site chooses under which key of a new copy's `settings` it stores the remap, so it is found by its shape. */
+export function duplicateRemapIn(settings: PageSettings | null): DuplicateRemap | null {
+  for (const value of Object.values(settings ?? {})) {
+    const remap = duplicateRemapOf(value);
+    if (remap) return remap;
+  }
+  return null;
 }
 
 function stringMapOf(value: unknown): Record<string, string> | null {

@@ -32,19 +32,13 @@ export const reportComputerEndpoint = endpoint({
 export const folderRequestWire = requestWire('folder');
 export const browserRequestWire = requestWire('browser');
 
-/** The requests and events for one type of signed request (for folders or for the browser). */
+/** The requests for one type of signed request (for folders or for the browser). */
 export type RequestWire = typeof folderRequestWire | typeof browserRequestWire;
 
 function requestWire<Runner extends 'folder' | 'browser'>(runner: Runner) {
   const path = `${BASE}/${runner}-requests` as const;
   const result = v.record(v.string(), v.unknown());
   return {
-    /** The events on the person's private channel. The data of `waiting` has the `computer_key`. */
-    events: {
-      waiting: `.${runner}-request.waiting`,
-      cancelled: `.${runner}-request.cancelled`,
-      cancelledIdField: 'request_id',
-    },
     waiting: endpoint({
       method: 'GET',
       path,

@@ -1,4 +1,3 @@
-import { TABLE_CHANNEL_EVENTS } from '@velmora/core/custom-table/table/table-channel';
 import { rowIsTicked, selectedCount } from '@velmora/core/dataset/selection/row-selection';
 import { openDataset } from '@velmora/test-kit/custom-data/open-dataset';
 import { seededNumbers } from '@velmora/test-kit/seeded-numbers';
@@ -20,7 +19,7 @@ test.each([1, 2, 3])(
     let ended = false;
     const { broadcast } = site.live;
     site.live.broadcast = (channel, event, data) => {
-      ended ||= event === TABLE_CHANNEL_EVENTS.onBulkChangeFinished;
+      ended ||= event === 'bulk-change.finished';
       broadcast(channel, event, data);
     };
 

@@ -3,7 +3,7 @@ import { ALWAYS_ONLINE } from '@velmora/core/platform/always-online';
 import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
 import { watchBackOnline } from '@velmora/core/platform/watch-back-online';
 import { SUBSCRIBED_EVENT, type SocketHolder } from '@velmora/core/web/collab/collab-socket';
-import { personalChannelName } from '@velmora/core/workspace/personal-channel-name';
+import { isAboutWork, personalChannelName } from '@velmora/core/workspace/personal-channel';
 import type { NotificationsState } from '@velmora/hooks/notification/notifications-store';
 import { useEffect } from 'react';
 import type { StoreApi } from 'zustand/vanilla';
@@ -22,11 +22,12 @@ export function useNotificationLive(
   useEffect(() => {
     const load = () => void notifications.getState().load();
     const channel = personalChannelName(userId);
+    const onEvent = (body: unknown) => isAboutWork(body) || load();
     load();
     return beginWhenReady(
       socket.ready(),
       (opened) => {
-        opened.join(channel).listen(SUBSCRIBED_EVENT, load).notification(load);
+        opened.join(channel).listen(SUBSCRIBED_EVENT, load).listenToAll(onEvent);
         return () => opened.leave(channel);
       },
       // Without a live connection, the list is only read again when the site can be reached again.

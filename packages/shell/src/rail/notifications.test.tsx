@@ -29,6 +29,15 @@ test('the notifications are loaded again when the connection is back, and stay u
   expect(await site.tables.notifications.where({ personId: 'lin', read: false })).toEqual([]);
 });
 
+test('the bell shows a new notification at once, however the site names the event', async () => {
+  const { screen, site } = await openApp({ app: <main />, seed: ['notifications'] });
+  await expect.element(screen.getByRole('button', { name: '通知，2 則未讀' })).toBeVisible();
+  await expect.poll(() => site.live.channels()).toContain('private-App.User.User.lin');
+  await site.settings.otherNames(['notification.created']);
+  await site.tables.notifications.patch('n1', { read: true });
+  await expect.element(screen.getByRole('button', { name: '通知，1 則未讀' })).toBeVisible();
+});
+
 test('the bell includes notifications that arrived while only the live connection was lost', async () => {
   const { screen, site } = await openApp({ app: <main />, seed: ['notifications'] });
   await expect.element(screen.getByRole('button', { name: '通知，2 則未讀' })).toBeVisible();

@@ -1,6 +1,5 @@
 import type { PageBodySource, ReadPageFromSite } from '@velmora/core/document/page-body-source';
 import type { LoadedPageBody } from '@velmora/core/document/page-requests';
-import { holdsABody } from '@velmora/core/document/seed-rules';
 import { failureOf } from '@velmora/core/http/request-failures';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { withinTime } from '@velmora/core/time/within-time';
@@ -69,7 +68,7 @@ export function createLocalPageBody(parts: LocalPageBodyParts): Required<PageBod
       loadedKeys = [];
       if (!online()) return withKeysNoted(await readDeviceBody(rows, pageId));
       const synced = await readSynced();
-      if (synced && !wouldCauseWrite(synced.body)) return { ...withKeysNoted(synced), isSynced: true };
+      if (synced && isEnough(synced.body)) return { ...withKeysNoted(synced), isSynced: true };
       return readServer(pageId).catch(readDeviceInstead);
     },
 
@@ -99,9 +98,12 @@ export function createLocalPageBody(parts: LocalPageBodyParts): Required<PageBod
 }
 
 /**
- * Whether the editor would begin with a write: the first body for an empty history, the new links of a duplicated page
- * (`remap`), or a body that was written outside the editor. Another window may have done so already, and even an
- * up-to-date device is slightly behind the site. So the site is asked first.
+ * The site is asked if the device lacks the history or the copy. The sync reports a stream that the site does not know
+ * as synced and empty, and in a page that opened empty, the first letter would replace the text.
+ *
+ * It is also asked if the editor would begin with a write: the new links of a duplicated page (`remap`), or a body that
+ * was written outside the editor. Another window may have done so already, and even an up-to-date device is slightly
+ * behind the site.
  */
-const wouldCauseWrite = ({ updates, content, remap, bodyWrittenOutside }: LoadedPageBody) =>
-  (updates.length === 0 && holdsABody(content)) || remap !== null || bodyWrittenOutside;
+const isEnough = ({ updates, content, remap, bodyWrittenOutside }: LoadedPageBody) =>
+  updates.length > 0 && content !== null && remap === null && !bodyWrittenOutside;

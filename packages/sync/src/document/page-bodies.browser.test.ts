@@ -9,8 +9,9 @@ import { openPageBodies } from './page-bodies';
 /** Yjs updates that each delete one letter, of three different authors. */
 const [FIRST, SECOND, THIRD] = ['AAEBAQAB', 'AAECAQAB', 'AAEDAQAB'] as const;
 
-async function openBodies() {
+async function openBodies(otherNames: string[] = []) {
   const { site, http, documentStore } = await openDevice();
+  await site.settings.otherNames(otherNames);
   const { id } = await createPage(http, 'page', null, { place: 'private' });
   await documentStore.open('lin');
   await documentStore.connect('lin');
@@ -33,13 +34,20 @@ async function openBodies() {
     bodies,
     source: () => createLocalPageBody({ rows, kept: bodies.marks, online, pageId: id, readServer, timers }),
     send: (payload: string) => sendPageUpdate(http, id, payload),
+    putCopy: (text: string, writtenAt: string | null) =>
+      site.tables.page_cached_copies.put({
+        id,
+        content: JSON.stringify(bodyOf(text)),
+        body_written_at: writtenAt,
+      }),
     siteReads: async () => (await site.askedFor(pageEndpoints.readUpdates)).length,
   };
 }
 
 test('a synced page is read from the device, updated from there, and can be opened without a connection', async () => {
-  const { id, device, bodies, source, send, siteReads } = await openBodies();
+  const { id, device, bodies, source, send, putCopy, siteReads } = await openBodies();
   await send(FIRST);
+  await putCopy('第一版', null);
   device.online = false;
   expect(await bodies.holdsBody(id)).toBe(false);
   expect(await bodies.bodyOf(id).load()).toMatchObject({ updates: [], content: null });
@@ -60,13 +68,7 @@ test('a synced page is read from the device, updated from there, and can be open
 });
 
 test('if the editor would begin with a write, the body is read from the site, although the device has one', async () => {
-  const { site, id, bodies, source, send } = await openBodies();
-  const putCopy = (text: string, writtenAt: string | null) =>
-    site.tables.page_cached_copies.put({
-      id,
-      content: JSON.stringify(bodyOf(text)),
-      body_written_at: writtenAt,
-    });
+  const { site, id, bodies, source, send, putCopy } = await openBodies();
   await putCopy('第一版', null);
   await bodies.marks.opened(id);
   await bodies.marks.waitForBody(id);
@@ -80,6 +82,18 @@ test('if the editor would begin with a write, the body is read from the site, al
     bodyWrittenOutside: true,
   });
   await site.sync.release();
+});
+
+test.for([
+  { otherNames: ['page_body_updates', 'page_body_copy'] },
+  { otherNames: ['page_body_updates'] },
+  { otherNames: ['page_body_copy'] },
+])('on a site without the streams $otherNames, the body is read from the site', async ({ otherNames }) => {
+  const { source, send, putCopy } = await openBodies(otherNames);
+  await send(FIRST);
+  await putCopy('第一版', '2026-07-15T02:00:00Z');
+  const whole = { updates: [FIRST], content: bodyOf('第一版'), bodyWrittenOutside: true };
+  expect(await source().load()).toMatchObject(whole);
 });
 
 test('if the site is unavailable, the body on the device is used, but never after a refusal', async () => {

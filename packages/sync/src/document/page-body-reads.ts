@@ -1,5 +1,5 @@
 import { isJsonNode } from '@velmora/core/document/body-doc';
-import { duplicateRemapOf, REMAP_SETTING } from '@velmora/core/document/duplicate-remap';
+import { duplicateRemapIn } from '@velmora/core/document/duplicate-remap';
 import type { LoadedPageBody } from '@velmora/core/document/page-requests';
 import { parsePageSettings } from '@velmora/core/document/tree/page-settings';
 import { isFilledText } from '@velmora/core/text/is-filled-text';
@@ -44,7 +44,7 @@ export const readDeviceBody = (database: Pick<WorkspaceDatabase, 'readTransactio
       body: {
         updates: log.flatMap(({ payload }) => payload ?? []),
         content: isJsonNode(content) ? content : null,
-        remap: duplicateRemapOf(parsePageSettings(page?.settings ?? null)?.[REMAP_SETTING]),
+        remap: duplicateRemapIn(parsePageSettings(page?.settings ?? null)),
         bodyWrittenOutside: isFilledText(copy?.body_written_at),
       },
     };

@@ -1,7 +1,7 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { AskToConfirm } from '@velmora/core/platform/platform-interfaces';
 import { systemTimers } from '@velmora/core/time/timers';
-import type { CollabSocket, PrivateChannel } from '@velmora/core/web/collab/collab-socket';
+import type { AnyEventHandler, CollabSocket, PrivateChannel } from '@velmora/core/web/collab/collab-socket';
 import { createQuickStart } from '@velmora/core/workspace/quick-start';
 import { createShellRouter } from '@velmora/shell/frame/create-shell-router';
 import type { ShellOptions } from '@velmora/shell/frame/shell-options';
@@ -105,7 +105,7 @@ export async function openShell(options: OpenShellOptions) {
 
 /** A live connection over which the test reports new notifications with `notify`. */
 function createLiveSocketByHand() {
-  const handlers = new Map<string, Set<(body: never) => void>>();
+  const handlers = new Map<string, Set<AnyEventHandler>>();
 
   const join = (name: string): PrivateChannel => {
     const channelHandlers = handlers.get(name) ?? new Set();
@@ -113,10 +113,11 @@ function createLiveSocketByHand() {
     const channel: PrivateChannel = {
       listen: () => channel,
       stopListening: () => channel,
-      notification(handler) {
+      listenToAll(handler) {
         channelHandlers.add(handler);
         return channel;
       },
+      stopListeningToAll: () => channel,
     };
     return channel;
   };
@@ -134,7 +135,7 @@ function createLiveSocketByHand() {
     socket,
     joined: () => [...handlers.keys()],
     notify(channel: string) {
-      for (const handler of handlers.get(channel) ?? []) handler({} as never);
+      for (const handler of handlers.get(channel) ?? []) handler({}, 'news');
     },
   };
 }

@@ -20,7 +20,8 @@ export function createHandRoom(members: PresenceMember[]) {
     const channel: PresenceChannel = {
       listen,
       listenForWhisper: (event, handler) => listen(`client-${event}`, handler),
-      notification: (handler) => listen('notification', handler),
+      listenToAll: () => channel,
+      stopListeningToAll: () => channel,
       joining: (handler) => listen('joining', handler),
       leaving: (handler) => listen('leaving', handler),
       here(handler) {

@@ -14,7 +14,8 @@ export function handRunSocket() {
           return channel;
         },
         stopListening: () => channel,
-        notification: () => channel,
+        listenToAll: () => channel,
+        stopListeningToAll: () => channel,
       };
       return channel;
     },

@@ -58,7 +58,7 @@ export function createComputers(site: Site): Computers {
     [...open.values()].filter((request) => request.personId === personId && request.runner === runner);
 
   function tell({ personId, runner }: Asker, event: 'waiting' | 'cancelled', data: object): void {
-    site.live.broadcast(channelOfPerson(personId), REQUEST_WIRES[runner].events[event], data);
+    site.live.broadcast(channelOfPerson(personId), `${runner}-request.${event}`, data);
   }
 
   function send(

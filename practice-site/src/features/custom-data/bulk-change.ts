@@ -1,9 +1,8 @@
 import { fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layout';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
-import { TABLE_CHANNEL_EVENTS, tableChannelName } from '@velmora/core/custom-table/table/table-channel';
+import { tableChannelName } from '@velmora/core/custom-table/table/table-channel';
 import {
   BULK_MOST_ROWS,
-  BULK_PROGRESS_EVENT,
   startBulkChangeEndpoint,
   type BulkMode,
   type BulkSelectionBody,
@@ -150,7 +149,7 @@ async function changeAll(
   { id, step, ids, change }: { id: string; step: BulkStep; ids: string[]; change: ChangesRow },
 ): Promise<void> {
   const say = (done: number, report?: BulkProgressMessage['report']) =>
-    site.live.broadcast(channelOfPerson(personId), BULK_PROGRESS_EVENT, {
+    site.live.broadcast(channelOfPerson(personId), 'bulk-change.progress', {
       id,
       dataset_view_id: view.id,
       done,
@@ -181,7 +180,7 @@ async function changeAll(
       ids.length,
       report ?? { title: `${LABELS[step]}沒有完成`, body: `只處理了 ${changed} 列。`, failed: true },
     );
-    site.live.broadcast(tableChannelName(view.tableId), TABLE_CHANNEL_EVENTS.onBulkChangeFinished, { id });
+    site.live.broadcast(tableChannelName(view.tableId), 'bulk-change.finished', { id });
   }
 }
 

@@ -17,7 +17,6 @@ import { searchLinkableRows, searchTablePeople } from '@velmora/core/custom-tabl
 import { groupTokenOf } from '@velmora/core/custom-table/row-grouping/group-token';
 import { readTables } from '@velmora/core/custom-table/table/table-requests';
 import {
-  BULK_PROGRESS_EVENT,
   type BulkStep,
   type BulkProgressMessage,
 } from '@velmora/core/dataset/bulk-change/bulk-change-endpoint';
@@ -301,7 +300,7 @@ test('a Bulk Change changes the rows that match, skips those that the person may
   const told: BulkProgressMessage[] = [];
   const broadcast = site.live.broadcast;
   site.live.broadcast = (channel, event, data) =>
-    event === BULK_PROGRESS_EVENT
+    event === 'bulk-change.progress'
       ? void told.push(data as BulkProgressMessage)
       : broadcast(channel, event, data);
   const start = async (step: BulkStep, selection: object, settings = {}) => {

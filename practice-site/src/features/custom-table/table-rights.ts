@@ -1,4 +1,4 @@
-import { TABLE_CHANNEL_EVENTS, tableChannelName } from '@velmora/core/custom-table/table/table-channel';
+import { tableChannelName } from '@velmora/core/custom-table/table/table-channel';
 import { TABLES_PATH } from '@velmora/core/custom-table/table/table-endpoints';
 import type { PermissionOption } from '@velmora/core/permission/permission-answer';
 import type { Site } from '../../kit/site';
@@ -35,4 +35,4 @@ export const tableRights = definePermissions({
 
 /** Makes the windows that show the table or one of its views read the person's rights again. */
 export const tellOfPermissions = (site: Site, tableId: string): void =>
-  site.live.broadcast(tableChannelName(tableId), TABLE_CHANNEL_EVENTS.onPermissionsChanged, {});
+  site.live.broadcast(tableChannelName(tableId), 'permissions.changed', {});

@@ -20,6 +20,9 @@ export const isLive = (page: PageRow) => !page.deleted_at && !page.archived_at;
 
 export const settingsOf = (page: PageRow) => parsePageSettings(page.settings ?? null) ?? {};
 
+/** The key in a copy's `settings` under which its remap is stored. */
+export const REMAP_KEY = 'duplicate_remap';
+
 export const isLocked = (page: PageRow) => flagOf(settingsOf(page), 'locked');
 
 /** The `settings` column with some keys changed. A key given as undefined is taken out. */

@@ -1,4 +1,4 @@
-import { TABLE_CHANNEL_EVENTS, tableChannelName } from '@velmora/core/custom-table/table/table-channel';
+import { tableChannelName } from '@velmora/core/custom-table/table/table-channel';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { startPracticeSite, type PracticeSite } from '../../practice-site';
 import { conversationIdsOf } from '../conversation/streams';
@@ -99,7 +99,7 @@ test('a person who was removed from a project can no longer open anything in it'
   const told: string[] = [];
   const { broadcast } = site.live;
   site.live.broadcast = (...said) => {
-    if (said[1] === TABLE_CHANNEL_EVENTS.onPermissionsChanged) told.push(said[0]);
+    if (said[1] === 'permissions.changed') told.push(said[0]);
     broadcast(...said);
   };
   expect(

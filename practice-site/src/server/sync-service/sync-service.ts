@@ -79,9 +79,12 @@ export function createSyncService(options: SyncServiceOptions): SyncService {
       held.subscriptions.push(subscription);
       followed.set(bucket, held);
     };
+    const { otherNames } = site.settings;
     if (streams.include_defaults)
-      for (const [place, stream] of defaults.entries()) add(stream, null, { default: place });
+      for (const [place, stream] of defaults.entries())
+        if (!otherNames.includes(stream)) add(stream, null, { default: place });
     for (const [place, { stream, parameters, override_priority }] of streams.subscriptions.entries()) {
+      if (otherNames.includes(stream)) continue;
       if (declared.has(stream)) add(stream, parameters, { sub: place }, override_priority);
       // The real service counts such a stream as synced and empty, so a misspelt name would go unnoticed.
       else onFault(new Error(`No feature declares the sync stream "${stream}".`));

@@ -64,7 +64,7 @@ test.each([
   ['a name without data', 'event: error\n'],
   ['words that are no text', event('text', { text: 3 })],
   ['a call without a name', event('tool_call', { position: 1 })],
-  ['a result of an unknown status', event('tool_result', { position: 1, name: 'ls', status: 'odd' })],
+  ['a result without a status', event('tool_result', { position: 1, name: 'ls' })],
   ['a started task without its message', event('task_started', { conversation_id: 'A', message: 'm' })],
   ['a row without an id', event('complete', {})],
 ])('%s is dropped, and the next event is read', (_, broken) => {

@@ -51,18 +51,21 @@ test('a result completes the call at its position, or becomes a part of its own 
 
 test('a saved reply shows the stored parts that this build knows', () => {
   const tool = { type: 'tool', position: 1, name: 'ls', status: 'done' };
-  const reply_parts = [
+  const parts = [
     { type: 'text', text: '' },
     { type: 'chart' },
     null,
-    { ...tool, status: 'odd' },
+    { ...tool, status: 'a word of the site' },
+    { ...tool, status: null },
     { ...tool, position: 0 },
     { ...tool, result: 'not stored' },
     { type: 'thinking', text: 'hm', live: true },
   ];
 
-  expect(replyPartsOf({ metadata: { reply_parts } })).toEqual([
+  const mentions = [{ kind: 'member', id: 'lin', name: '林' }];
+  expect(replyPartsOf({ metadata: { mentions, a_key_of_the_site: parts } })).toEqual([
     { type: 'text', text: '' },
+    { ...tool, status: 'unknown', label: null, subject: null },
     { ...tool, label: null, subject: null },
     { type: 'thinking', text: 'hm' },
   ]);

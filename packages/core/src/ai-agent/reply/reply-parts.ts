@@ -30,14 +30,20 @@ export interface ToolPart {
 /** A reply is a list of these, in the order in which the agent made them. */
 export type ReplyPart = WordsPart | ThinkingPart | ToolPart;
 
-/** The parts of a message. Null if it has none, so that its `content` is shown. */
+/**
+ * The parts of a message. Null if it has none, so that its `content` is shown. The site chooses under which key of the
+ * metadata it stores them, so they are found by their shape.
+ */
 export function replyPartsOf(message: {
   replyParts?: readonly ReplyPart[] | null;
   metadata?: Record<string, unknown> | null;
 }): readonly ReplyPart[] | null {
   if (message.replyParts) return message.replyParts;
-  const stored = message.metadata?.reply_parts;
-  return Array.isArray(stored) ? stored.flatMap((entry) => storedPart(entry) ?? []) : null;
+  for (const stored of Object.values(message.metadata ?? {})) {
+    const parts = Array.isArray(stored) ? stored.flatMap((entry) => storedPart(entry) ?? []) : [];
+    if (parts.length > 0) return parts;
+  }
+  return null;
 }
 
 export function storedPart(value: unknown): ReplyPart | null {

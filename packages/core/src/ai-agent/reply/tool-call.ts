@@ -6,7 +6,8 @@ import { textOrNull } from '../../text/text-or-null';
 /** A call is "asked" while it waits for the person's approval, and "unfinished" if its reply ended first. */
 const TOOL_STATUSES = ['running', 'done', 'failed', 'rejected', 'asked', 'unfinished'] as const;
 
-export type ToolStatus = (typeof TOOL_STATUSES)[number];
+/** The site chooses all of these words but "running". A call with another one is shown as "unknown", without a mark. */
+export type ToolStatus = (typeof TOOL_STATUSES)[number] | 'unknown';
 
 interface NamedCall {
   name: string;
@@ -88,7 +89,7 @@ export function numberedCallOf(
 }
 
 export function savedStatusOf(value: unknown): ToolStatus | null {
-  return knownValueOf(value, TOOL_STATUSES);
+  return knownValueOf(value, TOOL_STATUSES) ?? (isFilledText(value) ? 'unknown' : null);
 }
 
 /** The calls of one reply are numbered from 1. */

@@ -69,10 +69,7 @@ export const startBulkChangeEndpoint = endpoint({
 });
 export type StartedBulkChange = v.InferOutput<typeof startBulkChangeEndpoint.answer>;
 
-/** The event on the person's private channel that reports the progress of a bulk change. */
-export const BULK_PROGRESS_EVENT = 'bulk-change.progress';
-
-/** A message about the progress of a bulk change. */
+/** The data of an event on the person's private channel that reports the progress of a bulk change. */
 export const bulkProgressShape = v.object({
   id: idAsText,
   dataset_view_id: idAsText,

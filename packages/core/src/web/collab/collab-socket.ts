@@ -18,12 +18,15 @@ export interface CollabSocket {
  */
 export const SUBSCRIBED_EVENT = 'pusher:subscription_succeeded';
 
+export type AnyEventHandler = (body: unknown, event: string) => void;
+
 /** The type of the event's data can be declared by the handler: `listen('.row.updated', (row: UpdatedRow) => …)`. */
 export interface PrivateChannel {
   listen<Body>(event: string, handler: (body: Body) => void): PrivateChannel;
   stopListening<Body>(event: string, handler: (body: Body) => void): PrivateChannel;
-  /** Receives the site's notifications for the person. */
-  notification<Body>(handler: (body: Body) => void): PrivateChannel;
+  /** For a channel whose events are named by the site. The protocol's own events are left out. */
+  listenToAll(handler: AnyEventHandler): PrivateChannel;
+  stopListeningToAll(handler: AnyEventHandler): PrivateChannel;
 }
 
 /** Sent with an event from another member. `user_id` is the id of that member. */
@@ -34,7 +37,8 @@ export interface WhisperEnvelope {
 export interface PresenceChannel {
   listen<Body>(event: string, handler: (body: Body) => void): PresenceChannel;
   stopListening<Body>(event: string, handler: (body: Body) => void): PresenceChannel;
-  notification<Body>(handler: (body: Body) => void): PresenceChannel;
+  listenToAll(handler: AnyEventHandler): PresenceChannel;
+  stopListeningToAll(handler: AnyEventHandler): PresenceChannel;
   /** Called with all members after each subscription, so also after a reconnect. */
   here<Member>(handler: (members: Member[]) => void): PresenceChannel;
   joining<Member>(handler: (member: Member) => void): PresenceChannel;

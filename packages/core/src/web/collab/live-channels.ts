@@ -1,10 +1,17 @@
-import { type PresenceChannel, type PrivateChannel, SUBSCRIBED_EVENT } from './collab-socket';
+import {
+  type AnyEventHandler,
+  type PresenceChannel,
+  type PrivateChannel,
+  SUBSCRIBED_EVENT,
+} from './collab-socket';
 
 /** The part of the WebSocket client's channels that is used here. */
 export interface JoinedChannel {
   subscribed: boolean;
   bind(event: string, handler: Handler): unknown;
   unbind(event: string, handler: Handler): unknown;
+  bind_global(handler: GlobalHandler): unknown;
+  unbind_global(handler?: GlobalHandler): unknown;
   trigger(event: string, body: unknown): boolean;
 }
 
@@ -20,10 +27,10 @@ interface ChannelMember {
 /** Called with the data of the event. For an event from another member, there is a second argument with their id. */
 type Handler = (...given: never[]) => void;
 
-/** The event with which the site sends a notification to a person. */
-const NOTIFICATION = 'notification.created';
+type GlobalHandler = (event: string, body: unknown) => void;
 
 export function privateChannelOf(channel: JoinedChannel): PrivateChannel {
+  const globalHandlers = new Map<AnyEventHandler, GlobalHandler>();
   const wrapped: PrivateChannel = {
     listen(event, handler) {
       channel.bind(wireName(event), handler);
@@ -33,8 +40,19 @@ export function privateChannelOf(channel: JoinedChannel): PrivateChannel {
       channel.unbind(wireName(event), handler);
       return wrapped;
     },
-    notification(handler) {
-      channel.bind(NOTIFICATION, handler);
+    listenToAll(handler) {
+      const global: GlobalHandler = (event, body) => {
+        if (!event.startsWith('pusher:')) handler(body, event);
+      };
+      globalHandlers.set(handler, global);
+      channel.bind_global(global);
+      return wrapped;
+    },
+    stopListeningToAll(handler) {
+      const global = globalHandlers.get(handler);
+      // Without a handler, the library would remove all of them.
+      if (global) channel.unbind_global(global);
+      globalHandlers.delete(handler);
       return wrapped;
     },
   };

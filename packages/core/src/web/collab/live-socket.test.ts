@@ -55,10 +55,9 @@ test('only the person can join their private channel, and a change is not report
   await expect.poll(() => heard).toEqual([{ id: 2 }]);
 
   const noticed = vi.fn();
-  lin.socket.join('App.User.User.lin').stopListening('.row.updated', saved).notification(noticed);
+  lin.socket.join('App.User.User.lin').stopListening('.row.updated', saved).listenToAll(noticed);
   tell(3);
-  site.tables.notifications.patch('n1', { read: true });
-  await expect.poll(() => noticed).toHaveBeenCalledOnce();
+  await expect.poll(() => noticed.mock.calls).toEqual([[{ id: 3 }, 'row.updated']]);
   expect(heard).toHaveLength(1);
 });
 

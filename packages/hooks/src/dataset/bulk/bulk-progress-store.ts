@@ -1,10 +1,9 @@
 import {
-  BULK_PROGRESS_EVENT,
   bulkProgressShape,
   type BulkProgressMessage,
 } from '@velmora/core/dataset/bulk-change/bulk-change-endpoint';
 import { SUBSCRIBED_EVENT, type CollabSocket } from '@velmora/core/web/collab/collab-socket';
-import { personalChannelName } from '@velmora/core/workspace/personal-channel-name';
+import { personalChannelName } from '@velmora/core/workspace/personal-channel';
 import { useEffect } from 'react';
 import * as v from 'valibot';
 import { useStore } from 'zustand';
@@ -107,8 +106,7 @@ export function useBulkProgressChannel(
     };
     // The end of a change may have been missed. If it is still running, its next event shows it again.
     const rejoined = () => store.getState().forget();
-    channel?.listen(BULK_PROGRESS_EVENT, onMessage).listen(SUBSCRIBED_EVENT, rejoined);
-    return () =>
-      void channel?.stopListening(BULK_PROGRESS_EVENT, onMessage).stopListening(SUBSCRIBED_EVENT, rejoined);
+    channel?.listenToAll(onMessage).listen(SUBSCRIBED_EVENT, rejoined);
+    return () => void channel?.stopListeningToAll(onMessage).stopListening(SUBSCRIBED_EVENT, rejoined);
   }, [store, socket, personId]);
 }

@@ -1,5 +1,5 @@
 import { rowsListEndpoints } from '@velmora/core/custom-data/rows-list/rows-list-endpoints';
-import { TABLE_CHANNEL_EVENTS, tableChannelName } from '@velmora/core/custom-table/table/table-channel';
+import { tableChannelName } from '@velmora/core/custom-table/table/table-channel';
 import { siteIsAheadBy } from '@velmora/core/time/site-time';
 import type { Toast } from '@velmora/core/workspace/toast';
 import { useTableChangeMarkSource } from '@velmora/shell/services/use-table-change-mark-source';
@@ -111,8 +111,9 @@ test('the page shows what others change in its table, and keeps the selection', 
   await expect.poll(labels).toContain('庫位');
 });
 
-test('a Bulk Change shows its progress and result, and clears the selection', async () => {
-  const { result, stores, told, titleOf } = await openPage();
+test('a Bulk Change shows its progress and result, and clears the selection, however the site names its events', async () => {
+  const { result, site, stores, told, titleOf } = await openPage();
+  await site.settings.otherNames(['bulk-change.progress', 'bulk-change.finished']);
   const seen: number[] = [];
   stores.bulk.progress.subscribe(({ list }) => seen.push(...list.map(({ total }) => total)));
   stores.bulk.selection.getState().tick(SEEDED_ROWS.maps, true);
@@ -141,7 +142,7 @@ test('the 篩選 menu filters the rows, the header shows the sort direction, and
   await expect.poll(() => [...result.current.directions]).toEqual([['title', 'asc']]);
 
   const channel = `private-${tableChannelName(books)}`;
-  await site.live.broadcast(channel.replace('private-', ''), TABLE_CHANNEL_EVENTS.onImportFinished, {
+  await site.live.broadcast(channel.replace('private-', ''), 'a-name-of-the-site', {
     succeeded: false,
   });
   await expect.poll(() => stores.importCount.getState().count).toBe(1);

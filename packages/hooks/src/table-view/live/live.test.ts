@@ -155,7 +155,8 @@ test('updates run one after another, and the tables and views are only read afte
 test('the channel of each table on the screen is joined once for each connection', () => {
   const steps: string[] = [];
   const socketOf = (name: string) => {
-    const channel = { listen: () => channel, stopListening: () => channel, notification: () => channel };
+    const listen = () => channel;
+    const channel = { listen, stopListening: listen, listenToAll: listen, stopListeningToAll: listen };
     return {
       join: (joined: string) => (steps.push(`${name} joins ${joined.at(-1)}`), channel),
       leave: (left: string) => void steps.push(`${name} leaves ${left.at(-1)}`),

@@ -1,4 +1,4 @@
-import { TABLE_CHANNEL_EVENTS, tableChannelName } from '@velmora/core/custom-table/table/table-channel';
+import { tableChannelName, tableEventOf } from '@velmora/core/custom-table/table/table-channel';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import type { CollabSocket } from '@velmora/core/web/collab/collab-socket';
 import { onRejoin } from '@velmora/core/web/collab/on-rejoin';
@@ -19,7 +19,6 @@ export interface TableChannelListeners {
 }
 
 type Socket = Pick<CollabSocket, 'join' | 'leave'>;
-type EventData = { succeeded?: unknown; id?: unknown };
 
 /** After the connection was lost, the channels are joined one by one within about this time. */
 const REJOINS_MS = 300;
@@ -39,15 +38,12 @@ export function createTableChannels(
   };
 
   const tables = createFollowedTables<Socket>((tableId, socket) => {
-    const channel = socket
-      .join(tableChannelName(tableId))
-      .listen<EventData>(TABLE_CHANNEL_EVENTS.onImportFinished, ({ succeeded }) =>
-        listeners().onImportFinished?.(succeeded === true),
-      )
-      .listen<EventData>(TABLE_CHANNEL_EVENTS.onBulkChangeFinished, ({ id }) =>
-        listeners().onBulkChangeFinished?.(String(id)),
-      )
-      .listen(TABLE_CHANNEL_EVENTS.onPermissionsChanged, () => listeners().onPermissionsChanged?.());
+    const channel = socket.join(tableChannelName(tableId)).listenToAll((body) => {
+      const event = tableEventOf(body);
+      if (event.kind === 'import finished') listeners().onImportFinished?.(event.succeeded);
+      else if (event.kind === 'bulk change finished') listeners().onBulkChangeFinished?.(event.id);
+      else listeners().onPermissionsChanged?.();
+    });
     onRejoin(channel, rejoined);
     return () => socket.leave(tableChannelName(tableId));
   });

@@ -1,6 +1,6 @@
 import { CUSTOM_TABLE_OPTION_COLORS } from '@velmora/core/custom-table/option-colors/option-colors';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
-import { TABLE_CHANNEL_EVENTS, tableChannelName } from '@velmora/core/custom-table/table/table-channel';
+import { tableChannelName } from '@velmora/core/custom-table/table/table-channel';
 import type { ImportWarning } from '@velmora/core/custom-table/transfer/transfer-endpoints';
 import { randomUUID } from 'node:crypto';
 import { Refusal, refusal } from '../../../kit/refusal';
@@ -72,7 +72,7 @@ export async function runImport(site: Site, id: string): Promise<void> {
       createdAt: site.time(),
       go: view && { app: view.kind, view_id: view.id },
     });
-    site.live.broadcast(tableChannelName(tableId), TABLE_CHANNEL_EVENTS.onImportFinished, { succeeded });
+    site.live.broadcast(tableChannelName(tableId), 'import.finished', { succeeded });
   }
 }
 

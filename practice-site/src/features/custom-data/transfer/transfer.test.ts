@@ -1,6 +1,5 @@
 import { readRow } from '@velmora/core/custom-data/row/row-requests';
 import { rowsListEndpoints } from '@velmora/core/custom-data/rows-list/rows-list-endpoints';
-import { TABLE_CHANNEL_EVENTS } from '@velmora/core/custom-table/table/table-channel';
 import { readTable } from '@velmora/core/custom-table/table/table-requests';
 import type { ImportSettings } from '@velmora/core/custom-table/transfer/transfer-endpoints';
 import {
@@ -150,7 +149,7 @@ test('values of a file that do not fit the table are reported before the import,
   const heard: unknown[] = [];
   const { broadcast } = site.live;
   site.live.broadcast = (...said) => {
-    if (said[1] === TABLE_CHANNEL_EVENTS.onImportFinished) heard.push(said[2]);
+    if (said[1] === 'import.finished') heard.push(said[2]);
     broadcast(...said);
   };
   const text = [

@@ -1,16 +1,15 @@
-import { REMAP_SETTING } from '@velmora/core/document/duplicate-remap';
 import { pageEndpoints } from '@velmora/core/document/page-endpoints';
 import { serve } from '../../../kit/serve';
 import { pageHistory } from '../page-history';
 import { pageRights, requireEditable, requireWritable } from '../page-rights';
-import { editPage, pageOf, settingsOf, settingsWith } from '../page-row';
+import { editPage, pageOf, REMAP_KEY, settingsOf, settingsWith } from '../page-row';
 import { pageBody } from './stored-body';
 
 export const bodyRoutes = [
   serve(pageEndpoints.readUpdates, ({ person, params: { id } }, site) => {
     pageRights.require(site, person.id, id, 'view');
     const { content, writtenAt } = pageBody.copy(site, id);
-    const remap = settingsOf(pageOf(site, id))[REMAP_SETTING] ?? null;
+    const remap = settingsOf(pageOf(site, id))[REMAP_KEY] ?? null;
     return {
       data: pageBody.log(site, id),
       content,
@@ -38,6 +37,6 @@ export const bodyRoutes = [
 
   serve(pageEndpoints.consumeRemap, ({ person, params: { id } }, site) => {
     const page = requireEditable(site, person.id, id);
-    site.tables.document_pages.patch(id, { settings: settingsWith(page, { [REMAP_SETTING]: undefined }) });
+    site.tables.document_pages.patch(id, { settings: settingsWith(page, { [REMAP_KEY]: undefined }) });
   }),
 ];

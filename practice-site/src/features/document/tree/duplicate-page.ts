@@ -1,12 +1,12 @@
 import type { BodyDoc } from '@velmora/core/document/body-doc';
-import { duplicateRemapOf, REMAP_SETTING, type DuplicateRemap } from '@velmora/core/document/duplicate-remap';
+import { duplicateRemapOf, type DuplicateRemap } from '@velmora/core/document/duplicate-remap';
 import { shownPageTitle } from '@velmora/core/document/page-title';
 import type { Site } from '../../../kit/site';
 import { copyOfStoredFile } from '../../../shared/live-body/body-files';
 import { isProjectMember } from '../../../shared/projects';
 import { pageBody } from '../body/stored-body';
 import { pageRights, withoutMember } from '../page-rights';
-import { belongingOf, isLive, pageOf, settingsOf, settingsWith, type PageRow } from '../page-row';
+import { belongingOf, isLive, pageOf, REMAP_KEY, settingsOf, settingsWith, type PageRow } from '../page-row';
 import { addPage } from './add-page';
 import { putAmongSiblings, siblingsOf } from './move-page';
 import { settleSubtree, subtreeOf } from './subtree';
@@ -70,7 +70,7 @@ function copyOwnList(site: Site, page: PageRow, copy: PageRow): void {
 
 /**
  * The log is copied unchanged, although it names the pages and files of the original. The first window in which the
- * copy can be edited replaces them, with the help of the stored `REMAP_SETTING`.
+ * copy can be edited replaces them, with the help of the stored `REMAP_KEY`.
  */
 function copyBody(site: Site, page: PageRow, copyId: string, pages: Record<string, string>): void {
   const cached = pageBody.copy(site, page.id);
@@ -91,12 +91,12 @@ function copyBody(site: Site, page: PageRow, copyId: string, pages: Record<strin
 
   // The page may itself be a copy that nobody has opened yet. Its log then still names the pages and files of its own
   // original, so these have to be replaced too.
-  const earlier = duplicateRemapOf(settingsOf(page)[REMAP_SETTING]);
+  const earlier = duplicateRemapOf(settingsOf(page)[REMAP_KEY]);
   const remap: DuplicateRemap = {
     pages: chained(earlier?.pages, pages),
     media: chained(earlier?.media, media),
   };
-  const settings = settingsWith(page, { locked: undefined, [REMAP_SETTING]: remap });
+  const settings = settingsWith(page, { locked: undefined, [REMAP_KEY]: remap });
   site.tables.document_pages.patch(copyId, { settings });
 }
 
