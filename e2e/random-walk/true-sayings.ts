@@ -1,8 +1,7 @@
 import { NEW_MCP_SERVER_TITLE } from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-words';
-import { WORKFLOW_SENDER_TYPE } from '@velmora/core/conversation/sender-types';
 import { PRIVATE_PLACE_LABEL } from '@velmora/core/sharing/place-groups';
 import type { PracticeSite } from '../../practice-site/src/practice-site';
-import { participantsOf } from '../../practice-site/src/features/conversation/participants';
+import { participantsOf, WORKFLOW_TYPE } from '../../practice-site/src/features/conversation/participants';
 import { VIEW_RIGHTS } from '../../practice-site/src/features/table-view/view-rights';
 import type { Saying } from './words-of-the-page';
 
@@ -69,7 +68,7 @@ export function isTrueAtTheSite(site: PracticeSite, saying: Saying): boolean {
     case '還沒有加入工作流。':
       return tables.chat_conversation_participants
         .where(ofConversation)
-        .every((each) => each.participant_type !== WORKFLOW_SENDER_TYPE);
+        .every((each) => each.participant_type !== WORKFLOW_TYPE);
     case '還沒有 Service Token。填一組才能連上需要驗證的伺服器。':
       return titles.includes(NEW_MCP_SERVER_TITLE);
     case '傳送失敗':

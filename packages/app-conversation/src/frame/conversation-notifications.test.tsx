@@ -13,12 +13,13 @@ import ConversationApp from '../conversation-app';
 
 const { row, title, messages } = chatScreen;
 
-async function openWithChen() {
+async function openWithChen(otherNames: string[] = []) {
   const shown = watchNotifications();
   const app = await openApp({
     app: ConversationApp,
     at: `/conversation/internal/${CHATS.withChen}`,
     seed: ['conversation'],
+    prepare: ({ settings }) => settings.otherNames(otherNames),
     apps: { board: () => <p>看板頁</p> },
   });
   await app.connect();
@@ -39,6 +40,21 @@ test('visible messages are marked as read; others cause a notification, and a pr
   shown.find((alert) => alert.title === '吳思穎')!.press();
   await expect.element(title).toHaveTextContent('吳思穎');
   expect(location.pathname).toContain(CHATS.withWu);
+});
+
+test('if the site only syncs the messages of open chats, new messages of the others are shown and reported all the same', async () => {
+  const { site, shown, alerted } = await openWithChen(['my_chat_messages']);
+  await colleagueWrites(site, CHATS.withWu, '別處', { senderId: 'wu' });
+  await site.services.chat.customerWrites(CHATS.facebook, { content: '還有名額嗎' });
+  await colleagueWrites(site, CHATS.withChen, '看得到');
+  await expect.poll(() => alerted().sort()).toEqual(['Kevin Tsai：還有名額嗎', '吳思穎：別處']);
+  await expect.element(row('吳思穎')).toHaveTextContent(/別處.*1 則未讀/);
+  await expect.element(messages).toHaveTextContent('看得到');
+
+  shown.find((alert) => alert.title === '吳思穎')!.press();
+  await expect.element(messages).toHaveTextContent('別處');
+  await expect.element(row('吳思穎')).not.toHaveTextContent('則未讀');
+  expect(shown).toHaveLength(2);
 });
 
 test('a message that was on the screen before the list had synced is marked as read', async () => {

@@ -1,11 +1,16 @@
-import type { ScheduledMessage } from '@velmora/core/conversation/scheduled/scheduled-message';
+import {
+  mayHaveBeenSent,
+  type ScheduledMessage,
+} from '@velmora/core/conversation/scheduled/scheduled-message';
 import {
   attachmentLineOf,
   firstLineOf,
+  MAY_HAVE_BEEN_SENT_WORDS,
   rowChatNameOf,
   unsentWords,
 } from '@velmora/core/conversation/scheduled/scheduled-words';
 import { sendTimeWords } from '@velmora/core/conversation/scheduled/send-time';
+import { useNow } from '@velmora/hooks/shared/use-now';
 import { Button } from '@velmora/ui/button/button';
 import { SendTimeMenu, type SendTimeMenuProps } from './send-time-menu';
 
@@ -26,6 +31,7 @@ export function ScheduledMessageRow(props: ScheduledMessageRowProps) {
   const { message, chatName, zone, onOpen } = props;
   const attachmentLine = attachmentLineOf(message);
   const unsent = unsentWords(message);
+  const maybeSent = useNow((now) => mayHaveBeenSent(message, now));
 
   return (
     <li className="flex flex-col gap-x-2 p-2 sm:flex-row sm:items-center">
@@ -39,11 +45,12 @@ export function ScheduledMessageRow(props: ScheduledMessageRowProps) {
         <span className="truncate">{firstLineOf(message)}</span>
         {attachmentLine && <span className="text-xs text-muted">{attachmentLine}</span>}
         {unsent && <span className="text-xs text-danger-ink">{unsent}</span>}
+        {maybeSent && <span className="text-xs text-muted">{MAY_HAVE_BEEN_SENT_WORDS}</span>}
       </button>
       {message.status === 'sending' ? (
         <span className="shrink-0 px-2.5 text-muted">正在送出</span>
       ) : (
-        <RowActions {...props} />
+        <RowActions {...props} maybeSent={maybeSent} />
       )}
     </li>
   );
@@ -57,7 +64,8 @@ function RowActions({
   rescheduleWarningFor,
   onSendNow,
   onDelete,
-}: ScheduledMessageRowProps) {
+  maybeSent,
+}: ScheduledMessageRowProps & { maybeSent: boolean }) {
   const action = { variant: 'quiet', size: 'toolbar', disabled: !online } as const;
   return (
     <div className="flex shrink-0">
@@ -72,7 +80,7 @@ function RowActions({
         onPick={onReschedule}
         warningFor={rescheduleWarningFor}
       />
-      <Button {...action} onClick={() => onSendNow()}>
+      <Button {...action} disabled={!online || maybeSent} onClick={() => onSendNow()}>
         立即傳送
       </Button>
       <Button

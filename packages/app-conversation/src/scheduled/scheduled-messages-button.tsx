@@ -1,6 +1,6 @@
 import { ConversationIcon } from '@velmora/app-shared/conversation/conversation-icon';
 import { heldRows, type Read } from '@velmora/core/async/read';
-import { allScheduledCounts } from '@velmora/core/conversation/scheduled/scheduled-lists';
+import { waitingCount } from '@velmora/core/conversation/scheduled/scheduled-lists';
 import type { ScheduledMessage } from '@velmora/core/conversation/scheduled/scheduled-message';
 import { SCHEDULED_MESSAGES_WORDS } from '@velmora/core/conversation/scheduled/scheduled-words';
 import {
@@ -8,6 +8,7 @@ import {
   useConversationList,
   useScheduledMessages,
 } from '@velmora/hooks/conversation/visit/conversation-chat-context';
+import { useNow } from '@velmora/hooks/shared/use-now';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';
 import { useState } from 'react';
@@ -21,7 +22,8 @@ export function ScheduledMessagesButton() {
   const messages = useScheduledMessages((state) => state.messages);
   const isKnown = useScheduledMessages((state) => state.isKnown);
   const [isListOpen, setListOpen] = useState(false);
-  const { waiting, hasUnsent } = allScheduledCounts(messages);
+  const waiting = useNow((now) => waitingCount(messages, now));
+  const hasUnsent = messages.some(({ status }) => status === 'unsent');
 
   return (
     <>

@@ -195,6 +195,22 @@ test('a message that was not sent shows the reason, and can be rescheduled or se
   expect(await site.askedFor(endpoints.sendNow)).toHaveLength(1);
 });
 
+test("a message in a state with a name of the site's own counts as waiting until its time, and is then not sent again", async () => {
+  const { table, seeded } = await openChat(CHATS.harbour);
+  await table.patch(seeded.id, { status: 'queued' });
+  await button('查看 1 則排程訊息').click();
+  await expect.element(list.getByRole('listitem')).toHaveLength(1);
+  await expect.element(button('立即傳送')).toBeEnabled();
+  await table.patch(seeded.id, { send_at: inDays(-1) });
+  await expect.element(list).toHaveTextContent('可能已經送出');
+  await expect.element(button('立即傳送')).toBeDisabled();
+  await expect.element(button('刪除')).toBeEnabled();
+  await expect.element(page.getByTestId('waiting-count')).not.toBeInTheDocument();
+  await table.patch(seeded.id, { status: 'error', unsent_reason: '平台拒絕了。' });
+  await expect.element(list).toHaveTextContent('未送出：平台拒絕了。');
+  await expect.element(button('立即傳送')).toBeEnabled();
+});
+
 test('a deletion asks first, the message of a chat that was left is still listed, and offline there are no actions', async () => {
   const { table, seeded } = await openChat(CHATS.withWu);
   await table.put({ ...seeded, id: 'left', conversation_id: CHATS.chenAndWu, send_at: inDays(9) });

@@ -1,16 +1,17 @@
 import type { Conversation, Participant, ParticipantProfile } from './conversation';
-import { USER_PARTICIPANT_TYPE, WORKFLOW_SENDER_TYPE } from './sender-types';
+import { USER_PARTICIPANT_TYPE } from './sender-types';
 
 type Chat = Conversation | null | undefined;
 
 /** Admins first, then members, each in the order in which they joined. */
 export function peopleOf(conversation: Chat): Participant[] {
-  const people = participantsOfType(conversation, USER_PARTICIPANT_TYPE);
+  const people = conversation?.participants.filter(isPerson) ?? [];
   return [...people.filter(({ role }) => role === 'admin'), ...people.filter(({ role }) => role !== 'admin')];
 }
 
+/** A group has no other members than people and workflows. */
 export function workflowMembersOf(conversation: Chat): Participant[] {
-  return participantsOfType(conversation, WORKFLOW_SENDER_TYPE);
+  return conversation?.participants.filter((participant) => !isPerson(participant)) ?? [];
 }
 
 export function peopleOtherThan(conversation: Chat, userId: string | null | undefined): Participant[] {
@@ -59,6 +60,4 @@ export function isConversationAdmin(conversation: Chat, userId: string | null | 
   );
 }
 
-function participantsOfType(conversation: Chat, type: string): Participant[] {
-  return conversation?.participants.filter((participant) => participant.participant_type === type) ?? [];
-}
+const isPerson = ({ participant_type: type }: Participant) => type === USER_PARTICIPANT_TYPE;

@@ -1,25 +1,45 @@
+import type { Conversation } from './conversation';
+
 /** The type of a person, as a participant, as a sender and as a user of a reaction. */
 export const USER_PARTICIPANT_TYPE = 'App\\User\\User';
-
-/** The type of a workflow, as a sender and as a member of a group. */
-export const WORKFLOW_SENDER_TYPE = 'workflow';
 
 export const AI_SENDER_TYPE = 'ai';
 
 export const EXTERNAL_PLATFORMS = ['line', 'facebook', 'instagram'] as const;
 export type ExternalPlatform = (typeof EXTERNAL_PLATFORMS)[number];
 
-/** The sender type of a customer's message is the platform that it came from. */
-export const PLATFORM_SENDER_TYPES: readonly string[] = EXTERNAL_PLATFORMS;
-
 export type SenderKind = 'ai' | 'member' | 'workflow' | 'platform' | 'system';
+
+/**
+ * The site chooses the types of workflows and customers. So this only begins with likely ones, and `learnSenderTypes`
+ * adds those that the site uses.
+ */
+const kinds = new Map<string, SenderKind>([
+  [AI_SENDER_TYPE, 'ai'],
+  [USER_PARTICIPANT_TYPE, 'member'],
+  ['workflow', 'workflow'],
+  ['system', 'system'],
+  ...EXTERNAL_PLATFORMS.map((platform) => [platform, 'platform'] as const),
+]);
 
 /** Maps a sender type to its kind. Use this everywhere instead of comparing types. */
 export function senderKindOf({ sender_type: type }: { sender_type?: string | null }): SenderKind {
-  if (!type || type === AI_SENDER_TYPE) return 'ai';
-  if (type === USER_PARTICIPANT_TYPE) return 'member';
-  if (type === WORKFLOW_SENDER_TYPE) return 'workflow';
-  return PLATFORM_SENDER_TYPES.includes(type) ? 'platform' : 'system';
+  return type ? (kinds.get(type) ?? 'system') : 'ai';
+}
+
+/**
+ * A customer has written the last message of their chat if its time is that of the customer's last message. The members
+ * of an internal chat are people and workflows.
+ */
+export function learnSenderTypes(conversation: Conversation): void {
+  const { last_message_sender_type: type, last_message_at: time, participants } = conversation;
+  if (conversation.type === 'internal')
+    for (const { participant_type } of participants) learn(participant_type, 'workflow');
+  else if (time && time === conversation.last_customer_message_at) learn(type, 'platform');
+}
+
+function learn(type: string | null | undefined, kind: SenderKind): void {
+  if (type && !kinds.has(type)) kinds.set(type, kind);
 }
 
 export function isFromAI(message: { sender_type?: string | null }): boolean {

@@ -1,7 +1,7 @@
 import type { Conversation, Participant } from '@velmora/core/conversation/conversation';
 import { HUMAN_CONVERSATION_TYPES } from '@velmora/core/conversation/list/conversation-list';
 import type { Message } from '@velmora/core/conversation/message';
-import { PLATFORM_SENDER_TYPES, USER_PARTICIPANT_TYPE } from '@velmora/core/conversation/sender-types';
+import { EXTERNAL_PLATFORMS, USER_PARTICIPANT_TYPE } from '@velmora/core/conversation/sender-types';
 import type { ChatQueryBuilder } from '../local-chat-store/local-chat-reader';
 import { rawSql } from '../local-chat-store/raw-sql';
 import { isAmong } from '../local-chat-store/sql-conditions';
@@ -127,14 +127,27 @@ const latestMessageId = rawSql<string | null>`(
   select message.id from ${topLevelMessages} order by message.created_at desc, message.id desc limit 1
 )`;
 
+/** The sender types of customers: the likely ones, and those of customers who wrote last. See `learnSenderTypes`. */
+const customerTypes = rawSql`
+  select value from json_each(${JSON.stringify(EXTERNAL_PLATFORMS)})
+  union select last_message_sender_type from chat_conversations
+  where type = 'external' and last_message_at = last_customer_message_at`;
+
 /** In a customer chat, only the customer's messages count as unread, and not those of colleagues. */
 function unreadCount(personId: string) {
   const count = rawSql`select count(*) from ${topLevelMessages}
     and (message.sender_id is null or message.sender_id != ${personId} or message.sender_type != ${USER_PARTICIPANT_TYPE})
-    and (chat.type != 'external' or message.sender_type in (select value from json_each(${JSON.stringify(PLATFORM_SENDER_TYPES)})))`;
+    and (chat.type != 'external' or message.sender_type in (${customerTypes}))`;
+  // The site may only sync the messages of chats that were opened. For the others, it is only known whether the last
+  // message is unread.
+  const isLastUnread = rawSql`(chat.last_message_sender_id is not ${personId}
+    and case chat.type when 'external' then chat.last_customer_message_at else chat.last_message_at end
+      > coalesce(own.last_read_at, ''))`;
   // Uses two queries instead of an "or", so that for a chat that has been read, only the unread messages are
   // examined.
-  return rawSql<number>`case when own.last_read_at is null then (${count})
+  return rawSql<number>`case
+    when not exists (select 1 from chat_messages where conversation_id = chat.id) then coalesce(${isLastUnread}, 0)
+    when own.last_read_at is null then (${count})
     else (${count} and message.created_at > own.last_read_at) end`;
 }
 

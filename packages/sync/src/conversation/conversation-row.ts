@@ -1,7 +1,7 @@
 import type { Conversation, Participant } from '@velmora/core/conversation/conversation';
 import type { Message } from '@velmora/core/conversation/message';
 import { safeJsonParse } from '@velmora/core/conversation/metadata';
-import { EXTERNAL_PLATFORMS } from '@velmora/core/conversation/sender-types';
+import { EXTERNAL_PLATFORMS, learnSenderTypes } from '@velmora/core/conversation/sender-types';
 import { knownValueOf } from '@velmora/core/value/known-value-of';
 import type { ChatTables } from '../local-chat-store/chat-tables';
 
@@ -16,7 +16,7 @@ export function mapRowToConversation(
   latestMessage: Message | null = null,
   participants: Participant[] = [],
 ): Conversation {
-  return {
+  const conversation: Conversation = {
     id: row.id,
     type: row.type === 'external' ? 'external' : 'internal',
     custom_agent_id: null,
@@ -40,6 +40,8 @@ export function mapRowToConversation(
     latest_message: latestMessage ? [latestMessage] : [],
     participants,
   };
+  learnSenderTypes(conversation);
+  return conversation;
 }
 
 export function mapParticipantRow(row: ParticipantRow): Participant {

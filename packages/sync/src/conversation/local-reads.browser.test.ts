@@ -1,5 +1,5 @@
 import type { Message } from '@velmora/core/conversation/message';
-import { USER_PARTICIPANT_TYPE as PERSON } from '@velmora/core/conversation/sender-types';
+import { senderKindOf, USER_PARTICIPANT_TYPE as PERSON } from '@velmora/core/conversation/sender-types';
 import { createTestStore, fillSynced } from '@velmora/test-kit/local-store';
 import { afterAll, beforeEach, describe, expect, test } from 'vitest';
 import {
@@ -140,6 +140,44 @@ describe('conversations', () => {
     await fill('chat_messages', said('m', 6, message));
     expect(await readConversations(queries(), 'lin')).toMatchObject([{ unread_count: unread }]);
   });
+
+  test("the site's words for customers and workflows are learned from the chats", async () => {
+    const last = { last_message_at: at(7), last_message_sender_type: 'Site\\Visitor' };
+    await fill(
+      'chat_conversations',
+      { id: 'c1', type: 'external', updated_at: at(2) },
+      { id: 'c2', type: 'external', updated_at: at(1), ...last, last_customer_message_at: at(7) },
+      { id: 'c3', type: 'internal', updated_at: at(0) },
+    );
+    await fill(
+      'chat_conversation_participants',
+      ...['c1', 'c2', 'c3'].map((id) => member(id, 'lin', { last_read_at: at(5) })),
+      member('c3', 'daily', { participant_type: 'Site\\Flow' }),
+    );
+    const types = ['Site\\Visitor', 'Site\\Visitor', 'Site\\Flow', 'Site\\Note', 'system'];
+    await fill('chat_messages', ...types.map((sender_type, at) => said(`m${at}`, 6, { sender_type })));
+    const [first] = await readConversations(queries(), 'lin');
+    expect(first).toMatchObject({ id: 'c1', unread_count: 2 });
+    const messages = await readConversationMessages(queries(), 'c1', 'lin');
+    expect(messages.map(senderKindOf)).toEqual(['platform', 'platform', 'workflow', 'system', 'system']);
+  });
+
+  test.each<[string, Partial<Row<'chat_conversations'>>, number]>([
+    ['was not read', {}, 1],
+    ['was read', { last_message_at: at(4) }, 0],
+    ["is the person's own", { last_message_sender_id: 'lin' }, 0],
+    ['is of a customer', { type: 'external', last_customer_message_at: at(7) }, 1],
+    ['answers a customer whose message was read', { type: 'external', last_customer_message_at: at(4) }, 0],
+    ['does not exist', { last_message_at: null }, 0],
+  ])(
+    'in a chat without messages on the device, one is unread if the last one %s',
+    async (_, chat, unread) => {
+      const last = { last_message_at: at(7), last_message_sender_id: 'chen' };
+      await fill('chat_conversations', { id: 'c1', type: 'internal', ...last, ...chat });
+      await fill('chat_conversation_participants', member('c1', 'lin', { last_read_at: at(5) }));
+      expect(await readConversations(queries(), 'lin')).toMatchObject([{ unread_count: unread }]);
+    },
+  );
 });
 
 describe('messages', () => {
@@ -295,14 +333,13 @@ describe('messages', () => {
     };
     await fill(
       'chat_scheduled_messages',
-      { ...row, id: 'b', metadata: '[]' },
+      { ...row, id: 'b', metadata: '[]', status: 'a word of the site' },
       {
         ...row,
         id: 'a',
         mentions: '[{"kind":"member","id":7,"name":"王"},null]',
         metadata: '{"pics":[{"id":1}]}',
       },
-      { ...row, id: 'unknown status', status: 'paused' },
       { ...row, id: 'no time', send_at: 'soon' },
       { ...row, id: 'foreign', writer_id: 'chen' },
     );

@@ -85,3 +85,27 @@ test('a message that could not be reported is reported again at the next change,
   await arrive(row('c', 4));
   await expect.poll(() => handed).toEqual(['a', 'b', 'c']);
 });
+
+test('the last message of a chat is reported from its own row if the site does not sync the messages of unopened chats', async () => {
+  const { database, handed, arrive } = await startNotifier();
+  const chat = (id: string, second: number, fields = {}) => ({
+    id,
+    type: 'internal',
+    last_message_at: row(id, second).created_at,
+    last_message_preview: '在嗎？',
+    last_message_sender_id: 'chen',
+    ...fields,
+  });
+  const change = (...rows: ReturnType<typeof chat>[]) => fillSynced(database, 'chat_conversations', rows);
+  // A site that syncs all messages sends those of a new chat a moment after its row.
+  await change(chat('c1', 1));
+  await change(chat('c1', 1), chat('c2', 2));
+  await arrive(row('of c2', 2, { conversation_id: 'c2' }));
+  await expect.poll(() => handed).toEqual(['of c2']);
+
+  const [own, blocked] = [{ last_message_sender_id: 'lin' }, { last_message_sender_id: 'wu' }];
+  await change(chat('unopened', 3), chat('own', 4, own), chat('blocked', 5, blocked), chat('c1', 6));
+  await arrive(row('end', 7));
+  await expect.poll(() => handed.at(-1)).toBe('end');
+  expect(handed.slice(1, -1)).toEqual(['unopened 2026-07-15T02:00:03.000000']);
+});

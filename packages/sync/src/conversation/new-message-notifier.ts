@@ -7,6 +7,7 @@ import { createOneReadAtATime } from '@velmora/core/async/one-read-at-a-time';
 import {
   aiMessageTable,
   chatMessageTable,
+  lastMessageTable,
   type MessageTableName,
   type WatchedMessageTable,
 } from './watched-message-tables';
@@ -45,6 +46,7 @@ export function createNewMessageNotifier(parts: NewMessageNotifierParts): NewMes
   const tables = [
     chatMessageTable(reader, currentUserId, (message) => onNewMessage(message, 'chat_messages'), timers),
     aiMessageTable(reader, currentUserId),
+    lastMessageTable(reader, currentUserId),
   ];
   const marks = new Map<WatchedMessageTable, ReadMark>();
   let stopWatching = () => {};

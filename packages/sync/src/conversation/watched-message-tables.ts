@@ -18,7 +18,8 @@ import { mapChatMessageRow, type ChatMessageRow } from './chat-message-row';
 import { readConversationById } from './conversation-reads';
 import { querySendersForMessages } from './message-details';
 
-export type MessageTableName = 'chat_messages' | 'ai_messages';
+/** Of a chat whose messages are not synced, the last one is known from the chat's own row. */
+export type MessageTableName = 'chat_messages' | 'ai_messages' | 'chat_conversations';
 
 /** A table in which the new-message notifier looks for messages that others sent. */
 export interface WatchedMessageTable {
@@ -69,6 +70,51 @@ export function chatMessageTable(
       deliver,
       timers,
     }),
+  };
+}
+
+/**
+ * The last messages of chats without any message on the device. The site may only sync the messages of chats that were
+ * opened. If all other chats do have theirs, the site syncs them all, and this one's will follow.
+ */
+export function lastMessageTable(reader: Reader, personId: string): WatchedMessageTable {
+  const chats = () => reader.queryBuilder().selectFrom('chatConversations as chat');
+  return {
+    name: 'chat_conversations',
+
+    async newestTime() {
+      const newest = rawSql<string | null>`max(last_message_at)`.as('newest');
+      return (await chats().select(newest).executeTakeFirstOrThrow()).newest;
+    },
+
+    async messagesAfter(cursor) {
+      const rows = await chats()
+        .select([
+          rawSql<string>`chat.id || ' ' || chat.last_message_at`.as('id'),
+          'chat.id as conversationId',
+          rawSql<null>`null`.as('parentId'),
+          'chat.lastMessageSenderType as senderType',
+          'chat.lastMessageSenderId as senderId',
+          rawSql<string>`'text'`.as('type'),
+          'chat.lastMessagePreview as content',
+          rawSql<null>`null`.as('metadata'),
+          'chat.lastMessageAt as createdAt',
+        ])
+        .where('chat.lastMessageAt', '>', cursor)
+        .where('chat.deletedAt', 'is', null)
+        .where(
+          rawSql<SqlBool>`chat.last_message_sender_id is not ${personId}
+            and not exists (select 1 from chat_messages where conversation_id = chat.id)
+            and exists (select 1 from chat_conversations as other
+              where other.id != chat.id and other.last_message_at is not null and other.deleted_at is null
+              and not exists (select 1 from chat_messages where conversation_id = other.id))
+            and not exists (select 1 from person_blocks
+              where blocker_id = ${personId} and blocked_id = chat.last_message_sender_id)`,
+        )
+        .orderBy('chat.lastMessageAt')
+        .execute();
+      return withSenders(reader.queryBuilder(), personId, rows);
+    },
   };
 }
 
@@ -144,13 +190,12 @@ async function customerWhoWrote(
   personId: string,
   message: Message,
 ): Promise<MessageSender | null> {
-  if (senderKindOf(message) !== 'platform') return null;
+  // The kind is only known after the conversation was read: see `learnSenderTypes`.
   const conversation = await readConversationById(queries, message.conversation_id, personId);
-  return (
-    conversation && {
-      id: message.sender_id ?? '',
-      type: message.sender_type ?? '',
-      name: customerDisplayName(conversation),
-    }
-  );
+  if (!conversation || senderKindOf(message) !== 'platform') return null;
+  return {
+    id: message.sender_id ?? '',
+    type: message.sender_type ?? '',
+    name: customerDisplayName(conversation),
+  };
 }

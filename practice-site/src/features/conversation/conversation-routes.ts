@@ -1,6 +1,6 @@
 import { isConversationAdmin } from '@velmora/core/conversation/participants';
 import { conversationEndpoints as endpoints } from '@velmora/core/conversation/requests/conversation-endpoints';
-import { USER_PARTICIPANT_TYPE, WORKFLOW_SENDER_TYPE } from '@velmora/core/conversation/sender-types';
+import { USER_PARTICIPANT_TYPE } from '@velmora/core/conversation/sender-types';
 import { PRIVATE_PLACE_LABEL } from '@velmora/core/sharing/place-groups';
 import type { SiteTables } from '../../kit/feature';
 import { invalid, refusal } from '../../kit/refusal';
@@ -9,7 +9,14 @@ import type { Site } from '../../kit/site';
 import { makeOnce } from '../../shared/make-once';
 import { workflowRights } from '../workflow/workflow-kind';
 import { employeeRecord, hasName, isEmployee, peopleNamed } from './employees';
-import { addPerson, addWorkflow, joinedConversation, ownParticipant, participantsOf } from './participants';
+import {
+  addPerson,
+  addWorkflow,
+  joinedConversation,
+  ownParticipant,
+  participantsOf,
+  WORKFLOW_TYPE,
+} from './participants';
 import { conversationRecord } from './records';
 import type { ParticipantRow } from './rows';
 
@@ -80,7 +87,7 @@ export const conversationRoutes = [
       const role = body.admin_ids.includes(member.id) ? 'admin' : 'member';
       tables.chat_conversation_participants.patch(addPerson(site, id, member).id, { role });
     }
-    if (body.workflow_ids) removeOtherParticipants(tables, id, WORKFLOW_SENDER_TYPE, body.workflow_ids);
+    if (body.workflow_ids) removeOtherParticipants(tables, id, WORKFLOW_TYPE, body.workflow_ids);
     for (const workflow of newWorkflows) addWorkflow(site, id, workflow);
     tables.chat_conversations.patch(id, { title, updated_at: site.time() });
     return { data: conversationRecord(tables, id, person.id) };
@@ -193,7 +200,7 @@ function removeOtherParticipants(
 }
 
 const workflowMembers = (tables: SiteTables, conversationId: string) =>
-  participantsOf(tables, conversationId).filter((each) => each.participant_type === WORKFLOW_SENDER_TYPE);
+  participantsOf(tables, conversationId).filter((each) => each.participant_type === WORKFLOW_TYPE);
 
 const viewableWorkflows = (site: Site, personId: string) =>
   site.tables.workflows

@@ -1,10 +1,10 @@
 import type { MentionTarget, MessageAttachment, MessageMention } from '@velmora/core/conversation/message';
 import { MOST_ATTACHMENTS } from '@velmora/core/conversation/send-box/attachment-limits';
-import { USER_PARTICIPANT_TYPE, WORKFLOW_SENDER_TYPE } from '@velmora/core/conversation/sender-types';
+import { USER_PARTICIPANT_TYPE } from '@velmora/core/conversation/sender-types';
 import type { SiteTables } from '../../kit/feature';
 import { invalid } from '../../kit/refusal';
 import type { Site } from '../../kit/site';
-import { ownParticipant } from './participants';
+import { ownParticipant, WORKFLOW_TYPE } from './participants';
 
 const ASSET_PLACE_KIND = 'chat-message';
 
@@ -61,7 +61,7 @@ export function namedMentions(
   return targets.flatMap(({ kind, id }) => {
     const participant = tables.chat_conversation_participants.find({
       conversation_id: conversationId,
-      participant_type: kind === 'member' ? USER_PARTICIPANT_TYPE : WORKFLOW_SENDER_TYPE,
+      participant_type: kind === 'member' ? USER_PARTICIPANT_TYPE : WORKFLOW_TYPE,
       participant_id: id,
     });
     return participant ? [{ kind, id, name: participant.participant_name ?? '' }] : [];

@@ -1,10 +1,13 @@
-import { USER_PARTICIPANT_TYPE, WORKFLOW_SENDER_TYPE } from '@velmora/core/conversation/sender-types';
+import { USER_PARTICIPANT_TYPE } from '@velmora/core/conversation/sender-types';
 import type { SiteTables } from '../../kit/feature';
 import { found } from '../../kit/refusal';
 import type { Site } from '../../kit/site';
 import { avatarUrlOf, type PersonRow } from '../../shared/people';
 import type { WorkflowRow } from '../workflow/workflow-rows';
 import type { ConversationRow, MessageRow, ParticipantRow } from './rows';
+
+/** The type of a workflow, as a sender and as a member of a group. */
+export const WORKFLOW_TYPE = 'workflow';
 
 export const participantsOf = (tables: SiteTables, conversationId: string): ParticipantRow[] =>
   tables.chat_conversation_participants.where({ conversation_id: conversationId });
@@ -58,7 +61,7 @@ export function addWorkflow(
   { id, name }: Pick<WorkflowRow, 'id' | 'name'>,
 ): ParticipantRow {
   return addParticipant(site, conversationId, {
-    participant_type: WORKFLOW_SENDER_TYPE,
+    participant_type: WORKFLOW_TYPE,
     participant_id: id,
     participant_name: name,
     role: 'member',

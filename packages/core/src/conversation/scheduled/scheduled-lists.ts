@@ -1,4 +1,4 @@
-import type { ScheduledMessage } from './scheduled-message';
+import { mayHaveBeenSent, type ScheduledMessage } from './scheduled-message';
 
 type Messages = readonly ScheduledMessage[];
 
@@ -20,8 +20,6 @@ export function scheduledLineCounts(messages: Messages): ScheduledLineCounts {
   return { total: messages.length, unsent: messages.filter(({ status }) => status === 'unsent').length };
 }
 
-/** A message that is being sent still counts as waiting. One that could not be sent does not. */
-export function allScheduledCounts(messages: Messages): { waiting: number; hasUnsent: boolean } {
-  const { total, unsent } = scheduledLineCounts(messages);
-  return { waiting: total - unsent, hasUnsent: unsent > 0 };
-}
+/** A message that is being sent still counts as waiting. One that was not sent, or may already have been, does not. */
+export const waitingCount = (messages: Messages, now: Date): number =>
+  messages.filter((message) => message.status !== 'unsent' && !mayHaveBeenSent(message, now)).length;

@@ -1,4 +1,3 @@
-import { knownValueOf } from '../../value/known-value-of';
 import { parsedJson } from '../../json/parsed-json';
 import { textOrNull } from '../../text/text-or-null';
 import { serverTimeMs } from '../../time/time-words';
@@ -7,9 +6,11 @@ import { attachmentsOf } from '../message-attachments';
 import { mentionsOf } from '../message-mentions';
 import { safeJsonParse } from '../metadata';
 
-/** A row is deleted once its message was sent. An `unsent` one stays until it is rescheduled or deleted. */
-export const SCHEDULED_MESSAGE_STATUSES = ['waiting', 'sending', 'unsent'] as const;
-export type ScheduledMessageStatus = (typeof SCHEDULED_MESSAGE_STATUSES)[number];
+/**
+ * The site chooses the words for its states, except "sending". So any other message is "unsent" if the site gives a
+ * reason, and otherwise "waiting", but only until its time: see `mayHaveBeenSent`.
+ */
+export type ScheduledMessageStatus = 'waiting' | 'sending' | 'unsent';
 
 export interface ScheduleTarget {
   conversationId: string;
@@ -49,12 +50,11 @@ export type ScheduledMessageRow = Partial<
 /** Returns null for a broken row. */
 export function scheduledMessageOf(row: ScheduledMessageRow): ScheduledMessage | null {
   const { id, conversationId } = row;
-  const status = knownValueOf(row.status, SCHEDULED_MESSAGE_STATUSES);
   const sendAtMs = serverTimeMs(textOrNull(row.sendAt));
-  if (typeof id !== 'string' || typeof conversationId !== 'string' || sendAtMs === null || !status)
-    return null;
+  if (typeof id !== 'string' || typeof conversationId !== 'string' || sendAtMs === null) return null;
 
   const metadata = safeJsonParse(textOrNull(row.metadata));
+  const unsentReason = textOrNull(row.unsentReason) || null;
   return {
     id,
     conversationId,
@@ -64,7 +64,13 @@ export function scheduledMessageOf(row: ScheduledMessageRow): ScheduledMessage |
     pics: attachmentsOf(metadata, 'pics'),
     files: attachmentsOf(metadata, 'files'),
     sendAt: new Date(sendAtMs).toISOString(),
-    status,
-    unsentReason: textOrNull(row.unsentReason),
+    status: row.status === 'sending' ? 'sending' : unsentReason ? 'unsent' : 'waiting',
+    unsentReason,
   };
 }
+
+/** After its time, a message that still counts as waiting may already have been sent. */
+export const mayHaveBeenSent = (
+  { status, sendAt }: Pick<ScheduledMessage, 'status' | 'sendAt'>,
+  now: Date,
+): boolean => status === 'waiting' && Date.parse(sendAt) <= now.getTime();

@@ -7,7 +7,6 @@ import {
 import { describe, expect, it } from 'vitest';
 import { bestRunOf } from '../../value/items-matching';
 import { reactionPickerPlace } from '../reactions/reaction-picker-place';
-import { WORKFLOW_SENDER_TYPE } from '../sender-types';
 import { mentionCandidates, mentionsToSend } from './mention-candidates';
 import { showsDateAt, showsSenderAt } from './message-runs';
 import { searchWordParts } from './search-word-parts';
@@ -16,7 +15,7 @@ describe('mentions', () => {
   const group = sampleConversation({
     is_group: true,
     participants: [
-      sampleParticipant('w1', '日報', WORKFLOW_SENDER_TYPE),
+      sampleParticipant('w1', '日報', 'a-type-of-the-site'),
       sampleParticipant('lin'),
       sampleParticipant('u1', 'Aaron Linn'),
       sampleParticipant('u2', 'Ann'),

@@ -1,8 +1,8 @@
 import { dateKeyOf, STORED_TIME_OFFSET } from '@velmora/core/time/time-words';
 import type { MessageMention } from '@velmora/core/conversation/message';
-import { USER_PARTICIPANT_TYPE, WORKFLOW_SENDER_TYPE } from '@velmora/core/conversation/sender-types';
+import { USER_PARTICIPANT_TYPE } from '@velmora/core/conversation/sender-types';
 import type { Site } from '../../../kit/site';
-import { addPerson, addWorkflow, ownParticipant, participantsOf } from '../participants';
+import { addPerson, addWorkflow, ownParticipant, participantsOf, WORKFLOW_TYPE } from '../participants';
 import type { ConversationRow, ParticipantRow } from '../rows';
 import { saveMessage, withAttachments, type NewMessage } from '../save-message';
 
@@ -90,7 +90,7 @@ function plantLine(site: Site, chat: ConversationRow, line: Line, parentId: stri
 }
 
 const mentionOf = (participant: ParticipantRow): MessageMention => ({
-  kind: participant.participant_type === WORKFLOW_SENDER_TYPE ? 'workflow' : 'member',
+  kind: participant.participant_type === WORKFLOW_TYPE ? 'workflow' : 'member',
   id: participant.participant_id!,
   name: participant.participant_name!,
 });
