@@ -1,10 +1,6 @@
 import { useAddressMoves, useAddressWriter } from '@velmora/app-shared/address/use-address-writer';
 import { useNewItemRequest } from '@velmora/app-shared/address/use-new-item-request';
-import { DOCUMENT_PATH, documentPathOf } from '@velmora/core/document/page-address';
-import { PRIVATE_PLACE } from '@velmora/core/permission/permission-answer';
-import { atPress } from '@velmora/core/web/press/at-press';
-import { runSidebarWrite } from '@velmora/hooks/document/sidebar/run-sidebar-write';
-import { PAGE_MADE } from '@velmora/hooks/document/start/open-created';
+import { DOCUMENT_PATH } from '@velmora/core/document/page-address';
 import { useDocumentStart } from '@velmora/hooks/document/start/use-document-start';
 import { useMayLeave } from '@velmora/hooks/shared/use-may-leave';
 import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context';
@@ -45,14 +41,7 @@ export function DocumentStart() {
 
   useNewItemRequest(DOCUMENT_PATH, stores !== null, () => {
     if (!stores || !online) return;
-    const press = atPress();
-    runSidebarWrite(async () => {
-      const { id } = await stores.writes.create(null, { place: PRIVATE_PLACE });
-      press.ifStillWaiting(() => stores.created.openCreated(id), {
-        title: PAGE_MADE,
-        to: documentPathOf({ id }),
-      });
-    });
+    void stores.newPages.getState().open(null);
   });
 
   if (!stores)
@@ -66,7 +55,7 @@ export function DocumentStart() {
           writes={stores.writes}
           online={online}
           currentUserId={currentUser.id}
-          onOpened={stores.created.openCreated}
+          openNew={stores.newPages.getState().open}
           onParentChanged={stores.linkQueue.getState().parentChanged}
         />
       }

@@ -1,13 +1,14 @@
 import { editorLoader } from '@velmora/app-shared/editor/editor-loader';
 import { ReconnectButton } from '@velmora/app-shared/layout/reconnect-button';
 import { PAGE_NOT_FOUND } from '@velmora/core/document/page-address';
+import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
+import { earlyIds } from '@velmora/core/http/early-ids';
 import type { PresenceMember } from '@velmora/core/web/collab/member-list';
 import { usePreferredMode } from '@velmora/hooks/document/body/preferred-mode';
 import { openPageEvents } from '@velmora/hooks/document/open-page/open-page-events';
 import { pageScreenOf } from '@velmora/hooks/document/open-page/page-screen';
 import type { DocumentStores } from '@velmora/hooks/document/start/document-start-state';
 import type { OpenedDocumentStore } from '@velmora/hooks/document/start/document-startup';
-import type { OpenCreated } from '@velmora/hooks/document/start/open-created';
 import { createPendingRenames } from '@velmora/hooks/document/title/pending-renames';
 import { usePageServices } from '@velmora/hooks/page/page-services-context';
 import { holdValue } from '@velmora/hooks/shared/hold-value';
@@ -43,11 +44,13 @@ function loadPageEditor() {
 
 /** The open page, or a message that says why there is none. */
 export function DocumentMain({ stores, store, bodies, online, currentUser }: DocumentMainProps) {
-  const { tree, openPage, gate, linkQueue, created } = stores;
+  const { tree, openPage, gate, linkQueue, newPages } = stores;
   const { connectivity } = useDocumentStartup();
   const renames = renamesOf(usePageServices());
   const preferredMode = usePreferredMode(stores.preferredMode);
-  const focusTitleId = useFocusTitleId(created);
+  const focusTitleOf = useStore(newPages, (now) => now.focusTitleOf);
+  const keptForLink = useStore(newPages, (now) => now.keptForLink);
+  const keptPage = useStore(tree, ({ pages }) => pages.find(({ id }) => earlyIds.first(id) === keptForLink));
   const [readingPlace] = useState(() => holdValue<ReadingPlace | null>(null));
   const { state, editorKey, drawing, socket, bodyLoaded } = useStore(gate);
   const isRead = useStore(tree, (lists) => lists.isRead);
@@ -81,30 +84,32 @@ export function DocumentMain({ stores, store, bodies, online, currentUser }: Doc
 
   if (late === 'failed') return <NotLoaded />;
 
-  return (
-    late && (
-      <late.PageEditor
-        key={shown.editorKey}
-        page={shown.page}
-        tree={tree}
-        openPage={openPage}
-        currentUser={currentUser}
-        socket={socket}
-        bodies={shown.bodies}
-        openedOffline={state === 'open-offline'}
-        onBodyLoaded={() => bodyLoaded(shown.drawing)}
-        preferredMode={preferredMode}
-        onModeChanged={stores.preferredMode.pick}
-        autofocusTitle={shown.page.id === focusTitleId}
-        onTitleFocused={created.focusTitle.getState().focused}
-        renames={renames}
-        readingPlace={readingPlace}
-        linkQueue={linkQueue}
-        followUps={stores.followUps}
-        {...openPageEvents({ store, tree, openPage, parentChanged: linkQueue.getState().parentChanged })}
-      />
-    )
+  if (!late) return null;
+  const editorOf = (page: SidebarPageRow, key: string, isKept = false) => (
+    <late.PageEditor
+      key={key}
+      page={page}
+      isHidden={isKept}
+      tree={tree}
+      openPage={openPage}
+      currentUser={currentUser}
+      socket={socket}
+      bodies={shown.bodies}
+      openedOffline={!isKept && state === 'open-offline'}
+      onBodyLoaded={() => isKept || bodyLoaded(shown.drawing)}
+      preferredMode={preferredMode}
+      onModeChanged={stores.preferredMode.pick}
+      autofocusTitle={earlyIds.first(page.id) === focusTitleOf}
+      newPages={newPages}
+      renames={renames}
+      readingPlace={readingPlace}
+      linkQueue={linkQueue}
+      followUps={stores.followUps}
+      {...openPageEvents({ store, tree, openPage, parentChanged: linkQueue.getState().parentChanged })}
+    />
   );
+  return [
+    keptPage && keptPage.id !== shown.page.id && editorOf(keptPage, `${keptForLink}:open`, true),
+    editorOf(shown.page, shown.editorKey),
+  ];
 }
-
-const useFocusTitleId = (created: OpenCreated) => useStore(created.focusTitle, ({ id }) => id);

@@ -10,10 +10,12 @@ import type { PageBodies } from '@velmora/sync/document/page-bodies';
 import type { ReadingPlace } from './use-reading-place';
 
 export interface PageEditorProps
-  extends OpenPageEvents, Pick<DocumentStores, 'tree' | 'openPage' | 'linkQueue' | 'followUps'> {
+  extends OpenPageEvents, Pick<DocumentStores, 'tree' | 'openPage' | 'linkQueue' | 'followUps' | 'newPages'> {
   /** The current row from the tree. Its id never changes, because another page has another editor. */
   page: SidebarPageRow;
   currentUser: PresenceMember;
+  /** Whether another page is open, and this one only stays mounted until it has the link to that one. */
+  isHidden: boolean;
   /** Null for a page that was opened offline, and if the connection failed. */
   socket: CollabSocket | null;
   bodies: PageBodies;
@@ -22,7 +24,6 @@ export interface PageEditorProps
   preferredMode: PageMode;
   onModeChanged(mode: PageMode): void;
   autofocusTitle: boolean;
-  onTitleFocused(): void;
   renames: PendingRenames;
   readingPlace: Holder<ReadingPlace | null>;
 }

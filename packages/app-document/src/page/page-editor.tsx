@@ -1,13 +1,16 @@
 import { EditorAskPickerContext } from '@velmora/app-shared/editor/uploads/editor-ask-picker-context';
 import { useAssetPickBox } from '@velmora/app-shared/editor/uploads/use-asset-pick-box';
+import { failedRead } from '@velmora/core/async/read';
 import { shareRootTitleOf } from '@velmora/core/document/page-share-rules';
 import { shownPageTitle } from '@velmora/core/document/page-title';
 import { openablePages } from '@velmora/core/document/tree/page-rows';
 import { canEditPage } from '@velmora/core/document/tree/page-rights';
+import { earlyIds } from '@velmora/core/http/early-ids';
 import { awaitsBlocks } from '@velmora/core/web/document/late-blocks';
 import { pageEditable, readOnlyOf, useOfflineRules } from '@velmora/hooks/document/actions/page-offline';
 import { usePageActions } from '@velmora/hooks/document/actions/use-page-actions';
 import { usePageNotify } from '@velmora/hooks/document/actions/use-page-notify';
+import { notCreatedLine } from '@velmora/hooks/document/body/save-failure-words';
 import { usePageHistoryDialog } from '@velmora/hooks/document/history/use-page-history-dialog';
 import { usePageModeSwitch } from '@velmora/hooks/document/mode/use-page-mode-switch';
 import { usePageMoveDialog } from '@velmora/hooks/document/move/use-page-move-dialog';
@@ -50,8 +53,9 @@ function OpenPageEditor(props: PageEditorProps) {
   const fileUpload = useFileUpload();
   const online = useDocumentOnline();
   const { connectivity, linkQueue: windowQueue } = useDocumentStartup();
-  const [body] = useState(() => bodies.bodyOf(page.id));
-  const [adapter] = useState(() => pageEditorAdapter(http, page.id, fileUpload));
+  const pageId = earlyIds.first(page.id);
+  const [body] = useState(() => bodies.bodyOf(pageId));
+  const [adapter] = useState(() => pageEditorAdapter(http, pageId, fileUpload));
   const { notice, notify } = usePageNotify();
   const offline = useOfflineRules({ page: latestPage, openedOffline, connectivity });
   const readOnly = readOnlyOf({ locked: page.locked, openedOffline, online });
@@ -69,6 +73,7 @@ function OpenPageEditor(props: PageEditorProps) {
   useModeShortcut(modeStore.getState().toggle);
   useEffect(() => drawn(mode), [drawn, mode]);
 
+  const refused = useStore(props.newPages, (now) => (now.refused?.id === page.id ? now.refused : null));
   const column = usePageColumn({
     view: {
       page,
@@ -76,7 +81,7 @@ function OpenPageEditor(props: PageEditorProps) {
       mode,
       editable: pageEditable(mode, readOnly, page),
       autofocusTitle: props.autofocusTitle,
-      onTitleFocused: props.onTitleFocused,
+      onTitleFocused: props.newPages.getState().titleFocused,
     },
     live: {
       socket: props.socket,
@@ -92,11 +97,11 @@ function OpenPageEditor(props: PageEditorProps) {
     adapter,
     links: { rows: tree, openByPart: openPage.getState().openByPart },
     host() {
-      const { tree: rows, linkQueue, followUps } = latestProps.read();
+      const { tree: rows, linkQueue, newPages } = latestProps.read();
       return {
         rows,
         linkQueue: linkQueue.getState(),
-        followUps,
+        newPages: newPages.getState(),
         queueChildBlock: windowQueue.queueChildBlock,
       };
     },
@@ -107,7 +112,7 @@ function OpenPageEditor(props: PageEditorProps) {
     title: column.title.pageTitle,
     body: column.calls,
     awaitsBlocks: () => awaitsBlocks(pageRef.current),
-    takesEdits: !readOnly && canEditPage(page),
+    takesEdits: !readOnly && canEditPage(page) && !refused,
   });
   const actions = usePageActions({
     http,
@@ -143,10 +148,10 @@ function OpenPageEditor(props: PageEditorProps) {
   const smallText = useStore(actions, (state) => state.smallText);
   const shareRootTitle = useStore(tree, (lists) => shareRootTitleOf(openablePages(lists), page));
   const picker = useAssetPickBox();
-  const pageRef = useReadingPlace(props.readingPlace, { pageId: page.id, bodyLoaded: column.bodyLoaded });
+  const pageRef = useReadingPlace(props.readingPlace, { pageId, bodyLoaded: column.bodyLoaded });
 
   return (
-    <div ref={pageRef} className="flex min-h-full flex-col">
+    <div ref={pageRef} hidden={props.isHidden} className="flex min-h-full flex-col">
       {mode === 'edit' && <h1 className="sr-only">{shownPageTitle(page.title)}</h1>}
       <PageTopBar
         page={page}
@@ -170,7 +175,14 @@ function OpenPageEditor(props: PageEditorProps) {
         }
       />
       <EditorAskPickerContext value={picker.askPicker}>
-        <PageColumnView view={column.view} wideMode={wideMode} smallText={smallText} />
+        <PageColumnView
+          view={column.view}
+          notCreated={
+            refused && failedRead(notCreatedLine(refused.error), props.newPages.getState().tryAgain)
+          }
+          wideMode={wideMode}
+          smallText={smallText}
+        />
       </EditorAskPickerContext>
       {picker.box}
       <PageNotice notice={notice} />

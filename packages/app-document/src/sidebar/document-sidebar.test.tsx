@@ -53,7 +53,7 @@ async function openSidebar({ rows = PAGES, online = true, memory = UNFOLDED } = 
     restore: done(),
     forceDelete: done(),
   } satisfies PageTreeWrites;
-  const told = { onOpened: vi.fn(), onParentChanged: vi.fn() };
+  const told = { openNew: vi.fn(async () => {}), onParentChanged: vi.fn() };
   const app = await openApp({
     memory,
     app: (
@@ -120,21 +120,14 @@ test('lists the sections, remembers which are folded, and opens a page by its ro
 });
 
 test('each "+" creates its page in its own place', async () => {
-  const { writes, onOpened, onParentChanged, openId } = await openSidebar();
+  const { openNew } = await openSidebar();
   await button('新增文件').click();
   await button('在「B 網站」新增頁面').click();
   await button('收合「手冊」').click();
   await inRow('手冊', 'Add child page').click();
 
-  expect(writes.create.mock.calls).toEqual([
-    [null, { place: 'private' }],
-    [null, { place: 'web' }],
-    ['手冊'],
-  ]);
-  expect(onOpened).toHaveBeenCalledTimes(3);
-  expect(onParentChanged.mock.calls).toEqual([['made', null, '手冊']]);
+  expect(openNew.mock.calls).toEqual([[null], [null, 'web'], ['手冊']]);
   expect(row('第一週')).toBeVisible();
-  expect(openId()).toBeNull();
 });
 
 test('restores pages from 封存 and 已刪除, and asks before one is deleted for good', async () => {

@@ -11,9 +11,9 @@ import {
   sectionOrderKey,
   type FlatSectionKind,
 } from '@velmora/core/document/tree/sidebar-sections';
-import { PRIVATE_PLACE } from '@velmora/core/permission/permission-answer';
 import { failedRead, READING } from '@velmora/core/async/read';
 import type { OpenPageStore } from '@velmora/hooks/document/open-page/open-page-store';
+import type { NewPagesState } from '@velmora/hooks/document/start/new-pages';
 import { createSidebarActions } from '@velmora/hooks/document/sidebar/sidebar-actions';
 import { createSidebarDragStore } from '@velmora/hooks/document/sidebar/sidebar-drag-store';
 import type { ParentChanged } from '@velmora/hooks/document/sidebar/tree-drop-send';
@@ -37,14 +37,13 @@ export interface DocumentSidebarProps {
   writes: PageTreeWrites;
   online: boolean;
   currentUserId: string;
-  /** Opens a page that was just created. */
-  onOpened: (id: string) => void;
+  openNew: NewPagesState['open'];
   onParentChanged: ParentChanged;
 }
 
 /** The person's pages in sections. Offline, it has no buttons that would change something on the site. */
 export const DocumentSidebar = memo(function DocumentSidebar(props: DocumentSidebarProps) {
-  const { tree, openPage, writes, online, currentUserId, onParentChanged } = props;
+  const { tree, openPage, writes, online, openNew, currentUserId, onParentChanged } = props;
   const pages = useStore(tree, (state) => state.pages);
   const isRead = useStore(tree, (state) => state.isRead);
   const hasFailed = useStore(tree, (state) => state.hasFailed);
@@ -80,10 +79,10 @@ export const DocumentSidebar = memo(function DocumentSidebar(props: DocumentSide
         openPage={openPage}
         currentUserId={currentUserId}
         addLabel={headingAddLabel(group, projects, online)}
-        onAdd={() => actions.createIn(headingPlace(group))}
+        onAdd={() => void openNew(null, headingPlace(group))}
         writes={writes}
         online={online}
-        onAddChild={(parentId) => actions.addChild(parentId)}
+        onAddChild={(parentId) => void openNew(parentId)}
         onParentChanged={onParentChanged}
         grip={grip}
       />
@@ -120,17 +119,17 @@ export const DocumentSidebar = memo(function DocumentSidebar(props: DocumentSide
           label="新增文件"
           data-test="new-document"
           className="absolute right-4 bottom-4"
-          onClick={() => actions.createIn(PRIVATE_PLACE)}
+          onClick={() => void openNew(null)}
         />
       )}
     </nav>
   );
 });
 
-function useSidebarActions({ writes, openPage, onOpened, onParentChanged }: DocumentSidebarProps) {
+function useSidebarActions({ writes, openPage, onParentChanged }: DocumentSidebarProps) {
   const askToConfirm = useAskToConfirm();
   const isMounted = useIsMounted();
-  const latest = useLatest({ onOpened, onParentChanged });
+  const latest = useLatest({ onParentChanged });
   return useMemo(
     () =>
       createSidebarActions({
@@ -138,7 +137,6 @@ function useSidebarActions({ writes, openPage, onOpened, onParentChanged }: Docu
         openPage,
         askToConfirm,
         isMounted,
-        openCreated: (id) => latest.read().onOpened(id),
         onParentChanged: (...change) => latest.read().onParentChanged(...change),
       }),
     [writes, openPage, askToConfirm, isMounted, latest],

@@ -1,4 +1,5 @@
 import { RowsInView } from '@velmora/app-shared/layout/rows-in-view';
+import { earlyIds } from '@velmora/core/http/early-ids';
 import { canEditPage } from '@velmora/core/document/tree/page-rights';
 import type { PageTreeNode } from '@velmora/core/document/tree/page-tree';
 import { shownTreeRows } from '@velmora/core/document/tree/shown-tree-rows';
@@ -82,7 +83,7 @@ export function PageTree({
                 <RowsInView rows={rows}>
                   {({ page, depth }) => (
                     <PageTreeRow
-                      key={page.id}
+                      key={earlyIds.first(page.id)}
                       id={page.id}
                       title={page.title}
                       depth={depth}

@@ -2,6 +2,7 @@ import * as v from 'valibot';
 import { LongNumber } from '../json/long-number';
 import { systemTimers } from '../time/timers';
 import { bracketQuery, pairsOf } from './bracket-query';
+import { earlyIds } from './early-ids';
 import { ANY_TYPE, type HttpClient, type HttpSendOptions, readParts } from './http-client';
 import { WrongAnswerError } from './request-failures';
 import { sendRead, sendWrite, type Look } from './send-write';
@@ -85,7 +86,9 @@ export function call<Declared extends Endpoint>(
   declared: Declared,
   ...[given]: object extends CallInput<Declared> ? [CallInput<Declared>?] : [CallInput<Declared>]
 ): Promise<AnswerOf<Declared>> {
-  return request(http as HttpClient, declared, (given ?? {}) as AnyInput) as Promise<AnswerOf<Declared>>;
+  return requestBySiteIds(http as HttpClient, declared, (given ?? {}) as AnyInput) as Promise<
+    AnswerOf<Declared>
+  >;
 }
 
 /** Like `call`, but uses the given address instead of the declared path. */
@@ -100,7 +103,7 @@ export function callAt<Declared extends Endpoint>(
   const input = (given ?? {}) as AnyInput;
   const query = bracketQuery(input.query ?? {});
   const whole = address + (address.includes('?') ? query.replace('?', '&') : query);
-  return request(http as HttpClient, declared, input, whole) as Promise<AnswerOf<Declared>>;
+  return requestBySiteIds(http as HttpClient, declared, input, whole) as Promise<AnswerOf<Declared>>;
 }
 
 /** The address of a request, for a link or an element such as a picture. */
@@ -207,6 +210,18 @@ interface AnyInput extends CallOptions {
 }
 
 const ACCEPTS = { none: 'application/json', bytes: ANY_TYPE, events: 'text/event-stream' };
+
+/** Waits for the ids of things that are on the screen although the site has not created them yet. */
+async function requestBySiteIds(
+  http: HttpClient,
+  declared: Endpoint,
+  given: AnyInput,
+  address = pathWithQuery(declared, given),
+): Promise<unknown> {
+  const settled = earlyIds.settle(address, given.body);
+  const named = settled instanceof Promise ? await settled : settled;
+  return request(http, declared, { ...given, body: named.body }, named.address);
+}
 
 async function request(
   // Fakes of tests may have no timers.

@@ -1,5 +1,6 @@
 import type { PageBodySource, ReadPageFromSite } from '@velmora/core/document/page-body-source';
 import type { LoadedPageBody } from '@velmora/core/document/page-requests';
+import { earlyIds } from '@velmora/core/http/early-ids';
 import { failureOf } from '@velmora/core/http/request-failures';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { withinTime } from '@velmora/core/time/within-time';
@@ -25,7 +26,8 @@ export interface LocalPageBodyParts {
  * site.
  */
 export function createLocalPageBody(parts: LocalPageBodyParts): Required<PageBodySource> {
-  const { rows, kept, online, pageId, readServer, timers = systemTimers } = parts;
+  const { rows, kept, online, readServer, timers = systemTimers } = parts;
+  let { pageId } = parts;
   let loadedKeys: readonly string[] = [];
 
   function withKeysNoted({ body, keys }: DeviceBody): LoadedPageBody {
@@ -66,6 +68,7 @@ export function createLocalPageBody(parts: LocalPageBodyParts): Required<PageBod
   return {
     async load() {
       loadedKeys = [];
+      pageId = await earlyIds.whenCreated(pageId);
       if (!online()) return withKeysNoted(await readDeviceBody(rows, pageId));
       const synced = await readSynced();
       if (synced && isEnough(synced.body)) return { ...withKeysNoted(synced), isSynced: true };

@@ -1,15 +1,14 @@
 import type { Editor } from '@tiptap/core';
 import type { ChildBlockSteps } from '@velmora/core/document/child-blocks/child-block-steps';
-import { createPage, deletePage, restorePage } from '@velmora/core/document/page-requests';
+import { deletePage, restorePage } from '@velmora/core/document/page-requests';
 import { openablePages } from '@velmora/core/document/tree/page-rows';
+import { earlyIds } from '@velmora/core/http/early-ids';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import type { Press } from '@velmora/core/web/press/presses';
 import { createChildBlocks } from '@velmora/editor/page-links/child-blocks';
 import type { Notify } from '@velmora/hooks/document/actions/page-notice';
 import { createChildPages } from '@velmora/hooks/document/child-pages/child-pages';
-import type { EditorFollowUps } from '@velmora/hooks/document/child-pages/editor-follow-ups';
+import type { NewPagesState } from '@velmora/hooks/document/start/new-pages';
 import type { PageLinkQueueState } from '@velmora/hooks/document/child-pages/page-link-queue-store';
-import { createMakePageOnce } from '@velmora/hooks/document/tree/make-page-once';
 import type { PageTreeStore } from '@velmora/hooks/document/tree/page-tree-store';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import type { BackgroundSender } from '@velmora/hooks/live-body/background-sender';
@@ -20,7 +19,7 @@ import { useEffect, useState } from 'react';
 export interface ChildBlocksHost {
   rows: PageTreeStore;
   linkQueue: PageLinkQueueState;
-  followUps: EditorFollowUps;
+  newPages: NewPagesState;
   queueChildBlock(parentId: string, childId: string): void;
 }
 
@@ -53,41 +52,32 @@ function createPageChildBlocks(
   { pageId, host, editor, ...tell }: PageChildBlocksOptions,
 ) {
   const tree = () => host().rows.getState();
-  const makeOnce = createMakePageOnce({
-    getState: tree,
-    subscribe: (listener) => host().rows.subscribe(listener),
-  });
-
+  const idNow = () => earlyIds.now(pageId);
   const childPages = createChildPages({
     ...tell,
     pageId,
     pages: () => tree().pages,
     backgroundSender,
-    createPage: () => makeOnce(pageId, null, (key) => createPage(http, key, pageId)),
+    openNewChild: (addLink) => void host().newPages.openLinked(idNow(), addLink),
     deletePage: (id) => deletePage(http, id),
     restorePage: (id) => restorePage(http, id),
-    insertPageLink: (childId, press) => insertPageLink(editor(), childId, press),
+    insertPageLink: (childId) => insertPageLink(editor(), childId),
     queueChildBlock: (parentId, childId) => host().queueChildBlock(parentId, childId),
-    onCreated: (id, press) => void host().followUps.onChildCreated(id, press),
   });
 
   const steps: ChildBlockSteps = {
     ...createChildBlocks({ editor, onRemoved: childPages.onRemoved, onRestored: childPages.onRestored }),
     pages: () => openablePages(tree()),
-    pendingBlockIds: () => host().linkQueue.addsFor(pageId),
-    pendingRemovalIds: () => host().linkQueue.removalsFor(pageId),
-    onBlocksAppended: (shown) => host().linkQueue.appended(pageId, shown),
-    onBlocksRemoved: (removed) => host().linkQueue.removed(pageId, removed),
+    pendingBlockIds: () => host().linkQueue.addsFor(idNow()),
+    pendingRemovalIds: () => host().linkQueue.removalsFor(idNow()),
+    onBlocksAppended: (shown) => host().linkQueue.appended(idNow(), shown),
+    onBlocksRemoved: (removed) => host().linkQueue.removed(idNow(), removed),
   };
   return { childPages, steps };
 }
 
-function insertPageLink(editor: Editor | null, pageId: string, press: Press): boolean {
+function insertPageLink(editor: Editor | null, pageId: string): boolean {
   if (!editor || editor.isDestroyed || !editor.isEditable) return false;
-  // The person may have selected text while the site created the page. The link is added after it and does not replace
-  // it.
   const link = { type: 'pageLink', attrs: { pageId } };
-  const isInserted = editor.commands.insertContentAt(editor.state.selection.to, link);
-  press.ifStillWaiting(() => editor.commands.focus());
-  return isInserted;
+  return editor.commands.insertContentAt(editor.state.selection.to, link);
 }

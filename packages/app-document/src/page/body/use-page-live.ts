@@ -8,6 +8,7 @@ import {
 } from '@velmora/core/document/page-requests';
 import { canEditPage } from '@velmora/core/document/tree/page-rights';
 import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
+import { earlyIds } from '@velmora/core/http/early-ids';
 import { failureOf } from '@velmora/core/http/request-failures';
 import type { EditorBody } from '@velmora/editor/collab/editor-body';
 import type { PageOffline } from '@velmora/hooks/document/actions/page-offline';
@@ -60,7 +61,8 @@ export function usePageLive({
   const { liveBody, parts, attach, presence, writers, bodyLoaded, isUndrawable, buildFailed } =
     usePageLiveBody({
       ...handedOn,
-      pageId: page.id,
+      // The body stays the same when the site gives a new page its id.
+      pageId: earlyIds.first(page.id),
       mayEdit: () => canEditPage(page),
       api: {
         sendUpdate,

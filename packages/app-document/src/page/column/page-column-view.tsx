@@ -1,4 +1,6 @@
+import type { Read } from '@velmora/core/async/read';
 import { cn } from '@velmora/core/look/cn';
+import { NotRead } from '@velmora/ui/status/not-read';
 import type { MouseEvent } from 'react';
 import { PageBody } from '../body/page-body';
 import { GUTTER_PADDING, PageTitleBox } from './page-title-box';
@@ -6,11 +8,13 @@ import type { PageColumn } from './use-page-column';
 
 export interface PageColumnViewProps {
   view: PageColumn['view'];
+  /** Why the site has refused to create the page. */
+  notCreated: Read<never> | null;
   wideMode: boolean;
   smallText: boolean;
 }
 
-export function PageColumnView({ view, wideMode, smallText }: PageColumnViewProps) {
+export function PageColumnView({ view, notCreated, wideMode, smallText }: PageColumnViewProps) {
   const { pageTitle, titleInput, keys } = view.titleBox;
   return (
     <div
@@ -30,15 +34,15 @@ export function PageColumnView({ view, wideMode, smallText }: PageColumnViewProp
           autofocus={view.autofocusTitle}
           onFocused={view.onTitleFocused}
         />
-        {view.saveError && (
+        {(notCreated || view.saveError) && (
           // This is in the gap below the title, so that the text does not move during typing. On a long page, it stays
           // visible below the toolbar.
-          <p
+          <div
             role="status"
             className={cn('sticky top-12 z-10 -mt-4 bg-surface-3 text-xs text-warning-ink', GUTTER_PADDING)}
           >
-            {view.saveError}
-          </p>
+            {notCreated ? <NotRead read={notCreated} reading={null} /> : view.saveError}
+          </div>
         )}
         <PageBody
           parts={view.parts}

@@ -1,6 +1,7 @@
 import type { Editor } from '@tiptap/core';
 import type { PageMode } from '@velmora/core/document/page-mode';
 import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
+import { earlyIds } from '@velmora/core/http/early-ids';
 import type { EditorAdapter } from '@velmora/editor/content-editor/editor-adapter';
 import { editorBody } from '@velmora/editor/collab/editor-body';
 import { LONG_TOAST_MS, type Notify } from '@velmora/hooks/document/actions/page-notice';
@@ -62,8 +63,9 @@ export function usePageColumn({ view, live: liveOptions, adapter, links, host, n
   const [bodyAccess] = useState(() => editorBody(held.read));
 
   const { onEditsLost, onActionFailed, ...titleToasts } = useClosedPageToasts(() => latestPage().title);
+  const pageId = earlyIds.first(page.id);
   const title = usePageTitleBox({
-    pageId: page.id,
+    pageId,
     savedTitle: () => latestPage().title,
     row: page,
     editor,
@@ -72,7 +74,7 @@ export function usePageColumn({ view, live: liveOptions, adapter, links, host, n
     pendingRenames: renames,
   });
   const { steps, slashItems } = usePageChildBlocks({
-    pageId: page.id,
+    pageId,
     host,
     editor: held.read,
     notify,

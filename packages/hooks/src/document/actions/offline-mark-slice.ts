@@ -1,4 +1,5 @@
 import { KeptMarkLimitReached } from '@velmora/sync/document/kept-pages-of';
+import { earlyIds } from '@velmora/core/http/early-ids';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { LONG_TOAST_MS, type Notify } from './page-notice';
 import type { Slice } from './slice';
@@ -41,7 +42,7 @@ export const createOfflineMarkSlice =
         const next = !get().keptOffline;
         set({ keptOffline: next });
         try {
-          await marks.setMarked(pageId, next);
+          await marks.setMarked(await earlyIds.whenCreated(pageId), next);
           notify(next ? '已設為離線可用' : '已取消離線可用');
         } catch (error) {
           if (isNewest()) set({ keptOffline: !next });

@@ -1,6 +1,7 @@
 import { LIFECYCLE_REFUSALS, type PageLifecycleAction } from '@velmora/core/document/page-lifecycle-words';
 import { archivePage, duplicatePage } from '@velmora/core/document/page-requests';
 import { failedWords } from '@velmora/core/http/failure-lines';
+import { earlyIds } from '@velmora/core/http/early-ids';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { Timers } from '@velmora/core/time/timers';
 import { atPress } from '@velmora/core/web/press/at-press';
@@ -57,7 +58,8 @@ export const createPageLifecycleSlice =
 
       duplicatePage: oneAtATime('duplicate', async () => {
         const press = atPress();
-        const parentId = tree.getState().pages.find(({ id }) => id === pageId)?.parent_id ?? null;
+        const row = tree.getState().pages.find(({ id }) => id === earlyIds.now(pageId));
+        const parentId = row?.parent_id ?? null;
         await parts.flushContent?.().catch(() => {});
         const copyId = await makeOnce(parentId, pageId, (key) => duplicatePage(http, pageId, key));
         await parts.onDuplicated(copyId, parentId, press);
@@ -67,7 +69,7 @@ export const createPageLifecycleSlice =
         const press = atPress();
         if (!(await sendUnsavedChanges(parts))) return;
         await archivePage(http, pageId, () =>
-          isShownInTime(tree, ({ archived }) => holdsPage(archived, pageId), timers),
+          isShownInTime(tree, ({ archived }) => holdsPage(archived, earlyIds.now(pageId)), timers),
         );
         press.ifStillWaiting(parts.onArchived);
       }),

@@ -1,6 +1,7 @@
 import { savePageSettings, setFavorite, setLocked } from '@velmora/core/document/page-requests';
 import { openablePages } from '@velmora/core/document/tree/page-rows';
 import { failedWords } from '@velmora/core/http/failure-lines';
+import { earlyIds } from '@velmora/core/http/early-ids';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import type { Timers } from '@velmora/core/time/timers';
@@ -57,7 +58,7 @@ export const createPageTogglesSlice =
     function flipAtSite(key: 'favorite' | 'lock', request: typeof setLocked): () => Promise<void> {
       const { column, name, on, off } = SWITCHES[key];
       const isOn = (state: PageTreeState) =>
-        openablePages(state).some((page) => page.id === pageId && page[column]);
+        openablePages(state).some((page) => page.id === earlyIds.now(pageId) && page[column]);
       const wanted = !isOn(tree.getState());
       const isWanted = (state: PageTreeState) => isOn(state) === wanted;
 

@@ -1,9 +1,31 @@
+import { earlyIds } from '@velmora/core/http/early-ids';
+import { lateChannel } from '@velmora/core/web/collab/late-channel';
 import { type BodyChannelOptions, joinBodyChannel } from '../../live-body/body-channel';
 
 export const PAGE_UPDATED = '.page.updated';
 
-export const joinPageChannel = ({
-  pageId,
-  ...options
-}: Omit<BodyChannelOptions, 'channelName'> & { pageId: string }) =>
-  joinBodyChannel({ ...options, channelName: `document.page.${pageId}` });
+const nameOf = (pageId: string) => `document.page.${pageId}`;
+
+type PageChannelOptions = Omit<BodyChannelOptions, 'channelName'> & { pageId: string };
+
+export const joinPageChannel = ({ pageId, socket, ...options }: PageChannelOptions) =>
+  joinBodyChannel({
+    ...options,
+    channelName: nameOf(earlyIds.now(pageId)),
+    socket: socket && earlyIds.isAwaited(pageId) ? onceCreated(pageId, socket) : socket,
+  });
+
+/** Joins the channel when the site has created the page, unless the page was closed before. */
+function onceCreated(pageId: string, socket: NonNullable<BodyChannelOptions['socket']>) {
+  let hasLeft = false;
+  const created = new Promise<string>((resolve) => {
+    void earlyIds.whenCreated(pageId).then((id) => hasLeft || resolve(nameOf(id)));
+  });
+  return {
+    joinPresence: () => lateChannel(created.then((name) => socket.joinPresence(name))),
+    leave() {
+      hasLeft = true;
+      if (!earlyIds.isAwaited(pageId)) socket.leave(nameOf(earlyIds.now(pageId)));
+    },
+  };
+}

@@ -1,5 +1,6 @@
 import { NO_CHILD_BLOCK_STEPS } from '@velmora/core/document/child-blocks/child-block-steps';
 import type { LoadedPageBody } from '@velmora/core/document/page-requests';
+import { earlyIds } from '@velmora/core/http/early-ids';
 import type { Timers } from '@velmora/core/time/timers';
 import { createLiveBody, type LiveBody } from '../../live-body/live-body';
 import type { BackgroundSender } from '../../live-body/background-sender';
@@ -31,7 +32,9 @@ export function createPageLiveBody(options: PageLiveBodyParts): PageLiveBody {
   /** When another version of the body is shown, it may lack the links to child pages, so these are added again. */
   function aroundReplacement(replace: () => void): void {
     const steps = children();
-    const childIds = steps.pages().flatMap((page) => (page.parent_id === pageId ? [page.id] : []));
+    const childIds = steps
+      .pages()
+      .flatMap((page) => (page.parent_id === earlyIds.now(pageId) ? [page.id] : []));
     steps.ignoreDuring(() => {
       replace();
       steps.addBlocksFor(childIds);
@@ -67,7 +70,7 @@ export function createPageLiveBody(options: PageLiveBodyParts): PageLiveBody {
     },
     onLogRead: ({ remap }, afterSending) =>
       runPageLoadSteps({
-        pageId,
+        pageId: earlyIds.now(pageId),
         remap,
         mayWrite: mayEdit() && !isReadOnly(),
         body: load.body,

@@ -8,6 +8,9 @@ export const BODY_UNDRAWABLE =
 
 export const EDITS_REFUSED = '剛才的修改沒有存起來，離開這個頁面就會消失，請先複製。';
 
+export const notCreatedLine = (error: unknown) =>
+  `這個頁面還沒有建立，所以寫的內容都還沒存起來。${messageForPerson(error, '')}`;
+
 /** A save that has failed. It is cleared by a later successful one. */
 export interface SaveFailure {
   error: unknown;

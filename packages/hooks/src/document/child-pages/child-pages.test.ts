@@ -15,7 +15,7 @@ import { createPageLinkQueueStore } from './page-link-queue-store';
 
 function openParent(takesEdits = true) {
   const told: string[] = [];
-  const createPage = handCalls<[], { id: string }>();
+  let created = (_id: string) => {};
   const change = handCalls<[string, string], void>();
   const timers = createHandTimers();
   const children = createChildPages({
@@ -25,7 +25,7 @@ function openParent(takesEdits = true) {
       pageRow('theirs', { parent_id: 'f', can_trash: false }),
       pageRow('unrelated'),
     ],
-    createPage,
+    openNewChild: (addLink) => void (created = addLink),
     deletePage: (id) => change('delete', id),
     restorePage: (id) => change('restore', id),
     backgroundSender: createBackgroundSender({
@@ -37,36 +37,20 @@ function openParent(takesEdits = true) {
     onFailedAfterClose: (message) => void told.push(`toast ${message}`),
     insertPageLink: (id) => takesEdits && told.push(`link ${id}`) > 0,
     queueChildBlock: (parentId, id) => void told.push(`queue ${id} for ${parentId}`),
-    onCreated: (id) => void told.push(`open ${id}`),
   });
-  function makeChild() {
-    children.slashItems[0]!.run({} as SlashContext);
-    return createPage.at(-1);
-  }
-  return { children, told, makeChild, change, timers };
+  return { children, told, created: (id: string) => created(id), change, timers };
 }
 
 test.each([
-  ['open', ['link c', 'open c']],
-  ['locked', ['queue c for f', 'open c']],
-  ['closed', ['queue c for f', 'open c']],
-])(
-  'a new child page opens, and its link is added or queued, when its parent is %s',
-  async (state, expected) => {
-    const { children, told, makeChild } = openParent(state !== 'locked');
-    const request = makeChild();
-    if (state === 'closed') children.close();
-    await request.answer({ id: 'c' });
-    expect(told).toEqual(expected);
-  },
-);
-
-test('a child page that could not be created is reported, and no link is remembered', async () => {
-  const errors = watchConsoleErrors();
-  const { told, makeChild } = openParent();
-  await makeChild().fail();
-  await errors.expectError('the child page could not be made');
-  expect(told).toEqual(['建立失敗']);
+  ['open', 'link c'],
+  ['locked', 'queue c for f'],
+  ['closed', 'queue c for f'],
+])('the link to a new child page is added or queued, when its parent is %s', (state, expected) => {
+  const { children, told, created } = openParent(state !== 'locked');
+  children.slashItems[0]!.run({} as SlashContext);
+  if (state === 'closed') children.close();
+  created('c');
+  expect(told).toEqual([expected]);
 });
 
 test('removing a link deletes only a child of this page that belongs to the person', () => {
@@ -137,14 +121,12 @@ function openFollowUps(parentId: string | null) {
       select,
     },
     links,
-    openCreated: select,
     inTree: (id) => id !== 'unseen',
   });
   return { followUps, links, wait, shown };
 }
 
 test.each([
-  ['onChildCreated', 'new', []],
   ['onDuplicated', 'new', ['new']],
   ['onDeleted', 'f', []],
 ] as const)(
@@ -153,8 +135,7 @@ test.each([
     for (const movesOn of [false, true]) {
       const { followUps, links, wait, shown } = openFollowUps('f');
       if (event === 'onDeleted') void followUps.onDeleted();
-      else if (event === 'onDuplicated') void followUps.onDuplicated('new', 'f', atPress());
-      else void followUps.onChildCreated('new', atPress());
+      else void followUps.onDuplicated('new', 'f', atPress());
       if (movesOn) {
         shown.id = 'elsewhere';
         recordOtherAction();

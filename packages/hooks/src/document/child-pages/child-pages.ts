@@ -1,7 +1,5 @@
-import { failedWords } from '@velmora/core/http/failure-lines';
+import { earlyIds } from '@velmora/core/http/early-ids';
 import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
-import { atPress } from '@velmora/core/web/press/at-press';
-import type { Press } from '@velmora/core/web/press/presses';
 import type { SlashItem } from '@velmora/editor/content-editor/slash-items';
 import type { BackgroundSender } from '../../live-body/background-sender';
 
@@ -11,15 +9,14 @@ export interface ChildPagesOptions {
   notify(message: string): void;
   /** Called if an action of the person has failed after the page was closed. */
   onFailedAfterClose(message: string): void;
-  /** Creates a child of this page on the site. */
-  createPage(): Promise<{ id: string }>;
+  /** Opens a new child of this page. `addLink` is called when the site has created it. */
+  openNewChild(addLink: (id: string) => void): void;
   deletePage(childId: string): Promise<unknown>;
   restorePage(childId: string): Promise<unknown>;
   backgroundSender: Pick<BackgroundSender, 'sendLater'>;
   /** Inserts a link at the caret. Returns false if there is no editor or it is read-only. */
-  insertPageLink(childId: string, press: Press): boolean;
+  insertPageLink(childId: string): boolean;
   queueChildBlock(parentId: string, childId: string): void;
-  onCreated(childId: string, press: Press): void;
 }
 
 export interface ChildPages {
@@ -51,19 +48,9 @@ export function createChildPages(options: ChildPagesOptions): ChildPages {
     });
   }
 
-  async function makeChild(): Promise<void> {
-    const press = atPress();
-    let id: string;
-    try {
-      ({ id } = await options.createPage());
-    } catch (error) {
-      console.error('[document] the child page could not be made:', error);
-      tellFailure(failedWords(error, '建立失敗'));
-      return;
-    }
-    if (!isOpen || !options.insertPageLink(id, press)) options.queueChildBlock(pageId, id);
-    options.onCreated(id, press);
-  }
+  const addLink = (id: string) => {
+    if (!isOpen || !options.insertPageLink(id)) options.queueChildBlock(earlyIds.now(pageId), id);
+  };
 
   return {
     slashItems: [
@@ -73,14 +60,14 @@ export function createChildPages(options: ChildPagesOptions): ChildPages {
         hint: 'Make a child page and link it',
         icon: 'page',
         keywords: ['subpage', 'child', 'document'],
-        run: () => void makeChild(),
+        run: () => options.openNewChild(addLink),
       },
     ],
 
     onRemoved(childId) {
       // The link may lead to an unrelated page, or to a child that belongs to somebody else.
       const child = options.pages().find(({ id }) => id === childId);
-      if (child?.parent_id !== pageId || !child.can_trash) return false;
+      if (child?.parent_id !== earlyIds.now(pageId) || !child.can_trash) return false;
       const remove = () => options.deletePage(childId);
       changeChild(childId, remove, '已將子頁面移到已刪除', '子頁面沒有移到已刪除，仍在頁面列表裡。');
       return true;

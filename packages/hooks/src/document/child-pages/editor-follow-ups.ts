@@ -1,7 +1,7 @@
 import { documentPathOf } from '@velmora/core/document/page-address';
 import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
+import { earlyIds } from '@velmora/core/http/early-ids';
 import type { Press } from '@velmora/core/web/press/presses';
-import { PAGE_MADE } from '../start/open-created';
 import type { PageTreeWrites } from '../tree/page-tree-writes';
 import type { PageLinkQueueState } from './page-link-queue-store';
 
@@ -15,13 +15,10 @@ export interface EditorFollowUpParts {
     select(id: string | null): void;
   };
   links: Pick<PageLinkQueueState, 'parentChanged'>;
-  /** Opens a new page in 編輯, with the focus in its title. */
-  openCreated(id: string): void;
   inTree(id: string): boolean;
 }
 
 export interface EditorFollowUps {
-  onChildCreated(id: string, press: Press): Promise<void>;
   /** `parentId` is the parent of the page that was copied. */
   onDuplicated(copyId: string, parentId: string | null, press: Press): Promise<void>;
   onArchived(): void;
@@ -34,17 +31,12 @@ export interface EditorFollowUps {
 
 /** What the app does after a page was created, copied, archived or deleted in the open page. */
 export function createEditorFollowUps(parts: EditorFollowUpParts): EditorFollowUps {
-  const { waitForRow, writes, openPage, links, openCreated, inTree } = parts;
+  const { waitForRow, writes, openPage, links, inTree } = parts;
   const openParentId = () => openPage.selectedPage()?.parent_id ?? null;
   /** A person may be allowed to archive or delete a page whose parent they cannot open. */
   const ifInTree = (id: string | null) => (id !== null && inTree(id) ? id : null);
 
   return {
-    async onChildCreated(id, press) {
-      await waitForRow(id);
-      press.ifStillWaiting(() => openCreated(id), { title: PAGE_MADE, to: documentPathOf({ id }) });
-    },
-
     async onDuplicated(copyId, parentId, press) {
       await waitForRow(copyId);
       links.parentChanged(copyId, null, parentId);
@@ -65,7 +57,7 @@ export function createEditorFollowUps(parts: EditorFollowUpParts): EditorFollowU
       const nextId = ifInTree(parentId);
       if (nextId !== null) links.parentChanged(id, nextId, null);
       // oxlint-disable-next-line velmora/late-move -- the page on the screen no longer exists
-      if (openPage.selectedId() === id) openPage.select(nextId);
+      if (openPage.selectedId() === earlyIds.now(id)) openPage.select(nextId);
     },
   };
 }

@@ -1,6 +1,7 @@
 import { movePage } from '@velmora/core/document/page-requests';
 import { LAST_POSITION } from '@velmora/core/document/tree/page-drop';
 import { errorMessage } from '@velmora/core/http/failure-lines';
+import { earlyIds } from '@velmora/core/http/early-ids';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
@@ -68,7 +69,7 @@ export function createPageMoveStore(environment: PageMoveEnvironment): StoreApi<
       // If the sync was faster than the response, the row will not change again.
       if (rowParentId() === parentId) followRow(parentId);
       closeDialog();
-      onMoved(pageId, oldParentId, parentId);
+      onMoved(earlyIds.now(pageId), oldParentId, parentId);
       flash('已移動');
     },
   }));

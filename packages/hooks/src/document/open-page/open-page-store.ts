@@ -9,6 +9,7 @@ import {
 } from '@velmora/core/document/page-address';
 import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
 import { holdsSameData } from '@velmora/core/value/holds-same-data';
+import { earlyIds } from '@velmora/core/http/early-ids';
 import type { Timers } from '@velmora/core/time/timers';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { holdsPage, type PageTreeState, type PageTreeStore } from '../tree/page-tree-store';
@@ -24,6 +25,8 @@ export interface OpenPageState {
   addressNamesNoPage: boolean;
   /** Opens a page, or none, and changes the address. If the open page has unsaved work, the person is asked first. */
   select(id: string | null, how?: 'push' | 'replace'): void;
+  /** The same, but resolves to whether the page was opened. */
+  trySelect(id: string | null, how?: 'push' | 'replace'): Promise<boolean>;
   /** Opens the page with this Custom Link or id. Returns false if the tree does not contain it. */
   openByPart(part: string): boolean;
   /** Must be called when the tree was read for the first time. Until then, changes of the address are ignored. */
@@ -41,14 +44,12 @@ export interface OpenPageParts {
   /** Returns whether the open page may be left. Asks the person if something on it would be lost. */
   mayLeave?(to: string): true | Promise<boolean>;
   syncWaitMs?: number;
-  /** Called when the store opens a page itself, but not after Back and Forward. */
-  onSelect?(id: string | null): void;
   timers?: Pick<Timers, 'after'>;
 }
 
 /** Which page is open. The address and the open page are kept in sync in both directions. */
 export function createOpenPageStore(parts: OpenPageParts): OpenPageStore {
-  const { tree, writeAddress, mayLeave = () => true, syncWaitMs = SYNC_WAIT_MS, onSelect, timers } = parts;
+  const { tree, writeAddress, mayLeave = () => true, syncWaitMs = SYNC_WAIT_MS, timers } = parts;
   let isStopped = false;
   let wasAddressed = false;
   let shownPath: string | null = null;
@@ -58,7 +59,10 @@ export function createOpenPageStore(parts: OpenPageParts): OpenPageStore {
   const rowWait = createRowWait(syncWaitMs, () => isNew || update({ waitingPart: null }), timers);
   const unsubscribe = tree.subscribe(followTree);
   const openable = () => tree.getState().pages.concat(tree.getState().archivedPages);
-  const shownPart = () => (shownPath === null ? null : pagePartOf(shownPath));
+  const shownPart = () => {
+    const part = shownPath === null ? null : pagePartOf(shownPath);
+    return part && earlyIds.now(part);
+  };
   const waitFor = (part: string | null) => (rowWait.waitFor(part) ? { waitingPart: part } : {});
 
   const store = createStore<OpenPageState>()(() => ({
@@ -66,11 +70,12 @@ export function createOpenPageStore(parts: OpenPageParts): OpenPageStore {
     selectedPage: null,
     waitingPart: null,
     addressNamesNoPage: false,
-    select,
+    select: (id, how) => void trySelect(id, how),
+    trySelect,
 
     openByPart(part) {
       const id = idNamedBy(openable(), part);
-      if (id !== null) select(id);
+      if (id !== null) void trySelect(id);
       return id !== null;
     },
 
@@ -86,8 +91,11 @@ export function createOpenPageStore(parts: OpenPageParts): OpenPageStore {
       if (shownPath !== null && isSameDocumentAddress(path, shownPath)) return;
       shownPath = path;
       isNew = false;
-      const id = idNamedBy(openable(), shownPart());
-      update({ selectedId: id, ...waitFor(id === null ? shownPart() : null) });
+      const part = shownPart();
+      const id = idNamedBy(openable(), part);
+      update({ selectedId: id, ...waitFor(id === null ? part : null) });
+      // The address is from before the site had created the page.
+      if (id !== null && part !== pagePartOf(path)) open(id, 'replace');
     },
 
     stop() {
@@ -112,19 +120,20 @@ export function createOpenPageStore(parts: OpenPageParts): OpenPageStore {
     });
   }
 
-  function select(id: string | null, how: 'push' | 'replace' = 'push'): void {
+  async function trySelect(id: string | null, how: 'push' | 'replace' = 'push'): Promise<boolean> {
     const { selectedId } = store.getState();
     const answer =
       isStopped || selectedId === null || id === selectedId || mayLeave(pathOfPage(openable(), id));
-    if (answer === true) open(id, how);
-    else void answer.then((yes) => yes && open(id, how));
+    // Without a question, the page opens during the press.
+    const isLeft = answer === true || (await answer);
+    if (isLeft) open(id, how);
+    return isLeft;
   }
 
   function open(id: string | null, how: 'push' | 'replace'): void {
     if (isStopped) return;
     const path = pathOfPage(openable(), id);
     shownPath = path;
-    onSelect?.(id);
     isNew = id !== null && !holdsPage(openable(), id);
     update({ selectedId: id, ...waitFor(isNew ? shownPart() : null) });
     writeAddress(path, { replace: how === 'replace' });
@@ -134,7 +143,6 @@ export function createOpenPageStore(parts: OpenPageParts): OpenPageStore {
     shownPath = path;
     const { pages, archived } = tree.getState();
     if (serverPageId !== null && !holdsPage(pages, serverPageId)) {
-      onSelect?.(serverPageId);
       update({
         selectedId: serverPageId,
         ...waitFor(holdsPage(archived, serverPageId) ? null : shownPart()),
@@ -143,7 +151,7 @@ export function createOpenPageStore(parts: OpenPageParts): OpenPageStore {
     }
     const id = serverPageId ?? idNamedBy(openable(), shownPart());
     if (id === null) update(waitFor(shownPart()));
-    else select(id, 'replace');
+    else void trySelect(id, 'replace');
   }
 
   function followTree(now: PageTreeState, before: PageTreeState): void {
@@ -151,7 +159,10 @@ export function createOpenPageStore(parts: OpenPageParts): OpenPageStore {
     if (!rowsChanged && now.caughtUp === before.caughtUp) return;
 
     const { selectedId } = store.getState();
-    if (!rowsChanged || rowWait.pending() === null || shownPath === null) update();
+    // The site has created the open page.
+    if (selectedId !== null && earlyIds.now(selectedId) !== selectedId)
+      open(earlyIds.now(selectedId), 'replace');
+    else if (!rowsChanged || rowWait.pending() === null || shownPath === null) update();
     else if (shownPart() !== rowWait.pending()) update(waitFor(null));
     else if (selectedId === null) openAt(shownPath, null);
     else update(holdsPage(openable(), selectedId) ? waitFor(null) : {});

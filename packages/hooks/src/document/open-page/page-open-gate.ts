@@ -5,6 +5,7 @@ import {
   type PageOpenState,
 } from '@velmora/core/document/page-open-state';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
+import { earlyIds } from '@velmora/core/http/early-ids';
 import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
 import type { CollabSocket } from '@velmora/core/web/collab/collab-socket';
 import { createStore, type StoreApi } from 'zustand/vanilla';
@@ -52,7 +53,13 @@ export function createPageOpenGate({ openPage, connectivity, socketReady }: Page
   let asked = { pageId: null as string | null, online: connectivity.isOnline() };
 
   const isStopped = () => life === 'stopped';
-  const seenPageId = () => (bodies ? openPage.getState().selectedId : null);
+  /** A new page stays on the screen when the site gives it its id, and it needs nothing from the device. */
+  const seenPageId = () => {
+    const { selectedId } = openPage.getState();
+    return selectedId !== null && (bodies || earlyIds.isAwaited(selectedId))
+      ? earlyIds.first(selectedId)
+      : null;
+  };
   const lookups = createLatestGate();
   const gateSocket = createGateSocket({ socketReady, isStopped, onAnswered: update });
   const subscriptions = [
@@ -95,11 +102,13 @@ export function createPageOpenGate({ openPage, connectivity, socketReady }: Page
   function update(): void {
     const pageId = seenPageId();
     const online = connectivity.isOnline();
-    const state = pageOpenState({ pageId, online, socketSettled: gateSocket.settled(), drawn, held });
+    const isNew = pageId !== null && earlyIds.isAwaited(pageId);
+    const socketSettled = isNew || gateSocket.settled();
+    const state = pageOpenState({ pageId, online, socketSettled, drawn, held });
 
     if (pageId === null || (state !== 'open' && state !== 'open-offline')) drawn = null;
     else if (drawn?.pageId !== pageId || drawn.state !== state) {
-      drawn = { pageId, state, bodyLoaded: false };
+      drawn = { pageId, state, bodyLoaded: isNew };
       drawings += 1;
     }
 
@@ -133,7 +142,7 @@ export function createPageOpenGate({ openPage, connectivity, socketReady }: Page
   }
 
   async function lookUp(within: HeldBodies, pageId: string, isNewest: () => boolean): Promise<void> {
-    const isHeld = await lookUpHeldBody(within, pageId, isStopped);
+    const isHeld = await lookUpHeldBody(within, earlyIds.now(pageId), isStopped);
     if (isStopped() || !isNewest() || seenPageId() !== pageId || connectivity.isOnline()) return;
     held = { pageId, held: isHeld };
     update();

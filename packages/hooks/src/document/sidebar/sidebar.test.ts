@@ -1,4 +1,3 @@
-import { recordOtherAction } from '@velmora/core/web/press/at-press';
 import { openHandTree } from '@velmora/test-kit/document/hand-tree';
 import { handCalls } from '@velmora/test-kit/hand-calls';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
@@ -61,29 +60,15 @@ test('a drop with a question is only sent if the person agrees, only the last on
 async function openActions() {
   const openPage = createOpenPageStore({ tree: (await openHandTree()).tree, writeAddress() {} });
   const writes = {
-    create: handCalls<unknown[], { id: string }>(),
     unarchive: handCalls<[string], void>(),
     restore: handCalls<[string], void>(),
     forceDelete: handCalls<[string], void>(),
   };
   const ask = handCalls<[string], boolean>();
-  const spies = { isMounted: vi.fn(() => true), onParentChanged: vi.fn(), openCreated: vi.fn() };
+  const spies = { isMounted: vi.fn(() => true), onParentChanged: vi.fn() };
   const actions = createSidebarActions({ writes, openPage, askToConfirm: { ask }, ...spies });
   return { actions, writes, ask, now: openPage.getState, ...spies };
 }
-
-test('a new page is created once, opens unless the person has gone on, and is linked in its parent in both cases', async () => {
-  const { actions, writes, onParentChanged, openCreated } = await openActions();
-  actions.createIn(null);
-  for (const _press of [1, 2]) actions.createIn('private');
-  await writes.create.at(0).answer({ id: 'top' });
-  for (const _press of [1, 2]) actions.addChild('f');
-  recordOtherAction();
-  await writes.create.at(1).answer({ id: 'child' });
-  expect(writes.create.calls.map(({ args }) => args)).toEqual([[null, { place: 'private' }], ['f']]);
-  expect(openCreated.mock.calls).toEqual([['top']]);
-  expect(onParentChanged.mock.calls).toEqual([['child', null, 'f']]);
-});
 
 test('a restored page opens and is linked in its parent again; a refusal is only logged', async () => {
   const errors = watchConsoleErrors();

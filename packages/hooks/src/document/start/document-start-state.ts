@@ -8,7 +8,7 @@ import type { PageOpenGate } from '../open-page/page-open-gate';
 import type { PageTreeStore } from '../tree/page-tree-store';
 import type { PageTreeWrites } from '../tree/page-tree-writes';
 import type { OpenedDocumentStore } from './document-startup';
-import type { OpenCreated } from './open-created';
+import type { NewPagesStore } from './new-pages';
 
 /** The stores of one visit of the documents. They are created and dropped together. */
 export interface DocumentStores {
@@ -19,7 +19,7 @@ export interface DocumentStores {
   followUps: EditorFollowUps;
   preferredMode: PreferredMode;
   linkQueue: PageLinkQueueStore;
-  created: OpenCreated;
+  newPages: NewPagesStore;
 }
 
 /** Each field is null before the start has created it, and after the start was stopped. */

@@ -15,6 +15,7 @@ function startVisit() {
   const stop = startDocument(
     {
       http: {} as HttpClient,
+      backgroundSender: { sendLater() {} },
       personId: 'lin',
       parts: {
         openLocalDocumentStore: () => new Promise((resolve, reject) => (opening = { resolve, reject })),

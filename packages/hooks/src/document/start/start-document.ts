@@ -12,7 +12,7 @@ import { whenSynced } from '../tree/when-synced';
 import type { DocumentStartState } from './document-start-state';
 import type { DocumentStartup } from './document-startup';
 import { lazyLocalDocumentStore } from './lazy-local-document-store';
-import { createOpenCreated, type OpenCreated } from './open-created';
+import { createNewPages, type NewPagesParts } from './new-pages';
 import { runDocumentStart } from './run-document-start';
 
 /** What the component provides for the start, which uses neither the router nor `window` itself. */
@@ -28,6 +28,7 @@ export interface DocumentHost {
 export interface DocumentStartParts {
   parts: DocumentStartup;
   http: HttpClient;
+  backgroundSender: NewPagesParts['backgroundSender'];
   personId: string;
   /** Returns the newest values. */
   host(): DocumentHost;
@@ -35,7 +36,7 @@ export interface DocumentStartParts {
 
 /** Creates and starts the stores of one visit. Returns the function that ends the visit. */
 export function startDocument(
-  { parts, http, personId, host }: DocumentStartParts,
+  { parts, http, backgroundSender, personId, host }: DocumentStartParts,
   state: DocumentStartState,
 ) {
   const lazyStore = lazyLocalDocumentStore(parts.openLocalDocumentStore);
@@ -44,10 +45,8 @@ export function startDocument(
     tree,
     writeAddress: (path, options) => host().writeAddress(path, options),
     mayLeave: (to) => host().mayLeave(to),
-    onSelect: (id) => created.focusTitle.getState().selected(id),
   });
   const preferredMode = createPreferredMode();
-  const created: OpenCreated = createOpenCreated(openPage, preferredMode);
   const linkQueue = createPageLinkQueueStore(parts.linkQueue);
   const gate = createPageOpenGate({
     openPage,
@@ -55,6 +54,15 @@ export function startDocument(
     socketReady: () => host().socketReady(),
   });
   const writes = createPageTreeWrites({ http, tree, store: lazyStore });
+  const newPages = createNewPages({
+    personId,
+    tree,
+    openPage,
+    writes,
+    backgroundSender,
+    preferredMode,
+    parentChanged: linkQueue.getState().parentChanged,
+  });
   const followUps = createEditorFollowUps({
     waitForRow: (id) => whenSynced(tree, ({ pages }) => holdsPage(pages, id)),
     writes,
@@ -64,10 +72,9 @@ export function startDocument(
       select: openPage.getState().select,
     },
     links: linkQueue.getState(),
-    openCreated: created.openCreated,
     inTree: (id) => holdsPage(tree.getState().pages, id),
   });
-  state.setState({ stores: { tree, openPage, writes, gate, followUps, preferredMode, linkQueue, created } });
+  state.setState({ stores: { tree, openPage, writes, gate, followUps, preferredMode, linkQueue, newPages } });
 
   const stop = runDocumentStart(
     {

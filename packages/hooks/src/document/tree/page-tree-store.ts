@@ -1,4 +1,5 @@
 import type { SidebarLists, SidebarPageRow } from '@velmora/core/document/tree/page-rows';
+import { earlyIds } from '@velmora/core/http/early-ids';
 import type { DocumentStoreOverWorkspace } from '@velmora/sync/document/local-document-store';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { followReach } from './follow-reach';
@@ -17,6 +18,9 @@ export interface PageTreeState extends SidebarLists {
   start(): Promise<void>;
   /** Tries again to open the local database. */
   readAgain: () => void;
+  /** Shows a page with an early id (`earlyIds`). It stays in the list until the sync brings its row. */
+  showNew(page: SidebarPageRow): void;
+  dropNew(id: string): void;
   /** Shows a change at once, until the next snapshot arrives. */
   patchRow(pageId: string, patch: Partial<SidebarPageRow>): void;
   stop(): void;
@@ -37,8 +41,22 @@ export function createPageTreeStore({ store, meId }: PageTreeParts): PageTreeSto
   let stopWatch = () => {};
   const checkReach = followReach(meId, () => renewAccessOf(store));
   const withKeptShareRoots = keepShareRoots();
+  /** The pages that were created here and that the sync has not brought yet. */
+  let newIds = new Set<string>();
 
   return createStore<PageTreeState>()((set, get) => {
+    const withoutNew = () => get().pages.filter(({ id }) => !newIds.has(id));
+
+    function withNew<Lists extends SidebarLists>(lists: Lists): Lists {
+      if (newIds.size === 0) return lists;
+      const rows = get()
+        .pages.filter(({ id }) => newIds.has(id))
+        .map(withSiteIds)
+        .filter(({ id }) => ![lists.pages, lists.archived, lists.trash].some((list) => holdsPage(list, id)));
+      newIds = new Set(rows.map(({ id }) => id));
+      return { ...lists, pages: lists.pages.concat(rows) };
+    }
+
     async function watch(): Promise<void> {
       try {
         await store.open(meId);
@@ -48,7 +66,7 @@ export function createPageTreeStore({ store, meId }: PageTreeParts): PageTreeSto
           const { caughtUp, rows } = snapshot;
           // On a new computer, the first rows must still be synced.
           const isRead = get().isRead || caughtUp || rows.length > 0;
-          set({ ...sidebarListsOf(withKeptShareRoots(snapshot), meId), isRead, caughtUp });
+          set({ ...withNew(sidebarListsOf(withKeptShareRoots(snapshot), meId)), isRead, caughtUp });
           endStart();
           checkReach(snapshot);
         });
@@ -83,10 +101,22 @@ export function createPageTreeStore({ store, meId }: PageTreeParts): PageTreeSto
         void watch();
       },
 
-      patchRow(pageId, patch) {
+      showNew(page) {
+        newIds.add(page.id);
+        set({ pages: get().pages.concat(page) });
+        void earlyIds.whenCreated(page.id).then(() => set(withNew({ ...get(), pages: withoutNew() })));
+      },
+
+      dropNew(id) {
+        newIds.delete(id);
+        set({ pages: get().pages.filter((page) => page.id !== id) });
+      },
+
+      patchRow(id, patch) {
+        const pageId = earlyIds.now(id);
         for (const list of ['pages', 'archivedPages'] as const) {
           const rows = get()[list];
-          if (rows.some(({ id }) => id === pageId))
+          if (holdsPage(rows, pageId))
             set({ [list]: rows.map((row) => (row.id === pageId ? { ...row, ...patch } : row)) });
         }
       },
@@ -100,6 +130,14 @@ export function createPageTreeStore({ store, meId }: PageTreeParts): PageTreeSto
     };
   });
 }
+
+const withSiteIds = (page: SidebarPageRow): SidebarPageRow => ({
+  ...page,
+  id: earlyIds.now(page.id),
+  parent_id: page.parent_id && earlyIds.now(page.parent_id),
+  root_id: earlyIds.now(page.root_id),
+  share_root_id: earlyIds.now(page.share_root_id),
+});
 
 export const holdsPage = (pages: readonly { id: string }[], id: string) =>
   pages.some((page) => page.id === id);

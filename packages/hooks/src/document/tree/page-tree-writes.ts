@@ -15,7 +15,10 @@ import { holdsPage, type PageTreeState, type PageTreeStore } from './page-tree-s
 import { renewAccessOf } from './renew-access-of';
 import { SYNC_WAIT_MS, whenSynced } from './when-synced';
 
-/** The functions reject if the site refuses. Otherwise they wait until the tree shows the change, but not for ever. */
+/**
+ * The functions reject if the site refuses. Otherwise all but `create` wait until the tree shows the change, but not for
+ * ever.
+ */
 export interface PageTreeWrites {
   create(parentId?: string | null, placement?: PagePlacement): Promise<{ id: string }>;
   move(id: string, parentId: string | null, position: number): Promise<void>;
@@ -53,11 +56,8 @@ export function createPageTreeWrites({ http, tree, store, timers }: PageTreeWrit
   }
 
   return {
-    async create(parentId = null, placement) {
-      const page = await makeOnce(parentId, placement, (key) => createPage(http, key, parentId, placement));
-      await until(({ pages }) => holdsPage(pages, page.id));
-      return page;
-    },
+    create: (parentId = null, placement) =>
+      makeOnce(parentId, placement, (key) => createPage(http, key, parentId, placement)),
 
     async move(id, parentId, position) {
       await movePage(http, id, parentId, position);

@@ -8,7 +8,6 @@ import { expect, test, vi } from 'vitest';
 import { createPageTreeStore } from './page-tree-store';
 import { createPageTreeWrites } from './page-tree-writes';
 import { sidebarListsOf } from './sidebar-lists';
-import { SYNC_WAIT_MS } from './when-synced';
 
 const ids = (rows: readonly { id: string }[]) => rows.map(({ id }) => id);
 
@@ -112,17 +111,6 @@ test('a refused delete rejects and does not block the next write', async () => {
   await site.at(0).fail(new HttpError(403, ''));
   await site.at(1).answer(null);
   expect((await outcomes).map(({ status }) => status)).toEqual(['rejected', 'fulfilled']);
-});
-
-test('a new page is returned even if its row never arrives', async () => {
-  const { writes, site, timers } = await openWrites();
-  const made = vi.fn();
-  void writes.create().then(made);
-  await site.at(0).answer({ id: 'b' });
-  await timers.pass(SYNC_WAIT_MS - 1);
-  expect(made).not.toHaveBeenCalled();
-  await timers.pass(1);
-  expect(made).toHaveBeenCalledWith({ id: 'b' });
 });
 
 test('a page whose creation got no response is not made twice, unless the tree shows it already', async () => {

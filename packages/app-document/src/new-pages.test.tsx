@@ -1,0 +1,85 @@
+import { pageEndpoints } from '@velmora/core/document/page-endpoints';
+import { openDocuments } from '@velmora/test-kit/document/open-documents';
+import { button } from '@velmora/test-kit/document/page-controls';
+import { passTime } from '@velmora/test-kit/pass-time';
+import { expect, test } from 'vitest';
+import { page as screen, userEvent } from 'vitest/browser';
+import DocumentApp from './document-app';
+
+const { method, path: createPath } = pageEndpoints.create;
+
+/** Opens a page for writing. `made` returns the title and the lines of each page that was created since. */
+async function openForWriting() {
+  const app = await openDocuments(DocumentApp, { open: 'opening' });
+  const { site, column, body } = app;
+  await expect.element(column).toHaveTextContent('海風大');
+  const before = (await site.tables.document_pages.all()).map(({ id }) => id);
+  const made = async () => {
+    const rows = (await site.tables.document_pages.all()).filter(({ id }) => !before.includes(id));
+    return Promise.all(rows.map(async ({ id, title }) => [title, ...(await site.services.pages.lines(id))]));
+  };
+  return {
+    ...app,
+    made,
+    async startWriting() {
+      await button('新增文件').click();
+      await userEvent.keyboard('Plan');
+      await expect.poll(body).not.toBeNull();
+      await userEvent.keyboard('{Enter}First words');
+    },
+  };
+}
+
+test('a person who leaves a new page before the site has created it stays where they are, and their words are saved', async () => {
+  const { site, startWriting, made, goTo, heading, titleBox, lines, path, router } = await openForWriting();
+  const held = await site.hold(pageEndpoints.create);
+  await startWriting();
+  await goTo('notes');
+  await expect.element(titleBox).toHaveValue('我的筆記');
+  await held.release();
+  await expect.poll(made).toEqual([['Plan', 'First words', '']]);
+  await expect.element(titleBox).toHaveValue('我的筆記');
+
+  await router.navigate(-1);
+  await expect.element(titleBox).toHaveValue('Plan');
+  await expect.poll(lines).toEqual(['First words', '']);
+  expect(path()).not.toContain('early');
+  await expect.element(heading).not.toBeInTheDocument();
+});
+
+test('a page is created once if the response is lost', async () => {
+  const { site, startWriting, made } = await openForWriting();
+  await site.disturb({ method, path: createPath, loseResponse: true, times: 1 });
+  await startWriting();
+  await passTime(5000);
+  await expect.poll(made).toEqual([['Plan', 'First words', '']]);
+});
+
+test('a page that the site refuses to create keeps its words, and can be tried again', async () => {
+  const { site, startWriting, made, titleBox, lines, expectError } = await openForWriting();
+  const mend = await site.disturb({ method, path: createPath, answer: { status: 403 } });
+  await startWriting();
+  await expect.element(screen.getByRole('status').getByText('這個頁面還沒有建立')).toBeVisible();
+  await expectError('The site refused a change that was sent later');
+  await expectError('Failed to rename the page');
+  await mend();
+  await button('再試一次').click();
+  await expect.poll(made).toEqual([['Plan', 'First words', '']]);
+  await expect.element(titleBox).toHaveValue('Plan');
+  expect(lines()).toEqual(['First words', '']);
+});
+
+test('新的頁面 opens the child at once, and adds the link to it where the caret was', async () => {
+  const { site, column, switchToEdit, made, titleBox, goTo, lines } = await openForWriting();
+  await switchToEdit();
+  await column.getByText('關店').click();
+  await userEvent.keyboard('{End}{Enter}/page');
+  await expect.element(screen.getByText('新的頁面')).toBeVisible();
+  const held = await site.hold(pageEndpoints.create);
+  await userEvent.keyboard('{Enter}memo');
+  await expect.element(titleBox).toHaveValue('memo');
+  await held.release();
+  await expect.poll(made).toEqual([['memo']]);
+  await goTo('opening');
+  await expect.poll(() => lines().slice(2, 4)).toEqual(['關店', 'memo']);
+});

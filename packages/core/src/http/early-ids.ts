@@ -1,0 +1,107 @@
+import { isRecord } from '../value/is-record';
+
+const EARLY_ID = /early-[\da-f-]{36}/g;
+
+export interface EarlyIds {
+  /** Returns an id under which a new thing is shown until the site has given it one. */
+  take(): string;
+  /**
+   * Creates the thing with `request`, which returns its id at the site. If the site refuses, this can be called again
+   * with the same early id.
+   */
+  create(earlyId: string, request: () => Promise<string>): Promise<string>;
+  /** Whether the site has not created the thing yet. False for any other id. */
+  isAwaited(id: string): boolean;
+  /** The id at the site, if it is known by now. Any other id is returned as it is. */
+  now(id: string): string;
+  /** The id under which this window has first shown the thing. It stays the same, so it can be a React key. */
+  first(id: string): string;
+  /** Resolves to the id at the site. If the site refuses to create the thing, this waits for the next try. */
+  whenCreated(id: string): Promise<string>;
+  /**
+   * Replaces the early ids in the address and in the fields of the body. Returns a promise only if the site has not
+   * created one of the things yet. It rejects if the site refuses to.
+   */
+  settle(address: string, body: unknown): Named | Promise<Named>;
+}
+
+interface Named {
+  address: string;
+  body: unknown;
+}
+
+interface EarlyThing {
+  siteId?: string;
+  newestTry?: Promise<string>;
+  /** Called with each try to create the thing. */
+  onTry: ((created: Promise<string>) => void)[];
+}
+
+/**
+ * What a press opens is on the screen at once, and the request that creates it follows. Meanwhile the thing has an early
+ * id. It can be used like any other: `call` holds back each request that names it until the site has given the thing its
+ * own id.
+ */
+export function createEarlyIds(): EarlyIds {
+  const things = new Map<string, EarlyThing>();
+  const firstIds = new Map<string, string>();
+  const now = (id: string) => things.get(id)?.siteId ?? id;
+
+  function settle(address: string, body: unknown): Named | Promise<Named> {
+    const fields = isRecord(body) ? Object.entries(body) : [];
+    const named = fields.filter((field): field is [string, string] => things.has(field[1] as string));
+    const ids = [...(address.match(EARLY_ID) ?? []), ...named.map(([, id]) => id)];
+    const unknown = ids.flatMap((id) => {
+      const thing = things.get(id);
+      return thing && thing.siteId === undefined ? thing : [];
+    });
+    if (unknown.length > 0) return Promise.all(unknown.map(nextTry)).then(() => settle(address, body));
+    const settled = named.map(([key, id]) => [key, now(id)]);
+    return {
+      address: address.replace(EARLY_ID, now),
+      body: settled.length > 0 ? { ...(body as object), ...Object.fromEntries(settled) } : body,
+    };
+  }
+
+  return {
+    take() {
+      const id = `early-${crypto.randomUUID()}`;
+      things.set(id, { onTry: [] });
+      return id;
+    },
+
+    create(earlyId, request) {
+      const thing = things.get(earlyId)!;
+      const created = request().then((siteId) => {
+        thing.siteId = siteId;
+        firstIds.set(siteId, earlyId);
+        return siteId;
+      });
+      thing.newestTry = created;
+      for (const follow of thing.onTry) follow(created);
+      return created;
+    },
+
+    isAwaited: (id) => things.has(id) && now(id) === id,
+    now,
+    first: (id) => firstIds.get(id) ?? id,
+
+    whenCreated(id) {
+      const thing = things.get(id);
+      if (!thing) return Promise.resolve(id);
+      return new Promise((resolve) => {
+        const follow = (created: Promise<string>) => void created.then(resolve, () => {});
+        if (thing.newestTry) follow(thing.newestTry);
+        thing.onTry.push(follow);
+      });
+    },
+
+    settle,
+  };
+}
+
+const nextTry = ({ newestTry, onTry }: EarlyThing): Promise<string> =>
+  newestTry ?? new Promise((resolve) => onTry.push(resolve));
+
+/** The early ids of this window. */
+export const earlyIds = createEarlyIds();

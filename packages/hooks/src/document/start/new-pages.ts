@@ -1,0 +1,116 @@
+import { newPageRow } from '@velmora/core/document/tree/new-page-row';
+import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
+import { earlyIds } from '@velmora/core/http/early-ids';
+import { PRIVATE_PLACE } from '@velmora/core/permission/permission-answer';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { PreferredMode } from '../body/preferred-mode';
+import type { BackgroundSender } from '../../live-body/background-sender';
+import type { OpenPageStore } from '../open-page/open-page-store';
+import type { ParentChanged } from '../sidebar/tree-drop-send';
+import type { PageTreeStore } from '../tree/page-tree-store';
+import type { PageTreeWrites } from '../tree/page-tree-writes';
+
+export interface NewPagesState {
+  /** The page whose title must be focused, once. If the page is opened later, the focus does not change. */
+  focusTitleOf: string | null;
+  /** A page that must stay mounted until it has the link to a new child, although that one is open. */
+  keptForLink: string | null;
+  /** The open page if the site has refused to create it. */
+  refused: { id: string; error: unknown } | null;
+  /**
+   * Opens a new page in 編輯, with the focus in its title. The request that creates it follows. `place` is for a
+   * top-level page.
+   */
+  open(parentId: string | null, place?: string | null): Promise<void>;
+  /** The same for a child of the open page. `addLink` is called with its id at the site. */
+  openLinked(parentId: string, addLink: (id: string) => void): Promise<void>;
+  /** Sends the request again after the site has refused it. */
+  tryAgain(): void;
+  titleFocused(): void;
+}
+
+export type NewPagesStore = StoreApi<NewPagesState>;
+
+export interface NewPagesParts {
+  personId: string;
+  tree: PageTreeStore;
+  openPage: OpenPageStore;
+  writes: Pick<PageTreeWrites, 'create'>;
+  /** Creates the page even if the person leaves the documents, or if the connection is lost for a while. */
+  backgroundSender: Pick<BackgroundSender, 'sendLater'>;
+  preferredMode: Pick<PreferredMode, 'pick'>;
+  parentChanged: ParentChanged;
+}
+
+/** Creates pages. All ids in its state are those of `earlyIds.first`. */
+export function createNewPages(parts: NewPagesParts): NewPagesStore {
+  const { personId, tree, openPage, writes, backgroundSender, preferredMode, parentChanged } = parts;
+  const openId = () => openPage.getState().selectedId;
+
+  const store = createStore<NewPagesState>()((set, get) => {
+    function create(
+      { id, parent_id: parentId, project }: SidebarPageRow,
+      addLink = (_id: string) => {},
+    ): void {
+      const placement = parentId === null ? { place: project?.id ?? PRIVATE_PLACE } : {};
+      backgroundSender.sendLater({
+        queueName: `new-page:${id}`,
+        async send() {
+          const siteId = await earlyIds.create(id, async () => (await writes.create(parentId, placement)).id);
+          if (parentId !== null) parentChanged(siteId, null, earlyIds.now(parentId));
+          addLink(siteId);
+          set({ keptForLink: null });
+        },
+        onRefused(error) {
+          set({ keptForLink: null });
+          if (openId() === id) set({ refused: { id, error } });
+          else tree.getState().dropNew(id);
+        },
+      });
+    }
+
+    async function openNew(parentId: string | null, place?: string | null, addLink?: (id: string) => void) {
+      const { pages, showNew, dropNew } = tree.getState();
+      const row = newPageRow({ id: earlyIds.take(), parentId, place, personId }, tree.getState());
+      // Another press on the same button, before the site has answered, is meant for the same page.
+      const isSamePlace = (page: SidebarPageRow) =>
+        page.parent_id === parentId && page.project?.id === row.project?.id;
+      const justOpened = pages.find(({ id }) => id === openId() && earlyIds.isAwaited(id));
+      if (justOpened && isSamePlace(justOpened)) return set({ focusTitleOf: justOpened.id });
+
+      showNew(row);
+      preferredMode.pick('edit');
+      set({ focusTitleOf: row.id, keptForLink: addLink && parentId ? earlyIds.first(parentId) : null });
+      if (await openPage.getState().trySelect(row.id)) create(row, addLink);
+      else dropNew(row.id);
+    }
+
+    return {
+      focusTitleOf: null,
+      keptForLink: null,
+      refused: null,
+
+      open: (parentId, place) => openNew(parentId, place),
+      openLinked: (parentId, addLink) => openNew(parentId, undefined, addLink),
+
+      tryAgain() {
+        const row = tree.getState().pages.find(({ id }) => id === get().refused?.id);
+        set({ refused: null });
+        if (row) create(row);
+      },
+
+      titleFocused: () => set({ focusTitleOf: null }),
+    };
+  });
+
+  openPage.subscribe(({ selectedId }, before) => {
+    if (selectedId === before.selectedId) return;
+    const { focusTitleOf, refused } = store.getState();
+    if (selectedId === null || earlyIds.first(selectedId) !== focusTitleOf) store.getState().titleFocused();
+    if (!refused) return;
+    // The page does not exist. What was typed into it is offered for copying when it closes.
+    store.setState({ refused: null });
+    tree.getState().dropNew(refused.id);
+  });
+  return store;
+}
