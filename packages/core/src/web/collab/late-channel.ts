@@ -11,6 +11,8 @@ export function lateChannel(joined: Promise<PresenceChannel>): PresenceChannel {
   const channel: PresenceChannel = {
     listen: late('listen'),
     stopListening: late('stopListening'),
+    listenToAll: late('listenToAll'),
+    stopListeningToAll: late('stopListeningToAll'),
     here: late('here'),
     joining: late('joining'),
     leaving: late('leaving'),
