@@ -10,6 +10,7 @@ import type { ViewRowFilters } from '@velmora/hooks/custom-table/row-filter/use-
 import { useTableListTables } from '@velmora/hooks/custom-table/use-table-list';
 import { usePickedRowState, useShownRowState } from '@velmora/hooks/table-view/row-state-store';
 import { ReadFailed } from '@velmora/ui/status/read-failed';
+import { composeRefs } from 'radix-ui/internal';
 import { useMemo, useState } from 'react';
 import { useStore } from 'zustand';
 import { useBoard } from '../board-context';
@@ -53,9 +54,13 @@ export function BoardCardsArea({ frame, offline, rowFilter }: BoardCardsAreaProp
     offline,
   };
 
+  const topRef = useListTop(stores.shownList);
+  const boxRef = useMemo(() => composeRefs(topRef, stores.inUse.props.ref), [topRef, stores]);
+
   return (
     <div
-      ref={useListTop(stores.shownList)}
+      {...stores.inUse.props}
+      ref={boxRef}
       data-test="board-scroll-box"
       className="flex min-h-0 flex-1 flex-col overflow-auto overscroll-contain px-4 pt-4 pb-6"
     >

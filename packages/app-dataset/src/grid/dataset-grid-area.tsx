@@ -41,7 +41,10 @@ export function DatasetGridArea(props: DatasetGridAreaProps) {
   const areCopies = useStore(stores.shownList.store, (state) => state.areCopies);
   const [widthRef, boxWidth] = useBoxWidth();
   const topRef = useListTop(stores.shownList);
-  const boxRef = useMemo(() => composeRefs(widthRef, topRef), [widthRef, topRef]);
+  const boxRef = useMemo(
+    () => composeRefs(widthRef, topRef, stores.inUse.props.ref),
+    [widthRef, topRef, stores],
+  );
 
   const { readonly, leftNothing, loadingShown, emptyShown } = datasetFrameState({
     view,
@@ -60,7 +63,12 @@ export function DatasetGridArea(props: DatasetGridAreaProps) {
   const offlineLine = noneKept ? OFFLINE_VIEW_WORDS.noneKept(VIEW_WORDS.dataset) : GRID_WORDS.noViewOffline;
 
   return (
-    <div ref={boxRef} data-test="grid-scroll-box" className="min-h-0 flex-1 overflow-auto overscroll-contain">
+    <div
+      {...stores.inUse.props}
+      ref={boxRef}
+      data-test="grid-scroll-box"
+      className="min-h-0 flex-1 overflow-auto overscroll-contain"
+    >
       {loadingShown && <GridSkeleton />}
       {view && table && leftNothing && (
         <RowFilterEmpty canClear={!offline && rowFilter.canClear(pickedState)} onClear={rowFilter.clearAll} />

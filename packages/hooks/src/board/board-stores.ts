@@ -29,6 +29,7 @@ import { createRowFilterStore, type RowFilterStore } from '../custom-table/row-f
 import { createSortActions, type SortActions } from '../custom-table/row-order/sort-actions';
 import { createSortSettingStore, type SortSettings } from '../custom-table/row-order/sort-setting-store';
 import type { TableListStore } from '../custom-table/table-list-store';
+import { createListInUse, type ListInUse } from '../list-in-use/list-in-use';
 import { createOpenBoxes, isAnyBoxOpen, type OpenBoxes } from '../table-view/open-boxes';
 import { createPageLists, type PageLists } from '../table-view/page-lists';
 import { viewPickAddressOf } from '../table-view/picks/view-pick-address';
@@ -75,6 +76,8 @@ export interface BoardStores {
 
   /** The cards on the screen, in one list or in groups, and the actions for a card. */
   cards: BoardCards;
+  /** What the person does on the board. The cards keep their places meanwhile. */
+  inUse: ListInUse;
   shownList: ShownList;
   /** The groups on the screen. Only used if `cards.store` is grouped. */
   groups: RowGroups;
@@ -189,13 +192,15 @@ export function createBoardStores(environment: BoardEnvironment): BoardStores {
     onCardChanged: (rowId, change) => rowBox.refreshTheBoxCopy(rowId, change),
     onRefused: (error) => warn(refusedStepLine(error)),
   };
+  const inUse = createListInUse();
   const groups = createRowGroups({
+    inUse,
     readGroups: reads.readGroups,
     readBatch: reads.readGroupBatch,
     positionOfCreated: firstAmongItsPin,
   });
   const cards: BoardCards = createBoardCards({
-    flat: createFlatCards({ read: reads.read, readFirstAgain: () => cards.rereadHeld() }, cardEdits),
+    flat: createFlatCards({ read: reads.read, readFirstAgain: () => cards.rereadHeld(), inUse }, cardEdits),
     grouped: createGroupedCards({ ...cardEdits, groups, groupField, lines: sort.lines }),
     drawsGroups: () => grouping() !== null,
     reads,
@@ -225,6 +230,7 @@ export function createBoardStores(environment: BoardEnvironment): BoardStores {
     },
     shownState: () => rowState.getState().shown,
   });
+  rowBox.store.subscribe(({ openRowId, draft }) => inUse.setOpen(openRowId !== null || draft !== null));
   const newRowPlaces = () => newRowPlacesOf(views(), tables());
   const newRow = createBoardNewRow({
     viewsForNewRows: () => newRowPlaces().viewsForNewRows,
@@ -246,6 +252,7 @@ export function createBoardStores(environment: BoardEnvironment): BoardStores {
     isBoxOpen,
 
     cards,
+    inUse,
     shownList,
     groups,
     groupMoves,

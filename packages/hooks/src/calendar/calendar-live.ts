@@ -66,6 +66,7 @@ export function useCalendarLiveReread(
   const steps = {
     openBoxes: stores.openBoxes,
     lists: stores.lists,
+    inUse: stores.inUse,
     readLists: () => rereadCalendarLists(stores),
     async readRows() {
       const { eventMoves, reads, undated } = stores;

@@ -24,6 +24,7 @@ import {
 } from '../custom-data/trashed-row-box';
 import { createRowFilterStore, type RowFilterStore } from '../custom-table/row-filter/row-filter-store';
 import type { TableListStore } from '../custom-table/table-list-store';
+import { createListInUse, type ListInUse } from '../list-in-use/list-in-use';
 import { createOpenBoxes, isAnyBoxOpen, type OpenBoxes } from '../table-view/open-boxes';
 import { createPageLists, type PageLists } from '../table-view/page-lists';
 import { viewPickAddressOf } from '../table-view/picks/view-pick-address';
@@ -79,6 +80,8 @@ export interface CalendarStores {
   /** Must be called when something may have changed on which the reads depend. */
   checkReadKeys(): void;
   reads: CalendarReads;
+  /** What the person does in the calendar. The events keep their places meanwhile. */
+  inUse: ListInUse;
   undated: UndatedList;
   /** Reads the events and the rows without a date again. */
   refreshAll(): void;
@@ -161,6 +164,7 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
     void undated.reload();
   };
 
+  const inUse = createListInUse();
   const rowBox = createCalendarRowBox({
     http,
     views: {
@@ -182,6 +186,8 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
   rowBox.store.subscribe(({ openRow }, before) => {
     if (openRow && !before.openRow) trashedBox.getState().close();
   });
+
+  rowBox.store.subscribe(({ openRow }) => inUse.setOpen(openRow !== null));
 
   const newRow = () =>
     calendarNewRow({
@@ -208,6 +214,7 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
     feedKey: feedKeyNow,
     checkReadKeys,
     reads,
+    inUse,
     undated,
     refreshAll,
 

@@ -16,6 +16,7 @@ import { viewSortOffersOf } from '@velmora/core/custom-table/row-order/sort-offe
 import { offerLostWords } from '@velmora/core/workspace/lost-words';
 import { refusedStepLine } from '@velmora/core/custom-data/row/refused-step-line';
 import { olderOrderAsLine, readRowOrder, sortKeyOfColumn } from '@velmora/core/dataset/columns/column-sort';
+import { cellName } from '@velmora/core/dataset/grid/cell-name';
 import { holdsAPick, statisticPicks } from '@velmora/core/dataset/statistics/statistic-picks';
 import type { AddressPick, AddressRow } from '@velmora/core/table-view/address-ports';
 import { viewRefOf } from '@velmora/core/table-view/view-ref';
@@ -32,6 +33,7 @@ import { createRowFilterStore, type RowFilterStore } from '../custom-table/row-f
 import { createSortActions, type SortActions } from '../custom-table/row-order/sort-actions';
 import { createSortSettingStore, type SortSettings } from '../custom-table/row-order/sort-setting-store';
 import type { TableListStore } from '../custom-table/table-list-store';
+import { createListInUse, type ListInUse } from '../list-in-use/list-in-use';
 import { createOpenBoxes, isAnyBoxOpen, type OpenBoxes } from '../table-view/open-boxes';
 import { createPageLists, type PageLists } from '../table-view/page-lists';
 import { createRowSearch, type RowSearch } from '../table-view/row-search';
@@ -83,6 +85,8 @@ export interface DatasetStores {
 
   /** The rows on the screen, as one list or in groups. */
   rows: DatasetRows;
+  /** What the person does in the grid. The rows keep their places meanwhile. */
+  inUse: ListInUse;
   shownList: ShownList;
   /** The groups on the screen. Only used if `rows` is grouped. */
   groups: RowGroups;
@@ -224,12 +228,17 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
       bulk.onAsked(question);
     },
   });
-  const groups = createRowGroups({ readGroups: reads.readGroups, readBatch: reads.readGroupBatch });
+  const inUse = createListInUse();
+  const groups = createRowGroups({
+    readGroups: reads.readGroups,
+    readBatch: reads.readGroupBatch,
+    inUse,
+  });
   const groupField = () =>
     picked().table?.fields.find(({ id }) => String(id) === sort.grouping().field) ?? null;
 
   const rows: DatasetRows = createDatasetRows({
-    plain: createGridRows({ read: reads.read, readFirstAgain: () => rows.rereadHeld() }),
+    plain: createGridRows({ read: reads.read, readFirstAgain: () => rows.rereadHeld(), inUse }),
     grouped: createGroupedRows(groups, groupField),
     drawsGroups: () => isOnline() && groupField() !== null,
     tableId: () => picked().tableId,
@@ -238,6 +247,7 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
       bulk.onAnswered();
       shownList.answered(askedList);
       if (isSeen) errorLine.clear();
+      else readLeavingRow();
       // For a list without groups, the response with the first rows contains the figures.
       if (rows.store.getState().isGrouped) statistics.refresh();
     },
@@ -248,6 +258,19 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
     onChanged: statistics.refresh,
     onTakenOff: (rowId) => bulk.onTakenOff(rowId),
     onCreated: (rowId) => bulk.onCreated(rowId),
+  });
+  /**
+   * A row that has left the list is missing in the responses. While somebody types in it, it is read by itself, so that
+   * they notice what a colleague changes there.
+   */
+  const readLeavingRow = () => {
+    const { open } = cellEdit.getState();
+    const { leaving } = rows.store.getState();
+    const rowId = open && [...leaving].find((id) => open.name.startsWith(cellName(id, '')));
+    if (rowId) void rowBox.copies.readAgain(rowId);
+  };
+  cellEdit.subscribe(({ open }, before) => {
+    if (open && open.name !== before.open?.name) readLeavingRow();
   });
   const bulk: DatasetBulk = createDatasetBulk({ http, rows });
   rowState.subscribe((state, before) => {
@@ -296,6 +319,7 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
     owner: () => ({ id: currentUser.id, name: currentUser.name }),
     link: { ensureLoaded: lists.ensureLoaded, lists: lists.lists, shown: pickedView.shown },
   });
+  rowBox.store.subscribe(({ openRowId, draft }) => inUse.setOpen(openRowId !== null || draft !== null));
   const controls = createRowBoxControls({
     steps: rowBoxStepsOver(http),
     rowBox,
@@ -337,6 +361,7 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
     importCount: createStore(() => ({ count: 0 })),
 
     rows,
+    inUse,
     shownList,
     groups,
     rowsOnScreen,

@@ -81,5 +81,5 @@ test('a pin is shown at once, is reverted after a refusal, and moves a card from
   expect(list().rows.some(({ id }) => id === below)).toBe(false);
   await stores.rowBox.openRowFromLink(below, null);
   await stores.rowBox.modal.togglePin();
-  await expect.poll(() => list().rows[0]?.id).toBe(below);
+  await expect.poll(() => list().rows.some(({ id }) => id === below)).toBe(true);
 });

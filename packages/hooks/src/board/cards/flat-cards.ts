@@ -9,10 +9,10 @@ import type { CardsSource } from './cards-source';
 
 /** The cards as one list. */
 export function createFlatCards(
-  { read, readFirstAgain }: Pick<RowBatchesParts, 'read' | 'readFirstAgain'>,
+  listParts: Pick<RowBatchesParts, 'read' | 'readFirstAgain' | 'inUse'>,
   parts: CardEditsParts,
 ): CardsSource {
-  const batches: RowBatches = createRowBatches({ read, readFirstAgain, positionOfCreated: firstAmongItsPin });
+  const batches: RowBatches = createRowBatches({ ...listParts, positionOfCreated: firstAmongItsPin });
   const { listsRead, ...edits } = createCardEdits(parts, {
     listWith: (rowId) => (cardIn(batches, rowId) ? batches : null),
     onPinnedElsewhere(fresh) {

@@ -78,10 +78,11 @@ export function useBoardLiveReread(
   onReread: () => void,
 ): PageReread {
   const latest = useLatest(onReread);
-  const { cards, openBoxes, lists } = stores;
+  const { cards, openBoxes, lists, inUse } = stores;
   const steps = {
     openBoxes,
     lists,
+    inUse,
     readLists: () => rereadBoardLists(stores),
     async readRows() {
       const outcome = await cards.rereadHeld();

@@ -2,6 +2,7 @@ import { customDataRowShape, type CustomDataRow } from '@velmora/core/custom-dat
 import { handCalls } from '@velmora/test-kit/hand-calls';
 import * as v from 'valibot';
 import { expect, test } from 'vitest';
+import { createListInUse } from '../../list-in-use/list-in-use';
 import { createRowBatches, type RowBatch } from './row-batches';
 
 const row = (id: string): CustomDataRow => v.parse(customDataRowShape, { id, custom_table_id: 't' });
@@ -15,6 +16,7 @@ function openList(isCounted = true) {
     positionOfCreated: () => 0,
     readFirstAgain: ({ quiet }) => askedAgain.push(quiet),
     read: reads,
+    inUse: createListInUse(),
   });
   return {
     list,

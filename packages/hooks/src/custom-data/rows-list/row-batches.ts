@@ -3,6 +3,8 @@ import { newerCopy } from '@velmora/core/custom-data/row/row-age';
 import type { BatchTail } from '@velmora/core/custom-data/rows-list/batch-tail';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { ListInUse } from '../../list-in-use/list-in-use';
+import { NOTHING_HELD, orderAroundHeld } from '../../list-in-use/order-around-held';
 
 export interface RowBatchesState {
   rows: readonly CustomDataRow[];
@@ -11,6 +13,8 @@ export interface RowBatchesState {
   /** Whether the first rows are being read at the person's request. */
   loadingFirst: boolean;
   tail: BatchTail;
+  /** The ids of rows that are no longer in this list on the site. They stay until the person has gone on. */
+  leaving: ReadonlySet<string>;
 }
 
 export interface RowBatch {
@@ -25,6 +29,8 @@ export type ReadOutcome = { kind: 'answered' } | { kind: 'overtaken' } | { kind:
 export interface FirstReadOptions {
   /** A background read: it shows no loading state, and a failure does not change the end of the list. */
   quiet?: boolean;
+  /** Rows that the person uses stay where they are. By default, this is so for every background read. */
+  keepsPlaces?: boolean;
   /** Reads as many rows as the list currently has. */
   held?: boolean;
   /** The first rows, if the caller has already requested them together with others. */
@@ -40,6 +46,9 @@ export interface RowBatchesParts {
   readFirstAgain(options: { quiet: boolean }): unknown;
   /** Returns the position at which a new row is inserted. */
   positionOfCreated(rows: readonly CustomDataRow[], created: CustomDataRow): number;
+  inUse: Pick<ListInUse, 'held' | 'oweOrder'>;
+  /** Whether a row that the person uses is shown in another list. */
+  isHeldElsewhere?(id: string): boolean;
   batchSize?: number;
 }
 
@@ -73,6 +82,8 @@ export function createRowBatches({
   read,
   readFirstAgain,
   positionOfCreated,
+  inUse,
+  isHeldElsewhere = () => false,
   batchSize = 100,
 }: RowBatchesParts): RowBatches {
   const store = createStore<RowBatchesState>(() => ({
@@ -80,6 +91,7 @@ export function createRowBatches({
     rowCount: null,
     loadingFirst: false,
     tail: 'ended',
+    leaving: NONE,
   }));
   const reads = createLatestGate();
 
@@ -115,10 +127,16 @@ export function createRowBatches({
 
   const rowsById = () => new Map(store.getState().rows.map((row) => [row.id, row]));
 
-  const readFirst = async ({ quiet = false, held = false, batch }: FirstReadOptions = {}) => {
-    const { rows, tail: tailBefore } = store.getState();
+  const countedRows = () => store.getState().rows.filter((row) => counted.has(row)).length;
+
+  const readFirst = async ({
+    quiet = false,
+    keepsPlaces = quiet,
+    held = false,
+    batch,
+  }: FirstReadOptions = {}) => {
     // If this read replaces a running read of later rows, it includes them, because the person has scrolled there.
-    const wanted = held ? rows.length + (tailBefore === 'reading' ? 1 : 0) : 0;
+    const wanted = held ? countedRows() + (store.getState().tail === 'reading' ? 1 : 0) : 0;
     const isNewest = reads.begin();
     const sent = ++firstReadsSent;
     firstIsBeingRead = true;
@@ -152,8 +170,7 @@ export function createRowBatches({
       const rowsNow = rowsById();
       const answered = [...gathered.values()].map((row) => newerCopy(rowsNow.get(row.id), row));
       counted = new WeakSet(answered);
-      ahead = 0;
-      settleFirst(tail, withCreatedRows(answered, rowCount, sent));
+      settleFirst(tail, laidOver(answered, { rowCount, tail, sent, keepsPlaces }));
       return { kind: 'answered' } as const;
     } catch (error) {
       if (!isNewest()) return { kind: 'overtaken' } as const;
@@ -162,21 +179,40 @@ export function createRowBatches({
     }
   };
 
-  /** Adds the rows that were created after the read was sent, because its response cannot contain them. */
-  const withCreatedRows = (answered: CustomDataRow[], answeredCount: number | null, sent: number) => {
-    const held = rowsById();
-    const rows = [...answered];
-    let rowCount = answeredCount;
+  /**
+   * Lays a response over the rows on the screen. Those that were created after the read was sent stay, because the
+   * response cannot contain them.
+   */
+  const laidOver = (
+    answered: readonly CustomDataRow[],
+    { rowCount, tail, sent, keepsPlaces }: AnsweredRead,
+  ): Partial<RowBatchesState> => {
+    const { rows: shown, leaving } = store.getState();
+    const shownIds = idsOf(shown);
+    const answeredIds = idsOf(answered);
+    const created = new Set<string>();
     for (const [id, sentBefore] of createdRows) {
-      const created = held.get(id);
-      if (sent > sentBefore) {
-        createdRows.delete(id);
-      } else if (created && !answered.some((row) => row.id === id)) {
-        rows.splice(positionOfCreated(rows, created), 0, created);
-        if (rowCount !== null) rowCount++;
-      }
+      if (sent > sentBefore) createdRows.delete(id);
+      else if (shownIds.has(id) && !answeredIds.has(id)) created.add(id);
     }
-    return { rows: sameListIfEqual(store.getState().rows, rows), rowCount };
+
+    const held = keepsPlaces ? inUse.held() : NOTHING_HELD;
+    const isHeld = (id: string) => created.has(id) || held.isHeld(id);
+    const here = keepsPlaces
+      ? answered.filter(({ id }) => shownIds.has(id) || !isHeldElsewhere(id))
+      : answered;
+    const rows = orderAroundHeld(shown, here, { ...held, isHeld });
+    ahead = answered.length - here.length;
+    if (!isSameList(rows, answered)) inUse.oweOrder();
+
+    // The last rows may only have moved down, to a batch that was not read.
+    const end = tail === 'more' ? shown.findLastIndex(({ id }) => answeredIds.has(id)) : shown.length;
+    const left = shown.slice(0, Math.max(end, 0)).filter(({ id }) => held.isHeld(id) && !answeredIds.has(id));
+    return {
+      rows: isSameList(shown, rows) ? shown : rows,
+      rowCount: rowCount === null ? null : rowCount + created.size,
+      leaving: left.length + leaving.size === 0 ? leaving : idsOf(left.filter(({ id }) => !created.has(id))),
+    };
   };
 
   const readLater = async () => {
@@ -186,7 +222,7 @@ export function createRowBatches({
       return;
     }
     const isNewest = reads.begin();
-    const position = store.getState().rows.filter((row) => counted.has(row)).length + ahead;
+    const position = countedRows() + ahead;
     try {
       const batch = await read(position, false);
       if (!isNewest()) return;
@@ -195,10 +231,11 @@ export function createRowBatches({
       const added: CustomDataRow[] = [];
       for (const row of batch.rows) {
         const known = held.get(row.id);
+        const isElsewhere = !known && isHeldElsewhere(row.id);
         // If a row was already in the list, it has moved down on the site, and so has the position of the next batch.
-        if (known && counted.has(known)) ahead++;
+        if (isElsewhere || (known && counted.has(known))) ahead++;
         else counted.add(known ?? row);
-        if (!known) added.push(row);
+        if (!known && !isElsewhere) added.push(row);
       }
       settle(tailAfter(batch, batchSize, position), { rows: [...rows, ...added] });
     } catch {
@@ -311,13 +348,23 @@ export function createRowBatches({
       counted = new WeakSet();
       ahead = 0;
       mustReadLater = false;
-      settleFirst('ended', { rows: [], rowCount: null });
+      settleFirst('ended', { rows: [], rowCount: null, leaving: NONE });
     },
   };
 }
 
-const sameListIfEqual = (held: readonly CustomDataRow[], next: readonly CustomDataRow[]) =>
-  held.length === next.length && held.every((row, place) => row === next[place]) ? held : next;
+interface AnsweredRead extends Pick<RowBatchesState, 'rowCount' | 'tail'> {
+  /** The number of the read. */
+  sent: number;
+  keepsPlaces: boolean;
+}
+
+const idsOf = (rows: readonly CustomDataRow[]): ReadonlySet<string> => new Set(rows.map(({ id }) => id));
+
+const NONE: ReadonlySet<string> = new Set();
+
+const isSameList = (one: readonly CustomDataRow[], other: readonly CustomDataRow[]) =>
+  one.length === other.length && one.every((row, place) => row === other[place]);
 
 /**
  * The number of rows decides if it is known. Otherwise an invalid row in the middle would look like the end of the

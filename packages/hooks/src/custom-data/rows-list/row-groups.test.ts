@@ -6,6 +6,7 @@ import { handCalls } from '@velmora/test-kit/hand-calls';
 import * as v from 'valibot';
 import { expect, test } from 'vitest';
 import { drawnGroupsReader } from './drawn-groups';
+import { createListInUse } from '../../list-in-use/list-in-use';
 import { createRowGroups } from './row-groups';
 
 const row = (id: string): CustomDataRow => v.parse(customDataRowShape, { id, custom_table_id: 't' });
@@ -24,7 +25,7 @@ const TODO = groupTokenOf('todo');
 function openGroups() {
   const reads = handCalls<[askAnew: boolean], RowGroupsAnswer>();
   const batches = handCalls<[token: string, offset: number], GroupBatchAnswer>();
-  const groups = createRowGroups({ readGroups: reads, readBatch: batches });
+  const groups = createRowGroups({ readGroups: reads, readBatch: batches, inUse: createListInUse() });
   const read = drawnGroupsReader();
   const drawn = () => read(groups.store.getState().groups);
   return {

@@ -7,8 +7,10 @@ import { groupTokenOf } from '@velmora/core/custom-table/row-grouping/group-toke
 import type { ColumnFigures } from '@velmora/core/dataset/statistics/column-figures';
 import { createLatestGate, type LatestGate } from '@velmora/core/async/latest-gate';
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import { orderAroundHeld } from '../../list-in-use/order-around-held';
 import {
   createRowBatches,
+  type FirstReadOptions,
   type ReadOutcome,
   type RowBatch,
   type RowBatches,
@@ -44,6 +46,7 @@ export interface RowGroupsParts {
   readBatch(token: string, offset: number): Promise<GroupBatchAnswer>;
   /** Returns the position of a new row in its group. The default is the first position. */
   positionOfCreated?: RowBatchesParts['positionOfCreated'];
+  inUse: RowBatchesParts['inUse'];
 }
 
 export interface RowGroups {
@@ -73,11 +76,15 @@ export function createRowGroups({
   readGroups,
   readBatch,
   positionOfCreated = () => 0,
+  inUse,
 }: RowGroupsParts): RowGroups {
   const store = createStore<RowGroupsState>(() => NO_GROUPS);
   const loads = createLatestGate();
 
   const groupOf = (token: string) => store.getState().groups.find((group) => group.token === token);
+
+  const groupWith = (rowId: string) =>
+    store.getState().groups.find((group) => holdsRow(group, (id) => id === rowId));
 
   const figureReads = new Map<string, LatestGate>();
   const gateOf = (token: string) => {
@@ -105,6 +112,12 @@ export function createRowGroups({
       },
       readFirstAgain: () => rereadGroups([token]),
       positionOfCreated,
+      inUse,
+      isHeldElsewhere(id) {
+        if (!inUse.held().isHeld(id)) return false;
+        const holder = groupWith(id);
+        return holder !== undefined && holder.token !== token;
+      },
       batchSize: GROUP_BATCH_SIZE,
     });
 
@@ -115,7 +128,7 @@ export function createRowGroups({
   const takeShare = (
     { token, batches }: Pick<GroupEntry, 'token' | 'batches'>,
     answer: Promise<RowGroupsAnswer>,
-    held: boolean,
+    options: Pick<FirstReadOptions, 'held' | 'keepsPlaces'>,
   ) => {
     const keepFigures = figuresOf(token);
     const batch = answer.then(({ groups }): RowBatch => {
@@ -123,28 +136,31 @@ export function createRowGroups({
       if (share) keepFigures(share);
       return { rows: share?.rows ?? [], rowCount: share?.count ?? 0 };
     });
-    return batches.readFirst({ quiet: true, held, batch });
+    return batches.readFirst({ ...options, quiet: true, batch });
   };
 
   const load = async ({ quiet = false, held = false } = {}): Promise<ReadOutcome> => {
     const isNewest = loads.begin();
     if (!quiet) store.setState({ loading: true });
     const answer = readGroups(!quiet);
-    const shares = store.getState().groups.map((group) => takeShare(group, answer, held));
+    const shares = store
+      .getState()
+      .groups.map((group) => takeShare(group, answer, { held, keepsPlaces: quiet }));
 
     try {
       const answered = (await answer).groups;
       if (!isNewest()) return { kind: 'overtaken' };
-      const groups = answered.map(({ key, person }): GroupEntry => {
+      const newest = answered.map(({ key, person }): GroupEntry => {
         const token = groupTokenOf(key);
         const known = groupOf(token);
         if (known && samePerson(known.person, person)) return known;
         const entry = { key, token, ...(person && { person }), batches: known?.batches ?? createList(token) };
-        if (!known) shares.push(takeShare(entry, answer, false));
+        if (!known) shares.push(takeShare(entry, answer, { keepsPlaces: quiet }));
         return entry;
       });
       await Promise.all(shares);
       if (!isNewest()) return { kind: 'overtaken' };
+      const groups = quiet ? groupsInPlace(newest) : newest;
       store.setState({ groups, rowCount: sumOf(groups), loading: false, failed: false });
       return { kind: 'answered' };
     } catch (error) {
@@ -153,6 +169,19 @@ export function createRowGroups({
       store.setState({ loading: false, failed: true });
       return { kind: 'failed', error };
     }
+  };
+
+  /** A group in which a row keeps its place does so too, even if the site has no more rows for it. */
+  const groupsInPlace = (newest: readonly GroupEntry[]) => {
+    const { isHeld } = inUse.held();
+    const shown = store.getState().groups;
+    const inPlace = new Set(shown.filter((group) => holdsRow(group, isHeld)).map(({ token }) => token));
+    const groups = orderAroundHeld(shown.map(placedGroup), newest.map(placedGroup), {
+      isHeld: (token) => inPlace.has(token),
+      firstInView: null,
+    }).map(({ group }) => group);
+    if (groups.some((group, place) => group !== newest[place])) inUse.oweOrder();
+    return groups;
   };
 
   const recount = () => store.setState(({ groups }) => ({ rowCount: sumOf(groups) }));
@@ -167,7 +196,7 @@ export function createRowGroups({
     }
     // Always sends a new request, because a running one may be older than the change.
     const answer = readGroups(false);
-    await Promise.all(groups.map((group) => takeShare(group, answer, true)));
+    await Promise.all(groups.map((group) => takeShare(group, answer, { held: true })));
     recount();
   };
 
@@ -213,6 +242,11 @@ function firstReadOf({ store }: RowBatches): Promise<void> {
     });
   });
 }
+
+const placedGroup = (group: GroupEntry) => ({ id: group.token, group });
+
+const holdsRow = ({ batches }: GroupEntry, isWanted: (id: string) => boolean) =>
+  batches.store.getState().rows.some(({ id }) => isWanted(id));
 
 const sumOf = (groups: readonly GroupEntry[]) =>
   groups.reduce((sum, { batches }) => sum + (batches.store.getState().rowCount ?? 0), 0);

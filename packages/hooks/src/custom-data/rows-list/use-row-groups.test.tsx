@@ -4,6 +4,7 @@ import * as v from 'valibot';
 import { expect, test } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { useRowGroups } from './drawn-groups';
+import { createListInUse } from '../../list-in-use/list-in-use';
 import { createRowGroups } from './row-groups';
 
 const row = (id: string) => v.parse(customDataRowShape, { id, custom_table_id: 't' });
@@ -14,6 +15,7 @@ test('a component is updated when the groups or their rows change', async () => 
     readGroups: () =>
       Promise.resolve({ groups: keys.map((key) => ({ key, count: 1, rows: [row(key)] })), rowCount: 1 }),
     readBatch: () => Promise.reject(new Error('not asked for')),
+    inUse: createListInUse(),
   });
   const { result } = await renderHook(() => useRowGroups(groups));
   const drawn = () => result.current.map(({ rows }) => rows.map(({ id }) => id).join(' '));

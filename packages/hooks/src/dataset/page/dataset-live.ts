@@ -72,7 +72,7 @@ export function useDatasetTableChannels(
 
 /** Reads again what others have changed, without scrolling. Selected rows and the cell that is being edited stay. */
 export function useDatasetLiveReread(
-  { rows, pickedView, openBoxes, lists }: DatasetStores,
+  { rows, pickedView, openBoxes, lists, inUse }: DatasetStores,
   source: TableChangeMarkSource | null,
   tableId: string | null,
   onReread: () => void,
@@ -81,6 +81,7 @@ export function useDatasetLiveReread(
   const steps = {
     openBoxes,
     lists,
+    inUse,
     readLists: pickedView.rereadLists,
     async readRows() {
       const outcome = await rows.rereadHeld();

@@ -6,7 +6,9 @@ import {
 import type { RowsSource } from './rows-source';
 
 /** The rows of the grid as one list. */
-export function createGridRows(parts: Pick<RowBatchesParts, 'read' | 'readFirstAgain'>): RowsSource {
+export function createGridRows(
+  parts: Pick<RowBatchesParts, 'read' | 'readFirstAgain' | 'inUse'>,
+): RowsSource {
   const batches = createRowBatches({ ...parts, positionOfCreated: () => 0 });
   return {
     list: batches.store,

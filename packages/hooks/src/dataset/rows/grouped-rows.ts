@@ -36,8 +36,8 @@ export function createGroupedRows(
       const holder = groupHolding(fresh.id);
       const token = tokenOf(fresh);
       if (token === null) return readAgain();
-      if (holder?.token === token) return holder.batches.replace(fresh);
-      void groups.rereadGroups(holder ? [holder.token, token] : [token]);
+      holder?.batches.replace(fresh);
+      if (holder?.token !== token) void groups.rereadGroups(holder ? [holder.token, token] : [token]);
     },
 
     created(fresh) {

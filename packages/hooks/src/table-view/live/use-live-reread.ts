@@ -1,6 +1,7 @@
 import type { TableChangeMarkSource } from '@velmora/sync/custom-table/table-change-mark';
 import { useEffect, useState } from 'react';
 import type { StoreApi } from 'zustand/vanilla';
+import type { ListInUse } from '../../list-in-use/list-in-use';
 import { useOnChange } from '../../shared/use-on-change';
 import { useToday } from '../../shared/use-today';
 import { isAnyBoxOpen, type OpenBoxes } from '../open-boxes';
@@ -15,6 +16,8 @@ interface LivePage extends Omit<LiveRereadSteps, 'holdsLists'> {
   /** While one of these dialogs is open, the tables and views of the page are not read again. */
   openBoxes: StoreApi<OpenBoxes>;
   lists: Pick<PageLists, 'tablesAskedAt'>;
+  /** The rows are also read again when they can take their true order. */
+  inUse: Pick<ListInUse, 'onRest'>;
 }
 
 /**
@@ -22,7 +25,7 @@ interface LivePage extends Omit<LiveRereadSteps, 'holdsLists'> {
  * of the functions in `steps` are ignored. Returns the functions that read everything again for another reason.
  */
 export function useLiveReread(
-  { openBoxes, lists, ...steps }: LivePage,
+  { openBoxes, lists, inUse, ...steps }: LivePage,
   source: TableChangeMarkSource | null,
   tableIds: readonly string[],
 ): PageReread {
@@ -31,6 +34,7 @@ export function useLiveReread(
   );
   useEffect(() => live.start(), [live]);
   useEffect(() => openBoxes.subscribe(live.released), [openBoxes, live]);
+  useEffect(() => inUse.onRest(live.rowsChanged), [inUse, live]);
   useTableChangeMarks(tableIds, source, {
     rowsChanged: live.rowsChanged,
     fieldsChanged: live.listsChanged,

@@ -1,0 +1,92 @@
+import { openGrid } from '@velmora/test-kit/custom-data/open-grid';
+import { passTime, stopTime } from '@velmora/test-kit/pass-time';
+import { expect, test } from 'vitest';
+import { commands, page, userEvent } from 'vitest/browser';
+import DatasetApp from '../dataset-app';
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const pick = async (field: string, choice: string) => {
+  await page.getByRole('combobox', { name: field, exact: true }).click();
+  await page.getByRole('option', { name: choice, exact: true }).click();
+};
+
+const ARRANGEMENTS = {
+  sorted: () => pick('金額', '由小到大'),
+  grouped: () => pick('群組欄位', '已付訂金'),
+  filtered: () => pick('已付訂金', '否'),
+};
+
+async function openOrders(arrangement: keyof typeof ARRANGEMENTS) {
+  const grid = await openGrid(DatasetApp, {
+    fields: { 已付訂金: { type: 'checkbox' }, 金額: { type: 'number' }, 備註: { type: 'string' } },
+    rows: Array.from({ length: 14 }, (_, at) => ({
+      title: `第 ${at + 1} 筆`,
+      values: { 金額: at + 1, 備註: `${at + 1} 號`, 已付訂金: false },
+    })),
+  });
+  await grid.connect();
+  await expect.element(page.getByTestId('row-line').first()).toBeVisible();
+  await button(arrangement === 'filtered' ? '篩選' : '排序').click();
+  await ARRANGEMENTS[arrangement]();
+  await userEvent.keyboard('{Escape}');
+  return grid;
+}
+
+/** Presses whatever is at the place of a cell, as a person does who does not look again. */
+async function pressPlace({ x, y }: { x: number; y: number }) {
+  await commands.moveMouse(x / innerWidth, y / innerHeight, 2);
+  await commands.setMouseButton('down');
+  await commands.setMouseButton('up');
+}
+
+const linesShown = () => page.getByTestId('row-line').elements() as HTMLElement[];
+const idsShown = () => linesShown().map(({ dataset }) => dataset.rowId!);
+
+test.each([
+  ['sorted', '金額'],
+  ['grouped', '已付訂金'],
+  ['filtered', '已付訂金'],
+] as const)(
+  'in a %s grid, ten rows can be changed one after another, also while a colleague changes them',
+  async (arrangement, changed) => {
+    const { site, columnIdOf, fieldIds, stored } = await openOrders(arrangement);
+    const { customData } = site.services;
+    const before = idsShown();
+    const placeOf = (line: number, column: string) => {
+      const cell = linesShown()[line]!.querySelector(`[data-column="${columnIdOf(column)}"]`)!;
+      const { left, top, height } = cell.getBoundingClientRect();
+      return { x: left + 20, y: top + height / 2 };
+    };
+    const places = before.map((_, line) => placeOf(line, changed));
+    const noteOfThird = placeOf(2, '備註');
+    stopTime();
+
+    for (let line = 0; line < 10; line++) {
+      await pressPlace(places[line]!);
+      if (changed === '金額') await userEvent.keyboard(`{Backspace>3/}${100 - line}`);
+      // The colleague moves the next row too.
+      await customData.edit(before[line + 1]!, { values: { 金額: 500 - line, 備註: `同事 ${line}` } });
+      const isRead = async () => {
+        await passTime(100);
+        return linesShown()[line + 1]!.textContent;
+      };
+      await expect.poll(isRead).toContain(`同事 ${line}`);
+      expect(idsShown()).toEqual(before);
+    }
+    await pressPlace(noteOfThird);
+    await userEvent.keyboard('，請回電{Enter}');
+    await expect
+      .poll(async () => (await stored(before[2]!)).values[fieldIds['備註']!])
+      .toEqual(['同事 1，請回電']);
+    const isChanged = async (id: string) => {
+      const [value] = (await stored(id)).values[fieldIds[changed]!] ?? [];
+      return changed === '金額' ? Number(value) <= 100 && Number(value) > 90 : value === true;
+    };
+    expect(await Promise.all(before.map(isChanged))).toEqual(before.map((_, line) => line < 10));
+
+    // Once the person has gone on, the rows take their true order.
+    await userEvent.hover(page.getByRole('heading', { level: 1 }));
+    await passTime(6000);
+    await expect.poll(idsShown).not.toEqual(before);
+  },
+);

@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest';
+import { orderAroundHeld } from './order-around-held';
+
+const items = (ids: string) => ids.split('').map((id) => ({ id }));
+
+test.each([
+  ['nothing is held', 'abcd', 'dcae', '', null, 'dcae'],
+  ['an item that has moved down stays, and the others close up around it', 'abcd', 'bcda', 'a', null, 'abcd'],
+  ['an item that has left the list stays', 'abcd', 'acd', 'b', null, 'abcd'],
+  ['an item that rises to the top jumps over the held one', 'abcd', 'dabc', 'b', null, 'dbac'],
+  ['if everything is held, new items come last', 'abcd', 'xdby', 'abcd', null, 'abcdxy'],
+  ['a held last item follows a list that has become shorter', 'abcde', 'a', 'e', null, 'ae'],
+  [
+    'in a scrolled list, the browser keeps the view in place below new items',
+    'abcd',
+    'xyabcd',
+    'c',
+    'b',
+    'xyabcd',
+  ],
+])('%s', (_, shown, newest, held, firstInView, expected) => {
+  const ordered = orderAroundHeld(items(shown), items(newest), {
+    isHeld: (id) => held.includes(id),
+    firstInView,
+  });
+  expect(ordered.map(({ id }) => id).join('')).toBe(expected);
+});
+
+test('a held item shows its newest data', () => {
+  const newest = [
+    { id: 'b', title: 'new' },
+    { id: 'a', title: 'new' },
+  ];
+  const shown = [
+    { id: 'a', title: 'old' },
+    { id: 'b', title: 'old' },
+  ];
+  const held = { isHeld: () => true, firstInView: null };
+  expect(orderAroundHeld(shown, newest, held)).toEqual(newest.toReversed());
+});
