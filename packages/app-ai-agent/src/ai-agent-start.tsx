@@ -20,6 +20,10 @@ export function AiAgentStart({ page }: { page: AiAgentPage }) {
   return (
     <AiAgentChatStartupContext value={startup}>
       <ChatAppStart
+        knownConfig={() => {
+          const known = startup.knownConfig();
+          return known && { ...known, ...quickStart.take() };
+        }}
         readConfig={() => startup.loadConfig(quickStart.take())}
         openLocalChatStore={startup.openLocalChatStore}
         connectLocalChatStore={startup.connectLocalChatStore}

@@ -19,6 +19,7 @@ export function CodingStart() {
   return (
     <AiAgentChatStartupContext value={startup}>
       <ChatAppStart
+        knownConfig={startup.knownConfig}
         // `quickStart` is not read here, because it can be used only once and is meant for the AI agent app.
         readConfig={() => startup.loadConfig({})}
         openLocalChatStore={startup.openLocalChatStore}

@@ -2,9 +2,11 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import type { TokenSource } from '@velmora/core/sign-in/token-source';
 import { lateResults } from '@velmora/core/web/press/late-results';
 import type { StartUpData } from '@velmora/core/web/start-up/start-up-data';
+import { whenIdle } from '@velmora/core/web/when-idle';
 import { CODING_NAVIGATION_APP } from '@velmora/core/workspace/navigation-apps';
 import { createQuickStart } from '@velmora/core/workspace/quick-start';
 import { PageServicesContext } from '@velmora/hooks/page/page-services-context';
+import { loadAppAhead } from '@velmora/shell/frame/app-host/lazy-app-of';
 import { createGuardedNavigate } from '@velmora/shell/frame/leave-question/guarded-navigate';
 import { createShellRouter } from '@velmora/shell/frame/create-shell-router';
 import { createShellServices } from '@velmora/shell/services/create-shell-services';
@@ -103,13 +105,16 @@ export function mountDesktopShell(root: PlainRoot, parts: DesktopShellParts): Mo
     <PageServicesContext value={pageServices}>
       <ShellServicesContext value={services}>
         <WorkspaceProviders http={http} platform={{ ...platform, linkOpening }}>
-          <RouterProvider router={router} />
+          <RouterProvider router={router} useTransitions={false} />
         </WorkspaceProviders>
       </ShellServicesContext>
     </PageServicesContext>,
   );
   tellPictureAddresses(startUp.pictureAddresses);
   shellRail.getState().show(services.railLayout);
+
+  // 新增 AI 對話 in the File Menu opens it from any app, and the person types at once.
+  whenIdle(() => void loadAppAhead(DESKTOP_WORKSPACE_APPS['ai-agent']));
 
   const stops = [
     stopOffering,

@@ -1,7 +1,7 @@
 import { NEW_ITEM_REQUEST } from '@velmora/shell/new-item-request';
 import { isEditStep } from '../../shared/page-menu-actions';
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';
-import type { NewItemAction } from './new-item-address';
+import { newItemAddress } from './new-item-address';
 
 type PageActionSource = Pick<VelmoraDesktop['titleBarMenus'], 'onPageAction'>;
 
@@ -11,12 +11,9 @@ export function followPageMenuActions(
   move: (address: string, options: { state: unknown }) => unknown,
   currentPath: () => string,
 ): () => void {
-  const make = async (action: NewItemAction, path: string) => {
-    const { newItemAddress } = await import('./new-item-address');
-    await move(newItemAddress(action, path), { state: NEW_ITEM_REQUEST });
-  };
   return menus.onPageAction((action) => {
-    if (action !== 'signOut' && !isEditStep(action)) void make(action, currentPath());
+    if (action !== 'signOut' && !isEditStep(action))
+      void move(newItemAddress(action, currentPath()), { state: NEW_ITEM_REQUEST });
   });
 }
 

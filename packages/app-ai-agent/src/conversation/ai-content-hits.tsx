@@ -15,6 +15,7 @@ import {
   useAiContentSearch,
   useAiConversationList,
 } from '@velmora/hooks/ai-agent/chat/visit/visit-store-hooks';
+import { CHAT, openToWrite } from '@velmora/hooks/shared/open-to-write';
 import { Button } from '@velmora/ui/button/button';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { Spinner } from '@velmora/ui/status/spinner';
@@ -37,9 +38,11 @@ export function AiContentHits({ listed, onPicked }: AiContentHitsProps) {
   if (state === 'idle' || (isAnswered && shown.length === 0 && !hasMore)) return null;
 
   function pick({ message }: ContentHit, conversation: Conversation): void {
-    chat.getState().showMessageOnOpen(conversation.id, message.id);
-    void chat.getState().selectConversation(conversation);
-    onPicked();
+    openToWrite(() => {
+      chat.getState().showMessageOnOpen(conversation.id, message.id);
+      void chat.getState().selectConversation(conversation);
+      onPicked();
+    }, CHAT);
   }
 
   return (

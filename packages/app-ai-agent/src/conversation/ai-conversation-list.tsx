@@ -12,6 +12,7 @@ import {
 } from '@velmora/hooks/ai-agent/chat/visit/visit-store-hooks';
 import { useComposedText } from '@velmora/hooks/shared/use-composed-text';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { CHAT, openToWrite } from '@velmora/hooks/shared/open-to-write';
 import { ReadLine } from '@velmora/ui/status/read-line';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { useCallback, useMemo } from 'react';
@@ -33,8 +34,10 @@ export function AiConversationList({ onPicked }: { onPicked(): void }) {
   const latestOnPicked = useLatest(onPicked);
   const pick = useCallback(
     (conversation: Conversation) => {
-      void chat.getState().selectConversation(conversation);
-      latestOnPicked.read()();
+      openToWrite(() => {
+        void chat.getState().selectConversation(conversation);
+        latestOnPicked.read()();
+      }, CHAT);
     },
     [chat, latestOnPicked],
   );

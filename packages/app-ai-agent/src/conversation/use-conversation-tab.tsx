@@ -10,6 +10,7 @@ import { useAgentBringsTheWindow } from '@velmora/hooks/ai-agent/built-in-browse
 import { AiChatContext } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import { useSidePanelVisible } from '@velmora/hooks/ai-agent/chat/side-panel/use-side-panel-visible';
 import { useOptionalBuiltInBrowser } from '@velmora/hooks/platform/platform-context';
+import { CHAT, openToWrite, writeInPlace } from '@velmora/hooks/shared/open-to-write';
 import { useLatePart } from '@velmora/shell/frame/late-part/use-late-part';
 import { CreateRoundButton } from '@velmora/ui/button/create-round-button';
 import { Icon } from '@velmora/ui/button/icon';
@@ -34,13 +35,18 @@ export function useConversationTab(frame: AiAgentFrameHandle): AiAgentTabView {
 
   useAgentBringsTheWindow(browserId);
   useAiChatAddress(stores, entry, (id) => frame.goAfterAsking('conversation', id));
-  useNewItemRequest(aiAgentPath('conversation'), entry !== null, startDraft);
-
-  function openDraft(): void {
+  useNewItemRequest(aiAgentPath('conversation'), entry !== null, () => {
     startDraft();
-    frame.go('conversation');
-    frame.closeMobileSidebar();
-  }
+    // The request is handled in an effect, after which React renders the draft.
+    queueMicrotask(() => writeInPlace(CHAT));
+  });
+
+  const openDraft = () =>
+    openToWrite(() => {
+      startDraft();
+      frame.go('conversation');
+      frame.closeMobileSidebar();
+    }, CHAT);
 
   const inChat = (part: ReactNode) => <AiChatContext value={stores}>{part}</AiChatContext>;
   return {

@@ -25,6 +25,7 @@ import {
   useScheduledWorkFormView,
 } from '@velmora/hooks/ai-agent/scheduled-work/use-scheduled-work-stores';
 import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
+import { CHAT, openToWrite } from '@velmora/hooks/shared/open-to-write';
 import { useTabComesBack } from '@velmora/shell/frame/use-tab-comes-back';
 import { CreateRoundButton } from '@velmora/ui/button/create-round-button';
 
@@ -37,6 +38,7 @@ import { ScheduledWorkMain } from './scheduled-work-main';
 import { useScheduledWorkLeave } from './use-scheduled-work-leave';
 
 const TAB = 'scheduled-work';
+const FORM = '[data-test="scheduled-work-form"]';
 
 /** The 排程工作 tab. Only this hook changes the address, and its screens only report presses. */
 export function useScheduledWorkTab(frame: AiAgentFrameHandle): AiAgentTabView {
@@ -71,10 +73,11 @@ export function useScheduledWorkTab(frame: AiAgentFrameHandle): AiAgentTabView {
   const { afterAsking, mayLeave } = useScheduledWorkLeave();
 
   function open(tab: AiAgentAppTab, rowId: string): void {
-    afterAsking(aiAgentPath(tab, rowId), () => {
+    const move = () => {
       frame.go(tab, rowId);
       frame.closeMobileSidebar();
-    });
+    };
+    afterAsking(aiAgentPath(tab, rowId), () => openToWrite(move, tab === TAB ? FORM : CHAT));
   }
 
   async function save(): Promise<void> {

@@ -31,7 +31,7 @@ export function BoardFrame() {
   const { address, viewBox, newView } = useViewPage('board', stores, stores.pick.getState().setViewFilter);
   const { settling } = address;
   useBoardVisit(stores, { settling, online });
-  useBoardNewRowRequest(stores, address);
+  const newRowDialog = useBoardNewRowRequest(stores, address);
 
   const frame = useBoardFrameState(stores, { settling, filterCount: rowFilter.count });
   const { shownViews } = frame;
@@ -49,7 +49,12 @@ export function BoardFrame() {
           onNewView={() => void newView.making.openSourceChoice()}
         />
       }
-      overlays={<BoardOverlays viewBox={viewBox} newView={newView} />}
+      overlays={
+        <>
+          <BoardOverlays viewBox={viewBox} newView={newView} />
+          {newRowDialog}
+        </>
+      }
     >
       <OfflineViewBanner kind="board" viewIds={shownViews.map(({ id }) => id)} />
       {failed ? (

@@ -6,15 +6,15 @@ import { createBoardNewRowRequest } from '@velmora/hooks/board/page/board-new-ro
 import { useBoardNewRowAsking } from '@velmora/hooks/board/row-box/board-new-row';
 import { useActiveViewIds } from '@velmora/hooks/table-view/picks/view-pick-store';
 import { isAnyBoxOpen } from '@velmora/hooks/table-view/open-boxes';
-import { useEffect } from 'react';
+import { useEffect, type ReactNode } from 'react';
 import { useStore } from 'zustand';
 
 /** Handles 新增看板資料 in the program's menu. It waits until the page is ready and no dialog is open. */
 export function useBoardNewRowRequest(
   stores: BoardStores,
   { settling, settlingNow }: Pick<PageAddressAnswer, 'settling' | 'settlingNow'>,
-): void {
-  const settle = useNewRowRequest({
+): ReactNode {
+  const { settle, dialog } = useNewRowRequest({
     path: (path) => showsPageAlone('board', path),
     settlingNow,
     create: (page) => createBoardNewRowRequest(stores, page),
@@ -28,4 +28,5 @@ export function useBoardNewRowRequest(
   const isAsking = useBoardNewRowAsking(stores.newRow);
   const isCovered = useStore(stores.openBoxes, isAnyBoxOpen);
   useEffect(settle, [settle, settling, pickedIds, isRowOpen, isAsking, isCovered]);
+  return dialog;
 }

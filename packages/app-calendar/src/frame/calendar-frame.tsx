@@ -33,7 +33,7 @@ export function CalendarFrame() {
   const { address, viewBox, newView } = useViewPage('calendar', stores, stores.pick.getState().setViewFilter);
   const { settling } = address;
   useCalendarVisit(stores, { shown, settling, online });
-  useCalendarNewRowRequest(stores, address);
+  const newRowDialog = useCalendarNewRowRequest(stores, address);
 
   return (
     <MainShell
@@ -47,7 +47,12 @@ export function CalendarFrame() {
           offline={offline}
         />
       }
-      overlays={<CalendarOverlays viewBox={viewBox} newView={newView} />}
+      overlays={
+        <>
+          <CalendarOverlays viewBox={viewBox} newView={newView} />
+          {newRowDialog}
+        </>
+      }
     >
       {offline && (
         <CalendarOfflineNotice

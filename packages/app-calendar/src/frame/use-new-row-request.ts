@@ -7,15 +7,15 @@ import type { CalendarStores } from '@velmora/hooks/calendar/calendar-stores';
 import { useNewEventAsking } from '@velmora/hooks/calendar/new-event';
 import { useActiveViewIds } from '@velmora/hooks/table-view/picks/view-pick-store';
 import { isAnyBoxOpen } from '@velmora/hooks/table-view/open-boxes';
-import { useEffect } from 'react';
+import { useEffect, type ReactNode } from 'react';
 import { useStore } from 'zustand';
 
 /** Handles 新增行事曆資料 in the program's menu. It waits until the page is ready and no dialog is open. */
 export function useCalendarNewRowRequest(
   stores: CalendarStores,
   { settling, settlingNow }: Pick<PageAddressAnswer, 'settling' | 'settlingNow'>,
-): void {
-  const settle = useNewRowRequest({
+): ReactNode {
+  const { settle, dialog } = useNewRowRequest({
     path: (path) => showsPageAlone('calendar', path),
     settlingNow,
     create: (page) => createCalendarNewRowRequest(stores, page),
@@ -26,4 +26,5 @@ export function useCalendarNewRowRequest(
   const isAsking = useNewEventAsking(stores.newEvent);
   const isCovered = useStore(stores.openBoxes, isAnyBoxOpen);
   useEffect(settle, [settle, settling, pickedIds, isRowOpen, isAsking, isCovered]);
+  return dialog;
 }

@@ -12,6 +12,7 @@ import { allRead, failedRead, heldRows, mapRead } from '@velmora/core/async/read
 import { useAgentDirectory } from '@velmora/hooks/ai-agent/agent-directory/use-agent-directory';
 import { useAiChat } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import { useAiConversationList, useWorkFolders } from '@velmora/hooks/ai-agent/chat/visit/visit-store-hooks';
+import { CHAT, openToWrite } from '@velmora/hooks/shared/open-to-write';
 import { Button, type ButtonProps } from '@velmora/ui/button/button';
 import { ReadFailed } from '@velmora/ui/status/read-failed';
 import { DisabledTooltip } from '@velmora/ui/tooltip/disabled-tooltip';
@@ -106,15 +107,19 @@ function SidebarList({ thisComputerId, createButton, onPicked }: SidebarListProp
 
   const pick = useCallback(
     (conversation: Conversation) => {
-      void selectConversation(conversation);
-      onPicked();
+      openToWrite(() => {
+        void selectConversation(conversation);
+        onPicked();
+      }, CHAT);
     },
     [selectConversation, onPicked],
   );
 
   function startIn(workFolderId: string): void {
-    writer.write(codingDraftPath(workFolderId), { replace: false });
-    onPicked();
+    openToWrite(() => {
+      writer.write(codingDraftPath(workFolderId), { replace: false });
+      onPicked();
+    }, CHAT);
   }
 
   return (

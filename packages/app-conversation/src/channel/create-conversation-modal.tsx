@@ -8,12 +8,13 @@ import {
 } from '@velmora/core/conversation/new-chat-choice';
 import { useParticipantPicker } from '@velmora/hooks/conversation/pickers/use-pickers';
 import { useConversationChatStores } from '@velmora/hooks/conversation/visit/conversation-chat-context';
+import { boxOfPlace, CHAT } from '@velmora/hooks/shared/open-to-write';
 import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
 import { RadioGroup } from '@velmora/ui/form/choices/radio-group';
 import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { ParticipantSelector } from './participant-selector';
 import { SubmitFailure } from './submit-failure';
 import { useDialogSubmit } from '@velmora/app-shared/question/use-dialog-submit';
@@ -45,8 +46,16 @@ export function CreateConversationModal({ onCreate, onClose }: CreateConversatio
   const { busy, failure, submit } = useDialogSubmit('無法建立對話，請稍後再試', onClose);
 
   const isGroup = choice.kind === 'group';
-  const create = () =>
-    onCreate({ participantIds: [...choice.participantIds], isGroup, clientKey, ...(isGroup && { title }) });
+  const isMade = useRef(false);
+  async function create(): Promise<void> {
+    await onCreate({
+      participantIds: [...choice.participantIds],
+      isGroup,
+      clientKey,
+      ...(isGroup && { title }),
+    });
+    isMade.current = true;
+  }
 
   return (
     <ModalShell
@@ -56,6 +65,7 @@ export function CreateConversationModal({ onCreate, onClose }: CreateConversatio
       closesOnBackdrop
       unsaved={choice.participantIds.length > 1}
       onClose={onClose}
+      focusNext={() => (isMade.current ? boxOfPlace(CHAT) : null)}
       saving={busy}
       footer={
         <>

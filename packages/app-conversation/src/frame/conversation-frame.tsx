@@ -6,6 +6,7 @@ import { APP_LIST_BACKGROUND, APP_MAIN_BACKGROUND } from '@velmora/core/layout/a
 import { useCustomerProfileWarning } from '@velmora/hooks/conversation/customer/external-profile-warning';
 import { createInternalConversation } from '@velmora/hooks/conversation/flows/create-internal-conversation';
 import { ConversationChatContext } from '@velmora/hooks/conversation/visit/conversation-chat-context';
+import { CHAT, openToWrite } from '@velmora/hooks/shared/open-to-write';
 import { usePersistedFlag } from '@velmora/hooks/shared/use-persisted-flag';
 import { useCallback, useEffect, useState } from 'react';
 import { useStore } from 'zustand';
@@ -48,8 +49,10 @@ export function ConversationFrame({ page }: { page: ConversationPage }) {
   // Every row of the sidebar gets this function, so a new one would render all of them again.
   const select = useCallback(
     (conversation: Conversation) => {
-      void chat.getState().selectConversation(conversation);
-      setMobileOpen(false);
+      openToWrite(() => {
+        void chat.getState().selectConversation(conversation);
+        setMobileOpen(false);
+      }, CHAT);
     },
     [chat],
   );

@@ -2,7 +2,9 @@ import { useMessageMoreActions } from '@velmora/app-shared/conversation/blocks/u
 import { MessageList, type MessageListHandle } from '@velmora/app-shared/conversation/list/message-list';
 import { useMessageReactions } from '@velmora/app-shared/conversation/reactions/use-message-reactions';
 import type { Conversation } from '@velmora/core/conversation/conversation';
+import type { Message } from '@velmora/core/conversation/message';
 import { useConversationChatStores } from '@velmora/hooks/conversation/visit/conversation-chat-context';
+import { openToWrite, THREAD } from '@velmora/hooks/shared/open-to-write';
 import { useMemo, type Ref } from 'react';
 import { useStore } from 'zustand';
 
@@ -24,15 +26,15 @@ export function ConversationMessages({ conversation, ref }: ConversationMessages
     blocks,
   });
 
-  const { openThread } = stores.thread.getState();
+  const { thread } = stores;
   const peopleChat = useMemo(
     () => ({
-      onOpenThread: openThread,
+      onOpenThread: (message: Message) => openToWrite(() => thread.getState().openThread(message), THREAD),
       onOpenEmojiPicker: openPicker,
       onToggleReaction: toggleReaction,
       moreActionsOf,
     }),
-    [openThread, openPicker, toggleReaction, moreActionsOf],
+    [thread, openPicker, toggleReaction, moreActionsOf],
   );
 
   return (

@@ -27,7 +27,7 @@ export function DatasetFrame() {
   const { address, viewBox, newView } = useViewPage('dataset', stores, stores.pickedView.select);
   const openNewView = () => void newView.making.openSourceChoice();
   useDatasetVisit(stores, online);
-  useDatasetNewRowRequest(stores, address);
+  const newRowDialog = useDatasetNewRowRequest(stores, address);
 
   const hasOwnHeading = shown.view !== null && shown.table !== null;
   return (
@@ -35,7 +35,12 @@ export function DatasetFrame() {
       {...DATASET_FRAME_SHAPE}
       {...(hasOwnHeading && { heading: null })}
       sidebar={<DatasetSidebar failed={failed} offline={offline} onNewView={openNewView} />}
-      overlays={<DatasetOverlays viewBox={viewBox} newView={newView} />}
+      overlays={
+        <>
+          <DatasetOverlays viewBox={viewBox} newView={newView} />
+          {newRowDialog}
+        </>
+      }
     >
       <OfflineViewBanner kind="dataset" viewIds={shown.view ? [shown.view.id] : []} />
       {shown.view && shown.table && (

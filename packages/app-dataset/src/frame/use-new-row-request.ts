@@ -5,15 +5,15 @@ import type { DatasetStores } from '@velmora/hooks/dataset/dataset-stores';
 import { createDatasetNewRowRequest } from '@velmora/hooks/dataset/page/dataset-new-row';
 import { usePickedDatasetView } from '@velmora/hooks/dataset/use-dataset-view';
 import { isAnyBoxOpen } from '@velmora/hooks/table-view/open-boxes';
-import { useEffect } from 'react';
+import { useEffect, type ReactNode } from 'react';
 import { useStore } from 'zustand';
 
 /** Handles 新增資料集資料 in the program's menu. It waits until the page is ready and no dialog is open. */
 export function useDatasetNewRowRequest(
   stores: DatasetStores,
   { settling, settlingNow }: Pick<PageAddressAnswer, 'settling' | 'settlingNow'>,
-): void {
-  const settle = useNewRowRequest({
+): ReactNode {
+  const { settle, dialog } = useNewRowRequest({
     path: (path) => showsPageAlone('dataset', path),
     settlingNow,
     create: (page) => createDatasetNewRowRequest(stores, page),
@@ -26,4 +26,5 @@ export function useDatasetNewRowRequest(
   );
   const isCovered = useStore(stores.openBoxes, isAnyBoxOpen);
   useEffect(settle, [settle, settling, view, isRowOpen, isCovered]);
+  return dialog;
 }

@@ -49,7 +49,6 @@ export function NameDialog({
       }
     >
       <TextInput
-        autoFocus
         aria-label={title}
         placeholder={placeholder}
         value={name}

@@ -9,8 +9,9 @@ import {
   type RowFormTab,
 } from '@velmora/core/settings/row-form-tabs';
 import { listPageAt } from '@velmora/core/settings/settings-address';
+import { openToWrite } from '@velmora/hooks/shared/open-to-write';
 import { useMayLeave } from '@velmora/hooks/shared/use-may-leave';
-import { startTransition, useState } from 'react';
+import { useState } from 'react';
 import { useLocation } from 'react-router';
 
 export interface SettingsListNavigation {
@@ -32,17 +33,15 @@ export function useSettingsListNavigation(tab: RowFormTab): SettingsListNavigati
   const page = listPageAt(pathname) ?? pageOfList(ownList, null);
   const shownPage = () => listPageAt(writer.shownPath());
 
-  function move(list: PanedTab, rowId: string | null, pane?: string): void {
+  function move(list: PanedTab, rowId: string | null, pane?: string, isPicked = false): void {
     const target = pathOf(list, rowId, pane);
     if (target === null || !frame.isOnTab(list)) return;
-    // The router renders a move as a transition. This must be part of it, because the empty panel would otherwise be
-    // shown in between.
-    const go = () =>
-      startTransition(() => {
-        setNewRowList(rowId === null ? list : null);
-        setMobileListOpen(false);
-        frame.go(list, rowId, { pane });
-      });
+    const open = () => {
+      setNewRowList(rowId === null ? list : null);
+      setMobileListOpen(false);
+      frame.go(list, rowId, { pane });
+    };
+    const go = isPicked ? () => openToWrite(open, '[data-test="settings-list-panel"]') : open;
     const answer = mayLeave(target);
     if (answer === true) go();
     else void answer.then((yes) => yes && go());
@@ -55,7 +54,8 @@ export function useSettingsListNavigation(tab: RowFormTab): SettingsListNavigati
       if (path !== null) writer.write(path, { replace });
     },
     openRow: move,
-    openNewRow: (list) => move(list, null),
+    pickRow: (list, id) => move(list, id, undefined, true),
+    openNewRow: (list) => move(list, null, undefined, true),
     closeNewRow: (list) => setNewRowList((held) => (held === list ? null : held)),
     isCreating: (list) => newRowList === list && page.tab === list && page.rowId === null,
     isOnTab: (list) => shownPage()?.tab === list,

@@ -41,12 +41,7 @@ export function CredentialBasicTab(props: CredentialBasicTabProps) {
   const kindId = useId();
   return (
     <div className="flex flex-col gap-4">
-      <CredentialNameField
-        name={draft.name}
-        placeholder={CREDENTIAL_NAME_PLACEHOLDER}
-        autoFocus={isNew}
-        onChange={onName}
-      />
+      <CredentialNameField name={draft.name} placeholder={CREDENTIAL_NAME_PLACEHOLDER} onChange={onName} />
       {isNew ? (
         <Label label={CREDENTIAL_KIND_LABEL} htmlFor={kindId}>
           <SelectGroup

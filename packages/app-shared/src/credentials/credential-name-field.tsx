@@ -7,11 +7,10 @@ import { useId } from 'react';
 export interface CredentialNameFieldProps {
   name: string;
   placeholder?: string;
-  autoFocus?: boolean;
   onChange(text: string): void;
 }
 
-export function CredentialNameField({ name, placeholder, autoFocus, onChange }: CredentialNameFieldProps) {
+export function CredentialNameField({ name, placeholder, onChange }: CredentialNameFieldProps) {
   const id = useId();
   return (
     <Label label={CREDENTIAL_NAME_LABEL} htmlFor={id}>
@@ -20,7 +19,6 @@ export function CredentialNameField({ name, placeholder, autoFocus, onChange }: 
         id={id}
         value={name}
         placeholder={placeholder}
-        autoFocus={autoFocus}
         onChange={(typed) => onChange(String(typed))}
       />
     </Label>

@@ -13,8 +13,10 @@ import { useWorkspaceServices } from '@velmora/shell/services/workspace-services
 import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import { LinkedRowOpenerContext } from '../custom-table/field-input/row-contexts';
+import { ROW_NOT_OPENED } from '../table-view/use-unread-row-toast';
 import { useRefusalToast } from '../toast/use-refusal-toast';
 import { NEEDS_CONNECTION } from './dialogs/row-needs-connection-dialog';
+import { RowBeingRead } from './row-being-read';
 import { RowModal, type RowModalProps } from './row-modal';
 import { createOpenerFocus } from './opener-focus';
 import { holdNoClose, LINKED_ROW_STEPS } from './row-modal-constants';
@@ -64,6 +66,7 @@ export function RowModalStack({ pageBox, ...source }: RowModalStackProps) {
     rereadPageRow: () => void rereadPageRow(),
   });
   const entries = useStore(stack.store, (state) => state.entries);
+  const isReading = useStore(stack.store, (state) => state.isReading);
   const isOpen = useCallback(
     (rowId: string) =>
       rowId === latest.read()?.row.id || stack.store.getState().entries.some(({ row }) => row.id === rowId),
@@ -72,8 +75,8 @@ export function RowModalStack({ pageBox, ...source }: RowModalStackProps) {
   const openRow = useCallback(
     async (rowId: string) => {
       if (!isOpen(rowId)) focus.keep(rowId);
-      await stack.open(rowId);
-      if (connectivity?.isOnline() === false && !isOpen(rowId)) tell(NEEDS_CONNECTION);
+      if (await stack.open(rowId)) return;
+      tell(connectivity?.isOnline() === false ? NEEDS_CONNECTION : ROW_NOT_OPENED);
     },
     [isOpen, focus, stack, connectivity, tell],
   );
@@ -114,6 +117,7 @@ export function RowModalStack({ pageBox, ...source }: RowModalStackProps) {
           }}
         />
       ))}
+      {isReading && <RowBeingRead title="讀取中…" onClose={stack.stopReading} />}
     </LinkedRowOpenerContext>
   );
 }

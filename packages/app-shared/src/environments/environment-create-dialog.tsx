@@ -74,7 +74,6 @@ export function EnvironmentCreateDialog({ online, onCreated, onClose }: Environm
           <TextInput
             id={nameId}
             data-test="environment-create-name"
-            autoFocus
             autoComplete="off"
             maxLength={ENVIRONMENT_NAME_MAX_LENGTH}
             value={fields.name}

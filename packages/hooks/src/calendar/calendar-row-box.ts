@@ -17,12 +17,13 @@ import type { PlaceProject } from '@velmora/core/sharing/place-groups';
 import type { AddressRow, RowOpening } from '@velmora/core/table-view/address-ports';
 import type { CalendarView } from '@velmora/core/table-view/table-view';
 import { viewOfLinkedRow, viewOfMovedRow } from '@velmora/core/table-view/view-of-row';
-import { atPress } from '@velmora/core/web/press/at-press';
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { createLinkRequests, NO_UNREAD_LINK, type UnreadLink } from '../table-view/link-requests';
 
 export interface CalendarRowBoxState extends UnreadLink {
+  /** The title of the row that was pressed and is still being read. */
+  titleBeingRead: string | null;
   openRow: BoxRow | null;
   /** The view in which the row is open. */
   openView: CalendarView | null;
@@ -59,8 +60,9 @@ type LeavingStep = 'archive' | 'unarchive' | 'trash';
 /** The open row of the calendar during one visit. */
 export interface CalendarRowBox {
   store: StoreApi<CalendarRowBoxState>;
-  /** Returns false if the row cannot be read or no view shows it. If several rows are pressed, the last one opens. */
-  openRow(rowId: string, viewId: string | null): Promise<boolean>;
+  /** Returns false if the row cannot be read or no view shows it. Its dialog opens at once, with the title. */
+  openRow(rowId: string, viewId: string | null, title: string): Promise<boolean>;
+  stopReading(): void;
   openRowFromLink(rowId: string, viewId: string | null): Promise<RowOpening>;
   openDraft(view: CalendarView, range: FormRange): void;
   /** Called when the address no longer contains the row. A new row stays open, because it has no address. */
@@ -78,7 +80,7 @@ export interface CalendarRowBox {
   leave: Record<LeavingStep, (sendEdits: () => Promise<boolean>) => Promise<void>>;
 }
 
-const CLOSED = { openRow: null, openView: null, seed: null, rowMadeInThisBox: null };
+const CLOSED = { titleBeingRead: null, openRow: null, openView: null, seed: null, rowMadeInThisBox: null };
 const LEAVING_STEPS = { archive: archiveRow, unarchive: unarchiveRow, trash: trashRow };
 
 export function createCalendarRowBox(parts: CalendarRowBoxParts): CalendarRowBox {
@@ -98,6 +100,10 @@ export function createCalendarRowBox(parts: CalendarRowBoxParts): CalendarRowBox
   const show = (openRow: BoxRow, openView: CalendarView, seed: DraftCalendarSeed | null = null) => {
     const openCount = store.getState().openCount + 1;
     store.setState({ ...CLOSED, ...NO_UNREAD_LINK, openRow, openView, seed, openCount });
+  };
+  const stopReading = () => {
+    linkRequests.dropRequest();
+    if (store.getState().titleBeingRead !== null) store.setState({ titleBeingRead: null });
   };
   const closeDialog = () => {
     linkRequests.dropRequest();
@@ -121,23 +127,26 @@ export function createCalendarRowBox(parts: CalendarRowBoxParts): CalendarRowBox
   return {
     store,
 
-    async openRow(rowId, viewId) {
-      const press = atPress();
+    async openRow(rowId, viewId, title) {
       const isNewest = linkRequests.ask();
+      store.setState({ titleBeingRead: title });
       const row = await read(rowId, viewId).catch(() => null);
-      const view = row && viewOf(row, viewId);
-      if (!view) return false;
-      // If the person has opened another row meanwhile, this one is dropped.
+      // The person may have closed the dialog, or opened another row.
       if (!isNewest()) return true;
-      const open = () => {
-        if (isNewest()) show(row, view);
-      };
-      press.ifStillWaiting(open, { title: `「${row.title ?? ''}」讀好了` });
-      return true;
+      const view = row && viewOf(row, viewId);
+      if (view) {
+        show(row, view);
+        return true;
+      }
+      store.setState(CLOSED);
+      linkRequests.unread(rowId);
+      return false;
     },
+    stopReading,
 
     async openRowFromLink(rowId, viewId) {
       if (savedRow()?.id === rowId) return 'opened';
+      stopReading();
       const isNewest = linkRequests.ask();
       const [row] = await Promise.all([read(rowId, viewId), views.ensureLoaded()]).catch(() => []);
       if (!isNewest()) return 'unread';
@@ -158,7 +167,7 @@ export function createCalendarRowBox(parts: CalendarRowBoxParts): CalendarRowBox
 
     closeRow() {
       if (savedRow()) return closeDialog();
-      linkRequests.dropRequest();
+      stopReading();
       linkRequests.forget();
     },
     close(openCount) {
@@ -201,6 +210,8 @@ export function calendarAddressRowOf({ store, openRowFromLink, closeRow }: Calen
   };
 }
 
+export const useCalendarTitleBeingRead = ({ store }: CalendarRowBox): string | null =>
+  useStore(store, ({ titleBeingRead }) => titleBeingRead);
 export const useCalendarOpenRow = ({ store }: CalendarRowBox): BoxRow | null =>
   useStore(store, ({ openRow }) => openRow);
 export const useCalendarRowBoxView = ({ store }: CalendarRowBox): CalendarView | null =>

@@ -228,7 +228,7 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
       // The rows on the screen may have been read before another Row State was selected, so the one with which this row
       // was read is used.
       if ((seenRows.stateOf(rowId) ?? rowState.getState().picked) !== 'trash') {
-        if (!(await rowBox.openRow(rowId, viewId))) refreshAll();
+        if (!(await rowBox.openRow(rowId, viewId, title ?? seenRows.titleOf(rowId) ?? ''))) refreshAll();
         return;
       }
       trashedBox.getState().open({

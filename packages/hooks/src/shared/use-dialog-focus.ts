@@ -1,6 +1,7 @@
+import { firstBoxIn, isWriting, writeIn } from '@velmora/core/web/first-box';
 import { currentElementOf } from '@velmora/core/web/keyboard/current-element';
 import { loopTab } from '@velmora/core/web/keyboard/tab-loop';
-import { useCallback, useEffect, useInsertionEffect, useLayoutEffect, useState, type RefObject } from 'react';
+import { useCallback, useLayoutEffect, useState, type RefObject } from 'react';
 import { useLatest } from './use-latest';
 import { useLayer } from './use-layer';
 import { usePageKeys } from './use-page-keys';
@@ -14,18 +15,24 @@ export interface DialogFocus {
 /** For each open dialog, the elements that may get the focus when it closes. */
 const OPENERS = new WeakMap<Element, readonly HTMLElement[]>();
 
+export interface DialogFocusOptions {
+  /** Returns the element that gets the focus when the dialog has closed. The default is the one that opened it. */
+  next?: () => HTMLElement | null;
+  /** Whether its first text box gets the focus. In a dialog that is mostly read, a stray key would change something. */
+  writesAtOnce?: boolean;
+}
+
 /**
- * When a dialog opens, the focus goes to its element with `autoFocus`, or else to the dialog itself, and not to its ×
- * button. When it closes, the focus returns to where it was, or goes to the element that `next` returns.
+ * When a dialog opens, the focus goes to its first text box or to the dialog itself, and not to its × button. When it
+ * closes, the focus returns to where it was.
  */
 export function useDialogFocus(
   card: RefObject<HTMLElement | null>,
-  next?: () => HTMLElement | null,
+  { next, writesAtOnce = false }: DialogFocusOptions = {},
 ): DialogFocus {
   const latestNext = useLatest(next);
   // Read during the first render, because the content of the dialog may take the focus as soon as it is mounted.
   const [before] = useState(() => withOpeners(document.activeElement));
-  const askers = useFirstFocusAskers();
   useLayoutEffect(() => {
     if (card.current) OPENERS.set(card.current, before);
   }, [card, before]);
@@ -37,15 +44,17 @@ export function useDialogFocus(
   const onMountAutoFocus = useCallback(
     (event: Event) => {
       event.preventDefault();
-      const field = askers.findLast((element) => card.current?.contains(element));
-      (field ?? card.current)?.focus({ preventScroll: true });
+      const box = writesAtOnce ? firstBoxIn(card.current) : null;
+      if (box) writeIn(box);
+      else card.current?.focus({ preventScroll: true });
     },
-    [card, askers],
+    [card, writesAtOnce],
   );
   const onUnmountAutoFocus = useCallback(
     (event: Event) => {
       event.preventDefault();
-      if (isReplaced(event.target as Element)) return;
+      // The dialog may have opened a place to write in, such as a new chat.
+      if (isWriting() || isReplaced(event.target as Element)) return;
       // A panel that fades out is inert, and its buttons cannot get the focus.
       const target =
         latestNext.read()?.() ??
@@ -55,31 +64,6 @@ export function useDialogFocus(
     [before, latestNext],
   );
   return { onMountAutoFocus, onUnmountAutoFocus };
-}
-
-/**
- * The elements that wanted the focus while the dialog was being mounted. The dialog or menu below takes it back at that
- * moment, so they must get it again.
- */
-function useFirstFocusAskers(): HTMLElement[] {
-  const [{ askers, listen, stop }] = useState(() => {
-    const heard: HTMLElement[] = [];
-    const note = ({ relatedTarget }: FocusEvent) => {
-      if (relatedTarget instanceof HTMLElement) heard.push(relatedTarget);
-    };
-    return {
-      askers: heard,
-      listen: () => window.addEventListener('focusout', note, true),
-      stop: () => window.removeEventListener('focusout', note, true),
-    };
-  });
-  // The only effect that runs before the `autoFocus` of a child.
-  useInsertionEffect(() => {
-    listen();
-    return stop;
-  }, [listen, stop]);
-  useEffect(() => stop(), [stop]);
-  return askers;
 }
 
 /** Whether this dialog was closed because another one was opened from it, which now has the focus. */

@@ -1,5 +1,4 @@
 import type { RowState } from '@velmora/core/custom-table/row-filter/row-state';
-import { recordOtherAction } from '@velmora/core/web/press/at-press';
 import { handCalls } from '@velmora/test-kit/hand-calls';
 import { expect, test } from 'vitest';
 import { createNewRowRequest } from './new-row-request';
@@ -53,21 +52,13 @@ test('a new row waits for the tables and views, the address and an open dialog',
   expect(page.done.slice(2)).toEqual(['沒有資料集', '目前離線']);
 });
 
-test('a new row does not open over what the person has gone on to, unless that was closing a dialog', async () => {
-  const { page, lists, ask, settle } = openPage();
+test('a new row does not open if the person has closed its dialog before the lists were read', async () => {
+  const { page, lists, ask, drop, settle } = openPage();
   ask();
-  recordOtherAction();
+  drop();
   await lists.at(0).answer();
   settle();
   expect(page.done).toEqual([]);
-
-  page.boxOpen = true;
-  ask();
-  await lists.at(1).answer();
-  recordOtherAction();
-  page.boxOpen = false;
-  settle();
-  expect(page.done).toEqual(['new row']);
 });
 
 test('only the newest request counts, and it is dropped if the tables and views cannot be read', async () => {

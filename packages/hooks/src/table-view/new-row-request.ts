@@ -1,7 +1,5 @@
 import type { RowState } from '@velmora/core/custom-table/row-filter/row-state';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
-import { atPress } from '@velmora/core/web/press/at-press';
-import type { Press } from '@velmora/core/web/press/presses';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 /** What a page provides for creating a new row. The functions are called when they are needed. */
@@ -24,18 +22,19 @@ export interface NewRowRequestParts {
 
 export interface NewRowRequestState {
   waiting: boolean;
+  /** Whether the person is waiting for the new row. Otherwise they first have to close a dialog. */
+  opensAtOnce: boolean;
   listsLoaded: boolean;
   /** Called by a menu outside the page, which does not know what the page shows. */
   ask(): void;
   /** Must be called when one of the conditions may have changed. */
   settle(): void;
+  drop(): void;
 }
 
 /** Keeps the request for a new row until the page is ready, and then creates the row once. */
 export function createNewRowRequest(parts: NewRowRequestParts): StoreApi<NewRowRequestState> {
   const asks = createLatestGate();
-  /** Null if a dialog was open at the request. The person then has to close it before the new row can open. */
-  let press: Press | null = null;
 
   function begin(): void {
     if (parts.rowState() !== 'rows') parts.backToRows();
@@ -46,12 +45,12 @@ export function createNewRowRequest(parts: NewRowRequestParts): StoreApi<NewRowR
 
   return createStore<NewRowRequestState>((set, get) => ({
     waiting: false,
+    opensAtOnce: false,
     listsLoaded: false,
 
     ask() {
       const isNewest = asks.begin();
-      press = parts.boxOpen() ? null : atPress();
-      set({ waiting: true, listsLoaded: false });
+      set({ waiting: true, opensAtOnce: !parts.boxOpen(), listsLoaded: false });
       parts.ensureLoaded().then(
         () => {
           if (!isNewest()) return;
@@ -68,8 +67,12 @@ export function createNewRowRequest(parts: NewRowRequestParts): StoreApi<NewRowR
       const { waiting, listsLoaded } = get();
       if (!waiting || !listsLoaded || parts.settling() || parts.boxOpen()) return;
       set({ waiting: false });
-      if (press) press.ifStillWaiting(begin, { title: '可以新增資料了', label: '新增' });
-      else begin();
+      begin();
+    },
+
+    drop() {
+      asks.begin();
+      set({ waiting: false });
     },
   }));
 }

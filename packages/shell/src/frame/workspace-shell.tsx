@@ -14,6 +14,7 @@ import {
 import { useStore } from 'zustand';
 import { NavigationRail } from '../rail/navigation-rail';
 import { NotificationBell } from '../rail/notification-bell';
+import { asksForANewItem } from '../new-item-request';
 import { NeedsConnection } from '../screens/needs-connection';
 import type { WorkspacePage, WorkspaceServices } from '../services/services';
 import { useShellServices } from '../services/shell-services-context';
@@ -67,7 +68,12 @@ export function WorkspaceShell({ page, apps, options }: WorkspaceShellProps) {
   const contentInset = useStore(railLayout, (layout) => layout.contentInset);
   const [panelIsOpen, setPanelIsOpen] = useState(false);
 
-  const { shownApp, appKey, switchPending, appShown } = useAppSwitch(app, createLateSwitchMotion);
+  const { shownApp, appKey, switchPending, appShown } = useAppSwitch(
+    app,
+    createLateSwitchMotion,
+    // The person may type into the new item at once.
+    asksForANewItem(address.state),
+  );
   const availability = useAppAvailability(app, connectivity);
   const leave = useScreenLeave();
   useLostWordsOffer(services.toasts);

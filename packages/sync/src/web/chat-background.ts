@@ -50,6 +50,8 @@ export interface ChatBackground {
   /** Returns newer data than the config of an app, which was read when the page started, perhaps days ago. */
   knownAgents(): KnownAgents;
   registerPushNow(): Promise<void>;
+  /** Returns the config of `loadAheadOfDatabase` if it was read before, so that an app can be drawn at once. */
+  knownConfig(): ChatConfig | null;
   /** Returns the config for a chat app, or null if the app must not open anything. */
   loadForApp(init?: ChatInit): Promise<ChatConfig | null>;
   /**
@@ -70,6 +72,7 @@ export function createChatBackground(parts: ChatBackgroundParts): ChatBackground
   let person: string | undefined;
   let knownAgents: KnownAgents = { agents: [], readAt: 0 };
   let configAhead: Promise<ChatConfig> | null = null;
+  let knownConfig: ChatConfig | null = null;
   let resolveFirstConfig = (_config: ChatConfig) => {};
   const firstConfig = new Promise<ChatConfig>((resolve) => (resolveFirstConfig = resolve));
 
@@ -85,6 +88,7 @@ export function createChatBackground(parts: ChatBackgroundParts): ChatBackground
         configAhead = null;
         const config = await (ahead ?? background.loadConfig());
         if (signIn.signOutHasBegun()) return null;
+        knownConfig = config;
         resolveFirstConfig(config);
         await openDatabase(config);
         if (signIn.signOutHasBegun()) return null;
@@ -179,6 +183,8 @@ export function createChatBackground(parts: ChatBackgroundParts): ChatBackground
     async registerPushNow() {
       await parts.registerPushNow();
     },
+
+    knownConfig: () => (signIn.signOutHasBegun() ? null : knownConfig),
 
     async loadAheadOfDatabase(init = {}) {
       const config = await Promise.race([firstConfig, background.loadForApp()]);

@@ -111,7 +111,7 @@ export async function openApp(options: OpenAppOptions) {
       <ShellServicesContext value={services}>
         <WorkspaceProviders http={http} platform={platform}>
           <div className="h-screen">
-            <RouterProvider router={router} />
+            <RouterProvider router={router} useTransitions={false} />
           </div>
         </WorkspaceProviders>
       </ShellServicesContext>

@@ -81,7 +81,7 @@ export async function openShell(options: OpenShellOptions) {
         }}
       >
         <div className="h-[640px]">
-          <RouterProvider router={router} />
+          <RouterProvider router={router} useTransitions={false} />
         </div>
       </WorkspaceProviders>
     </ShellServicesContext>,

@@ -62,14 +62,21 @@ test('each Escape closes one thing: the list, the newer dialog, the older one; t
   await expect.element(opener('外層')).toHaveFocus();
 });
 
-test('Escape during a composition closes nothing; an input that focuses itself keeps the focus', async () => {
+test('the first text box has the focus, with the caret behind its text; Escape during a composition closes nothing', async () => {
   const close = vi.fn();
   await render(
     <ModalShell title="名稱" onClose={close}>
-      <input autoFocus />
+      <input type="checkbox" />
+      <input readOnly value="a" />
+      <ComboboxSelect value="a" options={[{ value: 'a', label: '甲' }]} aria-label="種類" />
+      <input aria-label="名稱" defaultValue="週" />
+      <textarea />
     </ModalShell>,
   );
-  await expect.element(page.getByRole('textbox')).toHaveFocus();
+  const name = page.getByRole('textbox', { name: '名稱' });
+  await expect.element(name).toHaveFocus();
+  await userEvent.keyboard('會');
+  await expect.element(name).toHaveValue('週會');
   await compose('ㄋㄧ');
   await userEvent.keyboard('{Escape}');
   expect(close).not.toHaveBeenCalled();
@@ -85,15 +92,15 @@ test('Tab stays inside of the card, from the × button to the last control and b
     </Opener>,
   );
   await opener('設定').click();
-  await expect.element(dialog('設定')).toHaveFocus();
+  await expect.element(page.getByLabelText('名稱')).toHaveFocus();
   const stops: (string | null | undefined)[] = [];
   const back = '{Shift>}{Tab}{/Shift}';
-  for (const key of [back, '{Tab}', '{Tab}', '{Tab}', '{Tab}', back]) {
+  for (const key of ['{Tab}', '{Tab}', '{Tab}', back, back, back]) {
     await userEvent.keyboard(key);
     const stop = document.activeElement;
     stops.push(stop?.getAttribute('aria-label') ?? stop?.textContent);
   }
-  expect(stops).toEqual(['儲存', '關閉', '名稱', '儲存', '關閉', '儲存']);
+  expect(stops).toEqual(['儲存', '關閉', '名稱', '關閉', '儲存', '名稱']);
   await userEvent.keyboard('{Escape}');
 });
 

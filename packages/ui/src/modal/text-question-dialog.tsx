@@ -53,7 +53,6 @@ export function TextQuestionDialog({
     >
       <div data-test={`${testId}-question`}>
         <TextInput
-          autoFocus
           aria-label={title}
           data-test={`${testId}-input`}
           placeholder={placeholder}

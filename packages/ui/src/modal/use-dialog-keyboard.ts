@@ -12,7 +12,7 @@ export function useDialogKeyboard(
   close: () => void,
   focusNext?: () => HTMLElement | null,
 ): DialogFocus {
-  const focus = useDialogFocus(card, focusNext);
+  const focus = useDialogFocus(card, { next: focusNext, writesAtOnce: true });
   usePageKeys(
     (event) => {
       if (!isFreeEscape(event)) return;

@@ -53,7 +53,6 @@ export function CreateDesignDialog({ onCreate, onClose }: CreateDesignDialogProp
       <Label label="名稱" required htmlFor={nameId}>
         <TextInput
           id={nameId}
-          autoFocus
           required
           placeholder="輸入設計名稱"
           value={name}

@@ -62,7 +62,7 @@ function useAgentTab(frame: AiAgentNavigator): SettingsListView {
     markAgentDirectoryStale(client);
     if (!stillOpen) return;
     setCreateOpen(false);
-    frame.openRow('setting', row.id);
+    frame.pickRow('setting', row.id);
   }
 
   return {
@@ -73,7 +73,7 @@ function useAgentTab(frame: AiAgentNavigator): SettingsListView {
         activeAgentId={frame.page.rowId}
         loading={isFetching && !list}
         read={readOf(query, () => AGENT_LIST_LOAD_FAILED)}
-        onSelect={({ id }) => frame.openRow('setting', id)}
+        onSelect={({ id }) => frame.pickRow('setting', id)}
       />
     ),
     createButton: canManage && (

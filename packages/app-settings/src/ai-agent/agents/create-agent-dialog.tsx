@@ -79,7 +79,6 @@ export function CreateAgentDialog({ onClose, onCreated }: CreateAgentDialogProps
           onChange={(name) => create.typeName(String(name))}
           maxLength={50}
           required
-          autoFocus
           data-test="new-agent-name"
         />
       </Label>

@@ -59,7 +59,7 @@ function useMcpServerTab(frame: AiAgentNavigator): SettingsListView {
         activeServerId={frame.page.rowId}
         loading={isFetching}
         read={readOf(query, () => MCP_SERVER_LIST_LOAD_FAILED)}
-        onSelect={({ id }) => frame.openRow('mcp', id)}
+        onSelect={({ id }) => frame.pickRow('mcp', id)}
       />
     ),
     createButton: (

@@ -60,7 +60,7 @@ function useSkillTab(frame: AiAgentNavigator): SettingsListView {
         activeSkillId={frame.page.rowId}
         loading={isFetching}
         read={readOf(query, () => SKILL_LIST_LOAD_FAILED)}
-        onSelect={({ id }) => frame.openRow('skill', id)}
+        onSelect={({ id }) => frame.pickRow('skill', id)}
       />
     ),
     createButton: canManage && (

@@ -72,7 +72,6 @@ export function PersonalTokenFormDialog({ onMade, onClose }: PersonalTokenFormDi
         <Label label={PERSONAL_TOKEN_NAME_LABEL} htmlFor={id}>
           <TextInput
             id={id}
-            autoFocus
             autoComplete="off"
             maxLength={PERSONAL_TOKEN_NAME_MAX_LENGTH}
             placeholder={PERSONAL_TOKEN_NAME_PLACEHOLDER}

@@ -107,7 +107,6 @@ export function ChannelFormModal({ editing, places, onClose }: ChannelFormModalP
           label={CHANNEL_NAME_LABEL}
           note={CHANNEL_NAME_NOTE}
           maxLength={CHANNEL_NAME_MAX_LENGTH}
-          autoFocus={!form.isEdit}
           value={draft.name}
           onChange={(name) => set({ name })}
         />

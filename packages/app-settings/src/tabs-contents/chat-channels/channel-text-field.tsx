@@ -11,7 +11,6 @@ export interface ChannelTextFieldProps {
   onChange(value: string): void;
   placeholder?: string;
   maxLength?: number;
-  autoFocus?: boolean;
   isSecret?: boolean;
 }
 

@@ -86,7 +86,6 @@ export function VariableFormModal({ places, editing, onClose }: VariableFormModa
         <Label label={VARIABLE_NAME_LABEL} htmlFor={`${id}-name`}>
           <TextInput
             id={`${id}-name`}
-            autoFocus={!editing}
             autoComplete="off"
             spellCheck={false}
             maxLength={VARIABLE_NAME_MAX_LENGTH}

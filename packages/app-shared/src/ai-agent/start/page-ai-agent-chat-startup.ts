@@ -16,6 +16,7 @@ export function createPageAiAgentChatStartup({
 }): AiAgentChatStartup {
   const { chatBackground, notificationPermission, bringToFront, openAddress, alertsHere } = page;
   return {
+    knownConfig: chatBackground.knownConfig,
     loadConfig: chatBackground.loadAheadOfDatabase,
     loadAgentDirectory: async () => (await chatBackground.loadConfig()).agents ?? [],
     async openLocalChatStore() {

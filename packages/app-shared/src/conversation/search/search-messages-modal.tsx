@@ -67,7 +67,6 @@ export function SearchMessagesModal({
       <div className="flex h-13 shrink-0 items-center gap-2.5 border-b border-line pr-12 pl-4">
         <ConversationIcon name="search" className="text-muted" />
         <input
-          autoFocus
           aria-label="搜尋訊息"
           enterKeyHint="search"
           placeholder="搜尋此對話的訊息..."

@@ -109,8 +109,9 @@ export function MessageInput(props: MessageInputProps) {
   }, [fills.count, textArea]);
 
   useLayoutEffect(() => {
-    // The person was typing in the box whose message was taken over, so they can go on typing in this one.
-    if (takenOver === 0 || !textArea || focusIsHeld(document)) return;
+    // The person can write in a chat that opens by itself, such as after a press in the program's menu, and can go on in
+    // a box that has taken over the message of another one.
+    if (!textArea || focusIsHeld(document)) return;
     textArea.setSelectionRange(textArea.textLength, textArea.textLength);
     textArea.focus();
   }, [takenOver, textArea]);

@@ -7,6 +7,8 @@ import './chat-app-start.css';
 import { ChatConfigLoading, ChatConfigOffline } from './chat-config-screens';
 
 export interface ChatAppStartProps {
+  /** The config, if the page has read it before. The app is then drawn at once. */
+  knownConfig?(): ChatConfig | null;
   /** Resolves to null if the person is signing out, because the page is then left. */
   readConfig(): Promise<ChatConfig | null>;
   openLocalChatStore(): Promise<LocalChatReader>;
@@ -19,7 +21,7 @@ export interface ChatAppStartProps {
 
 /** Shows a chat app as soon as its config is read, and opens the local database meanwhile. */
 export function ChatAppStart(props: ChatAppStartProps) {
-  const [config, setConfig] = useState<ChatConfig | 'failed' | null>(null);
+  const [config, setConfig] = useState<ChatConfig | 'failed' | null>(props.knownConfig ?? null);
   const [localChatStore, setLocalChatStore] = useState<LocalChatReader | null>(null);
   const hasBegun = useRef(false);
 
@@ -32,7 +34,7 @@ export function ChatAppStart(props: ChatAppStartProps) {
       return setConfig('failed');
     }
     if (!read) return;
-    setConfig(read);
+    setConfig((known) => known ?? read);
 
     // `openLocalChatStore` logs the reason of its failure itself.
     const opened = await props.openLocalChatStore().catch(() => null);

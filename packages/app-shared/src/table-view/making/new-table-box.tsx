@@ -63,7 +63,6 @@ function NameField({ store }: { store: NewTableParts['name'] }) {
         data-test="new-table-name"
         value={name}
         placeholder={NEW_TABLE_BOX_WORDS.nameHint}
-        autoFocus
         required
         onChange={(typed) => setName(String(typed))}
       />

@@ -93,7 +93,6 @@ function TemplateStartFields({ draft, projects, onChange }: TemplateStartFieldsP
           id={id}
           data-test="template-start-name"
           value={draft.name}
-          autoFocus
           required
           onChange={(name) => onChange((latest) => withNameTyped(latest, String(name)))}
         />

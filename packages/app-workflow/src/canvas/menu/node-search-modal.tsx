@@ -33,7 +33,6 @@ export function NodeSearchModal({ types, onPick, onClose }: NodeSearchModalProps
         <div className="relative flex items-center">
           <Icon name="search" className="pointer-events-none absolute left-2.5 text-muted" />
           <TextInput
-            autoFocus
             aria-label="搜尋節點"
             enterKeyHint="search"
             placeholder="搜尋節點"

@@ -1,8 +1,6 @@
 import { readRow } from '@velmora/core/custom-data/row/row-requests';
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
 import { readViews } from '@velmora/core/table-view/view-requests';
-import { recordOtherAction } from '@velmora/core/web/press/at-press';
-import { lateResults } from '@velmora/core/web/press/late-results';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { expect, test } from 'vitest';
 import { createLinkedRowStack } from './linked-row-stack';
@@ -52,17 +50,16 @@ async function openPage() {
 test('the row that was pressed last opens, and pressing a row that is already open returns to it', async () => {
   const { site, stack, open, told } = await openPage();
   const reading = site.hold(rowEndpoints.read);
-  const offered: string[] = [];
-  lateResults.handler = { showToast: ({ title }) => offered.push(title), openAddress: () => {} };
   const first = stack.open('a');
   await reading.arrived();
-  recordOtherAction();
   await stack.open('b');
   reading.release();
   await first;
-  expect(offered).toEqual([]);
-  await stack.open('gone');
-  expect(open()).toBe('b');
+  expect([await stack.open('gone'), open()]).toEqual([false, 'b']);
+  const closing = stack.open('c');
+  expect(stack.store.getState().isReading).toBe(true);
+  stack.stopReading();
+  expect([await closing, open(), stack.store.getState().isReading]).toEqual([true, 'b', false]);
 
   await stack.open('a');
   await stack.open('c');

@@ -2,7 +2,6 @@ import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-ro
 import { editTimeOf } from '@velmora/core/custom-data/row/row-age';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import type { TableView } from '@velmora/core/table-view/table-view';
-import { atPress } from '@velmora/core/web/press/at-press';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 /** A row that was opened by a link in another row. It is shown above the row of the page. */
@@ -27,9 +26,11 @@ export interface LinkedRowStackOptions {
 
 export interface LinkedRowStack {
   /** From bottom to top. */
-  store: StoreApi<{ entries: readonly LinkedRowEntry[] }>;
-  /** Opens the row above the others, or returns to it if it is already open. */
-  open(rowId: string): Promise<void>;
+  store: StoreApi<{ entries: readonly LinkedRowEntry[]; isReading: boolean }>;
+  /** Opens the row above the others, or returns to it if it is already open. Resolves to false if it cannot be read. */
+  open(rowId: string): Promise<boolean>;
+  /** Called if the person closes the dialog of a row that is still being read. */
+  stopReading(): void;
   /** Each dialog passes the function that asks it to close, and null when it is removed. */
   holdClose(key: number, requestClose: RequestClose | null): void;
   /** Closes the dialogs above `key`, from the top, until one stays open. With null, closes all. */
@@ -46,7 +47,7 @@ export interface LinkedRowStack {
  * The rows that were opened by links, starting from the open row of the page. Each is a dialog above the previous one.
  */
 export function createLinkedRowStack(options: LinkedRowStackOptions): LinkedRowStack {
-  const store = createStore(() => ({ entries: [] as readonly LinkedRowEntry[] }));
+  const store = createStore(() => ({ entries: [] as readonly LinkedRowEntry[], isReading: false }));
   const closes = new Map<number, RequestClose>();
   const presses = createLatestGate();
   let lastKey = 0;
@@ -74,6 +75,11 @@ export function createLinkedRowStack(options: LinkedRowStackOptions): LinkedRowS
     else if (newerBy >= 0) putRow(key, fresh);
   }
 
+  function stopReading(): void {
+    presses.begin();
+    if (store.getState().isReading) store.setState({ isReading: false });
+  }
+
   function closed(key: number): void {
     closes.delete(key);
     if (!holds(key)) return;
@@ -97,19 +103,24 @@ export function createLinkedRowStack(options: LinkedRowStackOptions): LinkedRowS
   return {
     store,
     async open(rowId) {
-      const isNewest = presses.begin();
-      if (rowId === options.pageRowId()) return closeAbove(null);
+      stopReading();
       const shown = entryOf(rowId);
-      if (shown) return closeAbove(shown.key);
-      const press = atPress();
+      if (shown || rowId === options.pageRowId()) {
+        await closeAbove(shown?.key ?? null);
+        return true;
+      }
+      const isNewest = presses.begin();
+      store.setState({ isReading: true });
       const opened = await options.open(rowId);
-      // If the person has opened another row meanwhile, this one is dropped.
-      if (!opened || !isNewest()) return;
-      const show = () => {
-        if (isNewest() && !entryOf(rowId)) setEntries([...entriesNow(), { key: ++lastKey, ...opened }]);
-      };
-      press.ifStillWaiting(show, { title: `「${opened.row.title ?? ''}」讀好了` });
+      // The person may have closed the dialog, or opened another row.
+      if (!isNewest()) return true;
+      store.setState({
+        isReading: false,
+        entries: opened ? [...entriesNow(), { key: ++lastKey, ...opened }] : entriesNow(),
+      });
+      return opened !== null;
     },
+    stopReading,
     holdClose(key, requestClose) {
       if (requestClose) closes.set(key, requestClose);
       else closes.delete(key);
@@ -122,7 +133,7 @@ export function createLinkedRowStack(options: LinkedRowStackOptions): LinkedRowS
     closed,
     isTop: (key) => (entriesNow().at(-1)?.key ?? null) === key,
     empty() {
-      presses.begin();
+      stopReading();
       closes.clear();
       if (entriesNow().length > 0) setEntries([]);
     },

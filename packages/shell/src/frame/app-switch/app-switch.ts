@@ -12,8 +12,8 @@ export interface AppSwitchState {
 
 export interface AppSwitch {
   state: StoreApi<AppSwitchState>;
-  /** Must be called when the address belongs to another app. */
-  follow(app: WorkspaceAppName | null): void;
+  /** Must be called when the address belongs to another app. With `atOnce`, the shown one has no leave animation. */
+  follow(app: WorkspaceAppName | null, atOnce?: boolean): void;
   /** Must be called when the shown app is on the screen, in `element`. */
   appShown(element: HTMLElement): void;
 }
@@ -44,12 +44,12 @@ export function createAppSwitch(firstApp: WorkspaceAppName | null, motion: Switc
 
   return {
     state,
-    follow(app) {
+    follow(app, atOnce = false) {
       newestApp = app;
       if (isLeaving || app === state.getState().shownApp) return;
       isLeaving = true;
       // An app that was never on the screen, or is no longer there, has nothing to animate.
-      if (!box?.isConnected) return showNewest();
+      if (atOnce || !box?.isConnected) return showNewest();
       state.setState({ switchPending: true });
       motion.leave(box, showNewest);
     },

@@ -1,4 +1,5 @@
 import type { WorkspaceAppName } from '@velmora/core/workspace/workspace-apps';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { createAppSwitch, type AppSwitch } from './app-switch';
@@ -12,9 +13,14 @@ export interface ShownApp extends Pick<AppSwitch, 'appShown'> {
 }
 
 /** Returns the app to draw while the address belongs to `app`. */
-export function useAppSwitch(app: WorkspaceAppName | null, createMotion: () => SwitchMotion): ShownApp {
+export function useAppSwitch(
+  app: WorkspaceAppName | null,
+  createMotion: () => SwitchMotion,
+  atOnce: boolean,
+): ShownApp {
   const [{ state, follow, appShown }] = useState(() => createAppSwitch(app, createMotion()));
   const { shownApp, switches, switchPending } = useStore(state);
-  useEffect(() => follow(app), [app, follow]);
+  const latestAtOnce = useLatest(atOnce);
+  useEffect(() => follow(app, latestAtOnce.read()), [app, follow, latestAtOnce]);
   return { shownApp, appKey: `${shownApp}:${switches}`, switchPending, appShown };
 }

@@ -1,5 +1,5 @@
 import type { AskToConfirm } from '@velmora/core/platform/platform-interfaces';
-import { nextMove } from '@velmora/core/web/leave/dialogs-of-page';
+import { hasDialogs, nextMove } from '@velmora/core/web/leave/dialogs-of-page';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { recordOtherAction } from '@velmora/core/web/press/at-press';
 import type { ShellRouter } from '../create-shell-router';
@@ -15,7 +15,10 @@ export function createGuardedNavigate(
     recordOtherAction();
     if (!(await pageUnsavedWork.mayLeave({ to }, askToConfirm))) return;
     nextMove.isFromOutside = to.split(/[?#]/, 1)[0] !== router.state.location.pathname;
+    // What the person types next is meant for the new page.
+    const isOldBox = nextMove.isFromOutside || !hasDialogs();
+    if (isOldBox && document.activeElement instanceof HTMLElement) document.activeElement.blur();
     // oxlint-disable-next-line velmora/late-move -- the wait was for the person's own answer.
-    await router.navigate(to, options);
+    await router.navigate(to, { ...options, flushSync: true });
   };
 }

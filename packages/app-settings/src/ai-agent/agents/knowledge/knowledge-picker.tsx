@@ -69,7 +69,6 @@ export function KnowledgePicker({ agent, picked, maxPages, onAdd, onClose }: Kno
         <TextInput
           ref={searchBox}
           type="search"
-          autoFocus
           aria-label={KNOWLEDGE_SEARCH_PLACEHOLDER}
           placeholder={KNOWLEDGE_SEARCH_PLACEHOLDER}
           data-test="knowledge-search"

@@ -52,7 +52,6 @@ export function InviteDialog({ projectId, onClose }: { projectId: string; onClos
         <p>{INVITE_LEAD}</p>
         <TextInput
           ref={box}
-          autoFocus
           // An input with the type "email" would change a Chinese domain to "xn--…".
           inputMode="email"
           spellCheck={false}

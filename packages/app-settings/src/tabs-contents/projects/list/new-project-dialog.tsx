@@ -88,7 +88,6 @@ function BuildTab({ dialog, onBuild }: { dialog: Dialog; onBuild(): void }) {
       <Label label={NEW_PROJECT_NAME_LABEL} htmlFor={id}>
         <TextInput
           id={id}
-          autoFocus
           maxLength={255}
           autoComplete="off"
           placeholder={NEW_PROJECT_NAME_PLACEHOLDER}

@@ -12,6 +12,8 @@ export interface AiAgentNavigator {
   go(list: PanedTab, rowId?: string | null, options?: { pane?: string; replace?: boolean }): void;
   /** Opens the row's first pane, or the given one. Asks first if there are unsaved changes. */
   openRow(list: PanedTab, id: string, pane?: string): void;
+  /** Opens the row that the person has picked, so that they can write in its form at once. */
+  pickRow(list: PanedTab, id: string): void;
   openNewRow(list: PanedTab): void;
   closeNewRow(list: PanedTab): void;
   isCreating(list: PanedTab): boolean;

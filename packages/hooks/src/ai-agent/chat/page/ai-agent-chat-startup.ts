@@ -9,6 +9,7 @@ import type { AiChatSessionWatches } from '../visit/ai-chat-session-watches';
 
 /** Each app with an AI chat creates this once for the page. It contains the chat store of that app. */
 export interface AiAgentChatStartup {
+  knownConfig: ChatBackground['knownConfig'];
   /** Resolves to null if the person is signing out. */
   loadConfig(init: ChatInit): Promise<ChatConfig | null>;
   /** Reads the Agents from the site again. */

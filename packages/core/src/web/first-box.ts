@@ -1,0 +1,22 @@
+/** A select with a search is not one: it shows a choice. Nor is a box that saves while the person types. */
+const NO_FIRST_BOX =
+  ':disabled, [readonly], [role=combobox], [data-saves-itself], [inert] *, [type=checkbox], [type=radio], [type=file], [type=range], [type=color], [type=hidden]';
+const FIRST_BOX = `:is(textarea, input, [contenteditable=true]):not(${NO_FIRST_BOX})`;
+
+/** Whether the person is in a text box. */
+export const isWriting = (): boolean => document.activeElement?.matches(FIRST_BOX) ?? false;
+
+/** Returns the first text box in which the person can write. */
+export function firstBoxIn(place: Element | null): HTMLElement | null {
+  const boxes = place?.querySelectorAll<HTMLElement>(FIRST_BOX) ?? [];
+  return [...boxes].find((box) => box.checkVisibility({ visibilityProperty: true })) ?? null;
+}
+
+/** Puts the caret behind the text of the box. */
+export function writeIn(box: HTMLElement): void {
+  // Only a box for plain text has a caret that can be moved. This comes first, because the box may select its text when
+  // it gets the focus.
+  if (box instanceof HTMLTextAreaElement || (box instanceof HTMLInputElement && box.selectionEnd !== null))
+    box.setSelectionRange(box.value.length, box.value.length);
+  box.focus({ preventScroll: true });
+}

@@ -1,0 +1,23 @@
+import { firstBoxIn, writeIn } from '@velmora/core/web/first-box';
+import { flushSync } from 'react-dom';
+
+/** The places in which a person writes beside a list, as selectors. */
+export const CHAT = 'main [data-test="send-box"]';
+export const THREAD = '[data-thread-of] [data-test="send-box"]';
+
+/**
+ * Opens a place to write in, and puts the caret into its first text box before the next key is pressed. Call it in the
+ * handler of the press.
+ */
+export function openToWrite(open: () => void, place: string): void {
+  flushSync(open);
+  // The place may have opened with a dialog in front of it.
+  if (!document.activeElement?.closest('[role=dialog]')) writeInPlace(place);
+}
+
+export function writeInPlace(place: string): void {
+  const box = boxOfPlace(place);
+  if (box) writeIn(box);
+}
+
+export const boxOfPlace = (place: string): HTMLElement | null => firstBoxIn(document.querySelector(place));

@@ -1,0 +1,164 @@
+import AiAgentApp from '@velmora/app-ai-agent/ai-agent-app';
+import BoardApp from '@velmora/app-board/board-app';
+import CalendarApp from '@velmora/app-calendar/calendar-app';
+import CodingApp from '@velmora/app-coding/coding-app';
+import ConversationApp from '@velmora/app-conversation/conversation-app';
+import SettingsApp from '@velmora/app-settings/settings-app';
+import { loadAppAhead } from '@velmora/shell/frame/app-host/lazy-app-of';
+import { createGuardedNavigate } from '@velmora/shell/frame/leave-question/guarded-navigate';
+import { NEW_ITEM_REQUEST } from '@velmora/shell/new-item-request';
+import type { ComponentType } from 'react';
+import { expect, onTestFinished, test } from 'vitest';
+import { page, userEvent, type Locator } from 'vitest/browser';
+import { chatScreen, SEEDED_CHATS } from '../conversation/conversation-screen';
+import { compose, endComposing } from '../input-method';
+import { openApp, type OpenAppOptions } from './open-app';
+
+const WORDS = 'memo at 3 report 12';
+
+type App = Awaited<ReturnType<typeof openApp>>;
+
+interface Place extends Pick<OpenAppOptions, 'app' | 'at' | 'seed'> {
+  /** What opens the place. */
+  press: Locator;
+  /** The text box in which the person means to write. */
+  box: Locator;
+}
+
+const button = (name: string | RegExp) => page.getByRole('button', { name }).first();
+const sendBox = page.getByPlaceholder('輸入訊息...');
+const CHATS: Pick<Place, 'app' | 'seed'> = { app: ConversationApp, seed: ['conversation'] };
+const ATRIUM = `/conversation/internal/${SEEDED_CHATS.atrium}`;
+
+const PLACES: Record<string, Place> = {
+  'a chat': { ...CHATS, at: '/conversation', press: chatScreen.row('吳思穎'), box: sendBox },
+  'a thread': { ...CHATS, at: ATRIUM, press: button('3 則回覆'), box: sendBox.nth(1) },
+  編輯頻道: { ...CHATS, at: ATRIUM, press: button('編輯頻道'), box: page.getByLabelText('頻道名稱') },
+  搜尋訊息: { ...CHATS, at: ATRIUM, press: button('搜尋訊息'), box: page.getByLabelText('搜尋訊息').last() },
+  'an AI conversation': {
+    app: AiAgentApp,
+    at: '/ai-agent',
+    seed: ['aiAgent'],
+    press: button('讀書會海報的標語'),
+    box: sendBox,
+  },
+  新增排程工作: {
+    app: AiAgentApp,
+    at: '/ai-agent/scheduled-work',
+    seed: ['aiAgent'],
+    press: button('新增排程工作'),
+    box: page.getByLabelText('名稱'),
+  },
+  'a coding conversation': {
+    app: CodingApp,
+    at: '/coding',
+    seed: ['coding'],
+    press: button('網站要怎麼部署'),
+    box: sendBox,
+  },
+  'a new coding conversation': {
+    app: CodingApp,
+    at: '/coding',
+    seed: ['coding'],
+    press: button('在這個環境開新對話'),
+    box: sendBox,
+  },
+  'an MCP server': {
+    app: SettingsApp,
+    at: '/settings/mcp',
+    seed: ['aiAgent'],
+    press: button('新增 MCP 伺服器'),
+    box: page.getByRole('textbox', { name: '名稱' }).first(),
+  },
+};
+
+/** From now on the site answers nothing. */
+const silence = ({ site }: App) => site.hold({}, { times: 10_000 });
+
+const toasts = ({ services }: App) => services.toasts.getState().messages.map(({ title }) => title);
+
+test.each(Object.entries(PLACES))(
+  '%s: what is typed right after the press is in its text box, also on a slow site',
+  async (_name, { press, box, ...options }) => {
+    const app = await openApp(options);
+    await expect.element(press).toBeVisible();
+    const held = await silence(app);
+    let focused: Element | null = null;
+    const note = () => (focused = document.activeElement);
+    window.addEventListener('click', note);
+    onTestFinished(() => window.removeEventListener('click', note));
+
+    await press.click();
+    expect(focused).toBe(box.element());
+    // An input method begins its word only in a text box that has the focus already.
+    await compose('ㄏㄨㄟˋ');
+    await endComposing('會');
+    await userEvent.keyboard(WORDS);
+    const typed = expect.stringMatching(new RegExp(`會${WORDS}$`));
+    await expect.element(box).toHaveValue(typed);
+    await held.release();
+    await expect.poll(() => app.site.asked()).not.toEqual([]);
+    await expect.element(box).toHaveValue(typed);
+    await expect.element(box).toHaveFocus();
+    expect(toasts(app)).toEqual([]);
+  },
+);
+
+/** Opens a chat with a colleague, writes something there, and then chooses an item in the program's menu. */
+async function chooseInMenu(
+  name: 'ai-agent' | 'board',
+  NextApp: ComponentType,
+  seed: 'aiAgent' | 'customData',
+) {
+  const entry = { title: name, load: async () => ({ default: NextApp }) };
+  await loadAppAhead(entry);
+  const app = await openApp({ ...CHATS, at: ATRIUM, apps: { [name]: entry }, seed: ['conversation', seed] });
+  await sendBox.click();
+  await userEvent.keyboard('早安');
+  const held = await silence(app);
+  const move = createGuardedNavigate(app.router, app.platform.askToConfirm!);
+  await move(`/${name}${name === 'ai-agent' ? '/conversation' : ''}`, { state: NEW_ITEM_REQUEST });
+  return { app, held };
+}
+
+const expectOnlyGreeting = async ({ router }: App) => {
+  await router.navigate(ATRIUM);
+  await expect.element(sendBox).toHaveValue('早安');
+};
+
+test('新增 AI 對話 in the menu: not one letter goes to the colleague in whose chat the caret was', async () => {
+  const { app, held } = await chooseInMenu('ai-agent', AiAgentApp, 'aiAgent');
+  await userEvent.keyboard(WORDS);
+  await expect.element(sendBox).toHaveValue(WORDS);
+  await held.release();
+  await expect.element(button('讀書會海報的標語')).toBeVisible();
+  await expect.element(sendBox).toHaveValue(WORDS);
+  await expectOnlyGreeting(app);
+});
+
+test('新增看板資料 in the menu: its dialog opens although the person types meanwhile', async () => {
+  const { app, held } = await chooseInMenu('board', BoardApp, 'customData');
+  const waiting = page.getByRole('dialog', { name: '新增資料' });
+  await expect.element(waiting).toHaveFocus();
+  await userEvent.keyboard(WORDS);
+  await held.release();
+  await expect.element(waiting).not.toBeInTheDocument();
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+  expect(toasts(app)).toEqual([]);
+  await userEvent.keyboard('{Escape}');
+  await expectOnlyGreeting(app);
+});
+
+test('an event opens at once with its title, and what is typed meanwhile does not open it again', async () => {
+  const app = await openApp({ app: CalendarApp, at: '/calendar', seed: ['calendar'] });
+  const event = page.getByTestId('board-bar').filter({ hasText: '夏季書展' }).first();
+  await expect.element(event).toBeVisible();
+  const held = await silence(app);
+  await event.click();
+  const dialog = page.getByRole('dialog', { name: '夏季書展' });
+  await expect.element(dialog).toHaveFocus();
+  await userEvent.keyboard(WORDS);
+  await held.release();
+  await expect.element(dialog.getByRole('textbox', { name: '標題' })).toHaveValue('夏季書展');
+  expect([page.getByRole('dialog').elements().length, toasts(app)]).toEqual([1, []]);
+});
