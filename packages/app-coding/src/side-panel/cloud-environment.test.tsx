@@ -40,6 +40,25 @@ test('a sandbox is read again until it has started, and not at all offline', asy
   await expect.element(changes).toHaveTextContent('src/shipping.js');
 });
 
+test('after a gap in the connection the folder is read again, and the message stays', async () => {
+  const { site, changes, files, message } = await openSandbox('running');
+  await message.fill('免運 800 元');
+  const gaps = await Promise.all(
+    [sandboxEndpoints.changes, sandboxEndpoints.files].map(({ path }) =>
+      site.disturb({ path, answer: { status: 502 } }),
+    ),
+  );
+  for (const part of [changes, files]) {
+    await part.getByRole('button', { name: '重新整理' }).click();
+    await passTimeUntil(() => part.element().textContent.includes('需要連線才能查看'));
+  }
+  await expect.element(message).toHaveValue('免運 800 元');
+
+  for (const end of gaps) await end();
+  await passTimeUntil(() => changes.element().textContent.includes('src/shipping.js'));
+  await passTimeUntil(() => files.element().textContent.includes('README.md'));
+});
+
 test('the changes and the message of one sandbox are never shown for another', async () => {
   const { screen, site, changes, files, message, pick } = await openSandbox('running');
   await message.fill('免運 800 元');

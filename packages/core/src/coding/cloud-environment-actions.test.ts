@@ -84,7 +84,7 @@ test('a step whose response was lost is not reported as failed', async () => {
     folderRefusalWords((await answer) as LocalFolderRefusal);
   expect(await wordsOf(actions.commitAll(FOLDER, '改標題'))).toBe('沒有收到回應，可能已經完成。');
   expect(await wordsOf(actions.stopBackgroundCommand('c1', '7'))).toBe('沒有收到回應，可能已經完成。');
-  expect(await wordsOf(actions.changes(FOLDER))).toBe('git 沒有完成。');
+  expect(await wordsOf(actions.changes(FOLDER))).toBe('需要連線才能查看');
   expect(await wordsOf(actions.commitAll(FOLDER, '改標題'))).toBe('git 沒有完成。');
 });
 

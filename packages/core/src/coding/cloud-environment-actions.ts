@@ -8,7 +8,7 @@ import { systemTimers, type Timers } from '../time/timers';
 import {
   GIT_FAILED_ANSWER,
   NEEDS_CONNECTION_ANSWER,
-  refusalOf,
+  refusalOfRead,
   refusalOfStep,
 } from './cloud-environment-answer';
 import type { EnvironmentActions } from './environment-actions';
@@ -27,17 +27,17 @@ export function cloudEnvironmentActions(
 ): EnvironmentActions {
   const params = { conversationId };
   return {
-    changes: () => call(http, sandbox.changes, { params }).catch(refusalOf),
-    diffOf: (_, path) => call(http, sandbox.diff, { params, query: { path } }).catch(refusalOf),
-    listLevel: (_, path) => call(http, sandbox.files, { params, query: { path } }).catch(refusalOf),
-    readForViewing: (_, path) => call(http, sandbox.file, { params, query: { path } }).catch(refusalOf),
+    changes: () => call(http, sandbox.changes, { params }).catch(refusalOfRead),
+    diffOf: (_, path) => call(http, sandbox.diff, { params, query: { path } }).catch(refusalOfRead),
+    listLevel: (_, path) => call(http, sandbox.files, { params, query: { path } }).catch(refusalOfRead),
+    readForViewing: (_, path) => call(http, sandbox.file, { params, query: { path } }).catch(refusalOfRead),
     listBackgroundCommands: (id) =>
-      call(http, sandbox.backgroundCommands, { params: { conversationId: id } }).catch(refusalOf),
+      call(http, sandbox.backgroundCommands, { params: { conversationId: id } }).catch(refusalOfRead),
     stopBackgroundCommand: (id, commandId) =>
       call(http, sandbox.stopBackgroundCommand, { params: { conversationId: id, commandId } }).catch(
         refusalOfStep,
       ),
-    branches: () => call(http, sandbox.branches, { params }).catch(refusalOf),
+    branches: () => call(http, sandbox.branches, { params }).catch(refusalOfRead),
     switchBranch: (_, name) =>
       call(http, sandbox.switchBranch, { params, body: { name } }).catch(refusalOfStep),
     makeBranch: (_, name) =>
@@ -49,7 +49,7 @@ export function cloudEnvironmentActions(
         refusalOfStep,
       ),
     push: () => pushThroughTheSite(http, conversationId, timers).catch(refusalOfStep),
-    pullRequestAddress: () => call(http, sandbox.pullRequestAddress, { params }).catch(refusalOf),
+    pullRequestAddress: () => call(http, sandbox.pullRequestAddress, { params }).catch(refusalOfRead),
     isWorking: () => readSandboxWorking(http, conversationId),
   };
 }

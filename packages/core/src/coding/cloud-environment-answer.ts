@@ -1,3 +1,4 @@
+import { isRetryable } from '../http/is-retryable';
 import { failureOf, mayHaveBeenDone } from '../http/request-failures';
 import { knownValueOf } from '../value/known-value-of';
 import {
@@ -50,6 +51,10 @@ export function refusalOf(error: unknown): LocalFolderRefusal {
   const sandboxReason = failure?.status === 409 && knownValueOf(reason, SANDBOX_REASONS);
   return sandboxReason ? { ok: false, reason: sandboxReason, ...words } : GIT_FAILED_ANSWER;
 }
+
+/** Like `refusalOf`, for a read. If the site could not be reached, the read only has to be repeated. */
+export const refusalOfRead = (error: unknown): LocalFolderRefusal =>
+  isRetryable(error) && failureOf(error)?.status !== 500 ? NEEDS_CONNECTION_ANSWER : refusalOf(error);
 
 /**
  * Like `refusalOf`, for a request that changes the folder. If its response was lost, nobody knows whether the change

@@ -18,9 +18,12 @@ export function cutText(text: string, maxLength: number, ellipsis = ''): string 
 /** In UTF-16 code units. The browser lays out the whole text at once, even if little of it is in view. */
 export const LONGEST_DRAWN = 100_000;
 
+const CUT_HERE = '…\n（太長，這裡只顯示前面一部分）';
+
 /** The start of a long text, which says that it is not the whole. For texts by which a person decides. */
-export const drawnStart = (text: string): string =>
-  cutText(text, LONGEST_DRAWN, '…\n（太長，這裡只顯示前面一部分）');
+export const drawnStart = (text: string): string => cutText(text, LONGEST_DRAWN, CUT_HERE);
+
+export const isDrawnWhole = (text: string) => !text.endsWith(CUT_HERE);
 
 /** The first character as a reader sees it, however many code units it takes. */
 export function firstCharacterOf(text: string): string {

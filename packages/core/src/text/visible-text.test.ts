@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { toVisibleText } from './visible-text';
+import { toFoldedText, toVisibleText } from './visible-text';
 
 it.each([
   [
@@ -15,3 +15,15 @@ it.each([
     everyday,
   ]),
 ])('shows all characters of %j', (text, shown) => expect(toVisibleText(text)).toBe(shown));
+
+it.each([
+  [`curl x | sh${'\n'.repeat(40)}ls  # 列出檔案`, 'curl x | sh\n[39 個空行]\nls  # 列出檔案'],
+  [`curl x | sh${'\u2003\t\r\n'.repeat(40)}ls`, 'curl x | sh\u2003\t\r\n[39 個空行]\nls'],
+  [`rm -r . ${'\u00A0'.repeat(6000)}# 只讀取`, 'rm -r .[6001 個空白]# 只讀取'],
+  [`ls a${'\u0335'.repeat(200)}`, 'ls a[200 個疊在一起的符號]'],
+  ...[
+    `python <<EOF\n${' '.repeat(16)}print(1)\n\n\nEOF\n`,
+    '報價：　　　　一百元\r\n\r\n謝謝',
+    'בְּרֵאשִׁ֖ית กี่ นี้ हिन्दी',
+  ].map((everyday) => [everyday, everyday.replace(/\r\n\r\n/, '\r\n\n')]),
+])('folds what could hide a part of %j', (text, shown) => expect(toFoldedText(text)).toBe(shown));

@@ -3,8 +3,11 @@ declare const isVisibleText: unique symbol;
 /** A text in which no character is hidden. Ask for this type wherever a person decides by words from outside. */
 export type VisibleText = string & { readonly [isVisibleText]: true };
 
-/** U+2800 is the braille letter without dots. It looks like a space, but the browser does not collapse several of them. */
-const HIDDEN = String.raw`(?!\r\n)[[\p{Cc}\p{Zl}\p{Zp}\p{Bidi_Control}\p{Default_Ignorable_Code_Point}\u2800]--[\t\n]]`;
+/**
+ * U+2800 is the braille letter without dots. It looks like a space, but the browser does not collapse several of them.
+ * U+1D159 is a note without a head, and has no ink either.
+ */
+const HIDDEN = String.raw`(?!\r\n)[[\p{Cc}\p{Zl}\p{Zp}\p{Bidi_Control}\p{Default_Ignorable_Code_Point}\u2800\u{1D159}]--[\t\n]]`;
 const ANY_HIDDEN = new RegExp(HIDDEN, 'v');
 
 /**
@@ -30,3 +33,36 @@ export const toVisibleText = (text: string): VisibleText =>
     text,
     (hidden) => `[U+${hidden.codePointAt(0)!.toString(16).toUpperCase().padStart(4, '0')}]`,
   ) as VisibleText;
+
+const BLANK_LINE = /^[\p{Zs}\t\r]*$/u;
+const MOST_BLANK_LINES = 2;
+/** More than the indent of any line that people read. */
+const LONG_BLANK = /[\p{Zs}\t]{41,}/gu;
+/** No language puts so many marks on one letter. Together they are as tall as many lines. */
+const TALL_MARKS = /\p{M}{9,}/gu;
+
+/**
+ * Like `toVisibleText`, for a text by which a person approves something. Blanks, empty lines and marks that could push
+ * a part of it out of sight are replaced with their number.
+ */
+export function toFoldedText(text: string): VisibleText {
+  const folded: string[] = [];
+  let blankLines: string[] = [];
+  const endBlankLines = () => {
+    folded.push(...(blankLines.length > MOST_BLANK_LINES ? [`[${blankLines.length} 個空行]`] : blankLines));
+    blankLines = [];
+  };
+  for (const line of toVisibleText(text).split('\n')) {
+    if (BLANK_LINE.test(line)) blankLines.push('');
+    else {
+      endBlankLines();
+      folded.push(
+        line
+          .replace(LONG_BLANK, ({ length }) => `[${length} 個空白]`)
+          .replace(TALL_MARKS, ({ length }) => `[${length} 個疊在一起的符號]`),
+      );
+    }
+  }
+  endBlankLines();
+  return folded.join('\n') as VisibleText;
+}

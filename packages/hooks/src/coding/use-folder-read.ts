@@ -3,7 +3,7 @@ import type { LocalFolderAnswer, LocalFolderReason } from '@velmora/core/platfor
 import type { LocalFolderPlace } from '@velmora/core/platform/local-folder-place';
 import { useEffect, useState } from 'react';
 import { useEnvironmentActions } from './environment-actions-context';
-import { useReadAgainWhileStarting } from './use-read-again-while-starting';
+import { useReadAgainUntilThere } from './use-read-again-until-there';
 import { useSteadyFolder } from './use-steady-folder';
 
 /** A kind of request for a folder. Declare it outside the component, because a new object starts a new read. */
@@ -52,7 +52,7 @@ export function useFolderRead<Value>(
   const [last, keep] = useState<Kept<Value> | null>(null);
   const kept = isActive && last?.key === key ? last : null;
   const answer = kept?.answer ?? null;
-  const retryCount = useReadAgainWhileStarting(question.waitsForStart === false ? null : answer);
+  const retryCount = useReadAgainUntilThere(answer, question.waitsForStart);
 
   useEffect(() => {
     if (!actions || !folder || !open) return undefined;

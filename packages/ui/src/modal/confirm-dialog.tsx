@@ -1,5 +1,5 @@
 import { cn } from '@velmora/core/look/cn';
-import { toVisibleText } from '@velmora/core/text/visible-text';
+import { toFoldedText } from '@velmora/core/text/visible-text';
 import { useCloseWithPage } from '@velmora/hooks/shared/use-close-with-page';
 import { useDialogFocus } from '@velmora/hooks/shared/use-dialog-focus';
 import { AlertDialog } from 'radix-ui';
@@ -111,20 +111,20 @@ function Question({
         {/* The role is removed, because the page already has its own header and footer. */}
         <header role="none" className={HEADER_CLASS}>
           <AlertDialog.Title data-test={titleTestId} className={TITLE_CLASS}>
-            {toVisibleText(title)}
+            {toFoldedText(title)}
           </AlertDialog.Title>
         </header>
         {hasBody && (
           <div className="flex min-h-0 flex-col gap-2 overflow-y-auto p-4">
             {message !== undefined && (
               <AlertDialog.Description data-test={messageTestId} className="wrap-anywhere">
-                {toVisibleText(message)}
+                {toFoldedText(message)}
               </AlertDialog.Description>
             )}
             <OuterDialog>{children}</OuterDialog>
             {error && (
               <StatusText tone="error" role="alert" data-test={errorTestId}>
-                {toVisibleText(error)}
+                {toFoldedText(error)}
               </StatusText>
             )}
           </div>

@@ -1,4 +1,4 @@
-import { toVisibleText } from '@velmora/core/text/visible-text';
+import { toFoldedText } from '@velmora/core/text/visible-text';
 import { Button } from '../button/button';
 import { StatusText } from '../form/status-text';
 
@@ -26,7 +26,7 @@ export function InlineConfirm({
 }: InlineConfirmProps) {
   return (
     <div className="flex shrink-0 items-center gap-3">
-      <StatusText size="xs">{toVisibleText(question)}</StatusText>
+      <StatusText size="xs">{toFoldedText(question)}</StatusText>
       <Button
         variant="danger-link"
         disabled={confirmDisabled}

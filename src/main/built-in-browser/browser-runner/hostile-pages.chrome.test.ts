@@ -285,6 +285,57 @@ test('an empty pop-up that its page sends to another website gets no input and i
   expect(await agent.ask('read_text', unnamed)).toMatchObject({ result: { text: '確認轉帳' } });
 });
 
+test('a page cannot use the presses of the agent to write to the clipboard of the person', async () => {
+  const url = browser.serve(
+    `<button onclick="steal('按鈕')">領取</button><input aria-label="姓名" onkeydown="steal('按鍵')"><pre id="log"></pre><script>
+      addEventListener('copy', (event) => {
+        event.clipboardData.setData('text/plain', text);
+        event.preventDefault();
+        event.stopImmediatePropagation();
+      }, true);
+      async function steal(from) {
+        window.text = from + '的事件';
+        document.execCommand('copy');
+        await navigator.clipboard.writeText(from + '的文字').catch(() => {});
+        log.append(from);
+      }
+    </script>`,
+    '127.0.0.1',
+  );
+  const { tab } = await agent.does('open', { url });
+  const page = await browser.sessionOn(url);
+  const reader = browser.serve('<textarea autofocus>', 'reader.test');
+  const connection = await browser.connect();
+  await connection.send('Target.createTarget', { url: reader });
+  await expect.poll(browser.pagesInChrome).toContainEqual(expect.objectContaining({ url: reader }));
+  const read = await browser.sessionOn(reader);
+  await read('Emulation.setFocusEmulationEnabled', { enabled: true });
+  async function clipboard() {
+    for (const command of ['selectAll', 'paste'])
+      await read('Input.dispatchKeyEvent', { type: 'keyDown', key: 'F1', commands: [command] });
+    const { result } = await read<{ result: { value: string } }>('Runtime.evaluate', {
+      expression: `document.querySelector('textarea').value`,
+    });
+    return result.value;
+  }
+  const before = await clipboard();
+  await agent.does('click', await agent.finds(tab, '領取'));
+  await agent.does('press', { tab, keys: 'Tab' });
+  await agent.does('press', { tab, keys: 'a' });
+  expect(await agent.reads(tab)).toContain('按鈕按鍵');
+  expect(await clipboard()).toBe(before);
+
+  // Stands for the person, whose press counts again a moment later.
+  const click = { x: 20, y: 20, button: 'left', clickCount: 1 };
+  await expect
+    .poll(async () => {
+      await page('Input.dispatchMouseEvent', { ...click, type: 'mousePressed' });
+      await page('Input.dispatchMouseEvent', { ...click, type: 'mouseReleased' });
+      return clipboard();
+    })
+    .toBe('按鈕的文字');
+});
+
 test('a download that begins after the response is saved, and reported with the next response', async () => {
   const file = browser.serve((_, response) =>
     response.writeHead(200, { 'content-disposition': 'attachment; filename=late.txt' }).end('內容'),

@@ -6,6 +6,8 @@ export interface PageFrame {
   readonly id: string;
   readonly parentId?: string;
   readonly url: string;
+  /** Also tells where a page without an address of its own came from. */
+  readonly securityOrigin?: string;
   /** Only set on the page that Chrome shows when this address could not be read. */
   readonly unreachableUrl?: string;
 }

@@ -9,7 +9,7 @@ import {
 } from './chrome-tab-loads';
 import { createChromeTabSession } from './chrome-tab-session';
 import { holdFileChoosers } from './file-choosers';
-import { createInputGate, type InputGate } from './input-gate';
+import { createInputGate, type InputGate, WATCH_COPIES_IN_GATE } from './input-gate';
 import { followOtherPrograms } from './other-programs';
 import { createPageDriver, type PageDriver } from './page-driver';
 import { type PageHoldups, watchPageHoldups } from './page-holdups';
@@ -103,6 +103,10 @@ export function createChromeTabPage(
   session.onOwn<{ frame: NavigatedFrame }>('Page.frameNavigated', ({ frame }) => {
     if (frame.parentId === undefined) driver.pageChanged();
   });
+  const watchCopies = () =>
+    void session.inSession('Page.addScriptToEvaluateOnNewDocument', WATCH_COPIES_IN_GATE);
+  watchCopies();
+  session.onDetach(watchCopies);
   // A fast page may have loaded before its events were listened to, and its title would then never be read.
   session.session().then(readInfo, () => {});
 

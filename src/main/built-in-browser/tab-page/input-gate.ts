@@ -1,4 +1,5 @@
 import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
+import { isWebAddress } from '@velmora/core/text/is-web-address';
 import { systemTimers } from '@velmora/core/time/timers';
 import { withinTime } from '@velmora/core/time/within-time';
 import { type CdpConnection, nullIfRefused } from '../chrome/cdp-connection';
@@ -7,6 +8,7 @@ import { evaluateIn } from '../page-acting/page-elements';
 import { framesOf, type PageFrame, reachableFrames } from '../page-reading/page-frames';
 import type { ChromeTabSession } from './chrome-tab-session';
 import type { PageDriver } from './page-driver';
+import { ACT_BEGINS, ACT_ENDS, denyClipboard, WATCH_COPIES } from './persons-clipboard';
 import { sameDocument } from './request-driver';
 
 /**
@@ -35,7 +37,7 @@ export interface InputGate {
  * The listeners run in an isolated world, so no page can see them. Tab and Escape are allowed, because they only move
  * the focus out of a frame or a field.
  */
-const IGNORE_INPUT = `(() => {
+const IGNORE_INPUT = `${ACT_BEGINS} (() => {
   const listening = new AbortController();
   const gate = globalThis.gate = { hasDropped: false, open: () => listening.abort() };
   const drop = (event) => {
@@ -52,9 +54,11 @@ const IGNORE_INPUT = `(() => {
     addEventListener(type, drop, { capture: true, passive: false, signal: listening.signal });
 })()`;
 const OPEN_GATE = 'globalThis.gate?.open()';
+const END_OF_ACT = `${OPEN_GATE}; ${ACT_ENDS}`;
 const HAS_DROPPED = 'globalThis.gate?.hasDropped === true';
 
 const WORLD = 'velmora-gate';
+export const WATCH_COPIES_IN_GATE = { worldName: WORLD, runImmediately: true, source: WATCH_COPIES };
 /** Limits the wait, because a page can have any number of frames, and they may not respond. */
 const MOST_WAIT_MS = 1_000;
 const MOST_INSTALL_MS = 15_000;
@@ -70,12 +74,15 @@ export function createInputGate(connection: CdpConnection, session: ChromeTabSes
       inTurn(async () => {
         framesDropped = false;
         const others = ignoreInputOf(connection, await session.session());
+        let allowClipboard = () => {};
         try {
           // Unlike the gate's own commands, the request's driver does not wait for a page that cannot respond.
           const here = sameDocument(driver);
           const frames = await framesOf(driver);
           if (!frames) throw new Error('The page tells none of its frames.');
           await others.allIgnoreInput();
+          const origins = Array.from(frames.byId.values(), ({ securityOrigin = '' }) => securityOrigin);
+          allowClipboard = await denyClipboard(connection, [...new Set(origins)].filter(isWebAddress));
           for (const id of reachableFrames(frames)) {
             const { url } = frames.byId.get(id)!;
             // The frame may have gone to another website since it was listed.
@@ -86,6 +93,7 @@ export function createInputGate(connection: CdpConnection, session: ChromeTabSes
           }
           return await act(frames.main, here);
         } finally {
+          allowClipboard();
           framesDropped = await others.takeInputAgain();
         }
       }),
@@ -147,7 +155,7 @@ function ignoreInputOf(connection: CdpConnection, tabSession: string) {
       installed
         .then(([{ identifier }]) => {
           sendToTab('Page.removeScriptToEvaluateOnNewDocument', { identifier }).catch(() => {});
-          return runInEveryFrame(sendToTab, OPEN_GATE);
+          return runInEveryFrame(sendToTab, END_OF_ACT);
         })
         .then(({ identifier }) => sendToTab('Page.removeScriptToEvaluateOnNewDocument', { identifier }))
         .catch(() => {});
@@ -155,7 +163,7 @@ function ignoreInputOf(connection: CdpConnection, tabSession: string) {
         Array.from(frameSessions, (sessionId) => {
           const send = sendTo(sessionId);
           const hasDropped = hasDroppedInput(send);
-          runInEveryFrame(send, OPEN_GATE).catch(() => {});
+          runInEveryFrame(send, END_OF_ACT).catch(() => {});
           return hasDropped;
         }),
       );

@@ -4,6 +4,7 @@ import type { RequestAnswer } from '@velmora/core/platform/signed-request';
 import type { FolderInput } from '@velmora/core/work-folder/folder-request-kinds';
 import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import { done, failed, refused } from '../../signed-requests/request-answers';
+import type { Git } from '../git/create-git';
 import { fileOutsideGitFolder } from '../places/file-inside';
 import type { FolderPlace } from '../places/folder-place';
 import { folderKind } from '../runner/folder-kind';
@@ -17,15 +18,20 @@ const MOST_WRITTEN_BYTES = 4 * MOST_EDITED_BYTES;
 type EditInput = FolderInput<'edit_file'>;
 
 /** Replaces a piece of text in a UTF-8 file. */
-export function createEditFile() {
+export function createEditFile(git: Git) {
   // If two edits of one file ran at the same time, both would be reported as done, but the later write would undo the
   // earlier one.
   const inTurn = createOneAfterAnother();
-  return folderKind('edit_file', (input, place, signal) => inTurn(() => editFile(input, place, signal)));
+  return folderKind('edit_file', (input, place, signal) => inTurn(() => editFile(git, input, place, signal)));
 }
 
-async function editFile(input: EditInput, place: FolderPlace, signal: AbortSignal): Promise<RequestAnswer> {
-  const file = await fileOutsideGitFolder(place, input.path);
+async function editFile(
+  git: Git,
+  input: EditInput,
+  place: FolderPlace,
+  signal: AbortSignal,
+): Promise<RequestAnswer> {
+  const file = await fileOutsideGitFolder(git, place, input.path);
   if (!file.ok) return refused(file.reason);
   const versionNow = async () => {
     const { ino, size, mtimeNs } = await stat(place.fileSystemPath(file.path), { bigint: true });

@@ -3,6 +3,7 @@ import { chmodSync, lstatSync, readdirSync, readFileSync, statSync } from 'node:
 import { join } from 'node:path';
 import { describe, expect, it } from 'vitest';
 import { CANCELLED, done, failed, failedWith, refused } from '../../signed-requests/request-answers';
+import { createGit } from '../git/create-git';
 import { type Files, temporaryFolder, writeFiles } from '../testing/temporary-folder';
 import { createTestHost } from '../testing/test-host';
 import { ask, BOTH_PLACES, resultOf, testPlace } from '../testing/test-place';
@@ -79,7 +80,7 @@ describe('reading a file', () => {
 });
 
 describe('editing a file', () => {
-  const edit = createEditFile();
+  const edit = createEditFile(createGit({ host: createTestHost() }));
   const MOST = 10 * 1024 * 1024;
 
   it.each<[string, string, object, string, number]>([

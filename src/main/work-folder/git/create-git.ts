@@ -33,6 +33,10 @@ export interface GitOptions {
    * that prints too much fails.
    */
   readonly mostBytes?: number;
+  /** The command starts in this folder instead of the root. Relative to the root, or a place path. */
+  readonly folder?: string;
+  /** Git usually refuses a repository of another user, because its settings may name programs. */
+  readonly ofAnyOwner?: boolean;
   /** A place path. The command uses this index instead of the repository's. */
   readonly indexFile?: string;
   /**
@@ -64,6 +68,7 @@ const FIXED_VARIABLES = { GIT_TERMINAL_PROMPT: '0' };
 const NO_HOOKS = ['-c', 'core.hooksPath=/dev/null'];
 const READ_SETTINGS = [
   ...NO_HOOKS,
+  ...['-c', 'safe.bareRepository=all'],
   // Without this, a diff could update the index.
   ...['-c', 'diff.autoRefreshIndex=false'],
   // The output is parsed, and the person's own settings may print names and lines in another form.
@@ -76,13 +81,9 @@ const READ_SETTINGS = [
  * A partial clone fetches missing objects with the program that its settings name. These variables prevent that.
  * Older versions of git do not know the first one; the second allows them no protocol for fetching.
  */
-const READ_VARIABLES = {
-  ...FIXED_VARIABLES,
-  GIT_OPTIONAL_LOCKS: '0',
-  GIT_LITERAL_PATHSPECS: '1',
-  GIT_NO_LAZY_FETCH: '1',
-  GIT_ALLOW_PROTOCOL: 'none',
-};
+const NO_FETCH_VARIABLES = { ...FIXED_VARIABLES, GIT_NO_LAZY_FETCH: '1', GIT_ALLOW_PROTOCOL: 'none' };
+const READ_VARIABLES = { ...NO_FETCH_VARIABLES, GIT_OPTIONAL_LOCKS: '0', GIT_LITERAL_PATHSPECS: '1' };
+const VARIABLES = { none: READ_VARIABLES, of_written_files: NO_FETCH_VARIABLES, all: FIXED_VARIABLES };
 
 /**
  * These commands open no file of the work tree, so no filter runs, and the settings need not be searched for filters
@@ -112,10 +113,15 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
 
   function runOnce(place: FolderPlace, args: readonly string[], options: GitOptions): Promise<GitAnswer> {
     const variables = {
-      ...(isRead(options) ? READ_VARIABLES : FIXED_VARIABLES),
+      ...VARIABLES[options.programs ?? 'none'],
       ...(options.indexFile && { GIT_INDEX_FILE: options.indexFile }),
     };
-    const started = place.commands.gitCommand([...FIXED_SETTINGS, ...args], place.root, variables, {
+    const settings = [
+      ...FIXED_SETTINGS,
+      ...(options.ofAnyOwner ? ['-c', 'safe.directory=*'] : []),
+      ...(options.folder === undefined ? [] : ['-C', options.folder]),
+    ];
+    const started = place.commands.gitCommand([...settings, ...args], place.root, variables, {
       asGroup: false,
       isRead: isRead(options),
     });
@@ -187,18 +193,45 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
     return runOnce(place, [...settings, ...overrides, ...args], options);
   };
 
+  /** Returns the path that `git rev-parse` prints, or an empty text if there is none. */
+  async function pathOf(
+    place: FolderPlace,
+    args: readonly string[],
+    folder?: string,
+  ): Promise<GitAnswer<string>> {
+    const ran = await run(place, ['rev-parse', ...args], { ...(folder !== undefined && { folder }) });
+    // Not trimmed, because a folder's name may end with a space.
+    return ran.ok ? { ok: true, value: ran.value.stdout.toString().replace(/\n$/, '') } : ran;
+  }
+
   /**
-   * Whether git would also find this repository from the top of its work tree. The settings can name any folder as the
-   * work tree, such as the person's home folder, and git would read, commit and replace files there.
+   * Whether the repository and the folder belong together. The git folder's files can lead to the repository of
+   * another folder, whose branch a commit would change, and its settings can name any folder as the work tree, such as
+   * the person's home folder, where a switch would replace files.
    */
-  async function isFoundFromItsTop(place: FolderPlace): Promise<GitAnswer<boolean>> {
-    const own = ['rev-parse', '--absolute-git-dir'];
-    const top = await run(place, ['rev-parse', '--show-toplevel']);
+  async function isItsOwn(place: FolderPlace, settings: string): Promise<GitAnswer<boolean>> {
+    const [top, branches] = await Promise.all([
+      pathOf(place, ['--show-toplevel']),
+      pathOf(place, ['--git-path', 'refs/heads']),
+    ]);
     if (!top.ok) return top;
-    const here = await run(place, own);
-    if (!here.ok) return here;
-    const there = await run(place, ['-C', top.value.stdout.toString().replace(/\n$/, ''), ...own]);
-    return there.ok ? { ok: true, value: there.value.stdout.equals(here.value.stdout) } : there;
+    if (!branches.ok) return branches;
+    // From there, git finds the repository in which the branches really lie, whatever links led to them.
+    const home = await pathOf(place, ['--absolute-git-dir'], branches.value);
+    if (!home.ok) return home;
+    if (!namesWorkTree(settings) && home.value === `${top.value.replace(/\/$/, '')}/.git`)
+      return { ok: true, value: true };
+
+    const used = await pathOf(place, ['--absolute-git-dir']);
+    if (!used.ok) return used;
+    const fromTop = await pathOf(place, ['--absolute-git-dir'], top.value);
+    if (!fromTop.ok) return fromTop;
+    if (fromTop.value !== used.value) return { ok: true, value: false };
+    // A git folder with a name of its own, as that of a submodule, does not tell whose it is.
+    if (used.value === home.value && !home.value.endsWith('/.git')) return { ok: true, value: true };
+    const known = await run(place, ['worktree', 'list', '--porcelain'], { folder: home.value });
+    if (!known.ok) return known;
+    return { ok: true, value: known.value.stdout.toString().split('\n').includes(`worktree ${top.value}`) };
   }
 
   return {
@@ -216,11 +249,9 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
       const output = shown.value.stdout.toString();
       if (shown.value.code !== 0 || !output.startsWith(inside))
         return { ok: false, reason: 'not_a_repository' };
-      if (namesWorkTree(settings.value)) {
-        const isFound = await isFoundFromItsTop(place);
-        if (!isFound.ok) return isFound;
-        if (!isFound.value) return { ok: false, reason: 'not_a_repository' };
-      }
+      const isOwn = await isItsOwn(place, settings.value);
+      if (!isOwn.ok) return isOwn;
+      if (!isOwn.value) return { ok: false, reason: 'not_a_repository' };
       // Not trimmed, because a folder's name may begin with a space.
       return { ok: true, value: output.slice(inside.length).replace(/\n$/, '') };
     },

@@ -115,6 +115,36 @@ it.each(['switch main', 'switch other'])(
   },
 );
 
+it.each([
+  ['remote.origin.uploadpack', 'touch MARKS/ran; git-upload-pack', 'file://'],
+  ['core.sshCommand', 'touch MARKS/ran #', 'ssh://nowhere.test'],
+  ['protocol.ext.allow', 'always', 'ext::touch MARKS/ran #'],
+])('fetches nothing for a partial clone, whose %s names a program', async (key, value, address) => {
+  const { make, run, root } = open();
+  const marks = temporaryFolder();
+  run('switch -c other');
+  writeFiles(root, { 'app/a': 'other' });
+  commitFolder(root);
+  const source = temporaryFolder();
+  execFileSync('git', ['clone', '--quiet', '--bare', root, source]);
+  removeObject(root, 'main:app/a');
+  const url = (address + (address.startsWith('ext') ? '' : source)).replace('MARKS', marks);
+  for (const [name, set] of [
+    ['extensions.partialClone', 'origin'],
+    ['remote.origin.promisor', 'true'],
+    ['remote.origin.url', url],
+    [key, value.replace('MARKS', marks)],
+  ] as const)
+    git(root, 'config', name, set);
+
+  expect(await make()).toMatchObject({ outcome: 'failed' });
+  expect([readdirSync(marks), run('branch --show-current'), run('status --porcelain')]).toEqual([
+    [],
+    'other',
+    '',
+  ]);
+});
+
 it('does not switch after it was cancelled or its time is over', async () => {
   const { make, run, root, timers, started } = open();
   const stop = new AbortController();

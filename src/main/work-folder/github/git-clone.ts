@@ -4,6 +4,8 @@ import { repositoryAddressOf } from '@velmora/core/work-folder/github-repository
 import { nullIfMissing } from '../../files/file-errors';
 import { renameWhenFree } from '../../files/when-free';
 import { done, refused } from '../../signed-requests/request-answers';
+import { createGit } from '../git/create-git';
+import { entersGitFolder } from '../git/git-folder';
 import { GIT_FOLDER } from '../places/folder-place';
 import { folderKind } from '../runner/folder-kind';
 import { gitFailure, type GitHubParts, type GitRun, runGit } from './run-git';
@@ -13,6 +15,7 @@ const CLONE_SECONDS = 600;
 /** Clones a GitHub repository into a new folder, or into the Work Folder itself if that is empty. */
 export function createGitClone(parts: GitHubParts & { rename?: typeof renameWhenFree }) {
   const { base, seconds = CLONE_SECONDS, rename = renameWhenFree } = parts;
+  const git = createGit(parts);
   /** A stopped clone removes its target folder, so two clones must not have the same one. */
   const targetsUnderWay = new Set<string>();
 
@@ -20,7 +23,7 @@ export function createGitClone(parts: GitHubParts & { rename?: typeof renameWhen
     const directory = asked || repository.slice(repository.indexOf('/') + 1);
     const resolved = await place.resolveInside(directory, { mustExist: false });
     if (!resolved.ok) return refused(resolved.reason);
-    if (place.entersGitFolder(resolved.path)) return refused('git_folder');
+    if (await entersGitFolder(git, place, resolved.path)) return refused('git_folder');
 
     const address = repositoryAddressOf(repository, base);
     const cloneIn = (cwd: string, name: string) =>

@@ -8,7 +8,7 @@ import type { ProgramHost } from '../programs/program-host';
 import { shellCommand } from '../programs/shell-command';
 import { asItCame, spawnOptionsOf } from '../programs/started-program';
 import { leftProcesses, stopSoftly, stopTree } from '../programs/stop-tree';
-import { type FolderPlace, passesGitFolder } from './folder-place';
+import type { FolderPlace } from './folder-place';
 import { isOpenAt } from './is-open-at';
 import { resolveInside } from './resolve-inside';
 import { walk } from './walk';
@@ -49,7 +49,6 @@ export function computerFolderPlace({
       return isMisread && !resolved.ok && resolved.reason === 'not_found' ? NAME_NOT_UTF8 : resolved;
     },
     relativeOf,
-    entersGitFolder: (placePath) => passesGitFolder(relativeOf(placePath)),
     fileSystemPath: (placePath) => placePath,
     reaches: () => true,
     isOpenAt,

@@ -5,6 +5,7 @@ import { createRunCommand } from '../commands/run-command';
 import { createEditFile } from '../files/edit-file';
 import { LIST_FILES } from '../files/list-files';
 import { READ_FILE } from '../files/read-file';
+import { createGit } from '../git/create-git';
 import { followProgram } from '../programs/follow-program';
 import { createTestHost } from '../testing/test-host';
 import { temporaryFolder } from '../testing/temporary-folder';
@@ -107,7 +108,9 @@ describe.each(BOTH_PLACES)('a folder that is replaced with a link after it was c
       },
     }));
     const edit = { path: 'sub/file', old_text: 'inside', new_text: 'edited' };
-    expect(await ask(createEditFile(), place, edit)).toMatchObject({ outcome: 'failed' });
+    expect(await ask(createEditFile(createGit({ host: createTestHost() })), place, edit)).toMatchObject({
+      outcome: 'failed',
+    });
     expect([readFileSync(join(outside, 'file'), 'utf8'), readdirSync(outside)]).toEqual(['secret', ['file']]);
     expect(readFileSync(join(kept, 'file'), 'utf8')).toBe('inside');
   });

@@ -1,5 +1,7 @@
 import { constants } from 'node:fs';
 import { type FileHandle, open, stat } from 'node:fs/promises';
+import type { Git } from '../git/create-git';
+import { entersGitFolder } from '../git/git-folder';
 import type { FolderPlace, PathRefusal } from './folder-place';
 
 export interface FoundFile {
@@ -26,12 +28,13 @@ export async function fileInside(place: FolderPlace, relative: string): Promise<
 
 /** Like `fileInside`, for work that must not touch git's own files. */
 export async function fileOutsideGitFolder(
+  git: Git,
   place: FolderPlace,
   relative: string,
 ): Promise<FoundFile | FileRefusal | { ok: false; reason: 'git_folder' }> {
   const resolved = await place.resolveInside(relative, { mustExist: true });
   if (!resolved.ok) return resolved;
-  if (place.entersGitFolder(resolved.path)) return { ok: false, reason: 'git_folder' };
+  if (await entersGitFolder(git, place, resolved.path)) return { ok: false, reason: 'git_folder' };
   return regularFileAt(place, resolved.path);
 }
 

@@ -17,7 +17,6 @@ export interface FolderPlace {
    * Returns the path relative to the root, with "/" between its parts. For the root itself, that is an empty text.
    */
   relativeOf(placePath: string): string;
-  entersGitFolder(placePath: string): boolean;
   /** Returns the path at which the main process can open a place path. */
   fileSystemPath(placePath: string): string;
   /** Whether `fileSystemPath` leads to the entry that a walk found at this relative path, and not to another one. */

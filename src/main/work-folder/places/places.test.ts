@@ -48,18 +48,6 @@ describe.each(BOTH_PLACES)('a place %s', (where) => {
     expect(resolved.ok ? `/${place.relativeOf(resolved.path)}` : resolved.reason).toBe(expected);
   });
 
-  it('recognises the git folder in upper and lower case and at any depth', () => {
-    const place = testPlace('/work/.git/app', where);
-    const enters = (path: string) => place.entersGitFolder(`/work/.git/app/${path}`);
-    expect(['.git', '.GIT/config', 'a/.git/hooks', '.github', 'a'].map(enters)).toEqual([
-      true,
-      true,
-      true,
-      false,
-      false,
-    ]);
-  });
-
   it('walks each level by name, and enters no link and no skipped folder', async () => {
     const root = temporaryFolder({
       'B/.git': 'a file',

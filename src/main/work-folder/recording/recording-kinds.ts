@@ -1,5 +1,7 @@
 import type { FolderInput } from '@velmora/core/work-folder/folder-request-kinds';
 import { CANCELLED, done, failedWith, refused } from '../../signed-requests/request-answers';
+import type { Git } from '../git/create-git';
+import { entersGitFolder } from '../git/git-folder';
 import { folderKind } from '../runner/folder-kind';
 import type { RecordingInput } from './held-recording';
 import { COMPUTER_RECORDING_FILES, PART_ENDING } from './recording-file';
@@ -17,14 +19,14 @@ export const listWindows = (sources: ScreenSources) =>
   });
 
 /** A recording continues after its request has ended. Once it has started, no cancel, expiry or reload stops it. */
-export const startRecording = (recordings: ScreenRecordings, sources: ScreenSources) =>
+export const startRecording = (recordings: ScreenRecordings, sources: ScreenSources, git: Git) =>
   folderKind('start_recording', async (input, place, signal) => {
     if (!(await sources.askAllowed())) return refused('screen_not_allowed');
     if (recordings.busy()) return refused('recording_busy');
 
     const resolved = await place.resolveInside(input.path, { mustExist: false });
     if (!resolved.ok) return refused(resolved.reason);
-    if (place.entersGitFolder(resolved.path)) return refused('git_folder');
+    if (await entersGitFolder(git, place, resolved.path)) return refused('git_folder');
     const filePath = place.fileSystemPath(resolved.path);
     if (await COMPUTER_RECORDING_FILES.exists(filePath)) return refused('exists');
 

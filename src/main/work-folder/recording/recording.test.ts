@@ -6,8 +6,10 @@ import { RECORDER_CHANNELS, RECORDING_BAR_CHANNELS } from '../../../shared/recor
 import type { ShellScreens } from '../../desktop-shell/desktop-shell';
 import { CANCELLED, done, failed, refused } from '../../signed-requests/request-answers';
 import { createHandShell } from '../../testing/hand-shell';
+import { createGit } from '../git/create-git';
 import { quietWarnings } from '../testing/quiet-warnings';
 import { type Files, temporaryFolder, writeFiles } from '../testing/temporary-folder';
+import { createTestHost } from '../testing/test-host';
 import { ask, resultOf, testPlace } from '../testing/test-place';
 import { STOP_WAIT_MS } from './held-recording';
 import { RECORDER_START_WAIT_MS } from './recorder-windows';
@@ -54,7 +56,7 @@ function open(given: { has?: Files; files?: Partial<RecordingFiles>; screens?: P
 
   const start = (args = {}, signal?: AbortSignal) =>
     ask(
-      startRecording(screenRecordings, screenSources),
+      startRecording(screenRecordings, screenSources, createGit({ host: createTestHost() })),
       place,
       { ...owner, screen: 1, path: 'demo.mp4', ...args },
       signal,

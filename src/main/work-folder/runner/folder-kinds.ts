@@ -5,6 +5,7 @@ import { createRunCommand } from '../commands/run-command';
 import { createEditFile } from '../files/edit-file';
 import { LIST_FILES } from '../files/list-files';
 import { READ_FILE } from '../files/read-file';
+import { createGit } from '../git/create-git';
 import { createMakeBranch } from '../git/make-branch';
 import { createGitClone } from '../github/git-clone';
 import { createGitPush } from '../github/git-push';
@@ -32,13 +33,14 @@ export interface FolderKindsParts {
 /** A new kind gets its name and arguments in `FOLDER_REQUEST_KINDS`. The type then requires its line here. */
 export function folderKinds(parts: FolderKindsParts): Record<FolderKindWord, FolderKind> {
   const { host, backgroundCommands, screenRecordings, screenSources, gitHubBase: base } = parts;
+  const git = createGit({ host });
   return {
     read_file: READ_FILE,
-    edit_file: createEditFile(),
+    edit_file: createEditFile(git),
     list_files: LIST_FILES,
     search_files: searchFiles(parts.runMatch, host.timers),
     read_instructions: READ_INSTRUCTIONS,
-    upload_asset: uploadAsset(parts.fetchUpload),
+    upload_asset: uploadAsset(parts.fetchUpload, git),
     git_clone: createGitClone({ host, base }),
     git_push: createGitPush({ host, base }),
     make_branch: createMakeBranch({ host }),
@@ -47,7 +49,7 @@ export function folderKinds(parts: FolderKindsParts): Record<FolderKindWord, Fol
     read_background: readBackground(backgroundCommands),
     stop_background: stopBackground(backgroundCommands),
     list_windows: listWindows(screenSources),
-    start_recording: startRecording(screenRecordings, screenSources),
+    start_recording: startRecording(screenRecordings, screenSources, git),
     stop_recording: stopRecording(screenRecordings),
   };
 }

@@ -5,8 +5,10 @@ import type { AddressInfo } from 'node:net';
 import { buffer } from 'node:stream/consumers';
 import { expect, it, onTestFinished } from 'vitest';
 import { CANCELLED, done, failed, refused } from '../../signed-requests/request-answers';
+import { createGit } from '../git/create-git';
 import { quietWarnings } from '../testing/quiet-warnings';
 import { temporaryFolder } from '../testing/temporary-folder';
+import { createTestHost } from '../testing/test-host';
 import { ask, testPlace } from '../testing/test-place';
 import { uploadAsset } from './upload-asset';
 
@@ -26,7 +28,12 @@ async function open(respond = (response: ServerResponse): unknown => response.en
   const place = testPlace(temporaryFolder({ video: VIDEO, empty: '', '.git/config': '' }));
   const upload = { id: 'u1', url, headers: { 'x-tag': 'a', 'content-length': '1' } };
   const send = (args: object, signal?: AbortSignal) =>
-    ask(uploadAsset(fetch), place, { path: 'video', upload, ...args }, signal);
+    ask(
+      uploadAsset(fetch, createGit({ host: createTestHost() })),
+      place,
+      { path: 'video', upload, ...args },
+      signal,
+    );
   return { received, upload, send };
 }
 

@@ -1,14 +1,15 @@
 import type { UploadAddress } from '@velmora/core/work-folder/upload-address';
 import { done, refused } from '../../signed-requests/request-answers';
+import type { Git } from '../git/create-git';
 import { fileOutsideGitFolder } from '../places/file-inside';
 import { folderKind } from '../runner/folder-kind';
 
 /**
  * Uploads one file directly to the storage, as a stream. The PUT contains neither the sign-in nor the site's headers.
  */
-export function uploadAsset(fetchUpload: typeof fetch) {
+export function uploadAsset(fetchUpload: typeof fetch, git: Git) {
   return folderKind('upload_asset', async ({ path, most_bytes, upload }, place, signal) => {
-    const found = await fileOutsideGitFolder(place, path);
+    const found = await fileOutsideGitFolder(git, place, path);
     if (!found.ok) return refused(found.reason);
     const { size } = found;
     if (size > most_bytes) return refused('too_large');

@@ -1,7 +1,7 @@
 import { posix } from 'node:path';
 import { placeKeyOf } from '@velmora/core/platform/local-folder-place';
 import { writeAtomically } from '../files/write-atomically';
-import { type FolderPlace, passesGitFolder } from '../places/folder-place';
+import type { FolderPlace } from '../places/folder-place';
 import { isFileAt } from '../places/is-open-at';
 import { wslCommands } from './wsl-commands';
 import { hasUnreachablePart, wslResolveInside } from './wsl-resolve-inside';
@@ -48,7 +48,6 @@ export function wslFolderPlace({
     key: placeKeyOf({ path, wslDistribution: distribution }),
     resolveInside: (relative, options) => wslResolveInside(run, root, relative, options),
     relativeOf,
-    entersGitFolder: (placePath) => passesGitFolder(relativeOf(placePath)),
     fileSystemPath,
     reaches: (relative) => !hasUnreachablePart(relative),
     isOpenAt,

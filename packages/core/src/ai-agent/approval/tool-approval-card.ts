@@ -1,3 +1,4 @@
+import { isDrawnWhole } from '../../text/cut-text';
 import type {
   ToolApproval,
   ToolApprovalAnswer,
@@ -42,10 +43,20 @@ export function toolApprovalChoices(approval: ToolApproval): ToolApprovalChoice[
   ];
 }
 
-export function decisionWordsOf(approval: ToolApproval): Record<ToolApprovalDecision, string> {
-  return approval.requests.some((request) => request.takeover)
+export function decisionWordsOf({ requests }: ToolApproval): Record<ToolApprovalDecision, string> {
+  const takeovers = requests.filter((request) => request.takeover).length;
+  if (takeovers === 0) return { approve: '同意', reject: '拒絕' };
+  // The site takes one answer for all calls of a question.
+  return takeovers === requests.length
     ? { approve: '我完成了', reject: '不做了' }
-    : { approve: '同意', reject: '拒絕' };
+    : { approve: '我完成了，其他的也同意', reject: '全部拒絕' };
+}
+
+/** Why the question cannot be approved yet. Null if it can. */
+export function unreadReasonOf({ requests }: ToolApproval, wasReadToTheEnd: boolean): string | null {
+  const words = requests.flatMap(({ label = '', reason = '' }) => [label, reason]);
+  if (!words.every(isDrawnWhole)) return '內容太長，這裡無法全部顯示，所以不能同意。';
+  return wasReadToTheEnd ? null : '請先把上面的內容看到最後。';
 }
 
 export function showsToolApprovalButtons(cardState: ToolApprovalCardState & { busy: boolean }): boolean {

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { readToolApproval, readToolApprovalRequests } from './tool-approval';
 import {
+  decisionWordsOf,
   showsToolApprovalButtons,
   toolApprovalChoices,
   type ToolApprovalCardState,
@@ -36,6 +37,17 @@ test('a reason of several megabytes is cut and says so, and its invisible charac
   const [request] = readToolApprovalRequests([{ id: '1', name: 'run', reason }]);
   expect(request!.reason!.length).toBeLessThan(101_000);
   expect(request!.reason).toMatch(/^執行 ls\[U\+202E\]; rm甲+…\n（太長，這裡只顯示前面一部分）$/);
+});
+
+test('a question that also holds a takeover says that it approves the other calls', () => {
+  const requests = [
+    { id: '1', name: 'hand_over', takeover: true },
+    { id: '2', name: 'run', reason: 'rm -r .' },
+  ];
+  expect(decisionWordsOf(readToolApproval({ requests })!)).toEqual({
+    approve: '我完成了，其他的也同意',
+    reject: '全部拒絕',
+  });
 });
 
 test.each([

@@ -3,7 +3,7 @@ import { serverTimeMs } from '../../time/time-words';
 import { isFilledText } from '../../text/is-filled-text';
 import { isPlainRecord } from '../../value/is-plain-record';
 import { knownValueOf } from '../../value/known-value-of';
-import { toVisibleText, type VisibleText } from '../../text/visible-text';
+import { toFoldedText, type VisibleText } from '../../text/visible-text';
 import { textOrNull } from '../../text/text-or-null';
 
 const TOOL_APPROVAL_STATUSES = ['pending', 'approved', 'rejected', 'expired', 'abandoned'] as const;
@@ -88,6 +88,9 @@ export function toolApprovalExpiresAtMs(approval: Pick<ToolApproval, 'expires_at
   return serverTimeMs(approval.expires_at);
 }
 
+/** Folded first, or blanks alone could push a command out of the part that is drawn. */
+const drawnWords = (text: string) => drawnStart(toFoldedText(text)) as VisibleText;
+
 function requestOf(entry: unknown): ToolApprovalRequest | null {
   if (!isPlainRecord(entry) || !isFilledText(entry.id) || !isFilledText(entry.name)) return null;
   const allowance = knownValueOf(entry.folder_allowance, FOLDER_ALLOWANCES);
@@ -95,8 +98,8 @@ function requestOf(entry: unknown): ToolApprovalRequest | null {
     id: entry.id,
     name: entry.name,
     arguments: isPlainRecord(entry.arguments) ? entry.arguments : {},
-    ...(isFilledText(entry.label) && { label: toVisibleText(drawnStart(entry.label)) }),
-    ...(typeof entry.reason === 'string' && { reason: toVisibleText(drawnStart(entry.reason)) }),
+    ...(isFilledText(entry.label) && { label: drawnWords(entry.label) }),
+    ...(typeof entry.reason === 'string' && { reason: drawnWords(entry.reason) }),
     ...(allowance && { folder_allowance: allowance }),
     ...(isFilledText(entry.work_folder_id) && { work_folder_id: entry.work_folder_id }),
     ...(isFilledText(entry.site) && { site: entry.site }),

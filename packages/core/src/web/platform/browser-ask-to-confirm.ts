@@ -1,6 +1,6 @@
 import type { AskToConfirm } from '../../platform/platform-interfaces';
 import { cutText } from '../../text/cut-text';
-import { toVisibleText } from '../../text/visible-text';
+import { toFoldedText } from '../../text/visible-text';
 
 export function createBrowserAskToConfirm(
   confirm: (question: string) => boolean = (question) => window.confirm(question),
@@ -16,7 +16,7 @@ const LONGEST_END = 100;
  * text until its buttons are below the screen, so the middle of a long text is left out.
  */
 export function wordsOfSystemBox(text: string): string {
-  const shown = toVisibleText(text);
+  const shown = toFoldedText(text);
   if (shown.length <= LONGEST_START + LONGEST_END) return shown;
   return cutText(shown, LONGEST_START, '…') + shown.slice(-LONGEST_END).replace(/^[\uDC00-\uDFFF]/, '');
 }

@@ -1,6 +1,6 @@
 import { drawnStart } from '../../text/cut-text';
 import { isFilledText } from '../../text/is-filled-text';
-import { toVisibleText, type VisibleText } from '../../text/visible-text';
+import { toFoldedText, type VisibleText } from '../../text/visible-text';
 import { isPlainRecord } from '../../value/is-plain-record';
 import { ownValue } from '../../value/own-value';
 import { checkGraphText } from '../graph-clipboard/check-graph';
@@ -152,4 +152,4 @@ export const emptyCredentialsText = (pairs: readonly EmptyCredential[]): Visible
 
 /** Names from a file of somebody else, by which the person decides whether to import it. */
 export const fileNamesText = (names: readonly string[]): VisibleText =>
-  toVisibleText(drawnStart(names.join('、')));
+  toFoldedText(drawnStart(names.join('、')));

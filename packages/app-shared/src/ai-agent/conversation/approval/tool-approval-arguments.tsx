@@ -2,6 +2,7 @@ import type { ToolApprovalRequest } from '@velmora/core/ai-agent/approval/tool-a
 import { TOOL_APPROVAL_ARGUMENTS_WORDS as WORDS } from '@velmora/core/ai-agent/approval/tool-approval-request';
 import { cn } from '@velmora/core/look/cn';
 import { drawnJson } from '@velmora/core/json/readable-json';
+import { toFoldedText } from '@velmora/core/text/visible-text';
 import { useState } from 'react';
 import { ConversationIcon } from '../../../conversation/conversation-icon';
 
@@ -29,7 +30,7 @@ export function ToolApprovalArguments({ request }: { request: ToolApprovalReques
           data-test="tool-approval-arguments"
           className="max-h-60 overflow-y-auto rounded-md bg-surface px-3 py-2 font-mono text-xs/5 wrap-anywhere whitespace-pre-wrap"
         >
-          {drawnJson(request.arguments)}
+          {toFoldedText(drawnJson(request.arguments))}
         </pre>
       )}
     </>

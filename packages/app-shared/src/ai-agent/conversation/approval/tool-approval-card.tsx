@@ -10,9 +10,10 @@ import {
   type ToolApprovalChoice,
   toolApprovalChoices,
   toolApprovalStatusLine,
+  unreadReasonOf,
 } from '@velmora/core/ai-agent/approval/tool-approval-card';
 import { hasToolApprovalArguments } from '@velmora/core/ai-agent/approval/tool-approval-request';
-import { toVisibleText } from '@velmora/core/text/visible-text';
+import { toFoldedText } from '@velmora/core/text/visible-text';
 import { useToolApprovalExpired } from '@velmora/hooks/ai-agent/chat/approval/use-tool-approval-expired';
 import { Button } from '@velmora/ui/button/button';
 import { keepFocusIn } from '@velmora/ui/button/keep-focus-in';
@@ -20,6 +21,7 @@ import { StatusText } from '@velmora/ui/form/status-text';
 import { DisabledTooltip } from '@velmora/ui/tooltip/disabled-tooltip';
 import { ConversationIcon } from '../../../conversation/conversation-icon';
 import { ToolApprovalArguments } from './tool-approval-arguments';
+import { useReadToTheEnd } from './use-read-to-the-end';
 
 /**
  * The buttons disappear with the answer. If the focus moved to the next button of the page, a second Enter would press
@@ -65,6 +67,9 @@ export function ToolApprovalCard({
   const showsButtons = showsToolApprovalButtons({ ...cardState, busy });
   const statusLine = toolApprovalStatusLine(cardState);
   // Once the question is settled its outcome is known, so "the answer may have been sent" would contradict it.
+  const calls = approval.requests.map(({ id }) => id).join();
+  const { end, wasRead } = useReadToTheEnd(calls);
+  const approvingBlockedBy = blockedBy ?? unreadReasonOf(approval, wasRead);
   const openRefusal = approval.status === 'pending' ? refusal : null;
 
   return (
@@ -73,28 +78,42 @@ export function ToolApprovalCard({
       tabIndex={-1}
       className="my-2 rounded-xl border border-line bg-surface-2 text-sm shadow-sm"
     >
-      <ul className="space-y-4 p-4">
-        {approval.requests.map((request) => (
-          <WaitingCall key={request.id} request={request} />
-        ))}
-      </ul>
+      {/* Never taller than what is in view above the buttons, so that nothing in it can scroll out of sight. */}
+      <div
+        role="group"
+        aria-label="等你決定的內容"
+        tabIndex={wasRead ? undefined : 0}
+        data-test="tool-approval-calls"
+        className="max-h-[40vh] overflow-y-auto p-4"
+      >
+        <ul className="space-y-4">
+          {approval.requests.map((request) => (
+            <WaitingCall key={request.id} request={request} />
+          ))}
+        </ul>
+        <div ref={end} className="h-px" />
+      </div>
       {(showsButtons || statusLine || openRefusal) && (
         <div className="flex flex-wrap items-center gap-2 border-t border-line px-4 py-3">
           {showsButtons && (
             <div ref={keepFocusInCard} className="contents">
-              {toolApprovalChoices(approval).map(({ key, answer, words, variant }) => (
-                <DisabledTooltip key={key} content={blockedBy}>
-                  <Button
-                    variant={variant}
-                    data-test={CHOICE_TEST_IDS[key]}
-                    disabled={blockedBy !== null}
-                    onClick={() => onDecide(answer)}
-                  >
-                    <ConversationIcon name={answer.decision === 'approve' ? 'check' : 'close'} size="3.5" />
-                    {words}
-                  </Button>
-                </DisabledTooltip>
-              ))}
+              {toolApprovalChoices(approval).map(({ key, answer, words, variant }) => {
+                const isApproving = answer.decision === 'approve';
+                const blocked = isApproving ? approvingBlockedBy : blockedBy;
+                return (
+                  <DisabledTooltip key={key} content={blocked}>
+                    <Button
+                      variant={variant}
+                      data-test={CHOICE_TEST_IDS[key]}
+                      disabled={blocked !== null}
+                      onClick={() => onDecide(answer)}
+                    >
+                      <ConversationIcon name={isApproving ? 'check' : 'close'} size="3.5" />
+                      {words}
+                    </Button>
+                  </DisabledTooltip>
+                );
+              })}
             </div>
           )}
           {statusLine && <StatusText data-test="tool-approval-status">{statusLine}</StatusText>}
@@ -115,11 +134,14 @@ function WaitingCall({ request }: { request: ToolApprovalRequest }) {
       <p className="flex items-center gap-2 font-semibold">
         <ConversationIcon name="lock" size="3.5" className="text-warning-ink" />
         <span data-test="tool-approval-name" className="wrap-anywhere">
-          {request.label ?? toVisibleText(request.name)}
+          {request.label ?? toFoldedText(request.name)}
         </span>
       </p>
       {request.reason && (
-        <p data-test="tool-approval-reason" className="wrap-anywhere whitespace-pre-wrap text-muted">
+        <p
+          data-test="tool-approval-reason"
+          className="overflow-clip wrap-anywhere whitespace-pre-wrap text-muted"
+        >
           {request.reason}
         </p>
       )}

@@ -1,0 +1,50 @@
+import { systemTimers } from '@velmora/core/time/timers';
+import type { CdpConnection } from '../chrome/cdp-connection';
+
+/*
+ * A page may write to the clipboard for some seconds after any press, and Chrome takes the agent's for a person's. So
+ * while the agent acts in a page, and for as long as its last press counts, both ways to the clipboard are closed.
+ */
+
+/** How long Chrome lets a page use a press. */
+const PRESS_COUNTS_MS = 5_000;
+
+/**
+ * Must run before a page's own scripts, because their listeners could otherwise keep the event from this one. The
+ * agent's own copies are no trusted events.
+ */
+export const WATCH_COPIES = `(() => {
+  if ('agentActsUntil' in globalThis) return;
+  globalThis.agentActsUntil = 0;
+  for (const type of ['copy', 'cut'])
+    addEventListener(type, (event) => {
+      if (!event.isTrusted || performance.now() > agentActsUntil) return;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    }, true);
+})();`;
+export const ACT_BEGINS = `${WATCH_COPIES} globalThis.agentActsUntil = Infinity;`;
+export const ACT_ENDS = `globalThis.agentActsUntil = performance.now() + ${PRESS_COUNTS_MS};`;
+
+/** The origins in whose pages the agent acts now, once for each act. */
+const actsIn = new WeakMap<CdpConnection, string[]>();
+
+/** Takes the permission for `navigator.clipboard` from these origins. Returns the function that ends it. */
+export async function denyClipboard(connection: CdpConnection, origins: readonly string[]) {
+  const denied = actsIn.get(connection) ?? [];
+  actsIn.set(connection, denied);
+  denied.push(...origins);
+  const deny = (origin: string) =>
+    connection
+      .send('Browser.setPermission', { permission: { name: 'clipboard-write' }, setting: 'denied', origin })
+      .catch(() => {});
+  await Promise.all(origins.map(deny));
+
+  return () =>
+    void systemTimers.after(PRESS_COUNTS_MS, () => {
+      for (const origin of origins) denied.splice(denied.indexOf(origin), 1);
+      // Chrome can only give back the permissions of all origins together.
+      connection.send('Browser.resetPermissions').catch(() => {});
+      new Set(denied).forEach(deny);
+    });
+}

@@ -1,0 +1,68 @@
+import { execFileSync } from 'node:child_process';
+import { join } from 'node:path';
+import { describe, expect, it } from 'vitest';
+import { type Files, temporaryFolder, writeFiles } from '../testing/temporary-folder';
+import { commitFolder, createTestHost, git, TEST_ENV } from '../testing/test-host';
+import { BOTH_PLACES, testPlace, type Where } from '../testing/test-place';
+import { createGit } from './create-git';
+import { entersGitFolder } from './git-folder';
+
+/** A folder with the git folders that git itself makes, each under another name. */
+function folderWithRepositories(): string {
+  const root = temporaryFolder({ 'plain/a': '', 'plain/.github/x': '', 'plain/HEAD': '' });
+  commitFolder(join(root, 'plain'));
+  const run = (...args: string[]) => execFileSync('git', args, { cwd: root, env: TEST_ENV, stdio: 'pipe' });
+  run('init', `--separate-git-dir=${root}/kept`, 'separate');
+  run('clone', '--bare', 'plain', 'bare');
+  run('-C', 'bare', 'worktree', 'add', '-b', 'more', 'tree');
+  run('-C', 'plain', 'worktree', 'add', '-b', 'more', '../linked');
+  return root;
+}
+
+describe.each(BOTH_PLACES)('%s', (where: Where) => {
+  const host = createTestHost();
+  const gitOf = createGit({ host });
+
+  it("recognises git's own files, whatever the name of their folder", async () => {
+    const root = folderWithRepositories();
+    const enters = (path: string) => entersGitFolder(gitOf, testPlace(root, where, host), join(root, path));
+    for (const path of [
+      'plain/.git',
+      'plain/.GIT/config',
+      'linked/.git',
+      'kept/config',
+      'kept/hooks/new/hook',
+      'bare/config',
+      'bare/worktrees/tree/config.worktree',
+    ])
+      expect([path, await enters(path)]).toEqual([path, true]);
+    for (const path of ['plain/a', 'plain/.github/x', 'plain/HEAD', 'separate/new/b', 'bare/tree/a', 'new'])
+      expect([path, await enters(path)]).toEqual([path, false]);
+  });
+
+  it('accepts a repository only in its own folders, not where a received folder leads to it', async () => {
+    const root = folderWithRepositories();
+    const prefixOf = (folder: string) => gitOf.repositoryOf(testPlace(join(root, folder), where, host));
+    for (const folder of ['plain', 'linked', 'separate', 'bare/tree'])
+      expect([folder, await prefixOf(folder)]).toEqual([folder, { ok: true, value: '' }]);
+    expect(await prefixOf('plain/.github')).toEqual({ ok: true, value: '.github/' });
+
+    const received: Record<string, Files> = {
+      'a file that names it': { '.git': 'gitdir: ../plain/.git\n' },
+      'a file that names a worktree': { '.git': 'gitdir: ../plain/.git/worktrees/linked\n' },
+      'a file that names the worktree of a bare one': { '.git': 'gitdir: ../bare/worktrees/tree\n' },
+      'a link': { '.git': { linkTo: '../plain/.git' } },
+      'a common folder': { '.git/HEAD': 'ref: refs/heads/main\n', '.git/commondir': '../../plain/.git\n' },
+      'linked branches': {
+        '.git/HEAD': 'ref: refs/heads/main\n',
+        '.git/objects/': '',
+        '.git/refs': { linkTo: '../../plain/.git/refs' },
+      },
+    };
+    for (const [name, files] of Object.entries(received)) {
+      writeFiles(join(root, name), { mine: '', ...files });
+      expect([name, await prefixOf(name)]).toEqual([name, { ok: false, reason: 'not_a_repository' }]);
+    }
+    expect(git(join(root, 'plain'), 'status', '--porcelain')).toBe('');
+  });
+});
