@@ -45,6 +45,6 @@ export async function denyClipboard(connection: CdpConnection, origins: readonly
       for (const origin of origins) denied.splice(denied.indexOf(origin), 1);
       // Chrome can only give back the permissions of all origins together.
       connection.send('Browser.resetPermissions').catch(() => {});
-      new Set(denied).forEach(deny);
+      for (const origin of new Set(denied)) void deny(origin);
     });
 }
