@@ -219,7 +219,7 @@ test('資料集列表 sorts and hides the columns of the grid, for everybody who
   await button('儲存').click();
   await expect.element(box).not.toBeInTheDocument();
   const sent = (await site.askedFor(save)).map(({ body }) => Object.keys(body as object));
-  expect(sent).toEqual([['column_order', 'hidden_columns', 'hidden_columns_changed', 'changed_from']]);
+  expect(sent).toEqual([['column_order', 'hidden_columns']]);
   await expect.element(page.getByRole('columnheader', { name: /^作者/ })).not.toBeInTheDocument();
   const heads = page
     .getByRole('columnheader')

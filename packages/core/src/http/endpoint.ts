@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { LongNumber } from '../json/long-number';
 import { systemTimers } from '../time/timers';
+import { isPlainRecord } from '../value/is-plain-record';
 import { bracketQuery, pairsOf } from './bracket-query';
 import { earlyIds } from './early-ids';
 import { ANY_TYPE, type HttpClient, type HttpSendOptions, readParts } from './http-client';
@@ -194,18 +195,20 @@ type InputOf<Declared, Key extends string> =
       : Record<Key, v.InferInput<Shape>>
     : object;
 
-/** A body, or a function that makes a new one for each try. Others may have changed something between two tries. */
-export type Fresh<Body> = Body | (() => Promise<Body>);
+/** A value, or a function that makes it anew for each try. Others may have changed something between two tries. */
+export type Fresh<Value> = Value | (() => Promise<Value>);
 
+/** The whole body may be made anew, or only some of its values. */
 type FreshInputOf<Declared, Key extends string> = {
-  [Name in keyof InputOf<Declared, Key>]: Fresh<InputOf<Declared, Key>[Name]>;
+  [Name in keyof InputOf<Declared, Key>]: Fresh<FreshValues<InputOf<Declared, Key>[Name]>>;
 };
+type FreshValues<Body> = { [Key in keyof Body]: Fresh<Body[Key]> };
 
 interface AnyInput extends CallOptions {
   params?: Record<string, string | number>;
   query?: object;
-  body?: Fresh<unknown>;
-  form?: Fresh<object>;
+  body?: unknown;
+  form?: object;
   look?: Look<unknown>;
 }
 
@@ -234,8 +237,8 @@ async function request(
   const { params: _params, query: _query, body, form, look, ...rest } = given;
   const options: HttpSendOptions = {
     method,
-    ...(body !== undefined && !isMaker(body) && { json: body }),
-    ...(form && !isMaker(form) && { formData: formDataOf(form) }),
+    ...(body !== undefined && !isFresh(body) && { json: body }),
+    ...(form && !isFresh(form) && { formData: formDataOf(form) }),
     ...(isExact && { isExact }),
     ...rest,
   };
@@ -243,8 +246,8 @@ async function request(
   const send = async (given: HttpSendOptions) => {
     const sent = {
       ...given,
-      ...(isMaker(body) && { json: await body() }),
-      ...(isMaker(form) && { formData: formDataOf(await form()) }),
+      ...(isFresh(body) && { json: await valuesOf(body) }),
+      ...(isFresh(form) && { formData: formDataOf((await valuesOf(form)) as object) }),
     };
     if (typeof answer !== 'string') return parsedAnswer(declared, answer, await http.json(address, sent));
     const response = await http.send(address, { ...sent, accept: ACCEPTS[answer] });
@@ -292,8 +295,20 @@ function pathPartOf(name: string, value: string | number | undefined): string {
   return encodeURIComponent(text);
 }
 
-const isMaker = <Body>(given: Fresh<Body> | undefined): given is () => Promise<Body> =>
-  typeof given === 'function';
+const isMaker = (value: unknown) => typeof value === 'function';
+
+const isFresh = (body: unknown) =>
+  isMaker(body) || (isPlainRecord(body) && Object.values(body).some(isMaker));
+
+async function valuesOf(fresh: unknown): Promise<unknown> {
+  const body: unknown = typeof fresh === 'function' ? await fresh() : fresh;
+  if (!isPlainRecord(body)) return body;
+  const made = Object.entries(body).map(async ([key, value]): Promise<[string, unknown]> => [
+    key,
+    typeof value === 'function' ? await value() : value,
+  ]);
+  return Object.fromEntries(await Promise.all(made));
+}
 
 function formDataOf(fields: object): FormData {
   const form = new FormData();

@@ -1,4 +1,4 @@
-import type { PermissionFields } from './permission-answer';
+import type { SentPermissionFields } from './permission-answer';
 
 /** The properties of a settings form on which its permissions depend. */
 export interface FormPermissionSource {
@@ -11,7 +11,7 @@ export interface FormPermissionSource {
   eager: boolean;
 }
 
-export type NewPermissionFields = Required<Pick<PermissionFields, 'place' | 'grants'>>;
+export type NewPermissionFields = Required<Pick<SentPermissionFields, 'place' | 'grants'>>;
 
 export const formPermissionShown = (address: string | null | undefined): boolean => Boolean(address);
 
@@ -37,5 +37,8 @@ export const readsFormPermission = (
   (heldKey !== key || (paneShown && mayReadAgain));
 
 /** Null until the permissions have been read. */
-export const formPermissionNewFields = ({ place, grants }: PermissionFields): NewPermissionFields | null =>
+export const formPermissionNewFields = ({
+  place,
+  grants,
+}: SentPermissionFields): NewPermissionFields | null =>
   place === undefined || grants === undefined ? null : { place, grants };

@@ -26,20 +26,11 @@ export const sameGrantList = (one: List, other: List): boolean =>
 export const sentGrantList = (list: List): SentGrant[] =>
   list.map(({ kind, id, words }) => ({ kind, id, words: [...words] }));
 
-/** The people and groups whose row was added, removed or changed since `before`. */
-export const changedGrantees = (now: List, before: List): Grantee[] =>
-  [...before.filter((row) => !namesGrantee(now, row)), ...now]
-    .filter((row) => !sameGrantList(only(row, now), only(row, before)))
-    .map(({ kind, id }) => ({ kind, id }));
-
 /**
  * If a group is no longer available in this place, its row can only be removed. People can always get more permissions.
  */
 export const mayChangePermissions = (candidates: readonly Grantee[], grant: Grantee): boolean =>
   grant.kind === MEMBER_KIND || namesGrantee(candidates, grant);
-
-const only = <Row extends Grantee>(grantee: Grantee, list: readonly Row[]): Row[] =>
-  list.filter((row) => isSameGrantee(row, grantee));
 
 const samePermissions = (one: string[], other: string[]) =>
   one.every((each) => other.includes(each)) && other.every((each) => one.includes(each));

@@ -1,7 +1,6 @@
 import { PERMISSION_OPTIONS, GRANTEE_KINDS, grantOf } from '@velmora/test-kit/permission-records';
 import { expect, test } from 'vitest';
-import { changedFollowFields } from './follow-save-body';
-import { changedGrantees, mayChangePermissions, sameGrantList, withGrant, withoutPerson } from './grant-list';
+import { mayChangePermissions, sameGrantList, withGrant, withoutPerson } from './grant-list';
 import { grantChoices, kindLabelOf } from './grantee-kinds';
 import type { GranteeKind } from './permission-answer';
 import { isLocked, mayDeselect, withPermissionSelected, withPermissionDeselected } from './permission-sets';
@@ -64,33 +63,4 @@ test('another order is no change, but another permission is', () => {
   expect(sameGrantList(list, [list[1]!, grantOf('user', 'a', 'a', ['delete', 'edit'])])).toBe(true);
   expect(sameGrantList(list, [list[0]!, grantOf('role', 'b', 'b', ['view', 'delete'])])).toBe(false);
   expect(sameGrantList(list.slice(1), list)).toBe(false);
-});
-
-test('a save sends neither the list nor the switch if they were not changed in this form', () => {
-  const [mine, theirs] = [[grantOf('user', 'wu')], [grantOf('user', 'chen')]];
-  const saved = { follows: false };
-  const draft = { grants: mine, savedGrants: mine, moves: false };
-  const body = { owner_id: 'wu', grants: mine, follows: false };
-  expect(changedFollowFields(body, draft, saved)).toEqual({ owner_id: 'wu' });
-  expect(changedFollowFields(body, { ...draft, savedGrants: theirs }, saved)).toEqual({
-    ...body,
-    changed_grants: [
-      { kind: 'user', id: 'chen' },
-      { kind: 'user', id: 'wu' },
-    ],
-  });
-  expect(changedFollowFields(body, draft, { follows: true })).toEqual(body);
-});
-
-test('an edit lists the people and groups whose rows were added, removed or changed', () => {
-  const [chen, wu, may, role] = [
-    grantOf('user', 'chen'),
-    grantOf('user', 'wu'),
-    grantOf('user', 'may'),
-    grantOf('role', 'wu'),
-  ];
-  const read = [chen, wu, role];
-  const changed = changedGrantees([{ ...chen, words: ['edit'] }, wu, may], read);
-  expect(changed.map(({ kind, id }) => `${kind} ${id}`)).toEqual(['role wu', 'user chen', 'user may']);
-  expect(changedGrantees(read, read)).toEqual([]);
 });

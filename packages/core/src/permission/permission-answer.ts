@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { idAsText, lenientOptional } from '../http/endpoint';
+import { type Fresh, idAsText, lenientOptional } from '../http/endpoint';
 
 /** The value of the place 私人. The value of any other place is the id of a project. */
 export const PRIVATE_PLACE = 'private';
@@ -90,13 +90,14 @@ export type PermissionAnswer = v.InferOutput<typeof permissionAnswerShape>;
 /** The fields for saving permissions. They can also be part of the request that saves a whole form. */
 export const permissionFieldsShape = v.object({
   grants: v.optional(v.array(v.object({ kind: v.string(), id: v.string(), words: v.array(v.string()) }))),
-  /**
-   * The people and groups whose row was added, removed or changed. The site keeps all other rows. If missing, the whole
-   * list is replaced.
-   */
-  changed_grants: v.optional(v.array(v.object({ kind: v.string(), id: v.string() }))),
   owner_id: v.optional(v.string()),
   place: v.optional(v.string()),
 });
-export type PermissionFields = v.InferOutput<typeof permissionFieldsShape>;
-export type SentGrant = NonNullable<PermissionFields['grants']>[number];
+export type SentPermissionFields = v.InferOutput<typeof permissionFieldsShape>;
+export type SentGrant = NonNullable<SentPermissionFields['grants']>[number];
+
+/** For a saved item, the Grant List is made from the newest one when the request is sent. */
+export type PermissionFields = Omit<SentPermissionFields, 'grants'> & {
+  grants?: Fresh<SentGrant[]> | undefined;
+};
+export type WithPermissionFields<Body> = Omit<Body, keyof PermissionFields> & PermissionFields;

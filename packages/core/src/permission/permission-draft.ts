@@ -1,4 +1,6 @@
-import { changedGrantees, sentGrantList, sameGrantList, withoutPerson } from './grant-list';
+import { mergedList } from '../form/merged-list';
+import { sentGrantList, sameGrantList, withoutPerson } from './grant-list';
+import { granteeKey } from './grantee-kinds';
 import type {
   Grant,
   GranteeCandidate,
@@ -7,6 +9,7 @@ import type {
   NamedPerson,
   PermissionFields,
   Place,
+  SentPermissionFields,
 } from './permission-answer';
 
 export type DraftStatus = 'loading' | 'ready' | 'failed';
@@ -44,8 +47,8 @@ export interface PermissionDraft {
 export const maySaveDraft = ({ status, mayManage }: Pick<PermissionDraft, 'status' | 'mayManage'>) =>
   status === 'ready' && mayManage;
 
-/** The fields for a save. A new item always includes its place. */
-export function saveFieldsOf(draft: PermissionDraft, isNew: boolean): PermissionFields {
+/** The fields for a save, with the Grant List as it is shown. A new item always includes its place. */
+export function saveFieldsOf(draft: PermissionDraft, isNew: boolean): SentPermissionFields {
   if (!maySaveDraft(draft)) return {};
   const { owner, place } = draft;
   return {
@@ -56,17 +59,33 @@ export function saveFieldsOf(draft: PermissionDraft, isNew: boolean): Permission
 }
 
 /**
- * Only the fields that were changed in this form, because sending the whole list could undo changes of others. A new
- * owner is removed from the list by the site.
+ * The same, but with the newest Grant List, in which only the edits from this form differ. If the item is moved, the list
+ * is that of the new place.
  */
-export function changedPermissionFields(draft: PermissionDraft): PermissionFields {
-  const { grants, ...others } = saveFieldsOf(draft, false);
-  if (!grants || draft.moves) return { ...others, ...(grants && { grants }) };
+export function fieldsOverNewest(
+  draft: PermissionDraft,
+  readGrants: () => Promise<readonly Grant[]>,
+): PermissionFields {
+  const fields = saveFieldsOf(draft, false);
+  if (!fields.grants || draft.moves) return fields;
+  const { savedGrants: before, grants: changed } = draft;
+  const grants = async () =>
+    sentGrantList(mergedList({ before, changed, newest: await readGrants() }, granteeKey));
+  return { ...fields, grants };
+}
 
-  const before =
-    draft.handsOver && draft.owner ? withoutPerson(draft.savedGrants, draft.owner.id) : draft.savedGrants;
-  const changed = changedGrantees(draft.grants, before);
-  return { ...others, ...(changed.length > 0 && { grants, changed_grants: changed }) };
+/**
+ * Without a Grant List that was not edited in this form. A new owner is removed from the list by the site, so that is no
+ * edit.
+ */
+export function changedPermissionFields(
+  draft: PermissionDraft & { fieldsOverNewest(): PermissionFields },
+): PermissionFields {
+  const { grants, ...others } = draft.fieldsOverNewest();
+  const { savedGrants, handsOver, owner } = draft;
+  const before = handsOver && owner ? withoutPerson(savedGrants, owner.id) : savedGrants;
+  const isSent = draft.moves || !sameGrantList(draft.grants, before);
+  return { ...others, ...(grants && isSent && { grants }) };
 }
 
 export const formPermissionChanged = (draft: PermissionDraft): boolean =>

@@ -68,7 +68,7 @@ export const savePermissions = <Body extends PermissionFields>(
   http: HttpClient,
   address: string,
   body: Body,
-) => callAt(http, ANY.save, address, { body: { ...body } as PermissionFields & Record<string, unknown> });
+) => callAt(http, ANY.save, address, { body: { ...body } as Record<string, unknown> });
 
 export const formPermissionReadsOver = (http: HttpClient): FormPermissionReads => ({
   readPermissions: (address) => readPermissions(http, address),

@@ -1,13 +1,8 @@
 import { fieldIdOf } from '../custom-table/field-layout/field-layout';
-import { changedGrantees, sentGrantList, sameGrantList } from '../permission/grant-list';
-import { namesPeople } from '../permission/grantee-kinds';
-import type {
-  Grant,
-  Grantee,
-  GranteeKind,
-  PermissionOption,
-  SentGrant,
-} from '../permission/permission-answer';
+import { mergedList } from '../form/merged-list';
+import { sentGrantList, sameGrantList } from '../permission/grant-list';
+import { granteeKey, namesPeople } from '../permission/grantee-kinds';
+import type { Grant, GranteeKind, PermissionOption, SentGrant } from '../permission/permission-answer';
 import { EDIT_PERMISSION } from '../permission/permission-sets';
 import type { FieldPermissions } from './field-permissions';
 import type { ViewBody } from './view-endpoints';
@@ -88,36 +83,41 @@ const changedKeys = (saved: OwnLists, current: OwnLists): string[] =>
 export const fieldListsChanged = ({ saved, current, optionSaved, optionCurrent }: FieldLists): boolean =>
   changedKeys(saved, current).length > 0 || changedKeys(optionSaved, optionCurrent).length > 0;
 
-const asSent = (list: readonly Grant[] | null | undefined): SentGrant[] | null =>
-  list ? sentGrantList(list) : null;
-
-/** Sends only what was changed here, so that changes from other windows are kept. */
+/**
+ * Contains only what was changed here. An edited list is made from the newest one when the request is sent, so that it
+ * keeps what others have changed in it.
+ */
 export function fieldPermissionPiece(
-  lists: FieldLists,
-): Pick<ViewBody, 'field_grants' | 'option_grants' | 'changed_field_grants'> {
-  const { saved, current, optionSaved, optionCurrent } = lists;
+  { saved, current, optionSaved, optionCurrent }: FieldLists,
+  readNewest: () => Promise<FieldLists>,
+): Pick<ViewBody, 'field_grants' | 'option_grants'> {
   const tokens = changedKeys(saved, current);
   const optionKeys = changedKeys(optionSaved, optionCurrent);
-  const byField: NonNullable<ViewBody['option_grants']> = {};
-  for (const key of optionKeys) {
-    const end = key.indexOf(':');
-    (byField[key.slice(0, end)] ??= {})[key.slice(end + 1)] = asSent(optionCurrent[key]);
-  }
-  const edited = [
-    ...tokens.flatMap((key) => editedGrantees(key, saved, current)),
-    ...optionKeys.flatMap((key) => editedGrantees(key, optionSaved, optionCurrent)),
-  ];
   return {
     ...(tokens.length > 0 && {
-      field_grants: Object.fromEntries(tokens.map((token) => [token, asSent(current[token])])),
+      async field_grants() {
+        const newest = (await readNewest()).saved;
+        return Object.fromEntries(tokens.map((key) => [key, listOver(key, saved, current, newest)]));
+      },
     }),
-    ...(optionKeys.length > 0 && { option_grants: byField }),
-    ...(edited.length > 0 && { changed_field_grants: Object.fromEntries(edited) }),
+    ...(optionKeys.length > 0 && {
+      async option_grants() {
+        const newest = (await readNewest()).optionSaved;
+        const byField: Record<string, Record<string, SentGrant[] | null>> = {};
+        for (const key of optionKeys) {
+          const end = key.indexOf(':');
+          const ofField = (byField[key.slice(0, end)] ??= {});
+          ofField[key.slice(end + 1)] = listOver(key, optionSaved, optionCurrent, newest);
+        }
+        return byField;
+      },
+    }),
   };
 }
 
-/** Empty if the field did not have its own list before, or no longer has one. */
-function editedGrantees(key: string, saved: OwnLists, current: OwnLists): [string, Grantee[]][] {
-  const [was, now] = [saved[key], current[key]];
-  return was && now ? [[key, changedGrantees(now, was)]] : [];
+/** A field that did not have its own list before gets the list as it is shown. */
+function listOver(key: string, saved: OwnLists, current: OwnLists, latest: OwnLists): SentGrant[] | null {
+  const [before, changed, newest] = [saved[key], current[key], latest[key]];
+  if (!changed) return null;
+  return sentGrantList(before && newest ? mergedList({ before, changed, newest }, granteeKey) : changed);
 }

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { clientKeyEntry } from '../http/client-key';
 import { placeProjectShape, customTableShape } from '../custom-table/table/custom-table';
 import { fieldLayoutEntryShape } from '../custom-table/field-layout/field-layout';
-import { endpoint, rowsOf } from '../http/endpoint';
+import { endpoint, type Fresh, rowsOf } from '../http/endpoint';
 import { permissionFieldsShape } from '../permission/permission-answer';
 import { sharedTemplateCardShape } from '../template/template-records';
 import { shareEndpointsUnder } from '../sharing/share-endpoints';
@@ -11,18 +11,7 @@ import { VIEW_LIST_PATHS, type TableViewKind } from './view-list-paths';
 
 const idOrNull = v.nullable(v.number());
 const tokens = v.array(v.string());
-const {
-  grants: { wrapped: grants },
-  changed_grants: { wrapped: changedGrants },
-} = permissionFieldsShape.entries;
-
-const changedFromEntry = {
-  /**
-   * The lists of tokens of this request as they were when the change began, by their keys. The site keeps what others
-   * have added, removed or moved since. A list without an entry here is replaced completely.
-   */
-  changed_from: v.record(v.string(), tokens),
-};
+const grants = permissionFieldsShape.entries.grants.wrapped;
 
 /** Contains only what was changed. The site saves either all changes or none. */
 const viewBodyShape = v.partial(
@@ -32,28 +21,16 @@ const viewBodyShape = v.partial(
     table: v.record(v.string(), v.unknown()),
     /** The site keeps the fields that are missing here in their place. */
     field_layout: v.array(fieldLayoutEntryShape),
-    /**
-     * The tokens of the fields whose settings were changed. Of the others, only the position is saved. If missing, all
-     * settings are saved.
-     */
-    field_layout_changed: tokens,
     /** By the token of the field. Null if the field uses the Grant List of the view again. */
     field_grants: v.record(v.string(), v.nullable(grants)),
     /** By field id, then by the id of the option. */
     option_grants: v.record(v.string(), v.record(v.string(), v.nullable(grants))),
-    /**
-     * For each list, the people and groups whose rows were changed. The site keeps the other rows. The keys are those
-     * of the fields, or the `optionKeyOf` of an option. A list without an entry is replaced completely.
-     */
-    changed_field_grants: v.record(v.string(), changedGrants),
     owner_id: v.string(),
     grants,
-    changed_grants: changedGrants,
     shared_as_template: v.boolean(),
 
     // If the request also contains the list of fields, a picked field is identified by its position in that list.
     board_title_picks: tokens,
-    ...changedFromEntry,
     board_color_field_id: idOrNull,
     board_color_field_index: idOrNull,
     calendar_title_picks: tokens,
@@ -63,12 +40,17 @@ const viewBodyShape = v.partial(
     calendar_color_field_index: idOrNull,
 
     column_order: tokens,
+    /** The site keeps the state of columns that the list does not show, such as those of disabled fields. */
     hidden_columns: tokens,
-    /** The columns that were hidden or shown. The site keeps the state of the others. If missing, all are saved. */
-    hidden_columns_changed: tokens,
   }),
 );
-export type ViewBody = v.InferOutput<typeof viewBodyShape>;
+export type SentViewBody = v.InferOutput<typeof viewBodyShape>;
+
+type GrantKey = 'grants' | 'field_grants' | 'option_grants';
+/** The Grant Lists of a saved view are made from the newest ones when the request is sent. */
+export type ViewBody = Omit<SentViewBody, GrantKey> & {
+  [Key in GrantKey]?: Fresh<NonNullable<SentViewBody[Key]>> | undefined;
+};
 
 /** If the request is repeated with the same key because the response was lost, no second view is made. */
 const viewMakeBodyShape = v.object({
@@ -78,7 +60,7 @@ const viewMakeBodyShape = v.object({
   /** Replaces `custom_table_id` if a new table is created together with the view. */
   new_table: v.optional(v.record(v.string(), v.unknown())),
 });
-export type ViewMakeBody = v.InferOutput<typeof viewMakeBodyShape>;
+export type ViewMakeBody = ViewBody & Omit<v.InferOutput<typeof viewMakeBodyShape>, keyof ViewBody>;
 
 const viewTemplateCardShape = v.object({
   ...sharedTemplateCardShape.entries,
@@ -100,7 +82,6 @@ export type ViewTemplateStart = v.InferOutput<typeof viewTemplateStartShape>;
 const columnsChangeShape = v.partial(
   v.object({
     column_order: tokens,
-    ...changedFromEntry,
     freeze_point: v.nullable(v.string()),
     column_wrap: v.object({ column: v.string(), on: v.boolean() }),
     column_statistic: v.object({ column: v.string(), kind: v.nullable(v.string()) }),

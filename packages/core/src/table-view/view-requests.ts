@@ -1,7 +1,12 @@
 import type { CustomTable } from '../custom-table/table/custom-table';
-import { call, type AnswerOf } from '../http/endpoint';
+import { readTable } from '../custom-table/table/table-requests';
+import { columnOrderOf, tokenOf } from '../dataset/columns/column-order';
+import { mergedList } from '../form/merged-list';
+import { call, type AnswerOf, type Fresh } from '../http/endpoint';
 import type { HttpClient } from '../http/http-client';
-import type { TableView } from './table-view';
+import { NoResponseError } from '../http/request-failures';
+import type { DatasetView, TableView } from './table-view';
+import { sendsLists, viewBodyOver, type OpenedViewSettings } from './view-body-over-newest';
 import {
   saveCalendarSlugEndpoint,
   saveDatasetColumnsEndpoint,
@@ -39,7 +44,7 @@ export const saveView = <Kind extends TableViewKind>(
   http: HttpClient,
   kind: Kind,
   id: string,
-  body: ViewBody,
+  body: Fresh<ViewBody>,
 ) => call(http, VIEW_ENDPOINTS[kind].save, { params: { id }, body }) as Promise<SavedView<Kind>>;
 
 export const deleteView = (http: HttpClient, kind: TableViewKind, id: string): Promise<void> =>
@@ -52,34 +57,42 @@ export const deleteView = (http: HttpClient, kind: TableViewKind, id: string): P
     },
   });
 
-/** These lists are always sent completely, even if only one entry was changed. */
-const WHOLE_LISTS = ['board_title_picks', 'calendar_title_picks', 'column_order'] as const;
+interface ViewAndTable<Kind extends TableViewKind> {
+  view: TableView<Kind>;
+  table: CustomTable;
+}
 
-/**
- * Saves what was changed in the dialog. The site also gets the lists as they were when the dialog was opened, so that
- * it can keep what others have changed in them since.
- */
+/** Reads them just before a save, which replaces whole lists that others may have changed. */
+async function readNewest<Kind extends TableViewKind>(
+  http: HttpClient,
+  kind: Kind,
+  shown: TableView<Kind>,
+): Promise<ViewAndTable<Kind>> {
+  const [{ data, from_device: isFromDevice }, table] = await Promise.all([
+    readViews(http, kind),
+    readTable(http, shown.custom_table_id),
+  ]);
+  if (isFromDevice) throw new NoResponseError('The site did not list the views.');
+  // If the view was deleted, the site refuses the save.
+  return { view: data.find(({ id }) => id === shown.id) ?? shown, table };
+}
+
+/** Saves what was changed in the dialog, and keeps what others have changed since it was opened. */
 function saveOpenedView<Kind extends TableViewKind>(
   http: HttpClient,
   kind: Kind,
-  opened: TableView<Kind>,
+  opened: OpenedViewSettings<Kind>,
   body: ViewBody,
 ): Promise<SavedView<Kind>> {
-  const stored: Partial<Record<string, unknown>> = opened;
-  const before: Record<string, string[]> = {};
-  for (const key of WHOLE_LISTS) if (body[key]) before[key] = (stored[key] ?? []) as string[];
-  // The whole layout is only sent if its order was changed or a field was added. Otherwise the site does not need the
-  // old order.
-  if (body.field_layout_changed && opened.field_layout)
-    before['field_layout'] = opened.field_layout.map(({ entry }) => entry);
-  const hasLists = Object.keys(before).length > 0;
-  return saveView(http, kind, opened.id, { ...body, ...(hasLists && { changed_from: before }) });
+  const overNewest = async () => viewBodyOver(body, opened, await readNewest(http, kind, opened.view));
+  const save = saveView(http, kind, opened.view.id, sendsLists(body) ? overNewest : body);
+  return opened.fieldsOverNewest.outcomeOf(save);
 }
 
 /** The requests of the dialog with a view's settings. */
 export const viewBoxRequestsOver = (http: HttpClient) => ({
   makeView: <Kind extends TableViewKind>(kind: Kind, body: ViewMakeBody) => makeView(http, kind, body),
-  saveView: <Kind extends TableViewKind>(kind: Kind, opened: TableView<Kind>, body: ViewBody) =>
+  saveView: <Kind extends TableViewKind>(kind: Kind, opened: OpenedViewSettings<Kind>, body: ViewBody) =>
     saveOpenedView(http, kind, opened, body),
   deleteView: (kind: TableViewKind, id: string) => deleteView(http, kind, id),
 });
@@ -114,11 +127,22 @@ export const readViewPublishImpact = (
 export const saveViewOrder = (http: HttpClient, kind: TableViewKind, ids: string[]): Promise<void> =>
   call(http, VIEW_ENDPOINTS[kind].saveOrder, { body: { ids } });
 
-export const saveDatasetViewColumns = (
+/** `shown` is the view before the change. */
+export function saveDatasetViewColumns(
   http: HttpClient,
-  id: string,
-  change: ViewColumnsChange,
-): Promise<SavedView<'dataset'>> => call(http, saveDatasetColumnsEndpoint, { params: { id }, body: change });
+  shown: DatasetView,
+  { column_order: order, ...change }: ViewColumnsChange,
+): Promise<SavedView<'dataset'>> {
+  const orderOverNewest = async () => {
+    const { view, table } = await readNewest(http, 'dataset', shown);
+    const [before, changed, newest] = [shown.column_order, order!, view.column_order].map((column_order) =>
+      columnOrderOf(table, { column_order }).map((entry): string => tokenOf(entry)),
+    ) as [string[], string[], string[]];
+    return mergedList({ before, changed, newest }, String);
+  };
+  const body = { ...change, ...(order && { column_order: orderOverNewest }) };
+  return call(http, saveDatasetColumnsEndpoint, { params: { id: shown.id }, body });
+}
 
 /** An empty text removes the Custom Link. Returns the link as the site has stored it. */
 export const saveCalendarViewSlug = async (

@@ -1,12 +1,5 @@
 import { expect, test } from 'vitest';
-import type { ViewBody } from './view-endpoints';
-import {
-  viewBasicPiece,
-  viewMakeBody,
-  viewSaveCall,
-  writeTablePart,
-  type ViewBasics,
-} from './view-save-body';
+import { viewBasicPiece, viewMakeBody, viewSaveCall, type ViewBasics } from './view-save-body';
 
 test('no request is sent if nothing was changed, but a new view is always created', () => {
   expect(viewSaveCall({}, {})).toBe('nothing');
@@ -31,11 +24,4 @@ test('the name and the picks are only sent if they were changed here', () => {
   expect(sent({ name: ' 週會 ', picksChanged: true })).toEqual({ ...picksPiece, name: '週會' });
   expect(sent({ savedName: null })).toEqual({ name: '會議' });
   expect(sent({ editable: false, name: '週會', picksChanged: true })).toEqual({});
-});
-
-test('the changes of the table from different tabs are combined, and later ones have priority', () => {
-  const body: ViewBody = {};
-  writeTablePart(body, { fields: [1], name: '舊' });
-  writeTablePart(body, { name: '新' });
-  expect(body).toEqual({ table: { fields: [1], name: '新' } });
 });

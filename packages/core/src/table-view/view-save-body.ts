@@ -44,8 +44,3 @@ export function viewBasicPiece({
     ...(viewNameChanged(savedName, name) && { name: name.trim() }),
   };
 }
-
-/** Adds the changes of the table from one tab to those from the others. */
-export function writeTablePart(body: ViewBody, piece: Record<string, unknown>): void {
-  body.table = { ...body.table, ...piece };
-}

@@ -129,17 +129,18 @@ describe('the permissions in a form', () => {
     expect(asked()).toEqual(['/a', '/other']);
   });
 
-  test('are only sent if they were edited, so that another save does not restore removed permissions', async () => {
+  test('are only sent if they were edited, and keep what others have changed in the list', async () => {
     const { show, reads, fields, state, store } = open();
     show('a', true);
     await reads.answer();
     expect(fields()).toEqual({});
     state().remove(role);
-    expect([fields(), changedFor('a')(store.getState()), changedFor('b')(store.getState())]).toEqual([
-      { grants: [sent(chen)], changed_grants: [{ kind: 'role', id: 'chen' }] },
-      true,
-      false,
-    ]);
+    expect([changedFor('a')(store.getState()), changedFor('b')(store.getState())]).toEqual([true, false]);
+    const { grants } = fields();
+    const made = typeof grants === 'function' ? grants() : undefined;
+    const wu = grantOf('user', 'wu');
+    await reads.answer({ grants: [role, wu] });
+    expect(await made).toEqual([sent(wu)]);
     show('b', false);
     expect([fields(), store.getState().changed]).toEqual([{}, false]);
   });

@@ -9,8 +9,13 @@ import type {
   NamedPerson,
   PermissionAnswer,
   PermissionFields,
+  SentPermissionFields,
 } from '@velmora/core/permission/permission-answer';
-import { saveFieldsOf, type PermissionDraft } from '@velmora/core/permission/permission-draft';
+import {
+  fieldsOverNewest,
+  saveFieldsOf,
+  type PermissionDraft,
+} from '@velmora/core/permission/permission-draft';
 import type { PermissionReads } from '@velmora/core/permission/permission-requests';
 import { rememberLast } from '@velmora/core/async/remember-last';
 import { createStore, type StoreApi } from 'zustand/vanilla';
@@ -31,9 +36,12 @@ export interface PermissionDraftCommands {
   pickPlace(value: string): void;
   findPerson(email: string): Promise<NamedPerson | null>;
   /**
-   * Returns the permissions for the save request. Empty until they were read, and for people who may not change them.
+   * Returns the permissions for the save request, as they are shown. Empty until they were read, and for people who may
+   * not change them.
    */
-  saveFields(): PermissionFields;
+  saveFields(): SentPermissionFields;
+  /** For a saved item. Keeps what others have changed in the Grant List since it was read. */
+  fieldsOverNewest(): PermissionFields;
 }
 
 export type PermissionDraftState = PermissionDraft & PermissionDraftCommands;
@@ -111,6 +119,7 @@ export function createPermissionDraftStore(reads: PermissionReads): PermissionDr
 
     findPerson: (email) => reads.findPerson(held.saved.people, email),
     saveFields: () => saveFieldsOf(get(), held.isNew),
+    fieldsOverNewest: () => fieldsOverNewest(get(), async () => (await reads.readPermissions()).grants),
   }));
 
   candidates.subscribe(publish);

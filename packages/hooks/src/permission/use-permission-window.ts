@@ -1,5 +1,5 @@
 import { moveQuestion } from '@velmora/core/permission/move-question';
-import { changedPermissionFields, maySaveDraft } from '@velmora/core/permission/permission-draft';
+import { maySaveDraft } from '@velmora/core/permission/permission-draft';
 import { permissionReadsAt } from '@velmora/core/permission/permission-requests';
 import { useLatest } from '../shared/use-latest';
 import { useIsMounted } from '../shared/use-is-mounted';
@@ -39,7 +39,7 @@ export function usePermissionWindow(input: PermissionWindowInput) {
     waiting,
     save() {
       const now = store.getState();
-      return submit(changedPermissionFields(now), moveQuestion(now)).then(finish);
+      return submit(now.fieldsOverNewest(), moveQuestion(now)).then(finish);
     },
     confirmMove: () => confirm().then(finish),
     cancelMove: cancel,

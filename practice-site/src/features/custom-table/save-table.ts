@@ -1,13 +1,10 @@
 import { fieldIdOf, type FieldLayoutEntry } from '@velmora/core/custom-table/field-layout/field-layout';
 import { fittingDefault } from '@velmora/core/custom-table/field-layout/fitting-default';
 import { retypedDefault } from '@velmora/core/custom-table/field-layout/retyped-default';
-import type { CustomTableField, FieldOption } from '@velmora/core/custom-table/field/custom-table-field';
-import { CONTENT_CARD_KEY, cardKeysInOrder } from '@velmora/core/custom-table/field-editor/card-order';
+import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import { relationPairNote } from '@velmora/core/custom-table/field-editor/relation-panel';
 import { fieldTypeTraits } from '@velmora/core/custom-table/field/field-type-traits';
-import { inDrawnOrder } from '@velmora/core/custom-table/field-layout/in-drawn-order';
 import type { SentField, TablePart } from '@velmora/core/custom-table/table/table-endpoints';
-import { mergedList } from '@velmora/core/form/merged-list';
 import { isFilledText } from '@velmora/core/text/is-filled-text';
 import { found, invalid } from '../../kit/refusal';
 import type { Site } from '../../kit/site';
@@ -24,13 +21,17 @@ import { completeField, pairedFieldOf, type NewField } from './stored-table';
 import { reachesTable, viewsOfTable } from './table-answer';
 import { tableRights } from './table-rights';
 
-/** The fields in the order of the request, which names a new field by its place there. Null for a deleted field. */
-export type SentPlaces = readonly (CustomTableField | null)[];
-
-/** Saves the changes that a form sent for a table. If one is refused, nothing of the request is saved. */
-export function saveTable(site: Site, personId: string, tableId: string, part: TablePart): SentPlaces {
-  const { name, fields, removed_field_ids: removed = [], changed_from: from, ...layout } = part;
-  const { fields: before, fields_above_content: aboveBefore } = found(site.tables.customTables.get(tableId));
+/**
+ * Saves the changes that a form sent for a table. If one is refused, nothing of the request is saved. Returns the fields in
+ * the order of the request, which names a new field by its place there.
+ */
+export function saveTable(
+  site: Site,
+  personId: string,
+  tableId: string,
+  { name, fields, ...layout }: TablePart,
+): CustomTableField[] {
+  const { fields: before } = found(site.tables.customTables.get(tableId));
   if (name !== undefined) {
     tableRights.require(site, personId, tableId, 'edit');
     if (!isFilledText(name.trim())) throw invalid({ name: ['請輸入資料表名稱。'] });
@@ -41,35 +42,25 @@ export function saveTable(site: Site, personId: string, tableId: string, part: T
     site.tables.customTables.patch(tableId, layout);
   }
   const reads = readsOfFormulas(site);
-  const setsOrder = layout.fields_above_content !== undefined || !!fields?.some(({ id }) => id === undefined);
-  const places = fields && saveFields(site, personId, tableId, { sent: fields, removed, setsOrder });
-  if (places && from) mergeOrder(site, tableId, from.order, cardsOf(before, aboveBefore));
-  if (places) {
+  const saved = fields && saveFields(site, personId, tableId, fields);
+  if (saved) {
     settleFormulas(site, reads);
-    checkFormulas(site, places, before);
+    checkFormulas(site, saved, before);
   }
   markChanged(site, tableId, 'fields', 'rows', 'views');
-  return places ?? site.tables.customTables.get(tableId)!.fields;
+  return saved ?? before;
 }
 
-function saveFields(
-  site: Site,
-  personId: string,
-  tableId: string,
-  { sent, removed, setsOrder }: { sent: SentField[]; removed: number[]; setsOrder: boolean },
-): SentPlaces {
-  const table = found(site.tables.customTables.get(tableId));
-  const before = table.fields;
+/** A field that the list no longer contains is deleted with its values. */
+function saveFields(site: Site, personId: string, tableId: string, sent: SentField[]): CustomTableField[] {
+  const { fields: before } = found(site.tables.customTables.get(tableId));
   const pairs: { field: CustomTableField; was: CustomTableField | undefined }[] = [];
 
-  const places = sent.map((each, at): CustomTableField | null => {
-    const was = before.find((field) => field.id === each.id || isMadeBy(field, each));
-    if (each.id !== undefined && !was) {
-      if (each.changed_settings?.length === 0) return null;
+  const fields = sent.map(({ rollup_relation_field_index: _index, ...each }, at): CustomTableField => {
+    const was = before.find((field) => field.id === each.id);
+    if (each.id !== undefined && !was)
       throw invalid({ [`fields.${at}.id`]: [`「${each.name}」已經被移除，請把它從欄位裡移除。`] });
-    }
-    const { rollup_relation_field_index: _index, ...settings } = each;
-    const given = was ? withOnlyItsChanges(was, settings) : (settings as NewField);
+    const given = each as NewField;
     checkField(site, personId, given, was, at);
     const field = completeField(site, tableId, {
       ...given,
@@ -83,24 +74,8 @@ function saveFields(
     if (field.type === 'relation' || was?.type === 'relation') pairs.push({ field, was });
     return field;
   });
-  for (const [at, { rollup_relation_field_index: index }] of sent.entries()) {
-    const rollup = places[at];
-    if (index !== undefined && rollup) rollup.rollup_relation_field_id = places[index]?.id ?? null;
-  }
-
-  const written = places.filter((field) => field !== null);
-  const staying = before.filter(
-    ({ id }) => !removed.includes(id) || written.some((field) => field.id === id),
-  );
-  const orderedIds = (setsOrder ? written : staying).map(({ id }) => String(id));
-  const fields = inDrawnOrder(
-    orderedIds,
-    [...staying, ...written].map(({ id }) => String(id)),
-    (id) => id,
-  ).map((key) => [...written, ...staying].find(({ id }) => String(id) === key)!);
-  const above = table.fields_above_content;
-  const aboveBefore = (setsOrder ? places : before).slice(0, above).map((field) => field?.id);
-  const lastAbove = fields.findLastIndex(({ id }) => aboveBefore.includes(id));
+  for (const [at, { rollup_relation_field_index: index }] of sent.entries())
+    if (index !== undefined) fields[at]!.rollup_relation_field_id = fields[index]?.id ?? null;
 
   for (const was of before) {
     const field = fields.find(({ id }) => id === was.id);
@@ -110,76 +85,11 @@ function saveFields(
       convertDefaults(site, tableId, was, field);
     }
   }
-  site.tables.customTables.patch(tableId, {
-    fields,
-    ...(above !== undefined && { fields_above_content: lastAbove + 1 }),
-  });
+  site.tables.customTables.patch(tableId, { fields });
   for (const { field, was } of pairs) settlePair(site, tableId, field, was);
   for (const view of viewsOfTable(site, tableId)) clearPicks(site, view, fields);
-  return places;
+  return fields;
 }
-
-const cardsOf = (fields: readonly CustomTableField[], above = fields.length) =>
-  cardKeysInOrder(
-    fields.map(({ id }) => String(id)),
-    above,
-  );
-
-/**
- * Keeps the cards that others have moved since the form was opened in their new places, unless this save moves them
- * too.
- */
-function mergeOrder(site: Site, tableId: string, opened: string[], newest: string[]): void {
-  const { fields, fields_above_content: above } = site.tables.customTables.get(tableId)!;
-  const changed = cardsOf(fields, above).filter((key) => opened.includes(key) || !newest.includes(key));
-  const cards = mergedList({ before: opened, changed, newest }, (key) => key);
-  site.tables.customTables.patch(tableId, {
-    fields: inDrawnOrder(cards, fields, ({ id }) => String(id)),
-    fields_above_content: cards.indexOf(CONTENT_CARD_KEY) - 1,
-  });
-}
-
-/** Whether an earlier try of the same save already made this field, if its response was lost. */
-const isMadeBy = (field: CustomTableField & { client_key?: string }, { client_key: key }: SentField) =>
-  key !== undefined && field.client_key === key;
-
-/** The settings and choices that the save does not change stay as others left them, also those that others added. */
-function withOnlyItsChanges(was: CustomTableField, sent: SentField): NewField {
-  const {
-    changed_settings: changed,
-    changed_option_ids: changedOptions,
-    removed_option_ids: removed = [],
-    ...all
-  } = sent;
-  const given = { ...(all as NewField), id: was.id };
-  const isSent = (key: string) => !changed || changed.includes(key);
-  const next = { ...given, ...Object.fromEntries(Object.entries(was).filter(([key]) => !isSent(key))) };
-  if (!given.options) return next;
-
-  const held = was.options ?? [];
-  const isWritten = ({ id }: FieldOption) => !changedOptions || changedOptions.includes(id);
-  const sentOptions = given.options.flatMap((option) =>
-    isWritten(option) ? option : held.filter(({ id }) => id === option.id),
-  );
-  const others = held.filter(
-    ({ id }) => !removed.includes(id) && !given.options!.some((option) => option.id === id),
-  );
-  if (isSent('option_colors'))
-    next.option_colors = {
-      ...colorsOf(was, [...others, ...sentOptions.filter((option) => !isWritten(option))]),
-      ...colorsOf(given, sentOptions.filter(isWritten)),
-    };
-  if (!isSent('options')) return next;
-  const options = [...sentOptions, ...others];
-  // Two people may have added the same choice.
-  const isDoubled = ({ id, name }: FieldOption) =>
-    !held.some((option) => option.id === id) &&
-    options.some((option) => option.id !== id && option.name === name && held.includes(option));
-  return { ...next, options: options.filter((option) => !isDoubled(option)) };
-}
-
-const colorsOf = ({ option_colors: colors }: Pick<NewField, 'option_colors'>, options: FieldOption[]) =>
-  Object.fromEntries(options.flatMap(({ id }) => (colors?.[id] ? [[id, colors[id]]] : [])));
 
 function checkField(
   site: Site,
@@ -228,11 +138,11 @@ function requireTwinRight(site: Site, personId: string, tableId: string, at: num
  * A formula that this save does not change is not checked, so that a broken one does not prevent the save of other
  * fields.
  */
-function checkFormulas({ tables }: Site, places: SentPlaces, before: CustomTableField[]): void {
+function checkFormulas({ tables }: Site, fields: CustomTableField[], before: CustomTableField[]): void {
   const plans = createFormulaPlans(tables);
-  for (const [at, field] of places.entries()) {
-    const was = before.find(({ id }) => id === field?.id);
-    if (field?.type !== 'formula' || (was?.type === 'formula' && was.formula === field.formula)) continue;
+  for (const [at, field] of fields.entries()) {
+    const was = before.find(({ id }) => id === field.id);
+    if (field.type !== 'formula' || (was?.type === 'formula' && was.formula === field.formula)) continue;
     const plan = field.formula?.trim() ? plans.planOfField(field) : new Error('請輸入公式。');
     if (plan instanceof Error)
       throw invalid({ [`fields.${at}.formula`]: [`「${field.name}」：${plan.message}`] });

@@ -23,12 +23,11 @@ export const tableRoutes = [
   }),
 
   serve(tableEndpoints.save, ({ person, params: { id }, body }, site) => {
-    const { grants, changed_grants, owner_id, place, delete_stranded_views: deletesViews, ...part } = body;
+    const { grants, owner_id, place, delete_stranded_views: deletesViews, ...part } = body;
     found(reachesTable(site, person.id, id));
     if (Object.keys(part).length > 0) saveTable(site, person.id, id, part);
     tableRights.saveFields(site, person.id, id, {
       ...(grants && { grants }),
-      ...(changed_grants && { changed_grants }),
       ...(owner_id !== undefined && { owner_id }),
       ...(place !== undefined && { place }),
     });

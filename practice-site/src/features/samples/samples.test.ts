@@ -1,7 +1,7 @@
 import { readHistory, readHistoryRecord, restoreHistory } from '@velmora/core/history/history-requests';
 import { call } from '@velmora/core/http/endpoint';
 import { failureOf } from '@velmora/core/http/request-failures';
-import type { PermissionFields, SentGrant } from '@velmora/core/permission/permission-answer';
+import type { SentPermissionFields } from '@velmora/core/permission/permission-answer';
 import {
   readCandidates,
   readPermissions,
@@ -89,23 +89,7 @@ describe('rights', () => {
     expect([agentsIn(), sampleRights.may(site, 'lin', 'rota', 'own')]).toEqual([['of-chen'], false]);
   });
 
-  test("a save can change single rows of a Grant List, even a group's row that was stored under another id", async () => {
-    const { site, lin } = await open();
-    const held = [row('project_members', SEEDED_PROJECTS.atrium, 'edit'), row('user', 'wu', 'view')];
-    site.tables.grantLists.put({ id: 'sample:rota', grants: held });
-    const save = (...grants: SentGrant[]) =>
-      savePermissions(lin, LIST, {
-        grants,
-        changed_grants: [{ kind: 'project_members', id: 'chen' }],
-      }).then(() => site.tables.grantLists.get('sample:rota')?.grants);
-
-    const group = row('project_members', 'chen', 'view');
-    expect(await save(group, row('user', 'phone', 'edit'))).toEqual([group, held[1]]);
-    expect(await save()).toEqual([held[1]]);
-    expect(await save(group)).toEqual([held[1], group]);
-  });
-
-  test.each<[string, PermissionFields]>([
+  test.each<[string, SentPermissionFields]>([
     ["another project's role", { grants: [row('role', 'harbour-shop', 'view')] }],
     ["somebody else's private agent", { grants: [row('agent', 'of-chen', 'view')] }],
     ['a grantee without a right', { grants: [row('user', 'wu')] }],

@@ -1,5 +1,4 @@
 import { fieldIdOf, fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layout';
-import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import { fieldTypeTraits } from '@velmora/core/custom-table/field/field-type-traits';
 import { tablePartShape, type TablePart } from '@velmora/core/custom-table/table/table-endpoints';
 import { PRIVATE_PLACE } from '@velmora/core/permission/permission-answer';
@@ -70,22 +69,16 @@ export function makeTable(
   return site.tables.customTables.get(id)!;
 }
 
-/** Saves a table that was sent as a whole. Fields that it no longer contains are deleted. */
 export function saveMadeTable(
   site: Site,
   personId: string,
   id: string,
   { place, ...part }: TablePart & { place: string },
 ): void {
-  const { fields, projectId } = site.tables.customTables.get(id)!;
-  const keys = new Set(part.fields?.flatMap(({ client_key: key }) => key ?? []));
-  const gone = part.fields ? fields.filter((field) => !keys.has(keyOf(field))) : [];
-  saveTable(site, personId, id, { ...part, removed_field_ids: gone.map((field) => field.id) });
+  const { projectId } = site.tables.customTables.get(id)!;
+  saveTable(site, personId, id, part);
   if (place !== (projectId ?? PRIVATE_PLACE)) tableRights.saveFields(site, personId, id, { place });
 }
-
-/** The key with which the client sent the field. It is stored with the field, though the type does not name it. */
-const keyOf = (field: CustomTableField & { client_key?: string }) => field.client_key ?? '';
 
 export const addTable = (
   { tables }: Site,

@@ -1,27 +1,19 @@
 import { SWITCH_WITHOUT_DEFAULT } from '@velmora/core/custom-table/field-layout/card-settings';
-import {
-  fieldIdOf,
-  fieldTokenOf,
-  type FieldLayoutEntry,
-} from '@velmora/core/custom-table/field-layout/field-layout';
+import { fieldIdOf, type FieldLayoutEntry } from '@velmora/core/custom-table/field-layout/field-layout';
 import { inDrawnOrder } from '@velmora/core/custom-table/field-layout/in-drawn-order';
 import { savedTokenOf } from '@velmora/core/custom-table/field-layout/sent-field-token';
 import { tablePartShape } from '@velmora/core/custom-table/table/table-endpoints';
-import { columnOrderOf, tokenOf } from '@velmora/core/dataset/columns/column-order';
-import { mergedList } from '@velmora/core/form/merged-list';
 import { namesPeople } from '@velmora/core/permission/grantee-kinds';
 import type { SentGrant } from '@velmora/core/permission/permission-answer';
-import { optionKeyOf } from '@velmora/core/table-view/field-lists';
-import type { ViewBody } from '@velmora/core/table-view/view-endpoints';
+import type { SentViewBody } from '@velmora/core/table-view/view-endpoints';
 import * as v from 'valibot';
 import { invalid, refusal } from '../../kit/refusal';
 import type { Site } from '../../kit/site';
-import { withChangedGrants } from '../../shared/permission/grant-lists';
 import { GRANTEE_KINDS } from '../../shared/permission/grantees';
 import { EDIT, VIEW } from '../../shared/permission/permission-kind';
 import { NOT_ALLOWED } from '../../shared/permission/rights';
 import { markChanged } from '../custom-data/change-marks';
-import { saveTable, type SentPlaces } from '../custom-table/save-table';
+import { saveTable } from '../custom-table/save-table';
 import { enabledFieldsOf, type StoredTable } from '../custom-table/stored-table';
 import type { StoredView } from './stored-view';
 import { mayShareTemplate } from './view-answer';
@@ -29,13 +21,11 @@ import { VIEW_RIGHTS } from './view-rights';
 import { VIEW_TEMPLATES } from './view-templates';
 
 /** Saves the changes that a form sent for a view and its table. If one is refused, nothing of the request is saved. */
-export function saveView(site: Site, personId: string, viewId: string, body: ViewBody): StoredView {
+export function saveView(site: Site, personId: string, viewId: string, body: SentViewBody): StoredView {
   const { tableViews, customTables } = site.tables;
   const view = tableViews.get(viewId)!;
   const rights = VIEW_RIGHTS[view.kind];
-  const { table, name, field_grants, option_grants, changed_field_grants, shared_as_template, ...others } =
-    body;
-  const { owner_id, grants, changed_grants, ...shown } = others;
+  const { table, name, field_grants, option_grants, shared_as_template, owner_id, grants, ...shown } = body;
   rights.require(site, personId, viewId, 'view');
 
   // The table is saved first, because the settings of the view may name a new field.
@@ -46,43 +36,23 @@ export function saveView(site: Site, personId: string, viewId: string, body: Vie
   if (name !== undefined || Object.keys(shown).length > 0) {
     rights.require(site, personId, viewId, 'edit');
     if (name?.trim() === '') throw invalid({ name: ['請輸入名稱。'] });
-    const {
-      field_layout: layout,
-      field_layout_changed: changed,
-      hidden_columns_changed: hiddenChanged,
-      changed_from: changedFrom = {},
-      ...settings
-    } = shown;
+    const { field_layout: layout, ...settings } = shown;
     const now = tableViews.get(viewId)!;
     tableViews.patch(viewId, {
       ...(name !== undefined && { name: name.trim() }),
       ...(layout && {
-        field_layout: savedLayout(
-          { layout, changed, before: changedFrom['field_layout'] },
-          now.field_layout ?? [],
-          sentFields,
-          tableNow.fields,
-        ),
+        field_layout: savedLayout(layout, now.field_layout ?? [], sentFields, tableNow.fields),
       }),
-      settings: {
-        ...now.settings,
-        ...savedSettings(settings, now, sentFields, tableNow, { hiddenChanged, changedFrom }),
-      },
+      settings: { ...now.settings, ...savedSettings(settings, now, sentFields, tableNow) },
     });
   }
   if (field_grants ?? option_grants) {
     rights.require(site, personId, viewId, 'manage');
     const now = tableViews.get(viewId)!;
-    const withLists = listsWith((key, list, held) => {
-      const changed = changed_field_grants?.[key];
-      const edited = held && changed ? withChangedGrants(held, list, changed) : list;
-      return checkedList(site, view, edited, held ?? []);
-    });
+    const withLists = listsWith((list, held) => checkedList(site, view, list, held ?? []));
     const optionGrants = Object.entries(option_grants ?? {}).map(([fieldId, lists]) => [
       fieldId,
-      withLists(now.optionGrants[fieldId] ?? {}, lists, (id) =>
-        optionKeyOf(fieldTokenOf(Number(fieldId)), id),
-      ),
+      withLists(now.optionGrants[fieldId] ?? {}, lists),
     ]);
     tableViews.patch(viewId, {
       fieldGrants: withLists(now.fieldGrants, field_grants ?? {}),
@@ -96,7 +66,6 @@ export function saveView(site: Site, personId: string, viewId: string, body: Vie
   rights.saveFields(site, personId, viewId, {
     ...(owner_id !== undefined && { owner_id }),
     ...(grants && { grants }),
-    ...(changed_grants && { changed_grants }),
   });
   // A calendar loses its date field when that field is deleted from the table. It needs a new one only when its own
   // settings are saved.
@@ -115,91 +84,55 @@ function parsedTable(given: Record<string, unknown>) {
 
 type Fields = readonly { id: number }[];
 
-/**
- * An entry that the save does not name, such as that of a disabled field, stays where it stood. One that the save only
- * puts elsewhere keeps its settings. Entries that others have moved meanwhile stay where they put them.
- */
+/** An entry that the save does not name, such as that of a disabled field, stays where it stood. */
 function savedLayout(
-  sent: { layout: FieldLayoutEntry[]; changed: string[] | undefined; before: string[] | undefined },
+  sent: FieldLayoutEntry[],
   stored: FieldLayoutEntry[],
-  places: SentPlaces,
+  places: Fields,
   fields: Fields,
 ): FieldLayoutEntry[] {
-  const named = sent.layout.flatMap((entry): FieldLayoutEntry[] => {
+  const named = sent.flatMap((entry): FieldLayoutEntry[] => {
     if (entry['keeps_default_filter'] && !entry['default_filter'])
       throw invalid({ field_layout: [SWITCH_WITHOUT_DEFAULT] });
     const token = savedTokenOf(entry.entry, fields, places);
-    const held = sent.changed?.includes(entry.entry) === false && stored.find((each) => each.entry === token);
-    return token ? [held || { ...entry, entry: token as FieldLayoutEntry['entry'] }] : [];
+    return token ? [{ ...entry, entry: token as FieldLayoutEntry['entry'] }] : [];
   });
-  const isNamed = (token: string) => named.some(({ entry }) => entry === token);
+  const isNamed = ({ entry }: FieldLayoutEntry) => named.some((each) => each.entry === entry);
   const all = [
     ...stored.flatMap((entry) => named.find((each) => each.entry === entry.entry) ?? entry),
     ...named.filter(({ entry }) => !stored.some((each) => each.entry === entry)),
-  ].filter(({ entry }) => isNamed(entry) || savedTokenOf(entry, fields) !== null);
-  const [order, newest] = [named, stored].map((entries) => entries.map(({ entry }): string => entry)) as [
-    string[],
-    string[],
-  ];
-  const merged = sent.before ? mergedList({ before: sent.before, changed: order, newest }, String) : order;
-  return inDrawnOrder(merged, all, ({ entry }) => entry);
+  ].filter((entry) => isNamed(entry) || savedTokenOf(entry.entry, fields) !== null);
+  return inDrawnOrder(
+    named.map(({ entry }) => entry),
+    all,
+    ({ entry }) => entry,
+  );
 }
 
 /**
- * Settings name a new field by its place in the request, and are stored with its id. A column that the form does not
- * show, or that the save does not change, stays as it is.
+ * Settings name a new field by its place in the request, and are stored with its id. A column that the form does not show
+ * stays as it is.
  */
 function savedSettings(
-  sent: Omit<ViewBody, 'field_layout' | 'field_layout_changed' | 'hidden_columns_changed' | 'changed_from'>,
+  sent: Omit<SentViewBody, 'field_layout'>,
   view: StoredView,
-  places: SentPlaces,
+  places: Fields,
   table: StoredTable,
-  {
-    hiddenChanged,
-    changedFrom,
-  }: { hiddenChanged: string[] | undefined; changedFrom: Record<string, string[]> },
 ): StoredView['settings'] {
-  const { fields } = table;
   const isDrawn = (token: string) =>
     token === 'title'
       ? !table.title_hidden
       : enabledFieldsOf(table).some(({ id }) => id === fieldIdOf(token));
-  const savedTokens = (sentTokens: string[]) =>
-    sentTokens.flatMap((token) => savedTokenOf(token, fields, places) ?? []);
   const saved = Object.entries(sent).map(([key, value]) => {
     if (key.endsWith('_field_index'))
       return [key.replace(/_index$/, '_id'), places[(value as number | null) ?? -1]?.id ?? null];
     if (!Array.isArray(value)) return [key, value];
-    const tokens = savedTokens(value as string[]);
-    if (key === 'column_order')
-      return [key, savedColumnOrder(table, view, { changed: tokens, before: changedFrom[key] })];
-    const before = changedFrom[key];
-    const held = view.settings[key as keyof StoredView['settings']];
-    if (before && Array.isArray(held))
-      return [key, mergedList({ before, changed: tokens, newest: held }, String)];
-    if (key !== 'hidden_columns') return [key, tokens];
-    const changed = hiddenChanged && savedTokens(hiddenChanged);
-    const isWritten = (token: string) => changed?.includes(token) ?? isDrawn(token);
-    const kept = (view.settings.hidden_columns ?? []).filter((token) => !isWritten(token));
-    return [key, [...new Set([...(changed ? tokens.filter(isWritten) : tokens), ...kept])]];
+    const tokens = (value as string[]).flatMap((token) => savedTokenOf(token, table.fields, places) ?? []);
+    const kept =
+      key === 'hidden_columns' ? (view.settings.hidden_columns ?? []).filter((token) => !isDrawn(token)) : [];
+    return [key, [...new Set([...tokens, ...kept])]];
   });
   return Object.fromEntries(saved);
-}
-
-/**
- * Keeps the columns that others have moved meanwhile. Each order is completed first, since a stored one may lack
- * columns.
- */
-export function savedColumnOrder(
-  table: StoredTable,
-  { settings }: StoredView,
-  { changed, before }: { changed: string[]; before: string[] | undefined },
-): string[] {
-  if (!before) return changed;
-  const [old, mine, newest] = [before, changed, settings.column_order ?? []].map((order): string[] =>
-    columnOrderOf(table, { column_order: order }).map(tokenOf),
-  ) as [string[], string[], string[]];
-  return mergedList({ before: old, changed: mine, newest }, String);
 }
 
 /**
@@ -207,16 +140,9 @@ export function savedColumnOrder(
  * choice its field.
  */
 const listsWith =
-  (written: (key: string, list: SentGrant[], held: SentGrant[] | undefined) => SentGrant[]) =>
-  (
-    held: Record<string, SentGrant[]>,
-    changed: Record<string, SentGrant[] | null>,
-    keyOf: (key: string) => string = String,
-  ) => {
-    const checked = Object.entries(changed).map(([key, list]) => [
-      key,
-      list && written(keyOf(key), list, held[key]),
-    ]);
+  (written: (list: SentGrant[], held: SentGrant[] | undefined) => SentGrant[]) =>
+  (held: Record<string, SentGrant[]>, changed: Record<string, SentGrant[] | null>) => {
+    const checked = Object.entries(changed).map(([key, list]) => [key, list && written(list, held[key])]);
     return Object.fromEntries(
       Object.entries({ ...held, ...Object.fromEntries(checked) }).filter(([, list]) => list),
     ) as Record<string, SentGrant[]>;

@@ -118,7 +118,7 @@ test('a changed field keeps the values that it can still hold, and a removed one
   const left = next.filter(({ id }) => id !== price);
   await call(http, tableEndpoints.save, {
     params: { id: SEEDED_TABLES.books },
-    body: { fields: left, removed_field_ids: [price!] },
+    body: { fields: left },
   });
   expect(site.tables.customRows.get(SEEDED_ROWS.tidalZone)!.values[price!]).toBeUndefined();
 });
@@ -141,32 +141,21 @@ test('a view is made with a table of its own, set column by column, shared as a 
   ]);
 
   const column = fieldTokenOf(table.fields[0]!.id);
-  await saveDatasetViewColumns(http, view.id, { column_statistic: { column, kind: 'sum' } });
-  const set = await saveDatasetViewColumns(http, view.id, { column_wrap: { column, on: true } });
+  await saveDatasetViewColumns(http, view, { column_statistic: { column, kind: 'sum' } });
+  const set = await saveDatasetViewColumns(http, view, { column_wrap: { column, on: true } });
   expect(set.view).toMatchObject({ column_statistics: { [column]: 'sum' }, wrapped_columns: [column] });
 
-  // Two people move a column each, one of them in the settings of the view.
+  // Two people move a column each.
   const score = table.fields[0]!.id;
   const { table: wide } = await saveView(http, 'dataset', view.id, {
     table: { fields: [...table.fields, { name: '甲', type: 'string' }, { name: '乙', type: 'string' }] },
   });
   const [first, second] = wide.fields.filter(({ id }) => id !== score).map(({ id }) => fieldTokenOf(id));
-  const changed_from = { column_order: [] };
-  await saveDatasetViewColumns(http, view.id, {
-    column_order: ['title', first!, second!, column],
-    changed_from,
-  });
-  const { view: ordered } = await saveView(http, 'dataset', view.id, {
+  await saveDatasetViewColumns(http, view, { column_order: ['title', first!, second!, column] });
+  const { view: ordered } = await saveDatasetViewColumns(http, view, {
     column_order: ['title', second!, column, first!],
-    changed_from,
   });
   expect(ordered.column_order).toEqual(['title', second, first, column]);
-
-  // Two people hide a column each.
-  await saveView(http, 'dataset', view.id, { hidden_columns: ['title'], hidden_columns_changed: ['title'] });
-  const hides = { hidden_columns: [column], hidden_columns_changed: [column] };
-  const { view: narrowed } = await saveView(http, 'dataset', view.id, hides);
-  expect(narrowed.hidden_columns.toSorted()).toEqual([column, 'title']);
 
   await saveView(http, 'dataset', view.id, { shared_as_template: true });
   expect(

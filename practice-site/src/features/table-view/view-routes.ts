@@ -19,7 +19,7 @@ import { mayOpenView, tableAnswer } from '../custom-table/table-answer';
 import { tableRights } from '../custom-table/table-rights';
 import { fieldPermissionsOf } from './field-permissions';
 import { addView, makeFromTemplate, makeTable, removeView, saveMadeTable } from './make-view';
-import { savedColumnOrder, saveView } from './save-view';
+import { saveView } from './save-view';
 import type { StoredView } from './stored-view';
 import { viewAnswer } from './view-answer';
 import { VIEW_RIGHTS } from './view-rights';
@@ -137,22 +137,13 @@ export const columnsRoute = serve(saveDatasetColumnsEndpoint, ({ person, params:
   VIEW_RIGHTS.dataset.require(site, person.id, id, 'edit');
   const view = site.tables.tableViews.get(id)!;
   const { settings, tableId } = view;
-  const table = site.tables.customTables.get(tableId)!;
-  const {
-    column_order: changed,
-    changed_from: from,
-    freeze_point,
-    column_wrap: wrap,
-    column_statistic: statistic,
-  } = body;
+  const { column_order, freeze_point, column_wrap: wrap, column_statistic: statistic } = body;
   const { wrapped_columns: wrapped = [], column_statistics: statistics = {} } = settings;
   const others = Object.entries(statistics).filter(([column]) => column !== statistic?.column);
   site.tables.tableViews.patch(id, {
     settings: {
       ...settings,
-      ...(changed && {
-        column_order: savedColumnOrder(table, view, { changed, before: from?.['column_order'] }),
-      }),
+      ...(column_order && { column_order }),
       ...(freeze_point !== undefined && { freeze_point }),
       ...(wrap && {
         wrapped_columns: [

@@ -1,12 +1,12 @@
 import { MEMBER_KIND } from '@velmora/core/permission/grantee-kinds';
 import {
   PRIVATE_PLACE,
-  type PermissionFields,
+  type SentPermissionFields,
   type SentGrant,
 } from '@velmora/core/permission/permission-answer';
 import { invalid, refusal } from '../../kit/refusal';
 import type { Site } from '../../kit/site';
-import { grantListsOf, withChangedGrants } from './grant-lists';
+import { grantListsOf } from './grant-lists';
 import type { Belonging } from './grantees';
 import type { PermissionKind } from './permission-kind';
 import type { ProjectThings } from './project-things';
@@ -22,7 +22,7 @@ export function definePermissions<Name extends string>(kind: PermissionKind<Name
   const lists = grantListsOf(kind);
   const rights = rightsOf(kind, lists);
 
-  function save(site: Site, personId: string, id: string, body: PermissionFields): void {
+  function save(site: Site, personId: string, id: string, body: SentPermissionFields): void {
     const thing = rights.require(site, personId, id, 'manage');
     const ownerId = body.owner_id ?? thing.ownerId;
     const place = body.place === (thing.projectId ?? PRIVATE_PLACE) ? undefined : body.place;
@@ -33,13 +33,10 @@ export function definePermissions<Name extends string>(kind: PermissionKind<Name
 
     const projectId = moves ? requirePlace(site, personId, place) : thing.projectId;
     const before = lists.get(site, thing.listId ?? id);
-    const edited =
-      body.grants && body.changed_grants
-        ? withChangedGrants(before, body.grants, body.changed_grants)
-        : body.grants;
     // If the owner changes too, the list is still checked for the former owner, because the person has picked the
     // grantees from the candidates that this owner can choose from.
-    const sent = edited && lists.checked(site, edited, { ...thing, projectId }, moves ? [] : before);
+    const sent =
+      body.grants && lists.checked(site, body.grants, { ...thing, projectId }, moves ? [] : before);
 
     const belonging = { ownerId, projectId };
     kind.write(site, id, belonging, body);
@@ -102,7 +99,7 @@ export function definePermissions<Name extends string>(kind: PermissionKind<Name
     create<Row extends { id: string }>(
       site: Site,
       personId: string,
-      { place = PRIVATE_PLACE, grants }: PermissionFields,
+      { place = PRIVATE_PLACE, grants }: SentPermissionFields,
       add: (belonging: Belonging) => Row,
     ): Row {
       const belonging = { ownerId: personId, projectId: requirePlace(site, personId, place) };
@@ -116,7 +113,7 @@ export function definePermissions<Name extends string>(kind: PermissionKind<Name
      * Stores the permission fields that came with a form's save; a save without them changes nothing. It throws
      * before it writes, so call it after the form's own checks and before the form's own writes.
      */
-    saveFields(site: Site, personId: string, id: string, body: PermissionFields): void {
+    saveFields(site: Site, personId: string, id: string, body: SentPermissionFields): void {
       if ((body.grants ?? body.owner_id ?? body.place) !== undefined) save(site, personId, id, body);
     },
   };

@@ -89,15 +89,6 @@ export function grantListsOf(kind: PermissionKind) {
   };
 }
 
-/** The `held` list, with the rows of the `changed` grantees as `sent` has them. */
-export function withChangedGrants(held: SentGrant[], sent: SentGrant[], changed: Grantee[]): SentGrant[] {
-  const names = (list: Grantee[], row: Grantee) => list.some((each) => isSame(each, row));
-  return [
-    ...held.flatMap((row) => (names(changed, row) ? sent.filter((each) => isSame(each, row)) : [row])),
-    ...sent.filter((row) => names(changed, row) && !names(held, row)),
-  ];
-}
-
 /** A list holds at most one group of a kind, whatever its id. */
 const isSame = (one: Grantee, other: Grantee) =>
   one.kind === other.kind && (one.id === other.id || groupOf(one.kind) !== undefined);

@@ -1,4 +1,4 @@
-import { PRIVATE_PLACE, type PermissionFields } from '@velmora/core/permission/permission-answer';
+import { PRIVATE_PLACE, type SentPermissionFields } from '@velmora/core/permission/permission-answer';
 import { permissionEndpointsUnder } from '@velmora/core/permission/permission-requests';
 import { found, refusal } from '../../kit/refusal';
 import { serve, type Route } from '../../kit/serve';
@@ -25,7 +25,7 @@ interface Parts {
   kind: PermissionKind;
   lists: GrantLists;
   rights: Rights<string> & { listRight: string };
-  save(site: Site, personId: string, id: string, body: PermissionFields): void;
+  save(site: Site, personId: string, id: string, body: SentPermissionFields): void;
 }
 
 export function permissionRoutes({ kind, lists, rights, save }: Parts): Route[] {

@@ -101,13 +101,11 @@ test('the fields of a view can be arranged with the mouse and the keyboard', asy
   await expect.poll(cards).toMatch(/^標題 內容 標籤 .* \| 封面$/);
   await expectAccessible();
 
-  const { field_layout: layout, field_layout_changed: changed } = await savedBody(site);
+  const { field_layout: layout } = await savedBody(site);
   expect(layout?.map(({ width, hidden }) => (hidden ? 'hidden' : width)).slice(0, 6)).toEqual([
     ...['full', 'full', 'third', 'half', 'half', 'half'],
   ]);
   expect(layout?.at(-1)?.hidden).toBe(true);
-  // Only 作者 and 封面 have changed. The others only have another position.
-  expect(changed).toHaveLength(2);
 });
 
 /** Hides all fields except 標題 and 內容. */

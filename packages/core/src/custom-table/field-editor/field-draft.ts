@@ -38,8 +38,6 @@ export interface FieldDraft extends FieldSettings {
   /** Missing if the field is not saved yet. */
   id?: number;
   sort_order: number;
-  /** If a new field is sent again because the first response was lost, the site recognises it by this key. */
-  client_key?: string;
 }
 
 export type FieldPatch = Partial<FieldSettings>;
@@ -146,14 +144,11 @@ const SETTING_CHANGED: {
 
 const FIELD_SETTING_KEYS = Object.keys(SETTING_CHANGED) as SettingKey[];
 
-export const changedSettings = (draft: FieldSettings, saved: SavedSettings): SettingKey[] =>
-  FIELD_SETTING_KEYS.filter((key) => {
+export const isDraftChanged = (draft: FieldSettings, saved: SavedSettings): boolean =>
+  FIELD_SETTING_KEYS.some((key) => {
     const isChanged = SETTING_CHANGED[key] as (one: unknown, other: unknown) => boolean;
     return isChanged(draft[key], saved[key]);
   });
-
-export const isDraftChanged = (draft: FieldSettings, saved: SavedSettings): boolean =>
-  changedSettings(draft, saved).length > 0;
 
 /** The saved settings, for the button 還原設定. */
 export function restoredSettings(saved: CustomTableField): FieldSettings {

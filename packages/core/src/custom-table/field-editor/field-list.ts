@@ -1,16 +1,16 @@
-import type { CustomTableField, FieldOption } from '../field/custom-table-field';
+import type { CustomTableField } from '../field/custom-table-field';
 import { fieldLabelOf } from '../../table-view/picks/pickable-fields';
 import type { BuiltinField } from '../table/builtin-names';
 import type { CustomTable, UnseenViewPicks, ViewPick } from '../table/custom-table';
 import type { SentField, TablePart } from '../table/table-endpoints';
-import { contentPlace, cardKeysInOrder } from './card-order';
-import { changedSettings, draftFromField, type FieldDraft } from './field-draft';
+import { contentPlace } from './card-order';
+import { draftFromField, isDraftChanged, type FieldDraft } from './field-draft';
 import { holdsMany, isDraftIncomplete } from './field-type-changes';
 import { formulaSettingsAsSent } from './formula-settings';
 import { withOptionAdded } from './option-list';
 import { rollupPicksAsSent } from './rollup-settings';
 
-type OfBuiltins<Value> = Readonly<Record<BuiltinField, Value>>;
+export type OfBuiltins<Value> = Readonly<Record<BuiltinField, Value>>;
 
 /** The values with which a field editor opens. */
 export interface FieldListOpening {
@@ -150,7 +150,7 @@ export function fieldListIsChanged(list: FieldList): boolean {
     cardsWithTypedOption(list).length > 0 ||
     order.length !== openedOrder.length ||
     order.some((key, at) => key !== openedOrder[at]) ||
-    order.some((key) => changedSettings(named(drafts[key]!), named(opened.drafts.get(key)!)).length > 0) ||
+    order.some((key) => isDraftChanged(named(drafts[key]!), named(opened.drafts.get(key)!))) ||
     fieldsAboveContent !== opened.fieldsAboveContent ||
     canRestoreBuiltin(list, 'title') ||
     canRestoreBuiltin(list, 'content')
@@ -165,68 +165,24 @@ export const fieldListIsIncomplete = (list: FieldList): boolean =>
     return !draft.name.trim() || isDraftIncomplete(draft, savedFieldOf(list, key));
   });
 
-/** Whether a card was moved or added. Removing one does not change the order of the others. */
-function isOrderChanged({ order, fieldsAboveContent, opened }: FieldList): boolean {
-  const openedOrder = [...opened.drafts.keys()];
-  const isGone = (key: string) => opened.drafts.has(key) && !order.includes(key);
-  const before = cardKeysInOrder(openedOrder, opened.fieldsAboveContent).filter((key) => !isGone(key));
-  const now = cardKeysInOrder(order, fieldsAboveContent);
-  return now.length !== before.length || now.some((key, at) => key !== before[at]);
-}
+/** The part of the save request for the fields, always with all of them. */
+export const fieldListPiece = ({
+  order,
+  drafts,
+  fieldsAboveContent,
+  builtinHidden,
+  builtinLabels,
+}: FieldList): TablePart => ({
+  fields: order.map((key, place) => sentField(drafts[key]!, order, place)),
+  fields_above_content: fieldsAboveContent,
+  title_hidden: builtinHidden.title,
+  content_hidden: builtinHidden.content,
+  title_label: builtinLabelAsSent(builtinLabels.title),
+  content_label: builtinLabelAsSent(builtinLabels.content),
+});
 
-/**
- * The part of the save request for the fields. It tells what was removed and changed here, so that the site keeps what
- * others have added or changed since the editor was opened.
- */
-export function fieldListPiece(list: FieldList): TablePart {
-  const { order, drafts, fieldsAboveContent, builtinHidden, builtinLabels, opened } = list;
-  const changedBuiltins = {
-    ...(builtinHidden.content !== opened.builtinHidden.content && { content_hidden: builtinHidden.content }),
-    ...(builtinHidden.title !== opened.builtinHidden.title && { title_hidden: builtinHidden.title }),
-  };
-  const labelOf = (builtin: BuiltinField) => {
-    const label = builtinLabelAsSent(builtinLabels[builtin]);
-    return label === builtinLabelAsSent(opened.builtinLabels[builtin])
-      ? {}
-      : { [`${builtin}_label` as const]: label };
-  };
-  const removed = [...opened.drafts].flatMap(([key, { id }]) => (drafts[key] || id === undefined ? [] : id));
-  // A new table has no saved order yet.
-  const isNew = opened.savedFields.size === 0;
-  const isMoved = !isNew && isOrderChanged(list);
-  const openedIds = [...opened.drafts.values()].map(({ id }) => String(id));
-  return {
-    fields: order.map((key, place) => sentField(drafts[key]!, opened.drafts.get(key), order, place)),
-    removed_field_ids: removed,
-    ...((isNew || isMoved) && { fields_above_content: fieldsAboveContent }),
-    ...(isMoved && { changed_from: { order: cardKeysInOrder(openedIds, opened.fieldsAboveContent) } }),
-    ...changedBuiltins,
-    ...labelOf('title'),
-    ...labelOf('content'),
-  };
-}
-
-function sentField(
-  draft: FieldDraft,
-  opened: FieldDraft | undefined,
-  order: readonly string[],
-  place: number,
-): SentField {
-  const sent = {
-    ...rollupPicksAsSent(formulaSettingsAsSent(named(draft)) as FieldDraft, order),
-    is_multiple: holdsMany(draft),
-    sort_order: place,
-  };
-  if (opened?.id === undefined) return sent;
-  const idsOf = ({ options }: FieldDraft) => options?.map(({ id }: FieldOption) => id) ?? [];
-  const held = idsOf(draft);
-  const isChoiceChanged = ({ id, name }: FieldOption) =>
-    opened.options?.find((option) => option.id === id)?.name !== name ||
-    opened.option_colors?.[id] !== draft.option_colors?.[id];
-  return {
-    ...sent,
-    changed_settings: changedSettings({ ...named(draft), is_multiple: sent.is_multiple }, named(opened)),
-    changed_option_ids: draft.options?.filter(isChoiceChanged).map(({ id }) => id) ?? [],
-    removed_option_ids: idsOf(opened).filter((id) => !held.includes(id)),
-  };
-}
+const sentField = (draft: FieldDraft, order: readonly string[], place: number): SentField => ({
+  ...rollupPicksAsSent(formulaSettingsAsSent(named(draft)) as FieldDraft, order),
+  is_multiple: holdsMany(draft),
+  sort_order: place,
+});

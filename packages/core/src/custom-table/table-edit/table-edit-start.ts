@@ -1,4 +1,4 @@
-import { callAt } from '../../http/endpoint';
+import { callAt, type Fresh } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import { isFilledText } from '../../text/is-filled-text';
 import type { RowCall } from '../../list-table/list-answer';
@@ -11,7 +11,7 @@ const TABLE_EDIT_ACT = 'edit';
 /** The requests of the dialog. The site sends all addresses with the table's row in the settings. */
 export interface TableEditPorts extends PermissionReads {
   readTable(): Promise<CustomTable>;
-  save(body: TableSaveBody): Promise<void>;
+  save(body: Fresh<TableSaveBody>): Promise<void>;
 }
 
 /** The values with which the dialog 編輯資料表 opens. */

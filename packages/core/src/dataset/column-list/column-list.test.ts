@@ -61,7 +61,6 @@ test('a save sends only the changes of this list, and no field that the same sav
   expect(columnListPiece(opened, hiddenAndBack, fields)).toEqual({});
   expect(columnListPiece(opened, columnListWithHidden(opened, 'field-新', true), fields)).toEqual({
     hidden_columns: ['field:4', 'new-field:新'],
-    hidden_columns_changed: ['new-field:新'],
   });
   const without1 = fieldsOf([field(2), field(3, { is_hidden: true }), field(4)]);
   expect(columnListPiece(opened, moved('field:2', 'field:1')!, without1)).toEqual({

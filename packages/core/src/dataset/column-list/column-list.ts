@@ -123,15 +123,12 @@ export function columnListWithHidden(
   return { ...state, hidden };
 }
 
-/**
- * The changes of the column list for the save request. The site keeps other columns that somebody else has hidden or
- * shown meanwhile.
- */
+/** The changes of the column list for the save request. */
 export function columnListPiece(
   opened: ColumnListState,
   now: ColumnListState,
   fields: ColumnListFields,
-): Pick<ViewBody, 'column_order' | 'hidden_columns' | 'hidden_columns_changed'> {
+): Pick<ViewBody, 'column_order' | 'hidden_columns'> {
   const hiddenOf = ({ hidden }: ColumnListState) =>
     columnListItems({ order: now.order, hidden }, fields).flatMap((item) => {
       if (item.kind === 'divider' || !item.hidden) return [];
@@ -140,13 +137,10 @@ export function columnListPiece(
   // The site refuses a column whose field is deleted by the same save.
   const isKept = (token: string) =>
     token === 'title' || fields.drafts.some((field) => fields.keyOf(field) === token);
-
   const hidden = hiddenOf(now);
-  const before = hiddenOf(opened);
-  const changed = [...hidden, ...before].filter((token) => hidden.includes(token) !== before.includes(token));
   return {
     ...(!isSameList(now.order, opened.order) && { column_order: now.order.filter(isKept) }),
-    ...(changed.length > 0 && { hidden_columns: hidden, hidden_columns_changed: changed }),
+    ...(!isSameList(hidden, hiddenOf(opened)) && { hidden_columns: hidden }),
   };
 }
 

@@ -9,7 +9,7 @@ import {
   rowShareTableName,
   rowShownPublic,
 } from '@velmora/core/custom-data/share/row-share-rules';
-import { changedFollowFields, followFormChanged } from '@velmora/core/permission/follow-save-body';
+import { followFormChanged } from '@velmora/core/permission/follow-save-body';
 import { permissionReadsWith } from '@velmora/core/permission/permission-requests';
 import { fullSiteAddress } from '@velmora/core/platform/full-site-address';
 import type { SitePages } from '@velmora/core/platform/platform-interfaces';
@@ -59,7 +59,8 @@ export function useRowShareWindow(parts: RowShareWindowParts) {
   async function save(): Promise<boolean> {
     const now = draftStore.getState();
     const { follow: followNow, fields: fieldsNow } = latest.read();
-    const body = changedFollowFields(followNow.saveBody(now.saveFields()), now, fieldsNow);
+    const isSwitched = followNow.follows !== fieldsNow?.follows;
+    const body = followNow.saveBody(isSwitched ? now.saveFields() : now.fieldsOverNewest());
     if (!(await permissionSave.submit(body))) return false;
     const { onChanged, isMounted, onClose } = latest.read();
     onChanged();

@@ -4,6 +4,7 @@ import {
   fieldListPiece,
   heldFormulaLine,
 } from '@velmora/core/custom-table/field-editor/field-list';
+import { createFieldsOverNewest } from '@velmora/core/custom-table/field-editor/field-list-over-newest';
 import {
   withOptionColor,
   withOptionRenamed,
@@ -12,13 +13,14 @@ import {
 import type { FieldOption } from '@velmora/core/custom-table/field/custom-table-field';
 import { fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layout';
 import { optionColorOf } from '@velmora/core/custom-table/option-colors/option-colors';
-import { tableSaveErrorLine } from '@velmora/core/custom-table/table-edit/table-edit-save';
 import { customTableShape } from '@velmora/core/custom-table/table/custom-table';
-import { tableEndpoints } from '@velmora/core/custom-table/table/table-endpoints';
+import { tableEndpoints, type SentField } from '@velmora/core/custom-table/table/table-endpoints';
 import { readTable } from '@velmora/core/custom-table/table/table-requests';
 import { call } from '@velmora/core/http/endpoint';
+import type { HttpClient } from '@velmora/core/http/http-client';
 import { fieldPickIndex } from '@velmora/core/table-view/picks/field-picks';
-import { saveView } from '@velmora/core/table-view/view-requests';
+import { VIEW_ENDPOINTS } from '@velmora/core/table-view/view-endpoints';
+import { readViews, viewBoxRequestsOver } from '@velmora/core/table-view/view-requests';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import * as v from 'valibot';
 import { expect, test } from 'vitest';
@@ -174,6 +176,16 @@ test('a collapsed card whose formula prevents the save is named', () => {
   expect(heldFormulaLine(list())).toBeNull();
 });
 
+/** The fields of a saved table in an open dialog. */
+async function openSaved(http: HttpClient, tableId: string) {
+  const { getState: list } = createFieldListStore();
+  list().load(await readTable(http, tableId));
+  const fieldsOverNewest = createFieldsOverNewest();
+  const piece = async () => fieldListPiece(fieldsOverNewest.over(list(), await readTable(http, tableId)));
+  const save = () => call(http, tableEndpoints.save, { params: { id: tableId }, body: piece });
+  return { list, save };
+}
+
 test('a save keeps what others have changed while the dialog was open', async () => {
   const { http, site } = await openSite();
   const { customData } = site.services;
@@ -187,33 +199,27 @@ test('a save keeps what others have changed while the dialog was open', async ()
     },
     rows: [{ values: { 品名: '椅子', 舊欄位: '舊', 狀態: '完成' } }],
   });
-  const open = async () => {
-    const store = createFieldListStore();
-    store.getState().load(await readTable(http, tableId));
-    return store.getState;
-  };
-  const save = (list: Awaited<ReturnType<typeof open>>) =>
-    call(http, tableEndpoints.save, { params: { id: tableId }, body: fieldListPiece(list()) });
+  const open = () => openSaved(http, tableId);
   const [mine, theirs] = [await open(), await open()];
-  const [name = '', status = '', old = '', note = ''] = mine().order;
+  const [name = '', status = '', old = '', note = ''] = mine.list().order;
 
-  theirs().rename(theirs().add(), '預算');
-  theirs().rename(note, '附註');
-  theirs().setOptionDraft(status, '急件');
-  theirs().addOption(status);
-  const urgent = theirs().drafts[status]!.options![2]!;
-  theirs().editOptions(status, (list) => withOptionColor(list, urgent, 'orange'));
-  await save(theirs);
+  theirs.list().rename(theirs.list().add(), '預算');
+  theirs.list().rename(note, '附註');
+  theirs.list().setOptionDraft(status, '急件');
+  theirs.list().addOption(status);
+  const urgent = theirs.list().drafts[status]!.options![2]!;
+  theirs.list().editOptions(status, (list) => withOptionColor(list, urgent, 'orange'));
+  await theirs.save();
   customData.edit(rowIds[0]!, { values: { 預算: '900', 狀態: '急件' } });
 
-  mine().rename(name, '名稱');
-  mine().remove(old);
-  mine().rename(mine().add(), '數量');
-  const [todo, done] = mine().drafts[status]!.options!;
-  mine().editOptions(status, (list) => withoutOption(list, todo!));
-  mine().editOptions(status, (list) => withOptionColor(list, done!, null));
+  mine.list().rename(name, '名稱');
+  mine.list().remove(old);
+  mine.list().rename(mine.list().add(), '數量');
+  const [todo, done] = mine.list().drafts[status]!.options!;
+  mine.list().editOptions(status, (list) => withoutOption(list, todo!));
+  mine.list().editOptions(status, (list) => withOptionColor(list, done!, null));
   site.disturb({ method: 'PATCH', path: tableEndpoints.save.path, loseResponse: true, times: 1 });
-  await save(mine);
+  await mine.save();
 
   const { fields } = await readTable(http, tableId);
   expect(fields.map((field) => field.name)).toEqual(['數量', '預算', '名稱', '狀態', '附註']);
@@ -237,31 +243,25 @@ test('a save does not write the choices or the order if only others have changed
       備註: { type: 'string' },
     },
   });
-  const open = async () => {
-    const store = createFieldListStore();
-    store.getState().load(await readTable(http, tableId));
-    return store.getState;
-  };
-  const save = (list: Awaited<ReturnType<typeof open>>) =>
-    call(http, tableEndpoints.save, { params: { id: tableId }, body: fieldListPiece(list()) });
+  const open = () => openSaved(http, tableId);
   const [mine, theirs] = [await open(), await open()];
-  const [name = '', status = ''] = mine().order;
-  const [todo, done, cancelled] = mine().drafts[status]!.options!;
+  const [name = '', status = ''] = mine.list().order;
+  const [todo, done, cancelled] = mine.list().drafts[status]!.options!;
 
-  theirs().editOptions(status, (list) => withOptionRenamed(list, todo!, '等待'));
-  theirs().editOptions(status, (list) => withOptionColor(list, todo!, 'green'));
-  theirs().editOptions(status, (list) => withoutOption(list, cancelled!));
+  theirs.list().editOptions(status, (list) => withOptionRenamed(list, todo!, '等待'));
+  theirs.list().editOptions(status, (list) => withOptionColor(list, todo!, 'green'));
+  theirs.list().editOptions(status, (list) => withoutOption(list, cancelled!));
   // 備註 moves to the front, and 內容 behind it.
-  theirs().move(3, 1);
-  theirs().move(4, 2);
-  await save(theirs);
+  theirs.list().move(3, 1);
+  theirs.list().move(4, 2);
+  await theirs.save();
 
-  mine().rename(name, '名稱');
-  mine().editOptions(status, (list) => withOptionRenamed(list, done!, '結束'));
-  mine().setOptionDraft(status, '急件');
-  mine().addOption(status);
-  mine().editOptions(status, (list) => withOptionColor(list, done!, 'orange'));
-  await save(mine);
+  mine.list().rename(name, '名稱');
+  mine.list().editOptions(status, (list) => withOptionRenamed(list, done!, '結束'));
+  mine.list().setOptionDraft(status, '急件');
+  mine.list().addOption(status);
+  mine.list().editOptions(status, (list) => withOptionColor(list, done!, 'orange'));
+  await mine.save();
 
   const { fields, fields_above_content: above } = await readTable(http, tableId);
   expect([fields.map((field) => field.name), above]).toEqual([['備註', '名稱', '狀態'], 1]);
@@ -274,10 +274,10 @@ test('a save does not write the choices or the order if only others have changed
 
   // If two windows move different cards, both stay moved.
   const [first, second] = [await open(), await open()];
-  first().move(4, 1);
-  second().move(2, 4);
-  await save(first);
-  await save(second);
+  first.list().move(4, 1);
+  second.list().move(2, 4);
+  await first.save();
+  await second.save();
   const after = await readTable(http, tableId);
   expect([after.fields.map((field) => field.name), after.fields_above_content]).toEqual([
     ['狀態', '備註', '名稱'],
@@ -287,15 +287,15 @@ test('a save does not write the choices or the order if only others have changed
 
 test('the settings of a view can refer to a field that the same save creates, even if others have added fields meanwhile', async () => {
   const { http, site } = await openSite();
-  const { customData } = site.services;
-  const { tableId, fieldIds, viewIds } = customData.makeTable({
+  const { tableId, fieldIds, viewIds } = site.services.customData.makeTable({
     name: '採購',
     fields: { 品名: { type: 'string' }, 廠商: { type: 'string' } },
     views: ['board'],
   });
   const list = createFieldListStore();
-  const { load, add, rename, retype, remove } = list.getState();
-  load(await readTable(http, tableId));
+  const { load, add, rename, retype } = list.getState();
+  const [opened, { data: boards }] = await Promise.all([readTable(http, tableId), readViews(http, 'board')]);
+  load(opened);
   const [name = '', vendor = ''] = list.getState().order;
   const titles = createTitlePicks(list, ['title']);
   const color = createFieldPick(list, ['select'], null);
@@ -304,30 +304,32 @@ test('the settings of a view can refer to a field that the same save creates, ev
   rename(status, '狀態');
   retype(status, 'select');
   color.getState().choose(status);
-  titles.getState().choose([status, name]);
+  titles.getState().choose([status, name, vendor]);
+  rename(vendor, '供應商');
 
-  customData.addFields(tableId, { 預算: { type: 'number' } });
+  // Others remove 廠商, and add a field before the new one.
+  const { fields } = opened;
+  const kept: SentField[] = [{ name: '預算', type: 'number' }, { ...fields[0]! }];
+  await call(http, tableEndpoints.save, { params: { id: tableId }, body: { fields: kept } });
+
+  const fieldsOverNewest = createFieldsOverNewest();
+  const view = boards.find(({ id }) => id === viewIds.board)!;
   const save = () =>
-    saveView(http, 'board', viewIds.board!, {
-      table: fieldListPiece(list.getState()),
-      board_title_picks: titlePicksTokens(titles, list),
-      board_color_field_index: fieldPickIndex(color.getState().picked, list.getState()),
-    });
-  const { view, table } = await save();
-  expect(table.fields.map((field) => field.name)).toEqual(['狀態', '品名', '廠商', '預算']);
-  const made = table.fields[0]!.id;
-  expect(view).toMatchObject({
+    viewBoxRequestsOver(http).saveView(
+      'board',
+      { view, table: opened, fields: list.getState(), fieldsOverNewest },
+      {
+        table: fieldListPiece(list.getState()),
+        board_title_picks: titlePicksTokens(titles, list),
+        board_color_field_index: fieldPickIndex(color.getState().picked, list.getState()),
+      },
+    );
+  site.disturb({ method: 'PATCH', path: VIEW_ENDPOINTS.board.save.path, loseResponse: true, times: 1 });
+  const saved = await save();
+  expect(saved.table.fields.map((field) => field.name)).toEqual(['狀態', '預算', '品名']);
+  const made = saved.table.fields[0]!.id;
+  expect(saved.view).toMatchObject({
     board_color_field_id: made,
     board_title_picks: [fieldTokenOf(made), fieldTokenOf(fieldIds['品名']!)],
   });
-
-  // A field that somebody else has removed only prevents a save if it was changed here.
-  const removed = { fields: [], removed_field_ids: [fieldIds['廠商']!] };
-  await call(http, tableEndpoints.save, { params: { id: tableId }, body: removed });
-  expect((await save()).table.fields.map((field) => field.name)).toEqual(['狀態', '品名', '預算']);
-  rename(vendor, '供應商');
-  const refused = await save().catch((error: unknown) => tableSaveErrorLine(error, true));
-  expect(refused).toBe('「供應商」已經被移除，請把它從欄位裡移除。');
-  remove(vendor);
-  await save();
 });

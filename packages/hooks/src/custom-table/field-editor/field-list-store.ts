@@ -107,10 +107,9 @@ export function createFieldListStore(): FieldListStore {
 
       add() {
         const key = mint();
-        const draft = { ...blankFieldDraft(0), client_key: crypto.randomUUID() };
         set((list) => ({
           ...withNewField(list.order, list.fieldsAboveContent, key),
-          drafts: { ...list.drafts, [key]: draft },
+          drafts: { ...list.drafts, [key]: blankFieldDraft(0) },
           open: { ...list.open, [key]: true },
         }));
         return key;

@@ -1,3 +1,5 @@
+import { fieldListPiece } from '@velmora/core/custom-table/field-editor/field-list';
+import { createFieldsOverNewest } from '@velmora/core/custom-table/field-editor/field-list-over-newest';
 import { tableSaveErrorLine } from '@velmora/core/custom-table/table-edit/table-edit-save';
 import type { TableEditStart } from '@velmora/core/custom-table/table-edit/table-edit-start';
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
@@ -56,6 +58,7 @@ export function createTableEditBox({ start, afterSave, close }: TableEditBoxSour
   const permission = createPermissionDraftStore(ports);
   const move = createHeldMove<TableSaveBody>();
   const deletion = createViewDeletionStep<TableSaveBody>();
+  const fieldsOverNewest = createFieldsOverNewest();
 
   const fieldsPart = createFieldListPart<TableSaveBody>({
     fields,
@@ -84,7 +87,12 @@ export function createTableEditBox({ start, afterSave, close }: TableEditBoxSour
     assemble,
     async send(body) {
       if (Object.keys(body).length === 0) return;
-      await ports.save(body);
+      const list = fields.getState();
+      const withFields = async () => ({
+        ...body,
+        ...fieldListPiece(fieldsOverNewest.over(list, await ports.readTable())),
+      });
+      await fieldsOverNewest.outcomeOf(ports.save(body.fields ? withFields : body));
       await afterSave().catch(() => {});
     },
     errorLine: (error) => tableSaveErrorLine(error, true),

@@ -45,7 +45,7 @@ export function createColumnSave(parts: ColumnSaveParts): ColumnSave {
   const send = async (before: DatasetView, { change, request }: ColumnSettingSave) => {
     draw(before.id, change);
     try {
-      const { view, table } = await saveDatasetViewColumns(http, before.id, request ?? change);
+      const { view, table } = await saveDatasetViewColumns(http, before, request ?? change);
       putSavedViewInList(queryClient, 'dataset', view);
       tableList.getState().put(table);
       return true;

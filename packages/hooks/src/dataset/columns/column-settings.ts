@@ -45,9 +45,7 @@ export function createColumnSettings(parts: ColumnSettingsParts): ColumnSettings
         if (!view || !table || !moved || !target) return null;
         const place = 'before' in drop ? { before: target } : { after: target };
         const order = columnOrderAfterMove(table, view, moved, place);
-        if (!order) return null;
-        const change = { column_order: order };
-        return { change, request: { ...change, changed_from: { column_order: view.column_order } } };
+        return order && { change: { column_order: order } };
       }),
     freeze: (columnId, on) => void save(({ columns }) => freezeChange(columns, columnId, on)),
     wrap: (columnId, on) => void save(({ view, columns }) => view && wrapChange(view, columns, columnId, on)),

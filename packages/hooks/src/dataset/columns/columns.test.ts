@@ -159,9 +159,7 @@ test('資料集列表 cannot be changed by a person who may not edit the view', 
     const body = { name: '新名' };
     part.write(body);
     expect([part.dirty(), Object.keys(body)]).toEqual(
-      canEdit
-        ? [true, ['name', 'column_order', 'hidden_columns', 'hidden_columns_changed']]
-        : [false, ['name']],
+      canEdit ? [true, ['name', 'column_order', 'hidden_columns']] : [false, ['name']],
     );
   }
 });

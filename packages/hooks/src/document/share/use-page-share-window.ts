@@ -1,6 +1,6 @@
 import { pageSaveQuestion } from '@velmora/core/document/page-follow';
 import { pagePermissionFieldsShape } from '@velmora/core/document/page-permission-fields';
-import { changedFollowFields, followFormChanged } from '@velmora/core/permission/follow-save-body';
+import { followFormChanged } from '@velmora/core/permission/follow-save-body';
 import { maySaveDraft } from '@velmora/core/permission/permission-draft';
 import { permissionReadsWith } from '@velmora/core/permission/permission-requests';
 import { useState } from 'react';
@@ -35,7 +35,8 @@ export function usePageShareWindow(parts: PageShareWindowParts) {
     const now = draftStore.getState();
     if (!maySaveDraft(now)) return;
     const { follow, fields } = latest.read();
-    const body = changedFollowFields(follow.saveBody(now.saveFields()), now, fields);
+    const isSwitched = follow.follows !== fields?.follows;
+    const body = follow.saveBody(isSwitched ? now.saveFields() : now.fieldsOverNewest());
     finish(await submit(body, pageSaveQuestion(now, fields, follow.follows)));
   }
 

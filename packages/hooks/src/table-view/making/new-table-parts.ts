@@ -47,7 +47,7 @@ export function createNewTableParts({ seed = null, requires }: NewTablePartsSour
   const name = createTableNameStore('');
   const place = createNewTablePlaceStore();
   const fields = createFieldListStore();
-  fields.getState().start(seed && { ...seed, client_key: crypto.randomUUID() });
+  fields.getState().start(seed);
 
   const typedName = () => name.getState().name.trim();
   const placeNow = () => place.getState().place;

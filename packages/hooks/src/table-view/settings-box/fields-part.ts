@@ -1,7 +1,6 @@
 import type { ViewPick } from '@velmora/core/custom-table/table/custom-table';
 import type { TableView } from '@velmora/core/table-view/table-view';
 import type { ViewBody } from '@velmora/core/table-view/view-endpoints';
-import { writeTablePart } from '@velmora/core/table-view/view-save-body';
 import { createFieldListPart, type FieldListPart } from '../../custom-table/table-edit/field-list-part';
 import type { Observable } from '../../shared/use-value-from-stores';
 import type { ViewPicks } from './view-basic-part';
@@ -30,7 +29,7 @@ export function createFieldsPart(
   return {
     ...part,
     write(body) {
-      if (part.dirty()) writeTablePart(body, part.piece());
+      if (part.dirty()) body.table = part.piece();
     },
     rereads: ({ table }) => table !== undefined,
   };

@@ -1,3 +1,4 @@
+import { createFieldsOverNewest } from '@velmora/core/custom-table/field-editor/field-list-over-newest';
 import { tableSaveErrorLine } from '@velmora/core/custom-table/table-edit/table-edit-save';
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
 import type { ViewPermissionReads } from '@velmora/core/table-view/field-permissions';
@@ -136,7 +137,8 @@ function createViewBox<Kind extends TableViewKind>({
   onSaved,
   onClose,
 }: ViewBoxSource<Kind>): ViewBox {
-  const { kind, live, requests, openedView, openedTable } = basis;
+  const { kind, live, requests, openedView, openedTable, fields } = basis;
+  const fieldsOverNewest = createFieldsOverNewest();
   // The same key for all attempts, so that a view whose response was lost is not created twice.
   const clientKey = crypto.randomUUID();
   const parts = sections.flatMap(({ part }) => part ?? []);
@@ -145,7 +147,14 @@ function createViewBox<Kind extends TableViewKind>({
     const { view, table } = live.getState();
     const call = viewSaveCall(view, body);
     if (!view || call === 'make') return requests.makeView(kind, viewMakeBody(body, table, clientKey));
-    return call === 'save' ? requests.saveView(kind, openedView ?? view, body) : { view, table };
+    if (call === 'nothing') return { view, table };
+    const opened = {
+      view: openedView ?? view,
+      table: openedTable,
+      fields: fields.getState(),
+      fieldsOverNewest,
+    };
+    return requests.saveView(kind, opened, body);
   }
 
   const save = createBoxSave<ViewBody, Sent<Kind>>({

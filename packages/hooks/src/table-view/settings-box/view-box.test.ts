@@ -1,6 +1,7 @@
 import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import { fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layout';
 import { MAY_BE_SAVED } from '@velmora/core/custom-table/table-edit/table-edit-save';
+import { createFieldsOverNewest } from '@velmora/core/custom-table/field-editor/field-list-over-newest';
 import { readTable } from '@velmora/core/custom-table/table/table-requests';
 import { MEMBER_KIND } from '@velmora/core/permission/grantee-kinds';
 import { viewPermissionReadsOver } from '@velmora/core/table-view/field-permissions';
@@ -174,7 +175,8 @@ test('看板標題 keeps what was chosen in another window meanwhile', async () 
   const opened = { ...basis.openedView!, board_title_picks: ['title'] } as TableView<'board'>;
   await saveView(http, 'board', opened.id, { board_title_picks: ['title', one] });
   const { saveView: save } = viewBoxRequestsOver(http);
-  const { view } = await save('board', opened, { board_title_picks: [two, 'title'] });
+  const settings = { table, fields: basis.fields.getState(), fieldsOverNewest: createFieldsOverNewest() };
+  const { view } = await save('board', { view: opened, ...settings }, { board_title_picks: [two, 'title'] });
   expect(view.board_title_picks).toEqual([two, 'title', one]);
 });
 

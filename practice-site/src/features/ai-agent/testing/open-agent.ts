@@ -1,13 +1,14 @@
 import { storedToolApproval } from '@velmora/core/ai-agent/approval/tool-approval';
 import { replyStreamEndpoints } from '@velmora/core/ai-agent/requests/reply-stream-endpoints';
 import { taskEndpoints } from '@velmora/core/ai-agent/requests/task-endpoints';
-import { call, type CallInput } from '@velmora/core/http/endpoint';
+import { call } from '@velmora/core/http/endpoint';
 import { openSite, type OpenSiteOptions } from '@velmora/test-kit/site/open-site';
+import type * as v from 'valibot';
 import { expect, vi } from 'vitest';
 import { messageRecord, messagesOf } from '../conversations/records';
 
-type SendForm = Partial<CallInput<typeof replyStreamEndpoints.firstMessage>['form']>;
-type TaskForm = Partial<CallInput<typeof taskEndpoints.start>['form']>;
+type SendForm = Partial<v.InferInput<typeof replyStreamEndpoints.firstMessage.form>>;
+type TaskForm = Partial<v.InferInput<typeof taskEndpoints.start.form>>;
 
 /** A job on the real program may have to start a browser. */
 const PATIENCE = { timeout: 30_000 };

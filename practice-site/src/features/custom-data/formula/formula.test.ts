@@ -163,11 +163,11 @@ test('a saved formula follows a field that is renamed, and is marked as broken w
   const readField = async (name: string, tableId = books.tableId) =>
     (await readTable(http, tableId)).fields.find((field) => field.name === name)!;
   const newField = (name: string, formula: string): SentField => ({ name, type: 'formula', formula });
-  const save = async (change: (fields: SentField[]) => SentField[], removed: number[] = []) => {
+  const save = async (change: (fields: SentField[]) => SentField[]) => {
     const { fields } = await readTable(http, books.tableId);
     return call(http, tableEndpoints.save, {
       params: { id: books.tableId },
-      body: { fields: change(fields as unknown as SentField[]), removed_field_ids: removed },
+      body: { fields: change(fields as unknown as SentField[]) },
     });
   };
   const refusalOf = (saved: Promise<unknown>) =>
@@ -213,7 +213,7 @@ test('a saved formula follows a field that is renamed, and is marked as broken w
   );
   expect(await readField('會員價')).toMatchObject({ broken: 'formula_unfit' });
   const { id } = await readField('牌"價');
-  await save((fields) => fields.filter((field) => field.id !== id), [id]);
+  await save((fields) => fields.filter((field) => field.id !== id));
   expect(await readField('會員價')).toMatchObject({ broken: 'formula_field_gone' });
   expect(await priceWords()).toBeUndefined();
 });

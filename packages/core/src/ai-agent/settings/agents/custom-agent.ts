@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { idAsText, rowsOf } from '../../../http/endpoint';
-import { permissionFieldsShape } from '../../../permission/permission-answer';
+import { permissionFieldsShape, type WithPermissionFields } from '../../../permission/permission-answer';
 import { flagShape, listRowEntries, templateRowEntries } from '../lists/list-rows';
 import { keySlotEntries, modelChoiceShape } from '../models/model-picks';
 import { toolReferenceShape } from '../tools/tool-references';
@@ -67,4 +67,4 @@ export const agentPayloadShape = v.object({
 export type CustomAgent = v.InferOutput<typeof customAgentShape>;
 /** The settings of an agent that a person can edit. */
 export type AgentFields = v.InferOutput<typeof agentFieldsShape>;
-export type AgentSavePayload = v.InferOutput<typeof agentPayloadShape>;
+export type AgentSavePayload = WithPermissionFields<v.InferOutput<typeof agentPayloadShape>>;

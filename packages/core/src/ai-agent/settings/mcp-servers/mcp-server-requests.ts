@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { clientKeyEntry } from '../../../http/client-key';
 import { addressOf, call, endpoint, rowsOf, type AnswerOf } from '../../../http/endpoint';
 import type { HttpClient } from '../../../http/http-client';
-import { permissionFieldsShape } from '../../../permission/permission-answer';
+import { permissionFieldsShape, type WithPermissionFields } from '../../../permission/permission-answer';
 import { flagShape, listRowEntries, projectsShape } from '../lists/list-rows';
 
 const BASE = '/ai-agent/api/mcp-servers';
@@ -69,7 +69,7 @@ export const mcpServerEndpoints = {
 export type McpServer = v.InferOutput<typeof serverShape>;
 export type McpServerFields = v.InferOutput<typeof fieldsShape>;
 export type NewMcpServerPayload = v.InferOutput<typeof createShape>;
-export type McpServerSavePayload = v.InferOutput<typeof saveShape>;
+export type McpServerSavePayload = WithPermissionFields<v.InferOutput<typeof saveShape>>;
 export type McpServerList = AnswerOf<typeof mcpServerEndpoints.list>;
 
 export const mcpServerAddress = (id: string) => addressOf(mcpServerEndpoints.update, { params: { id } });

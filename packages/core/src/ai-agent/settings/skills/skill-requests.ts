@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { clientKeyEntry } from '../../../http/client-key';
 import { addressOf, call, endpoint, rowsOf } from '../../../http/endpoint';
 import type { HttpClient } from '../../../http/http-client';
-import { permissionFieldsShape } from '../../../permission/permission-answer';
+import { permissionFieldsShape, type WithPermissionFields } from '../../../permission/permission-answer';
 import { sharedTemplateCardShape } from '../../../template/template-records';
 import { flagShape, listRowEntries, projectsShape, templateRowEntries } from '../lists/list-rows';
 
@@ -91,7 +91,7 @@ export const skillEndpoints = {
 
 export type AgentSkill = v.InferOutput<typeof skillShape>;
 export type NewSkillPayload = Omit<v.InferOutput<typeof createShape>, 'client_key'>;
-export type SkillSavePayload = v.InferOutput<typeof saveShape>;
+export type SkillSavePayload = WithPermissionFields<v.InferOutput<typeof saveShape>>;
 export type SkillTemplateCard = v.InferOutput<typeof cardShape>;
 export type SkillTemplateStart = v.InferOutput<typeof startShape> & { id: string };
 

@@ -43,7 +43,7 @@ export function createFieldLayoutPart({
     editable: canEdit,
   });
   const isDirty = () => fieldLayoutChanged(store.getState(), fieldsNow());
-  const piece = () => fieldLayoutPiece(store.getState(), saved, fieldsNow(), sentTokenOf(fields.getState()));
+  const piece = () => fieldLayoutPiece(store.getState(), fieldsNow(), sentTokenOf(fields.getState()));
 
   return {
     store,

@@ -107,11 +107,8 @@ test('a Default Value from before the type of its field was changed is removed b
   );
   expect(tab.dirty()).toBe(false);
   tab.setWidth('field:2', 'half');
-  const { field_layout: sent } = tab.body();
-  expect(sent).toEqual([
-    { entry: 'field:2', width: 'half', hidden: false },
-    { entry: 'field:3', width: 'third', hidden: false },
-  ]);
+  const values = tab.body().field_layout!.map(({ entry, default_value: value }) => [entry, value]);
+  expect(values.filter(([, value]) => value !== undefined)).toEqual([['field:1', '佚名']]);
 });
 
 test('a Default Value that is a choice becomes the name of the choice when its field becomes a 文字 field', () => {
@@ -170,23 +167,16 @@ test('a person who may not change the view cannot move anything', () => {
   expect(tab.dirty()).toBe(false);
 });
 
-test('a save does not change cards that were not edited', () => {
+test('a save sends all cards once one of them was edited', () => {
   const stored = 'title field:1 field:2 content field:3';
   const settings = { 'field:1': { required: true }, 'field:3': { prefix: '$' } };
   const tab = openTab(layoutOf(stored, settings));
   tab.setWidth('field:3', 'half');
-  expect(tab.body()).toEqual({
-    field_layout: [{ entry: 'field:3', width: 'half', hidden: false, prefix: '$' }],
-  });
+  const { field_layout: layout } = tab.body();
+  expect(layout!.map(({ entry }) => entry).join(' ')).toBe(stored);
+  expect(layout!.at(-1)).toEqual({ entry: 'field:3', width: 'half', hidden: false, prefix: '$' });
   tab.setWidth('field:3', 'third');
   expect(tab.body()).toEqual({});
-
-  tab.setSettings('field:1', { default_value: '佚名' });
-  tab.move(4, 1);
-  const { field_layout: layout, field_layout_changed: changed } = tab.body();
-  expect(changed).toEqual(['field:1']);
-  expect(layout!.map(({ entry }) => entry)).toEqual(['title', 'field:3', 'field:1', 'field:2', 'content']);
-  expect(layout![2]).toEqual({ entry: 'field:1', width: 'third', hidden: false, default_value: '佚名' });
 });
 
 test('a field that is added in the same dialog comes last, and is sent by its index', () => {

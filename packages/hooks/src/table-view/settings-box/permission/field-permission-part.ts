@@ -1,4 +1,4 @@
-import { fieldListsChanged, fieldPermissionPiece } from '@velmora/core/table-view/field-lists';
+import { fieldListsChanged, fieldListsOf, fieldPermissionPiece } from '@velmora/core/table-view/field-lists';
 import { FIELD_PERMISSION_TAB } from '@velmora/core/table-view/view-setting-path';
 import type { ViewBody } from '@velmora/core/table-view/view-endpoints';
 import { useStore } from 'zustand';
@@ -46,7 +46,12 @@ export function createFieldPermissionPart({
 
   const isRead = () => store.getState().status === 'ready';
   const isDirty = () => isRead() && fieldListsChanged(store.getState());
-  const piece = () => (isRead() ? fieldPermissionPiece(store.getState()) : {});
+  const piece = () => {
+    const address = readAt;
+    if (!isRead() || !address) return {};
+    const readNewest = async () => fieldListsOf((await reads.readFieldPermissions(address)).entries);
+    return fieldPermissionPiece(store.getState(), readNewest);
+  };
   return {
     store,
     stores: [store],

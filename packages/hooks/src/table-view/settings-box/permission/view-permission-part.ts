@@ -1,5 +1,6 @@
 import { formPermissionShown } from '@velmora/core/permission/form-permission-rules';
 import { changedPermissionFields, maySaveDraft } from '@velmora/core/permission/permission-draft';
+import type { PermissionFields } from '@velmora/core/permission/permission-answer';
 import type { FormPermissionReads } from '@velmora/core/permission/permission-requests';
 import type { ViewBody } from '@velmora/core/table-view/view-endpoints';
 import { PERMISSION_TAB } from '@velmora/core/table-view/view-setting-path';
@@ -40,8 +41,7 @@ export function createViewPermissionPart({
   live.subscribe(look);
 
   const isDirty = () => changedFor(target().key)(store.getState());
-  const piece = (): Pick<ViewBody, 'owner_id' | 'grants' | 'changed_grants'> =>
-    isDirty() ? changedPermissionFields(draft.getState()) : {};
+  const piece = (): PermissionFields => (isDirty() ? changedPermissionFields(draft.getState()) : {});
 
   return {
     draft,
