@@ -1,3 +1,4 @@
+import { firstPause } from '@velmora/core/http/retry-pauses';
 import './lean-react';
 import '@velmora/ui/theme.css';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
@@ -5,6 +6,9 @@ import { afterEach, beforeEach } from 'vitest';
 import { cleanup } from 'vitest-browser-react';
 import { endPassedTime, makeTimePassable } from './pass-time';
 import { keepTheTestDay } from './test-day';
+
+// So a test of a lost connection takes a moment, not half a minute.
+firstPause.ms = 2;
 
 // Chromium picks the forms of Han letters by the document's language.
 document.documentElement.lang = 'zh-Hant';

@@ -1,4 +1,4 @@
-import { booleanAsText, call, endpoint, numberAsText } from '@velmora/core/http/endpoint';
+import { booleanAsText, call, callAt, endpoint, numberAsText } from '@velmora/core/http/endpoint';
 import { createHttpClient } from '@velmora/core/http/http-client';
 import * as v from 'valibot';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -41,6 +41,21 @@ test.each<[string, Feature]>([
   ['channel', { channels: [{ name: 'App.User.User.:id', admits: () => true }] }],
 ])('a %s that is declared twice keeps the site from starting', async (kind, feature) => {
   await expect(startPracticeSite({ features: [feature] })).rejects.toThrow(new RegExp(`${kind} .* twice`));
+});
+
+test('a key that is not declared is refused, however deep it lies', async () => {
+  const row = v.object({ word: v.string(), more: v.optional(v.looseObject({ note: v.string() })) });
+  const list = v.object({ rows: v.array(v.nullable(v.union([row, v.object({ id: v.number() })]))) });
+  const save = endpoint({ method: 'PUT', path: '/list', body: list, whenLost: 'again', answer: 'none' });
+  const { http } = await siteWith(serve(save, () => {}));
+  const send = (...rows: object[]) =>
+    callAt(http, save, '/list', { body: { rows } as v.InferInput<typeof list> });
+
+  await send({ word: '一', more: { note: '', any: 1 } }, { id: 2 });
+  await expect(send({ word: '一' }, { word: '二', client_key: 'a' })).rejects.toMatchObject({
+    status: 422,
+    data: { errors: { 'rows.1.client_key': [expect.any(String)] } },
+  });
 });
 
 test('a query and a form arrive parsed, and a file comes back byte for byte, whole or in a range', async () => {

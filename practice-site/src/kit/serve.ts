@@ -5,10 +5,11 @@ import type { PersonRow } from '../shared/people';
 import { EventStream } from './event-stream';
 import { invalid, Refusal } from './refusal';
 import type { Site } from './site';
+import { undeclaredKeys } from './undeclared-keys';
 
 /**
  * Serves one of the client's endpoints to whoever is signed in. Query, body and form arrive parsed; a request of
- * another shape gets a 422. The handler returns the declared answer, a refusal, or a `Response` of its own.
+ * another shape, or with a key that is not declared, gets a 422. The handler returns the declared answer, a refusal, or a `Response` of its own.
  */
 export function serve<Declared extends Endpoint>(
   declared: Declared,
@@ -99,8 +100,12 @@ type Parsed<Shape> = Shape extends v.GenericSchema ? v.InferOutput<Shape> : unde
 
 function parse(shape: v.GenericSchema, given: unknown): unknown {
   const parsed = v.safeParse(shape, given);
-  if (parsed.success) return parsed.output;
   const errors: Record<string, string[]> = {};
+  if (parsed.success) {
+    for (const key of undeclaredKeys(shape, given)) errors[key] = [`The site does not know "${key}".`];
+    if (Object.keys(errors).length > 0) throw invalid(errors);
+    return parsed.output;
+  }
   for (const issue of parsed.issues) (errors[v.getDotPath(issue) ?? ''] ??= []).push(issue.message);
   throw invalid(errors);
 }

@@ -52,14 +52,15 @@ export async function startSiteRequests(parts: SiteRequestsParts): Promise<SiteR
     fetch: clientFetch,
     now: () => systemTimers.now(),
   });
+  const line = createWebConnectivity();
   const connectivity = createSiteReach({
-    connectivity: createWebConnectivity(),
+    connectivity: line,
     // Uses the plain `fetch`, because a site that refuses this build can still be reached.
     probe: createSiteProbe({ fetch: pageFetch, siteAddress }),
   });
   const { http, keptViewsFor } = createPageKeptHttp({
     http: guardWaitingWrites(
-      createHttpClient({ baseUrl: siteAddress, tokens: endWhenRefused(tokens), fetch: clientFetch }),
+      createHttpClient({ baseUrl: siteAddress, tokens: endWhenRefused(tokens), fetch: clientFetch, line }),
     ),
     connectivity,
   });

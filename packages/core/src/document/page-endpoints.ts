@@ -42,7 +42,7 @@ export const pageEndpoints = {
   archive: endpoint({
     method: 'POST',
     path: `${PAGE_PATH}/archive`,
-    whenLost: 'look',
+    whenLost: 'if-missing',
     answer: 'none',
   }),
   unarchive: endpoint({
@@ -70,13 +70,13 @@ export const pageEndpoints = {
   toggleLock: endpoint({
     method: 'PATCH',
     path: `${PAGE_PATH}/lock`,
-    whenLost: 'look',
+    whenLost: 'if-missing',
     answer: v.object({ locked: v.boolean() }),
   }),
   toggleFavorite: endpoint({
     method: 'PATCH',
     path: `${PAGE_PATH}/favorite`,
-    whenLost: 'look',
+    whenLost: 'if-missing',
     answer: v.object({ favorite: v.boolean() }),
   }),
   saveSettings: endpoint({

@@ -6,7 +6,9 @@ import { bracketQuery, pairsOf } from './bracket-query';
 import { earlyIds } from './early-ids';
 import { ANY_TYPE, type HttpClient, type HttpSendOptions, readParts } from './http-client';
 import { WrongAnswerError } from './request-failures';
-import { sendRead, sendWrite, type Look } from './send-write';
+import { rememberMade } from './find-new';
+import type { Look } from './repeat-until-known';
+import { sendRead, sendWrite } from './send-write';
 
 /** Describes a request to the site. The client sends it and the practice site serves it, so both use the same types. */
 export type Endpoint = Declaration & (Read | Write | Post);
@@ -51,11 +53,11 @@ interface Write {
 }
 
 /**
- * If a POST is sent twice, two things may be created. So only these can be sent again: one with a key, and one that
- * declares that it only reads ("ask") or that repeating it changes nothing ("set").
+ * If a POST is sent twice, two things may be created, started or paid for. So it is only sent again at once if it declares
+ * that it only reads ("ask") or that repeating it changes nothing ("set").
  */
 type Post = { method: 'POST' } & (
-  | { whenLost: 'look' | 'unsure' }
+  | { whenLost: 'if-missing' | 'look' | 'unsure' }
   | { whenLost: 'again'; does: 'ask' | 'set' }
   | { whenLost: 'again'; body: Keyed }
   | { whenLost: 'again'; form: Keyed }
@@ -65,15 +67,17 @@ type Keyed = v.GenericSchema<{ client_key: string }> | v.GenericSchema<{ client_
 
 /**
  * What `call` does if a request that changes something got no response, so that nobody knows whether the site has
- * carried it out:
+ * carried it out. It waits for the connection first.
  *
- * - "again": it sends the request once more. The site must be able to receive it twice without harm. A POST that sets
- *   something is not repeated after a long time, because it could undo a later one. If the second response is lost too,
- *   it calls the `look` of the caller, if there is one.
- * - "look": it calls the `look` of the caller, which finds out whether the site has carried out the request.
+ * - "again": it sends the request again. This is for what sets a value. With a `look`, it asks that one first if the
+ *   connection was lost for long, because a colleague may have set another value since.
+ * - "if-missing": it calls the `look` of the caller, which finds out whether the site has carried out the request, and
+ *   sends it again only if it has not. This is for what creates something without any cost, and for what toggles.
+ * - "look": it calls the `look`, but never sends the request again by itself. This is for what pays, starts something or
+ *   tells somebody. If the look finds nothing, the site may still be at work, so the person decides.
  * - "unsure": it rejects, and the person is told that nobody knows the outcome. Choose it last.
  */
-export type WhenLost = 'again' | 'look' | 'unsure';
+export type WhenLost = 'again' | 'if-missing' | 'look' | 'unsure';
 
 export const endpoint = <const Declared extends Endpoint>(declared: Declared) => declared;
 
@@ -164,13 +168,19 @@ type AddressedInput<Declared extends Endpoint> = InputOf<Declared, 'query'> &
   LookInput<Declared> &
   CallOptions;
 
-type LookInput<Declared extends Endpoint> = Declared extends { whenLost: 'look' }
+type LookInput<Declared extends Endpoint> = Declared extends { whenLost: 'if-missing' | 'look' }
   ? { look: Look<AnswerOf<Declared>> }
   : Declared extends { whenLost: 'again' }
     ? { look?: Look<AnswerOf<Declared>> | undefined }
     : object;
 
-export type CallOptions = Pick<HttpSendOptions, 'signal' | 'keepalive' | 'headers' | 'renews'>;
+export interface CallOptions extends Pick<HttpSendOptions, 'signal' | 'keepalive' | 'headers' | 'renews'> {
+  /**
+   * Repeats the request until the site has responded, however long the connection is lost. This is for a change that the
+   * screen already shows, so that nobody waits for it.
+   */
+  isPatient?: boolean | undefined;
+}
 
 type HttpFor<Declared extends Endpoint> = Pick<
   HttpClient,
@@ -234,7 +244,7 @@ async function request(
   address = pathWithQuery(declared, given),
 ): Promise<unknown> {
   const { method, answer, isExact } = declared;
-  const { params: _params, query: _query, body, form, look, ...rest } = given;
+  const { params: _params, query: _query, body, form, look, isPatient = false, ...rest } = given;
   const options: HttpSendOptions = {
     method,
     ...(body !== undefined && !isFresh(body) && { json: body }),
@@ -256,7 +266,9 @@ async function request(
   };
   const { timers = systemTimers } = http;
   if (method === 'GET') return sendRead(declared, { timers, options, send });
-  return sendWrite(http, declared, { timers, address, options, look, send });
+  const result = await sendWrite(http, declared, { timers, address, options, look, isPatient, send });
+  if (method === 'POST') rememberMade(declared, result);
+  return result;
 }
 
 /** Reads the file here, so that the time limit of the request also ends one whose bytes stop arriving. */

@@ -1,29 +1,39 @@
 import { isRecord } from '../value/is-record';
-import { failureOf, mayHaveBeenDone } from './request-failures';
+import { failureOf, mayHaveBeenDone, OfflineError } from './request-failures';
 
 /** Shown if it is unknown whether the site has carried out a request. The person must not be told that it failed. */
 export const NO_RESPONSE_WORDS = '沒有收到回應，可能已經完成了。';
 
+/** Shown if the request was not sent, because the device is offline. */
+export const OFFLINE_WORDS = '目前離線，連上網路後請再試一次。';
+
 /** The error message for a request whose response has no text for the person. */
 export const failedWords = (error: unknown, failed: string, unsure = NO_RESPONSE_WORDS): string =>
-  mayHaveBeenDone(error) ? unsure : failed;
+  wordsWithoutResponse(error, unsure) ?? failed;
+
+/** Null if the site has refused the request. */
+export function wordsWithoutResponse(error: unknown, unsure = NO_RESPONSE_WORDS): string | null {
+  if (error instanceof OfflineError) return OFFLINE_WORDS;
+  return mayHaveBeenDone(error) ? unsure : null;
+}
 
 /**
  * The error message for a failed request: that of the first field with an error, else the general message of the
  * response, else `fallback`. If the site may have carried out the request, returns `unsure`.
  */
 export function errorMessage(error: unknown, fallback: string, unsure = NO_RESPONSE_WORDS): string {
-  if (mayHaveBeenDone(error)) return unsure;
   const body = failureOf(error)?.body;
-  return firstFieldError(body?.errors) || textOf(body?.message) || fallback;
+  return (
+    wordsWithoutResponse(error, unsure) ??
+    (firstFieldError(body?.errors) || textOf(body?.message) || fallback)
+  );
 }
 
 /**
  * The general message of the response, else `fallback`. Unlike `errorMessage`, it ignores the errors of single fields.
  */
 export function serverMessage(error: unknown, fallback: string, unsure = NO_RESPONSE_WORDS): string {
-  if (mayHaveBeenDone(error)) return unsure;
-  return textOf(failureOf(error)?.body?.message) || fallback;
+  return wordsWithoutResponse(error, unsure) ?? (textOf(failureOf(error)?.body?.message) || fallback);
 }
 
 /** For wrong input, and for a build that the site no longer supports. */
@@ -31,7 +41,8 @@ const STATUSES_WITH_WORDS = [422, 426];
 
 /** Like `errorMessage`, but only uses the messages that are meant for the person. */
 export function messageForPerson(error: unknown, fallback: string, unsure = NO_RESPONSE_WORDS): string {
-  const isTold = mayHaveBeenDone(error) || STATUSES_WITH_WORDS.includes(failureOf(error)?.status ?? 0);
+  const isTold =
+    wordsWithoutResponse(error) !== null || STATUSES_WITH_WORDS.includes(failureOf(error)?.status ?? 0);
   return isTold ? errorMessage(error, fallback, unsure) : fallback;
 }
 

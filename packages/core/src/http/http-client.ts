@@ -2,6 +2,7 @@ import { parseExactJson, printExactJson } from '../json/long-number';
 import { isFilledText } from '../text/is-filled-text';
 import { isRecord } from '../value/is-record';
 import { createOneAfterAnother } from '../async/one-after-another';
+import type { Connectivity } from '../platform/platform-interfaces';
 import { systemTimers, type Timers } from '../time/timers';
 import { type RequestTokens, sendWithToken } from './send-with-token';
 
@@ -42,6 +43,12 @@ export interface HttpClient {
   json(path: string, options?: HttpSendOptions): Promise<unknown>;
   /** Sends a change of `thing` after the previous one has ended. Missing in some fakes of tests. */
   inTurn?<Result>(thing: string, write: () => Promise<Result>): Promise<Result>;
+  /** Whether the device is online. Without it, it always counts as online. */
+  line?: Pick<Connectivity, 'isOnline' | 'subscribe'> | undefined;
+  /**
+   * Called with a change that waits for the connection, until it has ended. Closing the page would lose it.
+   */
+  holdUnsent?(change: Promise<unknown>): void;
   /** Runs the time limits of changes. Required, so that a client that wraps another one passes them on. */
   timers: Pick<Timers, 'after'>;
 }
@@ -65,9 +72,10 @@ export interface HttpClientParts {
   baseUrl: string;
   tokens: RequestTokens;
   fetch: typeof fetch;
+  line?: HttpClient['line'];
 }
 
-export function createHttpClient({ baseUrl, tokens, fetch }: HttpClientParts): HttpClient {
+export function createHttpClient({ baseUrl, tokens, fetch, line }: HttpClientParts): HttpClient {
   const send = async (path: string, options: HttpSendOptions = {}) => {
     const response = await sendWithToken(
       () => fetch(baseUrl + path, requestOf(options, tokens.token())),
@@ -82,6 +90,7 @@ export function createHttpClient({ baseUrl, tokens, fetch }: HttpClientParts): H
 
   return {
     send,
+    line,
     timers: systemTimers,
     inTurn: (thing, write) => inTurn(write, thing),
     async json(path, options) {

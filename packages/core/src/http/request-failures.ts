@@ -16,6 +16,11 @@ export class NoResponseError extends Error {
   override readonly name = 'NoResponseError';
 }
 
+/** The device was offline, so the request was not sent. */
+export class OfflineError extends Error {
+  override readonly name = 'OfflineError';
+}
+
 /** A 2xx response without the declared shape. */
 export class WrongAnswerError extends Error {
   override readonly name = 'WrongAnswerError';
@@ -23,7 +28,7 @@ export class WrongAnswerError extends Error {
 
 /** Whether no readable response came from the site. This includes error pages of a gateway in between. */
 export function responseWasLost(error: unknown): boolean {
-  if (error instanceof WrongAnswerError || error instanceof LeavingForSignIn) return false;
+  if ([WrongAnswerError, LeavingForSignIn, OfflineError].some((kind) => error instanceof kind)) return false;
   const status = failureOf(error)?.status;
   return status === undefined || status === 502 || status === 504;
 }
@@ -42,6 +47,13 @@ export function markOutcomeUnknown(error: unknown): unknown {
  */
 export const mayHaveBeenDone = (error: unknown): boolean =>
   error instanceof NoResponseError || (error instanceof Error && unsureFailures.has(error));
+
+/**
+ * For a request that only reads. It cannot have changed anything, so nobody must be told that it may have been carried
+ * out, which is what a `NoResponseError` means.
+ */
+export const withoutDoubt = (error: unknown): unknown =>
+  error instanceof NoResponseError ? new Error(error.message, { cause: error }) : error;
 
 /** Whether a request or an upload failed because it was cancelled. */
 export function isAbortError(error: unknown): boolean {

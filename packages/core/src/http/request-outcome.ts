@@ -1,4 +1,4 @@
-import { NO_RESPONSE_WORDS } from './failure-lines';
+import { wordsWithoutResponse } from './failure-lines';
 import { failureOf, mayHaveBeenDone } from './request-failures';
 import { isFilledText } from '../text/is-filled-text';
 
@@ -31,8 +31,8 @@ export async function outcomeOf<Value>(
 export function failure(error: unknown, description: string): Refused {
   if (failureOf(error)?.status === 422) return { ok: false, refusal: siteSentenceOf(error) };
   console.error(`Error ${description}:`, error);
-  if (mayHaveBeenDone(error)) return { ok: false, refusal: NO_RESPONSE_WORDS, unsure: true };
-  return { ok: false, refusal: null };
+  const refusal = wordsWithoutResponse(error);
+  return { ok: false, refusal, ...(mayHaveBeenDone(error) && { unsure: true }) };
 }
 
 export function siteSentenceOf(error: unknown): string | null {

@@ -1,9 +1,8 @@
 import * as v from 'valibot';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { describe, expect, test } from 'vitest';
-import { clientKeyEntry } from './client-key';
 import { call, callAt, endpoint } from './endpoint';
-import { errorMessage, NO_RESPONSE_WORDS } from './failure-lines';
+import { errorMessage, NO_RESPONSE_WORDS, OFFLINE_WORDS } from './failure-lines';
 import { createHttpClient, HttpError } from './http-client';
 import { mayHaveBeenDone } from './request-failures';
 import { ANSWER_WITHIN_MS, thingOf } from './send-write';
@@ -13,13 +12,8 @@ const thing = v.object({ name: v.string() });
 const read = endpoint({ method: 'GET', path: PATH, answer: thing });
 const readFile = endpoint({ method: 'GET', path: PATH, answer: 'bytes' });
 const rename = endpoint({ method: 'PATCH', path: PATH, body: thing, whenLost: 'again', answer: thing });
-const make = endpoint({
-  method: 'POST',
-  path: '/things',
-  body: v.object(clientKeyEntry),
-  whenLost: 'again',
-  answer: thing,
-});
+const make = endpoint({ method: 'POST', path: '/things', whenLost: 'if-missing', answer: thing });
+const pay = endpoint({ method: 'POST', path: '/payments', whenLost: 'look', answer: thing });
 const preview = endpoint({ method: 'POST', path: PATH, whenLost: 'again', does: 'ask', answer: thing });
 const stopTask = endpoint({
   method: 'POST',
@@ -35,7 +29,7 @@ const removeCounted = endpoint({
   whenLost: 'again',
   answer: v.object({ left: v.fallback(v.number(), 0) }),
 });
-const flip = endpoint({ method: 'PATCH', path: `${PATH}/star`, whenLost: 'look', answer: thing });
+const flip = endpoint({ method: 'PATCH', path: `${PATH}/star`, whenLost: 'if-missing', answer: thing });
 const stream = endpoint({ method: 'POST', path: PATH, whenLost: 'unsure', answer: 'events' });
 
 const LOST = 'lost';
@@ -43,14 +37,13 @@ const SILENCE = 'silence';
 const done = { name: 'done' };
 const given = { params: { id: 1 } };
 const renamed = { ...given, body: done };
-const looks = (found: typeof done | null) => ({ ...given, look: async () => found });
 
-/** A site that responds in the given order: with a status, a lost response or a value. */
+/** A site that responds in the given order: with a status, a lost response or a value. After that, the line is gone. */
 function siteAnswering(...answers: (number | typeof LOST | typeof SILENCE | typeof done | ReadableStream)[]) {
   const sent: string[] = [];
   const fetch = async (url: unknown, { method, body }: RequestInit = {}) => {
     sent.push([method, url, body].filter(Boolean).join(' '));
-    const answer = answers.shift()!;
+    const answer = answers.length > 0 ? answers.shift()! : LOST;
     if (answer === LOST) throw new TypeError('Failed to fetch');
     if (answer === SILENCE) return new Promise<never>(() => {});
     if (answer instanceof ReadableStream) return new Response(answer);
@@ -64,156 +57,141 @@ function siteAnswering(...answers: (number | typeof LOST | typeof SILENCE | type
 
 type Http = ReturnType<typeof siteAnswering>['http'];
 
-/**
- * Each case: the request, the responses, the outcome and the number of requests that were sent. The outcome is a value,
- * the status of a refusal, "failed", or "unsure" if nobody knows whether the site has carried out the request.
- */
+/** Lets the time pass until the request has ended. */
+async function outcomeOf(request: Promise<unknown>, { timers }: Http) {
+  let outcome: unknown;
+  const ended = request.then(
+    (value) => (outcome = [value]),
+    (error: unknown) => (outcome = [failureWords(error)]),
+  );
+  while (!outcome) await timers.pass(100);
+  await ended;
+  return (outcome as [unknown])[0];
+}
+
+const failureWords = (error: unknown) =>
+  error instanceof HttpError && !mayHaveBeenDone(error) ? error.status : errorMessage(error, 'failed');
+
+const found = { name: 'found by the look' };
+const looks = (...answers: (typeof found | null)[]) => {
+  const look = async () => (answers.length > 1 ? answers.shift()! : answers[0]!);
+  return { ...given, look };
+};
+
+/** Each case: the request, the responses, the outcome and the number of requests that were sent. */
 test.each<[string, (http: Http) => Promise<unknown>, Parameters<typeof siteAnswering>, unknown, number]>([
   [
-    'after a lost response, the request is sent once more',
+    'a value is sent until the site responds',
     (http) => call(http, rename, renamed),
+    [LOST, 504, 503, done],
+    done,
+    4,
+  ],
+  ['a refusal ends it', (http) => call(http, rename, renamed), [422], 422, 1],
+  ['a repeated request may be refused too', (http) => call(http, rename, renamed), [LOST, 422], 422, 2],
+  // The first try may have removed the permission for the second.
+  [
+    'only the repeated request is forbidden',
+    (http) => call(http, rename, renamed),
+    [LOST, 403],
+    NO_RESPONSE_WORDS,
+    2,
+  ],
+  [
+    'a change may be found after all',
+    (http) => call(http, rename, { ...renamed, look: async () => found }),
+    [LOST, 403],
+    found,
+    2,
+  ],
+  ['a request that only reads has failed', (http) => call(http, preview, given), [LOST, 422], 422, 2],
+  // A 404 means that an earlier try has deleted it, which may have been one of the browser itself.
+  ['a deletion has worked', (http) => call(http, remove, given), [LOST, 404], undefined, 2],
+  ['a deletion has worked before', (http) => call(http, removeCounted, given), [404], { left: 0 }, 1],
+  ['a new thing is there', (http) => call(http, make, looks(found)), [LOST], found, 1],
+  ['a new thing appears late', (http) => call(http, make, looks(null, null, found)), [LOST], found, 1],
+  [
+    'a new thing is missing, so it is sent again',
+    (http) => call(http, make, looks(null)),
     [LOST, done],
     done,
     2,
   ],
+  ['a new thing may still be in work', (http) => call(http, make, looks(null)), [504], NO_RESPONSE_WORDS, 1],
+  ['a toggle has worked, as a 404 shows', (http) => call(http, flip, looks(found)), [404], found, 1],
+  ['a toggle was refused', (http) => call(http, flip, looks(null)), [403], 403, 1],
+  ['a payment is there', (http) => call(http, pay, looks(found)), [LOST], found, 1],
+  ['a payment is never repeated', (http) => call(http, pay, looks(null)), [LOST, done], NO_RESPONSE_WORDS, 1],
+  ['a restarting site takes no payment', (http) => call(http, pay, looks(null)), [503, done], 503, 1],
+  ['an unreadable success is looked after', (http) => call(http, flip, looks(found)), [200], found, 1],
+  ['an unreadable success is no failure', (http) => call(http, rename, renamed), [200], NO_RESPONSE_WORDS, 1],
   [
-    'after an error of a gateway, the request is sent once more',
-    (http) => call(http, rename, renamed),
-    [504, done],
-    done,
-    2,
-  ],
-  ['after a refusal, the request is not sent again', (http) => call(http, rename, renamed), [422], 422, 1],
-  [
-    'after two lost responses, the outcome is unknown',
-    (http) => call(http, rename, renamed),
-    [LOST, LOST],
-    'unsure',
-    2,
-  ],
-  [
-    'after two lost responses, the caller may find out that the change was made',
-    (http) => call(http, rename, { ...renamed, look: async () => done }),
-    [LOST, LOST],
-    done,
-    2,
-  ],
-  // The first try may have removed the permission for the second.
-  [
-    'if only the repeated request is forbidden, the outcome is unknown',
-    (http) => call(http, rename, renamed),
-    [LOST, 403],
-    'unsure',
-    2,
-  ],
-  [
-    'if the site is restarting when the request is repeated, the outcome is unknown',
-    (http) => call(http, rename, renamed),
-    [LOST, 503],
-    'unsure',
-    2,
-  ],
-  [
-    'if the repeated request is invalid, it was refused',
-    (http) => call(http, rename, renamed),
-    [LOST, 422],
-    422,
-    2,
-  ],
-  [
-    'after two lost responses, a request that only reads has failed',
-    (http) => call(http, preview, given),
-    [LOST, LOST],
-    'failed',
-    2,
-  ],
-  [
-    'a 404 after a lost response means that the deletion has worked',
-    (http) => call(http, remove, given),
-    [LOST, 404],
-    undefined,
-    2,
-  ],
-  // The browser may have sent the request twice by itself.
-  [
-    'a 404 as the first response also means that the deletion has worked',
-    (http) => call(http, removeCounted, given),
-    [404],
-    { left: 0 },
+    'a stream is never requested again',
+    (http) => call(http, stream, given),
+    [LOST, done],
+    NO_RESPONSE_WORDS,
     1,
   ],
-  [
-    'after a lost response, the caller finds out that a toggle has worked',
-    (http) => call(http, flip, looks(done)),
-    [LOST],
-    done,
-    1,
-  ],
-  [
-    'after a 404, the caller finds out that a toggle has worked',
-    (http) => call(http, flip, looks(done)),
-    [404],
-    done,
-    1,
-  ],
-  [
-    'after a lost response, a toggle without effect may still be carried out later',
-    (http) => call(http, flip, looks(null)),
-    [LOST],
-    'unsure',
-    1,
-  ],
-  [
-    'after a 403, a toggle without effect was refused',
-    (http) => call(http, flip, looks(null)),
-    [403],
-    403,
-    1,
-  ],
-  [
-    'after a success that cannot be read, the caller finds out what has changed',
-    (http) => call(http, flip, looks(done)),
-    [200],
-    done,
-    1,
-  ],
-  [
-    'after a success that cannot be read, nobody says that the request failed',
-    (http) => call(http, rename, renamed),
-    [200],
-    'unsure',
-    1,
-  ],
-  ['a request for a stream is never sent again', (http) => call(http, stream, given), [LOST], 'unsure', 1],
 ])('%s', async (_, request, answers, outcome, times) => {
   const { http, sent } = siteAnswering(...answers);
-  const failureOf = (error: unknown) => {
-    if (mayHaveBeenDone(error)) return errorMessage(error, 'failed') === NO_RESPONSE_WORDS && 'unsure';
-    return error instanceof HttpError ? error.status : errorMessage(error, 'failed');
-  };
-  expect(await request(http).catch(failureOf)).toEqual(outcome);
+  expect(await outcomeOf(request(http), http)).toEqual(outcome);
   expect(sent).toHaveLength(times);
 });
 
-test('a repeated request has the same key, and a cancelled one is not repeated', async () => {
-  const { http, sent } = siteAnswering(LOST, done, LOST);
-  await call(http, make, { body: { client_key: 'a' } });
-  expect(sent).toEqual(Array(2).fill('POST /things {"client_key":"a"}'));
+describe('a lost connection', () => {
+  test('is waited for, but not for ever', async () => {
+    const { http } = siteAnswering();
+    expect(await outcomeOf(call(http, rename, renamed), http)).toBe(NO_RESPONSE_WORDS);
+    expect(await outcomeOf(call(http, preview, given), http)).toBe('failed');
+  });
 
-  const stop = new AbortController();
-  const stopped = call(http, rename, { ...renamed, signal: stop.signal });
-  stop.abort();
-  await expect(stopped).rejects.toThrow();
-  expect(sent).toHaveLength(3);
+  test('ends no patient request, which looks before it overwrites what a colleague has set since', async () => {
+    const { http, sent, timers } = siteAnswering();
+    const looked: number[] = [];
+    const look = async () => (looked.push(sent.length), found);
+    const stop = new AbortController();
+    const endless = call(http, rename, { ...renamed, isPatient: true, signal: stop.signal }).catch(
+      () => 'stopped',
+    );
+    expect(
+      await outcomeOf(call(http, rename, { ...renamed, params: { id: 2 }, isPatient: true, look }), http),
+    ).toEqual(found);
+    await timers.pass(3_600_000);
+    const tries = sent.length;
+    await timers.pass(60_000);
+    expect(sent.length).toBeGreaterThan(tries);
+    stop.abort();
+    expect(await endless).toBe('stopped');
+  });
+
+  test('that the device knows of holds requests back, and nobody hears that they may have been done', async () => {
+    const { http, sent } = siteAnswering(done);
+    const line = { online: false, listener: (() => {}) as (online: boolean) => void };
+    const offline = {
+      ...http,
+      line: {
+        isOnline: () => line.online,
+        subscribe: (heard: (online: boolean) => void) => ((line.listener = heard), () => {}),
+      },
+    };
+    expect(await outcomeOf(call(offline, pay, looks(null)), http)).toBe(OFFLINE_WORDS);
+    const held = call(offline, pay, looks(null));
+    await http.timers.pass(10_000);
+    expect(sent).toEqual([]);
+    line.online = true;
+    line.listener(true);
+    expect(await held).toEqual(done);
+  });
 });
 
 describe('the order of the writes', () => {
   test('changes of the same thing are sent one after the other, including repeats', async () => {
-    const { http, sent } = siteAnswering(LOST, done, done, done, done);
+    const { http, sent, timers } = siteAnswering(LOST, done, done, done, done);
     const parts = ['1', '1', '2'].map((id, at) =>
       call(http, rename, { params: { id }, body: { name: `${at}` } }),
     );
     const star = call(http, flip, { params: { id: 1 }, look: async () => null });
+    await timers.pass(1000);
     await Promise.all([...parts, star]);
     const writes = (id: number) => sent.filter((line) => line.includes(`/things/${id}`));
     expect(writes(1)).toEqual([
@@ -260,9 +238,9 @@ describe('the order of the writes', () => {
   });
 });
 
-test('a POST that sets something is repeated at once, but not after a long time', async () => {
+test('a POST that sets something is repeated soon, but not after a long time', async () => {
   const { http, sent, timers } = siteAnswering(LOST, done, SILENCE);
-  expect(await call(http, stopTask, given)).toEqual(done);
+  expect(await outcomeOf(call(http, stopTask, given), http)).toEqual(done);
   expect(sent).toHaveLength(2);
 
   const late = call(http, stopTask, given).catch(mayHaveBeenDone);

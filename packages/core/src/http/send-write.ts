@@ -3,14 +3,8 @@ import type { Timers } from '../time/timers';
 import { withinTime } from '../time/within-time';
 import type { Endpoint } from './endpoint';
 import type { HttpClient, HttpSendOptions } from './http-client';
-import { isRetryable } from './is-retryable';
-import {
-  failureOf,
-  markOutcomeUnknown,
-  NoResponseError,
-  responseWasLost,
-  WrongAnswerError,
-} from './request-failures';
+import { repeatUntilKnown, type Look } from './repeat-until-known';
+import { failureOf, NoResponseError, withoutDoubt } from './request-failures';
 
 /** After this time without a response, a request is given up, because later changes wait for it. */
 export const ANSWER_WITHIN_MS = 30_000;
@@ -28,18 +22,6 @@ const URGENT_ANSWER_WITHIN_MS = 8_000;
 /** A request with a large body gets more time: as much as an upload takes at this speed. */
 const BYTES_A_MS = 10;
 
-/**
- * The possible responses to a request that was already carried out, because the thing is deleted, closed or already
- * changed.
- */
-const STATUSES_OF_A_REPEAT = [401, 403, 404, 409];
-
-/**
- * Finds out whether the site has carried out a request. Returns the lost response, or null if the request was not
- * carried out. If the endpoint has no response to read, it returns a boolean.
- */
-export type Look<Answer> = [Answer] extends [void] ? () => Promise<boolean> : () => Promise<Answer | null>;
-
 interface Sending {
   timers: Pick<Timers, 'after'>;
   options: HttpSendOptions;
@@ -49,6 +31,7 @@ interface Sending {
 interface Write extends Sending {
   address: string;
   look: Look<unknown> | undefined;
+  isPatient: boolean;
 }
 
 /**
@@ -57,17 +40,26 @@ interface Write extends Sending {
  * others, unless it uses the settings that they change.
  */
 export function sendWrite(
-  http: Pick<HttpClient, 'inTurn'>,
+  http: Pick<HttpClient, 'inTurn' | 'line' | 'holdUnsent'>,
   declared: Endpoint,
   write: Write,
 ): Promise<unknown> {
-  const work = () => sendAndHandleLoss(declared, write);
+  const { signal, keepalive } = write.options;
+  const send = () => sendOnce(declared, write);
+  const work = () => {
+    // A page that closes cannot wait for anything.
+    if (keepalive) return send();
+    const { line } = http;
+    const onWait = () => void Promise.resolve().then(() => http.holdUnsent?.(ended));
+    const ended: Promise<unknown> = repeatUntilKnown({ ...write, declared, send, signal, line, onWait });
+    return ended;
+  };
   // Without an id in the address, there is nothing that a later request could set to another value, so the order does
   // not matter.
   const sets = 'does' in declared && declared.does === 'set' && declared.path.includes(':');
-  const waits =
-    declared.method !== 'POST' || declared.whenLost === 'look' || sets || declared.usesSettings === true;
-  if (!waits || write.options.keepalive || !http.inTurn) return work();
+  const changesThing = declared.whenLost === 'if-missing' && declared.path.includes(':');
+  const waits = declared.method !== 'POST' || sets || changesThing || declared.usesSettings === true;
+  if (!waits || keepalive || !http.inTurn) return work();
   const thing = thingOf(declared, write.address);
   // Requests that set something have their own queue, so that stopping a task does not wait for a slow change of its name.
   return http.inTurn(sets ? `set ${thing}` : thing, work);
@@ -85,61 +77,12 @@ export async function sendRead({ isLong }: Endpoint, read: Sending): Promise<unk
   }
 }
 
-/**
- * A request that only reads cannot have changed anything. Without this, the person would be told that it may have been
- * carried out, because that is what a `NoResponseError` means.
- */
-const withoutDoubt = (error: unknown) =>
-  error instanceof NoResponseError ? new Error(error.message, { cause: error }) : error;
-
 /** The address up to the last id. The rest names a part of the thing or an action on it. */
 export function thingOf({ path }: Pick<Endpoint, 'path'>, address: string): string {
   const part = path.replace(/^.*:\w+/, '');
   const bare = address.split('?')[0]!;
   return part !== path && part !== '' && bare.endsWith(part) ? bare.slice(0, -part.length) : bare;
 }
-
-async function sendAndHandleLoss(declared: Endpoint, write: Write): Promise<unknown> {
-  const { whenLost } = declared;
-  const asksOnly = 'does' in declared && declared.does === 'ask';
-  const isStopped = () => write.options.signal?.aborted === true;
-  const lookOrThrow = async (error: unknown) => {
-    if (!write.look || isStopped()) throw error;
-    // Later changes wait for this too.
-    const found = await withinTime(write.look, ANSWER_WITHIN_MS, write.timers).catch(() => null);
-    if (found === null || found === false) throw error;
-    return found === true ? undefined : found;
-  };
-
-  try {
-    return await sendOnce(declared, write);
-  } catch (error) {
-    // The site has carried out a request to which it sends a response of another shape.
-    const isUnread = error instanceof WrongAnswerError && !asksOnly;
-    if (isUnread) return lookOrThrow(markOutcomeUnknown(error));
-    if (!responseWasLost(error)) {
-      // The browser repeats some requests by itself, so even the first response may be that of a repeated request.
-      if (whenLost === 'look' && isOfARepeat(error)) return lookOrThrow(error);
-      throw error;
-    }
-    // These POSTs wait only for one another, so after the time limit a later request may already have been carried out.
-    // For example, repeating "stop" would end a task that was started since.
-    const isTooLate = error instanceof NoResponseError && 'does' in declared && declared.does === 'set';
-    if (whenLost !== 'again' || isTooLate || isStopped()) return lookOrThrow(markOutcomeUnknown(error));
-  }
-
-  try {
-    return await sendOnce(declared, write);
-  } catch (error) {
-    if (asksOnly) throw withoutDoubt(error);
-    // A site that is restarting or busy says nothing about the first try.
-    if (isOfARepeat(error) || isRetryable(error)) return lookOrThrow(markOutcomeUnknown(error));
-    throw error;
-  }
-}
-
-/** Whether the site may have refused the request because it was already carried out. */
-const isOfARepeat = (error: unknown) => STATUSES_OF_A_REPEAT.includes(failureOf(error)?.status ?? 0);
 
 async function sendOnce(declared: Endpoint, write: Write): Promise<unknown> {
   const { method, whenLost, answer } = declared;

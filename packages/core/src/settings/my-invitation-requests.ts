@@ -23,7 +23,7 @@ export const listMyInvitations = endpoint({
 export const acceptInvitation = endpoint({
   method: 'POST',
   path: `${BASE}/:id/accept`,
-  whenLost: 'look',
+  whenLost: 'if-missing',
   answer: 'none',
 });
 export const declineInvitation = endpoint({

@@ -1,3 +1,4 @@
+import { createWebConnectivity } from '@velmora/core/web/platform/web-connectivity';
 import { createHttpClient, type HttpClient } from '@velmora/core/http/http-client';
 import { createPkceRequests } from '@velmora/core/sign-in/pkce-requests';
 import { unguardedSignIn } from '@velmora/core/sign-in/sign-in-guard';
@@ -56,5 +57,9 @@ export async function signInOn(
     guard: unguardedSignIn,
   });
   await tokens.start();
-  return { tokens, http: createHttpClient({ baseUrl: site.address, tokens, fetch: send }) };
+  const line = 'window' in globalThis ? createWebConnectivity() : undefined;
+  return {
+    tokens,
+    http: createHttpClient({ baseUrl: site.address, tokens, fetch: send, line }),
+  };
 }

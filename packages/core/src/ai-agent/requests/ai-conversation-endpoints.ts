@@ -56,13 +56,13 @@ export const aiConversationEndpoints = {
   toggleStar: endpoint({
     method: 'POST',
     path: `${AI_CONVERSATION_PATH}/toggle-star`,
-    whenLost: 'look',
+    whenLost: 'if-missing',
     answer: v.object({ is_starred: v.boolean() }),
   }),
   toggleArchive: endpoint({
     method: 'POST',
     path: `${AI_CONVERSATION_PATH}/toggle-archive`,
-    whenLost: 'look',
+    whenLost: 'if-missing',
     answer: v.object({ is_archived: v.boolean() }),
   }),
   searchMessages: endpoint({

@@ -39,13 +39,13 @@ export const conversationEndpoints = {
   toggleStar: endpoint({
     method: 'POST',
     path: `${CONVERSATION_API_PATH}/toggle-star`,
-    whenLost: 'look',
+    whenLost: 'if-missing',
     answer: v.object({ is_starred: v.boolean() }),
   }),
   toggleArchive: endpoint({
     method: 'POST',
     path: `${CONVERSATION_API_PATH}/toggle-archive`,
-    whenLost: 'look',
+    whenLost: 'if-missing',
     answer: v.object({ is_archived: v.boolean() }),
   }),
   markRead: endpoint({

@@ -19,7 +19,7 @@ const step = <const Word extends string>(word: Word) =>
   endpoint({
     method: 'POST',
     path: `${ROW_PATH}/${word}` as const,
-    whenLost: 'look',
+    whenLost: 'if-missing',
     answer: 'none',
   });
 

@@ -53,7 +53,7 @@ export const keepAssetEndpoint = endpoint({
 export const deleteAssetEndpoint = endpoint({
   method: 'DELETE',
   path: '/media-editor/api/assets/:id',
-  whenLost: 'look',
+  whenLost: 'if-missing',
   answer: 'none',
 });
 

@@ -19,7 +19,7 @@ export const accountDeletionEndpoints = {
     method: 'DELETE',
     path: '/settings/api/account',
     body: v.object({ email: v.string() }),
-    whenLost: 'look',
+    whenLost: 'if-missing',
     answer: 'none',
   }),
 };

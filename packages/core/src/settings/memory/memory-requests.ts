@@ -47,7 +47,7 @@ export const memoryEndpoints = {
     answer,
   }),
   change: endpoint({ method: 'PATCH', path: `${FACTS_PATH}/:id`, body: factBody, whenLost: 'again', answer }),
-  remove: endpoint({ method: 'DELETE', path: `${FACTS_PATH}/:id`, whenLost: 'look', answer }),
+  remove: endpoint({ method: 'DELETE', path: `${FACTS_PATH}/:id`, whenLost: 'if-missing', answer }),
   clear: endpoint({ method: 'DELETE', path: FACTS_PATH, whenLost: 'again', answer }),
 };
 

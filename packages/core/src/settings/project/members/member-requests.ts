@@ -52,7 +52,7 @@ export const memberEndpoints = {
     path: `${BASE}/:id`,
     /** If nobody receives the member's items, the request has no body. */
     body: v.object({ receiver_id: v.optional(v.string()), ...deletesViews }),
-    whenLost: 'look',
+    whenLost: 'if-missing',
     answer: v.object({ left_self: flag }),
   }),
 };

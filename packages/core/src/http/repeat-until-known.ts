@@ -1,0 +1,140 @@
+import type { Timers } from '../time/timers';
+import { withinTime } from '../time/within-time';
+import type { Endpoint } from './endpoint';
+import type { HttpClient } from './http-client';
+import {
+  failureOf,
+  isNetworkFailure,
+  markOutcomeUnknown,
+  NoResponseError,
+  OfflineError,
+  responseWasLost,
+  withoutDoubt,
+  WrongAnswerError,
+} from './request-failures';
+import { createRetryPauses, type RetryPauses } from './retry-pauses';
+
+/**
+ * A site that received a request just before the connection was lost may still be working on it. After so many looks,
+ * with growing pauses between them, a thing that is not there was not made.
+ */
+const LOOKS_UNTIL_MISSING = 3;
+/** After so many looks, the person hears that nobody knows. */
+const LOOKS_UNTIL_UNSURE = 5;
+const LOOK_WITHIN_MS = 30_000;
+/** Each lasts for half a minute, and later changes of the same thing wait for this one. */
+const MOST_SILENCES = 2;
+
+/**
+ * The possible responses to a request that was already carried out, because the thing is deleted, closed or already
+ * changed.
+ */
+const STATUSES_OF_A_REPEAT = [401, 403, 404, 409];
+
+/**
+ * Finds out whether the site has carried out a request. Returns the lost response, or null if the request was not
+ * carried out. If the endpoint has no response to read, it returns a boolean.
+ */
+export type Look<Answer> = [Answer] extends [void] ? () => Promise<boolean> : () => Promise<Answer | null>;
+
+interface Repeated {
+  declared: Endpoint;
+  send(): Promise<unknown>;
+  look: Look<unknown> | undefined;
+  /** Goes on until the site has responded, however long that takes. */
+  isPatient: boolean;
+  timers: Pick<Timers, 'after'>;
+  line: HttpClient['line'];
+  signal: AbortSignal | undefined;
+  /** Called before each wait. */
+  onWait(): void;
+}
+
+/**
+ * Sends a request that changes something until it is known whether the site has carried it out. The `whenLost` of its
+ * endpoint tells which of these steps it takes:
+ *
+ *   wait until online ─► send ─► no response ─► pause ─► look ─► it is there: done
+ *                          ▲                                └──► it is missing
+ *                          └─────────────────────────────────────────┘
+ */
+export async function repeatUntilKnown(request: Repeated): Promise<unknown> {
+  const { signal } = request;
+  const pauses = createRetryPauses(request);
+  // Nothing has left the device yet, so the person can be told for certain that it was not sent.
+  if (!pauses.isOnline() && !(await pauses.untilOnline()))
+    throw signal?.aborted ? signal.reason : new OfflineError();
+  return sendAndLook(request, pauses);
+}
+
+async function sendAndLook(request: Repeated, pauses: RetryPauses): Promise<unknown> {
+  const { declared, send, look, isPatient, timers, signal } = request;
+  const { whenLost, does } = declared as Endpoint & { does?: 'ask' | 'set' };
+  let mayBeDone = false;
+  let silences = 0;
+
+  const lookOrThrow = async (error: unknown) => {
+    const found = signal?.aborted ? null : await lookOnce(look, timers).catch(() => null);
+    if (isMissing(found)) throw error;
+    return responseOf(found);
+  };
+
+  for (;;) {
+    let failure: unknown;
+    try {
+      return await send();
+    } catch (error) {
+      failure = error;
+    }
+    // The site has carried out a request to which it sends a response of another shape.
+    if (failure instanceof WrongAnswerError && does !== 'ask')
+      return lookOrThrow(markOutcomeUnknown(failure));
+
+    const wasLost = responseWasLost(failure);
+    mayBeDone ||= wasLost;
+    if (!wasLost && !(isBusy(failure) && whenLost !== 'look')) {
+      // The browser repeats some requests by itself, so even the first response may be that of a repeated request.
+      const isOfARepeat = STATUSES_OF_A_REPEAT.includes(failureOf(failure)?.status ?? 0);
+      if (!isOfARepeat || (whenLost === 'again' && !mayBeDone)) throw failure;
+      return lookOrThrow(mayBeDone ? markOutcomeUnknown(failure) : failure);
+    }
+    if (does === 'ask') failure = withoutDoubt(failure);
+    else if (mayBeDone) markOutcomeUnknown(failure);
+    // These POSTs wait only for one another, so after the time limit a later request may already have been carried out.
+    // For example, repeating "stop" would end a task that was started since.
+    const isSilent = failure instanceof NoResponseError;
+    if (isSilent) silences += 1;
+    const isTooLate = (does === 'set' && isSilent) || (silences === MOST_SILENCES && !isPatient);
+    if (whenLost === 'unsure' || isTooLate) return lookOrThrow(failure);
+
+    // A gateway that gives up, or silence, means that the site may still be at work for a long time.
+    const maySendAgain = whenLost === 'again' || (whenLost === 'if-missing' && hasEnded(failure));
+    const looksFirst = whenLost !== 'again' || (isPatient && look);
+    for (let misses = 0; ;) {
+      if (!(await pauses.next())) return lookOrThrow(failure);
+      if (!looksFirst) break;
+      const found = await lookOnce(look, timers).catch((error: unknown) =>
+        failureOf(error) ? null : NO_RESPONSE,
+      );
+      if (found === NO_RESPONSE) continue;
+      if (!isMissing(found)) return responseOf(found);
+      misses += 1;
+      if (maySendAgain && (whenLost === 'again' || misses === LOOKS_UNTIL_MISSING)) break;
+      if (misses === LOOKS_UNTIL_UNSURE) throw failure;
+    }
+  }
+}
+
+const NO_RESPONSE = Symbol('no response');
+
+const lookOnce = (look: Look<unknown> = async () => null, timers: Pick<Timers, 'after'>) =>
+  withinTime(look, LOOK_WITHIN_MS, timers);
+
+const isMissing = (found: unknown) => found === null || found === false;
+/** If the endpoint has no response to read, a look returns a boolean. */
+const responseOf = (found: unknown) => (found === true ? undefined : found);
+
+const isBusy = (error: unknown) => failureOf(error)?.status === 503;
+
+/** Whether the site works on the request no more: the connection itself was lost, or the site was restarting. */
+const hasEnded = (error: unknown) => isNetworkFailure(error) || isBusy(error);

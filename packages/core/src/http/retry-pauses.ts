@@ -1,0 +1,61 @@
+import type { Connectivity } from '../platform/platform-interfaces';
+import type { Timers } from '../time/timers';
+
+/** The length of the first pause. Tests make it short, and all other times with it. */
+export const firstPause = { ms: 250 };
+/** With these, a gap in the connection of half a minute is bridged before the person hears of it. */
+const PAUSES = 7;
+const LONGEST_PAUSE = 60;
+const LONGEST_OFFLINE = 120;
+
+interface RetryPausesParts {
+  timers: Pick<Timers, 'after'>;
+  /** Missing in some fakes of tests, which are always online. */
+  line: Pick<Connectivity, 'isOnline' | 'subscribe'> | undefined;
+  signal: AbortSignal | undefined;
+  /** The pauses have no end, however long the connection is lost. */
+  isPatient: boolean;
+  /** Called before each pause. */
+  onWait(): void;
+}
+
+export type RetryPauses = ReturnType<typeof createRetryPauses>;
+
+/**
+ * The pauses between the tries of one request. Each is twice as long as the one before it. If the device knows that it is
+ * offline, a pause lasts until it is online again.
+ */
+export function createRetryPauses(parts: RetryPausesParts) {
+  const { timers, line, signal, isPatient, onWait } = parts;
+  const isOnline = () => line?.isOnline() !== false;
+  let pauses = 0;
+
+  /** Resolves to false if the device stays offline for long or the request was cancelled. */
+  async function wait(ms: number): Promise<boolean> {
+    if (signal?.aborted) return false;
+    onWait();
+    let end = () => {};
+    const ended = new Promise<void>((resolve) => (end = resolve));
+    const stops = [
+      timers.after(ms, () => isOnline() && end()),
+      isPatient ? undefined : timers.after(LONGEST_OFFLINE * firstPause.ms, end),
+      line?.subscribe((online) => online && end()),
+    ];
+    signal?.addEventListener('abort', end);
+    await ended;
+    signal?.removeEventListener('abort', end);
+    for (const stop of stops) stop?.();
+    return isOnline() && !signal?.aborted;
+  }
+
+  return {
+    isOnline,
+    untilOnline: () => wait(0),
+    async next(): Promise<boolean> {
+      if (pauses === PAUSES && !isPatient) return false;
+      const ms = Math.min(2 ** pauses, LONGEST_PAUSE) * firstPause.ms;
+      pauses += 1;
+      return wait(ms);
+    },
+  };
+}
