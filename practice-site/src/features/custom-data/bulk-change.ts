@@ -114,7 +114,7 @@ function editOf(
       site,
       rowReader,
       row,
-      { values: { [field.id]: nextValue(site, rowReader, row, field, mode, given) } },
+      { [field.id]: nextValue(site, rowReader, row, field, mode, given) },
       view,
     );
   };

@@ -135,13 +135,6 @@ export function readValue(site: Site, field: CustomTableField, value: unknown): 
   return items.includes(undefined) ? expects : items;
 }
 
-/** The items of an older value, without those that the field no longer accepts. */
-export const readableItems = (site: Site, field: CustomTableField, value: unknown): unknown[] =>
-  givenItems(value).flatMap((item) => {
-    const read = readValue(site, field, [item]);
-    return typeof read === 'string' ? [] : read;
-  });
-
 /** The input of a 關聯 field sends its whole value, as a response holds it. Only the ids of its rows count. */
 function givenItems(value: unknown): unknown[] {
   if (isPlainRecord(value) && Array.isArray(value.rows)) return value.rows;

@@ -1,3 +1,4 @@
+import type { FieldValues } from '@velmora/core/custom-data/row/custom-data-row';
 import { ROW_CHANNEL_EVENTS, rowChannelName } from '@velmora/core/custom-data/row/row-channel';
 import type { Site } from '../../kit/site';
 import type { StoredView } from '../table-view/stored-view';
@@ -7,7 +8,7 @@ import { rowHistory } from './row-history';
 import type { RowReader } from './row-reader';
 import { rowRights } from './row-rights';
 import type { StoredRow } from './stored-row';
-import { checkedValues, writeItems, type SentValues } from './write-values';
+import { checkedValues, writeItems } from './write-values';
 
 /** Which part of a row changed. The windows that have the row open are told. */
 export type RowPart = 'title' | 'values' | 'table' | 'state';
@@ -30,11 +31,11 @@ export function saveValues(
   site: Site,
   reader: RowReader,
   row: StoredRow,
-  sent: SentValues,
+  values: FieldValues,
   view: StoredView | null,
   socketId: string | null = null,
 ): void {
-  const items = checkedValues(site, reader, row, sent, view);
+  const items = checkedValues(site, reader, row, values, view);
   rowHistory.track(site, row.id, { personId: reader.personId }, () => {
     for (const tableId of writeItems(site, row.id, items)) markChanged(site, tableId, 'rows');
   });

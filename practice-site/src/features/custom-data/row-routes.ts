@@ -74,7 +74,7 @@ export const rowRoutes = [
     const reader = createRowReader(site, person.id);
     const view = reader.viewNamed(body);
     const row = reader.require(id, 'edit');
-    saveValues(site, reader, row, { values: body.values, from: body.changed_from }, view, socketId);
+    saveValues(site, reader, row, body.values, view, socketId);
     return rowAnswer(site, reader, site.tables.customRows.get(id)!, { view });
   }),
 

@@ -4,30 +4,23 @@ import { ROW_CHANNEL_EVENTS, rowChannelName } from '@velmora/core/custom-data/ro
 import { fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layout';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import { titleIsFilled } from '@velmora/core/custom-table/field/filled-value';
-import { mergedList } from '@velmora/core/form/merged-list';
 import { editsEntry } from '@velmora/core/custom-table/table/field-access';
 import { invalid } from '../../kit/refusal';
 import type { Site } from '../../kit/site';
 import { pairedFieldOf } from '../custom-table/stored-table';
 import type { StoredView } from '../table-view/stored-view';
-import { personValueOf, readableItems, readValue } from './field-values';
+import { personValueOf, readValue } from './field-values';
 import { fieldsSeen, type RowReader } from './row-reader';
 import type { StoredRow } from './stored-row';
 
 const REQUIRED = '這個欄位必須填寫。';
-
-export interface SentValues {
-  values: FieldValues;
-  /** For fields with several values: the lists as they were before the person changed them. */
-  from?: FieldValues | undefined;
-}
 
 /** Checks the values that a person sends for a row, and returns their items by field. Refuses all or none. */
 export function checkedValues(
   site: Site,
   reader: RowReader,
   row: StoredRow,
-  { values, from = {} }: SentValues,
+  values: FieldValues,
   view: StoredView | null,
 ): Map<CustomTableField, unknown[]> {
   const errors: Record<string, string[]> = {};
@@ -39,7 +32,7 @@ export function checkedValues(
     const field = fields.find((each) => String(each.id) === id);
     const result =
       field && editsEntry(rights?.fields, fieldTokenOf(field.id))
-        ? checkedItems(site, reader, row, field, { value, from: from[id] }, rights?.options[field.id])
+        ? checkedItems(site, reader, row, field, value, rights?.options[field.id])
         : '這個欄位不能修改，或是已經停用。';
     if (typeof result === 'string') errors[`values.${id}`] = [result];
     else if (result.length === 0 && isRequired(view, fieldTokenOf(field!.id)))
@@ -77,17 +70,12 @@ function checkedItems(
   reader: RowReader,
   row: StoredRow,
   field: CustomTableField,
-  { value, from }: { value: unknown; from: unknown },
+  value: unknown,
   openOptions: string[] | undefined,
 ): unknown[] | string {
-  const sent = readValue(site, field, value);
-  if (typeof sent === 'string') return sent;
+  const items = readValue(site, field, value);
+  if (typeof items === 'string') return items;
   const held = row.values[field.id] ?? [];
-  const items =
-    field.is_multiple && from !== undefined
-      ? mergedList({ before: readableItems(site, field, from), changed: sent, newest: held }, JSON.stringify)
-      : sent;
-
   if (field.type === 'select' && openOptions) {
     const changed = [...items, ...held].filter((id) => items.includes(id) !== held.includes(id));
     if (changed.some((id) => !openOptions.includes(String(id)))) return '你不能使用這個選項。';

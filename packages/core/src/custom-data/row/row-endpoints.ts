@@ -53,11 +53,6 @@ export const rowEndpoints = {
     path: `${ROW_PATH}/values`,
     body: v.object({
       values: fieldValuesShape,
-      /**
-       * The old values of fields with several values, as the person saw them. The site uses them to keep what others
-       * added or removed in the meantime. Without them, the new value replaces the whole list.
-       */
-      changed_from: v.optional(fieldValuesShape),
       ...viewKeyEntries,
     }),
     whenLost: 'again',

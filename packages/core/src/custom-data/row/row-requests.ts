@@ -1,7 +1,8 @@
 import type { BodyDoc } from '../../document/body-doc';
+import { listOverNewest, sentListOf } from '../../custom-table/field/list-over-newest';
 import { call, type AnswerOf } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
-import { failureOf } from '../../http/request-failures';
+import { failureOf, NoResponseError } from '../../http/request-failures';
 import { socketHeaders } from '../../http/socket-headers';
 import { holdsValues } from '../../value/holds-values';
 import { throughView } from '../../table-view/through-view';
@@ -36,6 +37,12 @@ export const readRow = (http: HttpClient, id: string, view: View = null): Promis
     (error) => failureOf(error) !== null,
   );
 
+async function readNewestRow(http: HttpClient, id: string, view: View): Promise<CustomDataRow> {
+  const row = await readRow(http, id, view);
+  if (row.read_only) throw new NoResponseError('The row was read from the copy on this device.');
+  return row;
+}
+
 /** If no response to a save arrived, finds out whether the site has saved it. Returns the saved row. */
 const savedRow =
   (http: HttpClient, id: string, view: View, isSaved: (row: CustomDataRow) => boolean) => async () => {
@@ -61,22 +68,44 @@ export const updateRow = (
     }),
   );
 
-export const saveFieldValues = (
+/**
+ * `changedFrom` has the old values of changed lists, as the person saw them. The site replaces the whole list, so what
+ * others have added or removed since is put into it before each try.
+ */
+export function saveFieldValues(
   http: HttpClient,
   id: string,
   values: FieldValues,
   socketId: string | null = null,
   view: View = null,
   changedFrom: FieldValues = {},
-): Promise<CustomDataRow> =>
-  throughView(view, (keys) =>
+): Promise<CustomDataRow> {
+  const lists = Object.keys(changedFrom);
+  const withLists = (held: FieldValues, listOf: (field: string) => unknown): FieldValues => ({
+    ...held,
+    ...Object.fromEntries(lists.map((field) => [field, listOf(field)])),
+  });
+  const overNewest = ({ field_values: newest }: CustomDataRow) =>
+    withLists(values, (field) =>
+      listOverNewest({ before: changedFrom[field], changed: values[field], newest: newest[field] }),
+    );
+  const isSaved = (row: CustomDataRow) =>
+    holdsValues(
+      withLists(row.field_values, (field) => sentListOf(row.field_values[field])),
+      overNewest(row),
+    );
+  return throughView(view, (keys) =>
     call(http, rowEndpoints.saveValues, {
       params: { id },
-      body: { values, ...(Object.keys(changedFrom).length > 0 && { changed_from: changedFrom }), ...keys },
+      body: {
+        values: lists.length > 0 ? async () => overNewest(await readNewestRow(http, id, view)) : values,
+        ...keys,
+      },
       ...socketHeaders(socketId),
-      look: savedRow(http, id, view, ({ field_values: held }) => holdsValues(held, values)),
+      look: savedRow(http, id, view, isSaved),
     }),
   );
+}
 
 /** The document that was made from a row. */
 export type ConvertedRow = AnswerOf<typeof rowEndpoints.convert>;
