@@ -113,8 +113,11 @@ export function mountDesktopShell(root: PlainRoot, parts: DesktopShellParts): Mo
   tellPictureAddresses(startUp.pictureAddresses);
   shellRail.getState().show(services.railLayout);
 
-  // 新增 AI 對話 in the File Menu opens it from any app, and the person types at once.
-  whenIdle(() => void loadAppAhead(DESKTOP_WORKSPACE_APPS['ai-agent']));
+  // The File Menu opens a new conversation or document from any app, and the person types at once.
+  whenIdle(() => {
+    void loadAppAhead(DESKTOP_WORKSPACE_APPS['ai-agent']);
+    void loadAppAhead(DESKTOP_WORKSPACE_APPS.document);
+  });
 
   const stops = [
     stopOffering,

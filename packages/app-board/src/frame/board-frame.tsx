@@ -46,7 +46,7 @@ export function BoardFrame() {
           failed={failed}
           offline={offline}
           newRow={frame}
-          onNewView={() => void newView.making.openSourceChoice()}
+          onNewView={newView.making.openSourceChoice}
         />
       }
       overlays={

@@ -42,7 +42,7 @@ export function CalendarFrame() {
         <CalendarSidebar
           settling={settling}
           failed={failed}
-          onNewView={() => void newView.making.openSourceChoice()}
+          onNewView={newView.making.openSourceChoice}
           onSelectUndated={(...line) => void stores.openClicked(...line)}
           offline={offline}
         />

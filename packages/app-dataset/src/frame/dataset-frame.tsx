@@ -25,7 +25,7 @@ export function DatasetFrame() {
   const shown = usePickedDatasetView(stores);
   const rowFilter = useDatasetRowFilter(stores);
   const { address, viewBox, newView } = useViewPage('dataset', stores, stores.pickedView.select);
-  const openNewView = () => void newView.making.openSourceChoice();
+  const openNewView = newView.making.openSourceChoice;
   useDatasetVisit(stores, online);
   const newRowDialog = useDatasetNewRowRequest(stores, address);
 

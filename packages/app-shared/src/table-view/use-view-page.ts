@@ -45,7 +45,7 @@ export function useViewPage<Kind extends TableViewKind>(
   const address = usePageAddress({ page: kind, pick: addressPick, row: addressRow, isBoxOpen });
   const viewBox = useAddressedViewBox(kind, address.homePath);
   const flow = useViewMakeFlow(kind, pickAlone);
-  const making = useViewMaking(flow);
+  const making = useViewMaking();
 
   const isViewBoxOpen = viewBox.viewBeingEdited !== null;
   const isMaking = making.step.kind !== 'none';

@@ -120,14 +120,14 @@ function Page() {
     homePath: () => '/board/home',
   });
   const flow = useViewMakeFlow('board', setPicked);
-  const making = useViewMaking(flow);
+  const making = useViewMaking();
   const view = box.viewBeingEdited;
   const table = tables.find(({ id }) => id === view?.custom_table_id);
 
   return (
     <main>
       <p>{`${making.step.kind}，${data?.data.find(({ id }) => id === picked)?.name ?? '沒有選取'}`}</p>
-      <button type="button" onClick={() => void making.openSourceChoice()}>
+      <button type="button" onClick={making.openSourceChoice}>
         新增看板
       </button>
       <button

@@ -63,6 +63,13 @@ const PLACES: Record<string, Place> = {
     press: button('在這個環境開新對話'),
     box: sendBox,
   },
+  編輯資料表: {
+    app: SettingsApp,
+    at: '/settings/tables',
+    seed: ['customData'],
+    press: button('編輯 書籍'),
+    box: page.getByLabelText('資料表名稱'),
+  },
   'an MCP server': {
     app: SettingsApp,
     at: '/settings/mcp',

@@ -12,7 +12,8 @@ import { useStore } from 'zustand';
 /** The 基本設定 tab with the name, which is read-only without the permission 編輯資料表. */
 export function TableEditBasicTab({ box }: { box: Pick<TableEditBox, 'read' | 'name'> }) {
   const id = useId();
-  const isEditable = useStore(box.read, ({ table }) => table?.can_edit_table ?? false);
+  // Until the table was read, the person can already type the name. It is only sent if they have the permission.
+  const isEditable = useStore(box.read, ({ table }) => table?.can_edit_table ?? true);
   const { name, setName } = useStore(box.name);
   if (!isEditable)
     return (

@@ -14,10 +14,10 @@ function Page() {
   const [picked, setPicked] = useState('');
   const { data } = useViewList('calendar');
   const flow = useViewMakeFlow('calendar', setPicked);
-  const making = useViewMaking(flow);
+  const making = useViewMaking();
   return (
     <main>
-      <button type="button" onClick={() => void making.openSourceChoice()}>
+      <button type="button" onClick={making.openSourceChoice}>
         新增行事曆
       </button>
       <p data-test="views">

@@ -9,14 +9,12 @@ import {
 } from '@velmora/core/table-view/making/template-start';
 import { VIEW_LIST_PATHS } from '@velmora/core/table-view/view-list-paths';
 import { readViews, readViewTemplates, type SavedView } from '@velmora/core/table-view/view-requests';
-import { recordOtherAction } from '@velmora/core/web/press/at-press';
 import { handCalls } from '@velmora/test-kit/hand-calls';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { expect, test } from 'vitest';
 import { createTemplateStartStore } from './template-start-store';
 import { openNewTableBox } from './use-new-table-box-opening';
 import { createViewMakeFlow } from './view-make-flow';
-import { createViewMaking } from './view-making';
 import { SEEDED_PROJECTS } from '../../../../../practice-site/src/features/people/seeded-projects';
 
 async function openFlow() {
@@ -26,7 +24,6 @@ async function openFlow() {
   const flow = createViewMakeFlow({
     kind: 'dataset',
     http,
-    ensureTablesLoaded: () => Promise.reject(new Error('offline')),
     reloadTables: async () => void told.push('tables read'),
     reloadViews: reload,
     putTable: ({ name }) => told.push(`put ${name}`),
@@ -146,18 +143,4 @@ test('the name of a template is used only if the name is empty', () => {
   expect(
     [picked, withNameTyped(picked, ' '), withTemplateUnpicked(picked)].map(mayStartFromTemplate),
   ).toEqual([true, false, false]);
-});
-
-test('the dialog does not open if the person has gone on to something else while the tables were read', async () => {
-  const tables = handCalls<[], void>();
-  const making = createViewMaking({ tablesReady: tables });
-  const { openSourceChoice, close } = making.getState();
-  void openSourceChoice();
-  close();
-  recordOtherAction();
-  await tables.at(0).answer();
-  expect(making.getState().step.kind).toBe('none');
-  void openSourceChoice();
-  await tables.at(1).answer();
-  expect(making.getState().step.kind).toBe('source-choice');
 });

@@ -21,7 +21,6 @@ export function useViewMakeFlow<Kind extends TableViewKind>(
     createViewMakeFlow({
       kind,
       http,
-      ensureTablesLoaded: () => latest.read().reads.ensureLoaded(),
       reloadTables: () => latest.read().reads.reload(),
       reloadViews: () =>
         client.refetchQueries(

@@ -12,7 +12,6 @@ import { readQuietly } from '../read-quietly';
 export interface ViewMakeEnvironment<Kind extends TableViewKind = TableViewKind> {
   kind: Kind;
   http: HttpClient;
-  ensureTablesLoaded(): Promise<void>;
   reloadTables(): Promise<unknown>;
   reloadViews(): Promise<unknown>;
   /** Replaces the table in the list. */
@@ -25,9 +24,6 @@ export interface ViewMakeEnvironment<Kind extends TableViewKind = TableViewKind>
 }
 
 export interface ViewMakeFlow<Kind extends TableViewKind = TableViewKind> {
-  /** Resolves when the tables have been read, or could not be. */
-  tablesReady(): Promise<unknown>;
-
   /** `clientKey` stays the same while the dialog is open, so that no second table is created by another attempt. */
   makeWithNewTable(table: NewTable, clientKey: string): Promise<SavedView<Kind>>;
   makeFromTemplate(start: ViewTemplateStart): Promise<SavedView<Kind>>;
@@ -80,8 +76,6 @@ export function createViewMakeFlow<Kind extends TableViewKind>(
   }
 
   return {
-    tablesReady: () => readQuietly(() => page.ensureTablesLoaded()),
-
     makeWithNewTable: (table, clientKey) =>
       rereadIfUnsure(makeView(page.http, page.kind, { new_table: table, client_key: clientKey })),
     makeFromTemplate: (start) => rereadIfUnsure(makeViewFromTemplate(page.http, page.kind, start)),

@@ -1,7 +1,5 @@
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
-import { atPress } from '@velmora/core/web/press/at-press';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import type { ViewMakeFlow } from './view-make-flow';
 
 /** Which dialog of 新增看板, 新增行事曆 or 新增資料集 is open. */
 export type ViewMakingStep =
@@ -11,8 +9,7 @@ export type ViewMakingStep =
 
 export interface ViewMaking {
   step: ViewMakingStep;
-  /** Opens the dialog when the tables have been read. */
-  openSourceChoice(): Promise<void>;
+  openSourceChoice(): void;
   chooseNewTable(): void;
   chooseTable(table: CustomTable): void;
   chooseTemplate(): void;
@@ -21,19 +18,12 @@ export interface ViewMaking {
 
 export type ViewMakingStore = StoreApi<ViewMaking>;
 
-export function createViewMaking({ tablesReady }: Pick<ViewMakeFlow, 'tablesReady'>): ViewMakingStore {
+export function createViewMaking(): ViewMakingStore {
   return createStore<ViewMaking>((set) => {
     const go = (step: ViewMakingStep) => set({ step });
     return {
       step: { kind: 'none' },
-      async openSourceChoice() {
-        const press = atPress();
-        await tablesReady();
-        press.ifStillWaiting(() => go({ kind: 'source-choice' }), {
-          title: '資料表讀好了',
-          label: '繼續新增',
-        });
-      },
+      openSourceChoice: () => go({ kind: 'source-choice' }),
       chooseNewTable: () => go({ kind: 'new-table' }),
       chooseTable: (table) => go({ kind: 'unsaved', table }),
       chooseTemplate: () => go({ kind: 'template-start' }),
