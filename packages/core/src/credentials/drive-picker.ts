@@ -3,7 +3,6 @@ import { call, callAt, endpoint } from '../http/endpoint';
 import type { HttpClient } from '../http/http-client';
 import { failureOf } from '../http/request-failures';
 import { isRecord } from '../value/is-record';
-import { sitePathOf } from '../list-table/list-requests';
 import type { GooglePicker } from '../platform/google-picker';
 
 /**
@@ -57,7 +56,7 @@ export type DrivePickerToken =
 /** Requests the token with which the file chooser is opened. `tokenUrl` comes from `readDrivePicker`. Never rejects. */
 export async function askDrivePickerToken(http: HttpClient, tokenUrl: string): Promise<DrivePickerToken> {
   try {
-    const { access_token: accessToken } = await callAt(http, tokenEndpoint, sitePathOf(tokenUrl));
+    const { access_token: accessToken } = await callAt(http, tokenEndpoint, tokenUrl);
     return { kind: 'token', accessToken };
   } catch (error) {
     return { kind: failureOf(error)?.status === 409 ? 'reconnect_needed' : 'failed' };

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { systemTimers } from '../time/timers';
-import { call, endpoint, numberAsText, rowsOf } from './endpoint';
+import { call, callAt, endpoint, numberAsText, rowsOf } from './endpoint';
 import { WrongAnswerError } from './request-failures';
 import type { HttpClient, HttpSendOptions } from './http-client';
 
@@ -31,6 +31,16 @@ test('a parameter is always a single part of the path, and a broken row is left 
   const answer = await call(http, listRows, { params: { id: 'a/b?c' }, query: { page: 2, kinds: ['x'] } });
   expect(answer).toEqual({ data: [{ id: 'a' }] });
   expect(asked[0]!.path).toBe('/tables/a%2Fb%3Fc/rows?page=2&kinds%5B%5D=x');
+});
+
+test.each([
+  ['/tables/t1/rows/', '/tables/t1/rows?page=2'],
+  ['https://site.example/tables/t1/rows?view=v1', '/tables/t1/rows?view=v1&page=2'],
+  ['https://elsewhere.example/tables/%E8%A1%A8', '/tables/%E8%A1%A8?page=2'],
+])('of the address %s from the site, only the path is used', async (address, path) => {
+  const { http, asked } = siteAnswering({ data: [] });
+  await callAt(http, listRows, address, { query: { page: 2 } });
+  expect(asked[0]!.path).toBe(path);
 });
 
 test.each(['', '.', '..'])('the parameter "%s" is refused before a request is sent', async (id) => {

@@ -96,7 +96,10 @@ export function call<Declared extends Endpoint>(
   >;
 }
 
-/** Like `call`, but uses the given address instead of the declared path. */
+/**
+ * Like `call`, but uses an address that the site has sent instead of the declared path. It may be a path or a whole address.
+ * The host is left out, because the request contains the person's token and must go to the site.
+ */
 export function callAt<Declared extends Endpoint>(
   http: HttpFor<Declared>,
   declared: Declared,
@@ -107,7 +110,9 @@ export function callAt<Declared extends Endpoint>(
 ): Promise<AnswerOf<Declared>> {
   const input = (given ?? {}) as AnyInput;
   const query = bracketQuery(input.query ?? {});
-  const whole = address + (address.includes('?') ? query.replace('?', '&') : query);
+  const { pathname, search } = new URL(address, 'https://site.invalid');
+  const path = `/${pathname.replace(/^\/+|\/+$/g, '')}${search}`;
+  const whole = path + (search ? query.replace('?', '&') : query);
   return requestBySiteIds(http as HttpClient, declared, input, whole) as Promise<AnswerOf<Declared>>;
 }
 

@@ -64,11 +64,5 @@ export async function sendRowCall(http: HttpClient, { method, url }: RowCall): P
 
   const act = ACTS.find((each) => each.method === method.toUpperCase());
   if (!act) throw new RangeError(`A Row Call cannot be a ${method}.`);
-  await callAt(http, act, sitePathOf(url));
-}
-
-/** Removes the host from an address, because the request contains the person's token and must go to the site. */
-export function sitePathOf(url: string): string {
-  const { pathname, search } = new URL(url, 'https://site.invalid');
-  return listAddress(pathname) + search;
+  await callAt(http, act, url);
 }

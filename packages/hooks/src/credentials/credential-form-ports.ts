@@ -3,7 +3,6 @@ import { credentialEndpoints, type CredentialSaveTo } from '@velmora/core/creden
 import { callAt } from '@velmora/core/http/endpoint';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { RowCall } from '@velmora/core/list-table/list-answer';
-import { sitePathOf } from '@velmora/core/list-table/list-requests';
 import { formPermissionReadsOver, permissionReadsOf } from '@velmora/core/permission/permission-requests';
 
 /** Used by 「新增憑證」. The initial permissions come from the response with the places, so the 權限 pane sends no request. */
@@ -39,7 +38,7 @@ export function newCredentialFormPorts(http: HttpClient, saveTo: CredentialSaveT
       const address = places.find(({ value }) => value === place)?.url;
       if (address === undefined) throw new Error('This place takes no new credential.');
       const body = { name, type, data, grants: sent, client_key: clientKey };
-      await callAt(http, credentialEndpoints.create, sitePathOf(address), { body });
+      await callAt(http, credentialEndpoints.create, address, { body });
     },
   };
 }
@@ -48,5 +47,5 @@ export function newCredentialFormPorts(http: HttpClient, saveTo: CredentialSaveT
 export const savedCredentialFormPorts = (http: HttpClient, editCall: RowCall): CredentialFormPorts => ({
   ...permissionReadsOf(http, editCall),
   isNew: false,
-  save: (body) => callAt(http, credentialEndpoints.save, sitePathOf(editCall.url), { body }),
+  save: (body) => callAt(http, credentialEndpoints.save, editCall.url, { body }),
 });

@@ -28,7 +28,8 @@ test('a valid response reaches the sync client after every reader has accepted i
     readers: [async (answer) => void read.push(answer)],
     async request(address, { headers }) {
       sent.push(address, headers.Authorization);
-      return Response.json(ANSWER);
+      // The sync client refuses an address that ends with "/".
+      return Response.json({ ...ANSWER, powersync_url: 'https://sync.example/' });
     },
   });
   expect(await connector.fetchCredentials()).toEqual({
@@ -36,7 +37,7 @@ test('a valid response reaches the sync client after every reader has accepted i
     token: 't',
     expiresAt: new Date(NOW + 300_000),
   });
-  expect(read).toEqual([ANSWER]);
+  expect(read).toMatchObject([{ token: 't' }]);
   expect(sent).toEqual(['https://site.example/api/sync/token', 'Bearer access']);
 });
 

@@ -1,5 +1,5 @@
 import type { PowerSyncBackendConnector } from '@powersync/common';
-import { callAt } from '@velmora/core/http/endpoint';
+import { call } from '@velmora/core/http/endpoint';
 import { WrongAnswerError } from '@velmora/core/http/request-failures';
 import { sendWithToken } from '@velmora/core/http/send-with-token';
 import { issueSyncToken } from '@velmora/core/sign-in/token-endpoints';
@@ -40,10 +40,10 @@ export function createSyncTokenConnector(parts: SyncTokenConnectorParts): SyncTo
   let sitePause = { since: 0, ms: 0 };
   let siteTime = NaN;
 
-  const send = async (address: string) => {
+  const send = async () => {
     const token = source.token();
     if (token === null) throw new Error('No Message Token is held.');
-    return request(address, {
+    return request(tokenEndpoint, {
       headers: {
         Authorization: `Bearer ${token}`,
         Accept: 'application/json',
@@ -54,11 +54,11 @@ export function createSyncTokenConnector(parts: SyncTokenConnectorParts): SyncTo
     });
   };
 
-  const json = async (address: string): Promise<unknown> => {
+  const json = async (): Promise<unknown> => {
     let sendings = 0;
     const response = await sendWithToken(() => {
       sendings++;
-      return send(address);
+      return send();
     }, source);
     siteTime = Date.parse(response.headers.get('Date') ?? '');
     // If a token is refused, it is renewed and the request is sent again. If there was no second request, the site has
@@ -76,7 +76,7 @@ export function createSyncTokenConnector(parts: SyncTokenConnectorParts): SyncTo
       const askedAt = now();
       if (Math.abs(askedAt - sitePause.since) < sitePause.ms)
         throw new Error('The site has asked to wait before the next Sync Token.');
-      const answer = await callAt({ json }, issueSyncToken, tokenEndpoint).catch((error: unknown) => {
+      const answer = await call({ json }, issueSyncToken).catch((error: unknown) => {
         throw error instanceof WrongAnswerError
           ? new Error('The Sync Token answer has a wrong shape.')
           : error;
@@ -85,7 +85,9 @@ export function createSyncTokenConnector(parts: SyncTokenConnectorParts): SyncTo
       if (expiresAt <= askedAt) throw new ClockIsFast(askedAt - (siteTime || expiresAt - TOKEN_LIFE_MS));
       if (!(expiresAt > now())) throw new Error('The Sync Token had already ended when it came.');
       for (const read of readers) await read(answer);
-      return { endpoint: answer.powersync_url, token: answer.token, expiresAt: new Date(expiresAt) };
+      // The client refuses an address that ends with "/".
+      const endpoint = answer.powersync_url.replace(/\/+$/, '');
+      return { endpoint, token: answer.token, expiresAt: new Date(expiresAt) };
     },
 
     /** Changes are sent as ordinary requests to the site. The sync connection only reads. */

@@ -18,7 +18,7 @@ export const tableListRoute = serveList(TABLE_LIST_ADDRESS, {
       .all()
       .filter(({ id }) => tableRights.may(site, person.id, id, 'view'))
       .map(({ id, name }) => {
-        const url = `${TABLES_PATH}/${encodeURIComponent(id)}`;
+        const url = `${site.address}${TABLES_PATH}/${encodeURIComponent(id)}`;
         const permissions = tableRights.addressFor(site, person.id, id);
         return {
           id,

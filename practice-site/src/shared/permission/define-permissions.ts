@@ -90,7 +90,7 @@ export function definePermissions<Name extends string>(kind: PermissionKind<Name
 
     /** The `permissions` key of a thing's answer: null for a person who may not read the list. */
     addressFor: (site: Site, personId: string, id: string) =>
-      rights.may(site, personId, id, rights.listRight) ? permissionAddressOf(kind, id) : null,
+      rights.may(site, personId, id, rights.listRight) ? site.address + permissionAddressOf(kind, id) : null,
     /** Where the form of a new thing reads its starting list. */
     newAddress: permissionAddressOf(kind, NEW_THING),
     newAddressFor: (otherId: string) => permissionAddressOf(kind, newThingFor(otherId)),

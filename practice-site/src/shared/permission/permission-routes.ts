@@ -45,7 +45,7 @@ export function permissionRoutes({ kind, lists, rights, save }: Parts): Route[] 
       const isNew = isNewThing(id);
       const isOwner = thing.ownerId === person.id;
       const mayMove = isOwner && (id === NEW_THING || kind.move !== 'never');
-      const address = permissionAddressOf(kind, id);
+      const address = site.address + permissionAddressOf(kind, id);
       const saved = isNew ? lists.starting(site, thing) : lists.get(site, thing.listId ?? id);
       const owner = site.tables.people.get(thing.ownerId);
 

@@ -5,7 +5,6 @@ import { errorMessage, failedWords, sortFieldMessages } from '../../http/failure
 import type { HttpClient } from '../../http/http-client';
 import { failureOf } from '../../http/request-failures';
 import { isFilledText } from '../../text/is-filled-text';
-import { sitePathOf } from '../../list-table/list-requests';
 import { textOrNull } from '../../text/text-or-null';
 import type { SetupTexts } from './environment-setup';
 
@@ -117,7 +116,7 @@ export async function saveEnvironment(
     environment_variables: setup.environmentVariables,
   };
   try {
-    await callAt(http, saveEnvironmentEndpoint, sitePathOf(address), { body });
+    await callAt(http, saveEnvironmentEndpoint, address, { body });
     return { ok: true };
   } catch (error) {
     const failure = failureOf(error);

@@ -1,7 +1,6 @@
 import * as v from 'valibot';
 import { callAt, endpoint } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
-import { sitePathOf } from '../../list-table/list-requests';
 import { setupRunShape } from './conversation-sandbox-endpoint';
 import { ENVIRONMENT_SETUP_WORDS } from './environment-setup-words';
 import { type SetupRun, setupRunOf, type ShownSetupRun, shownSetupRun } from './setup-run';
@@ -32,7 +31,7 @@ export const environmentSetupEndpoint = endpoint({
 });
 
 export async function readEnvironmentSetup(http: HttpClient, address: string): Promise<EnvironmentSetup> {
-  const { data } = await callAt(http, environmentSetupEndpoint, sitePathOf(address));
+  const { data } = await callAt(http, environmentSetupEndpoint, address);
   return {
     setupScript: data.setup_script,
     environmentVariables: data.environment_variables,

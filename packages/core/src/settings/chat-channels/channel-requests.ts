@@ -3,7 +3,7 @@ import { flagShape } from '../../ai-agent/settings/lists/list-rows';
 import { clientKeyEntry } from '../../http/client-key';
 import { type AnswerOf, call, callAt, endpoint, idAsText, rowsOf } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
-import { listAddress, sitePathOf } from '../../list-table/list-requests';
+import { listAddress } from '../../list-table/list-requests';
 
 export const CHAT_CHANNEL_LIST_ADDRESS = listAddress('/settings/api/chat-channels');
 export const CHANNELS_ADDRESS = '/chat-channel/api/chat-channels';
@@ -86,10 +86,10 @@ export type ChannelChangePayload = v.InferInput<typeof channelEndpoints.update.b
 export const readChannelPlaces = (http: HttpClient) => call(http, channelEndpoints.places);
 
 export const readChannel = (http: HttpClient, address: string) =>
-  callAt(http, channelEndpoints.read, sitePathOf(address));
+  callAt(http, channelEndpoints.read, address);
 
 export const createChannel = (http: HttpClient, body: NewChannelPayload) =>
   call(http, channelEndpoints.create, { body });
 
 export const updateChannel = (http: HttpClient, address: string, body: ChannelChangePayload) =>
-  callAt(http, channelEndpoints.update, sitePathOf(address), { body });
+  callAt(http, channelEndpoints.update, address, { body });

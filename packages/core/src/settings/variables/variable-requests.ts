@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { clientKeyEntry } from '../../http/client-key';
 import { type AnswerOf, call, callAt, endpoint, rowsOf } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
-import { listAddress, sitePathOf } from '../../list-table/list-requests';
+import { listAddress } from '../../list-table/list-requests';
 
 export const VARIABLE_LIST_ADDRESS = listAddress('/settings/api/variables');
 export const VARIABLES_ADDRESS = '/variable/api/variables';
@@ -41,4 +41,4 @@ export const createVariable = (http: HttpClient, body: NewVariablePayload) =>
   call(http, variableEndpoints.create, { body });
 
 export const updateVariable = (http: HttpClient, address: string, body: VariableChangePayload) =>
-  callAt(http, variableEndpoints.update, sitePathOf(address), { body });
+  callAt(http, variableEndpoints.update, address, { body });

@@ -1,6 +1,6 @@
 import type Pusher from 'pusher-js';
 import type { ChannelAuthorizationCallback } from 'pusher-js';
-import { call } from '../../http/endpoint';
+import { callAt } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import { systemTimers, type Timers } from '../../time/timers';
 import type { BroadcastConfig } from '../start-up/start-up-data';
@@ -46,7 +46,7 @@ export function createLiveSocket({
     if (!site) return done(new Error('The socket is closed.'), null);
     try {
       const body = { socket_id: socketId, channel_name: channelName };
-      done(null, await call(site, { ...authorizeChannel, path: authEndpoint }, { body }));
+      done(null, await callAt(site, authorizeChannel, authEndpoint, { body }));
       retries.forget(channelName);
     } catch (error) {
       if (site) retries.failed(channelName, error);
