@@ -5,7 +5,7 @@ import { senderKindOf } from './sender-types';
 /** Replies to LINE are sent in batches. A batch is sent this long after its last reply was written. */
 export const LINE_SEND_DEBOUNCE_SECONDS = 60;
 
-const SEND_STATUSES = ['queued', 'sent', 'failed'] as const;
+export const SEND_STATUSES = ['queued', 'sent', 'failed'] as const;
 export type ExternalSendStatus = (typeof SEND_STATUSES)[number];
 
 type Reply = Pick<Message, 'sender_type' | 'metadata'>;

@@ -134,6 +134,8 @@ export const rowsOf = <Row extends v.GenericSchema>(row: Row) =>
         return parsed.success ? [parsed.output] : [];
       }),
     ),
+    // For the list of all requests in `docs/site.md`.
+    v.metadata({ row }),
   );
 
 /** A number in a query or a form, which is sent as a text. */

@@ -6,7 +6,7 @@ import { streamSyncedAt } from '../local-workspace-store/stream-synced-at';
 import { syncedSince } from '../local-workspace-store/synced-since';
 import { KeptMarkLimitReached, keptPagesOf, MOST_KEPT_MARKS, type PageOpen } from './kept-pages-of';
 
-export const BODY_STREAMS = ['page_body_updates', 'page_body_copy'];
+export const BODY_STREAMS = ['page_body_updates', 'page_body_copy'] as const;
 
 /** How long a body stays on the device if no document is opened. */
 export const KEPT_BODY_TTL_SECONDS = 365 * 24 * 60 * 60;

@@ -1,7 +1,7 @@
 import type { LocalWorkspaceStore, WorkspaceDatabase } from '../local-workspace-store/local-workspace-store';
 import { watchSidebarOf, type SidebarSnapshot, type SidebarWatchState } from './sidebar-watch';
 
-export const TREE_STREAMS = ['page_tree_owned', 'page_tree_shared', 'page_favorites'];
+export const TREE_STREAMS = ['page_tree_owned', 'page_tree_shared', 'page_favorites'] as const;
 
 /** Reads documents from the local database. */
 export interface DocumentStoreOverWorkspace {

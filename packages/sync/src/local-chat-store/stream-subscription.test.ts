@@ -6,13 +6,18 @@ test('if streams are refused, the others are unsubscribed, and the first error i
   const database = {
     syncStream: (name: string) => ({
       async subscribe() {
-        if (name.startsWith('refused')) throw new Error(name);
+        if (/subtasks|outputs/.test(name)) throw new Error(name);
         return { unsubscribe: () => void unsubscribed.push(name) };
       },
     }),
   } as unknown as StreamSource;
 
-  const names = ['a', 'refused first', 'refused second', 'b'];
-  await expect(subscribeStreams(database, names, {}, WHILE_OPEN)).rejects.toThrow('refused first');
-  expect(unsubscribed).toEqual(['a', 'b']);
+  const names = [
+    'task_panel_goals',
+    'task_panel_subtasks',
+    'task_panel_outputs',
+    'task_panel_context_items',
+  ] as const;
+  await expect(subscribeStreams(database, names, {}, WHILE_OPEN)).rejects.toThrow('task_panel_subtasks');
+  expect(unsubscribed).toEqual(['task_panel_goals', 'task_panel_context_items']);
 });

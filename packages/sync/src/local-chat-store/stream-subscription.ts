@@ -1,4 +1,5 @@
 import type { WorkspaceDatabase } from '../local-workspace-store/local-workspace-store';
+import type { SyncStreamName } from '../local-workspace-store/sync-streams';
 
 export type StreamSource = Pick<WorkspaceDatabase, 'syncStream'>;
 
@@ -20,7 +21,7 @@ export const WHILE_OPEN: StreamHold = { ttl: 60 * 60, priority: 1 };
 /** Subscribes several streams together. If one is refused, the others are unsubscribed and its error is thrown. */
 export async function subscribeStreams(
   database: StreamSource,
-  names: readonly string[],
+  names: readonly SyncStreamName[],
   parameters: Record<string, string>,
   hold: StreamHold,
 ): Promise<StreamSubscription> {

@@ -128,8 +128,8 @@ test('the files of earlier versions are deleted once, before the database is fir
 });
 
 test('a clear cancels an open and every step of a connect', async () => {
-  store.subscribeOnConnect(['pages', 'chats']);
-  for (const name of ['init', 'subscribe chats', 'connect']) {
+  store.subscribeOnConnect(['page_tree_owned', 'my_ai_conversations']);
+  for (const name of ['init', 'subscribe my_ai_conversations', 'connect']) {
     const step = held();
     device.hold[name] = step.promise;
     const connecting = store.connect('lin');
@@ -153,7 +153,7 @@ test('a clear cancels an open and every step of a connect', async () => {
   }
 
   await store.connect('lin');
-  expect([...device.handles].sort()).toEqual(['chats', 'pages']);
+  expect([...device.handles].sort()).toEqual(['my_ai_conversations', 'page_tree_owned']);
   await device.connector!.fetchCredentials();
   expect(device.reach).toEqual(reachOf('lin'));
 });
@@ -185,18 +185,23 @@ test('an open during a clear waits until that has ended', async () => {
 
 test('one connect serves all callers, and includes streams that were added later or refused before', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
-  store.subscribeOnConnect(['pages', 'refused']);
-  device.hold['subscribe refused'] = Promise.reject(new Error('no'));
+  store.subscribeOnConnect(['page_tree_owned', 'page_tree_shared']);
+  device.hold['subscribe page_tree_shared'] = Promise.reject(new Error('no'));
   await Promise.all([store.connect('lin'), store.connect('lin')]);
   await store.connect();
   expect(steps('connect')).toBe(1);
-  expect([...device.handles]).toEqual(['pages']);
-  expect(warn).toHaveBeenCalledWith('[sync] the stream refused was not subscribed:', expect.any(Error));
+  expect([...device.handles]).toEqual(['page_tree_owned']);
+  expect(warn).toHaveBeenCalledWith(
+    '[sync] the stream page_tree_shared was not subscribed:',
+    expect.any(Error),
+  );
 
-  delete device.hold['subscribe refused'];
-  store.subscribeOnConnect(['later']);
+  delete device.hold['subscribe page_tree_shared'];
+  store.subscribeOnConnect(['page_favorites']);
   await store.connect('lin');
-  await expect.poll(() => [...device.handles].sort()).toEqual(['later', 'pages', 'refused']);
+  await expect
+    .poll(() => [...device.handles].sort())
+    .toEqual(['page_favorites', 'page_tree_owned', 'page_tree_shared']);
   expect(steps('connect')).toBe(1);
 });
 
@@ -206,7 +211,7 @@ test('a connect without a person fails, a failed one leaves nothing behind, and 
   await store.renewAccess();
   expect(device.log).toEqual([]);
 
-  store.subscribeOnConnect(['pages']);
+  store.subscribeOnConnect(['page_tree_owned']);
   device.hold.connect = Promise.reject(new Error('line down'));
   await expect(store.connect('lin')).rejects.toThrow('line down');
   expect([store.connectedAt(), device.handles.size]).toEqual([null, 0]);

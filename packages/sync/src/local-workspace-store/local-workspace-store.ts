@@ -4,6 +4,7 @@ import type {
   SyncStreamSubscribeOptions,
   SyncStreamSubscription,
 } from '@powersync/common';
+import type { SyncStreamName } from './sync-streams';
 
 /** The database with the person's rows on this device, which is synced with the site. */
 export interface WorkspaceDatabase extends Omit<AbstractPowerSyncDatabase, 'syncStream'> {
@@ -49,7 +50,7 @@ export interface LocalWorkspaceStore {
   /** How often the store was cleared. Work that began before the last time must not store anything any more. */
   generation(): number;
   /** Adds streams that are subscribed with every connect. */
-  subscribeOnConnect(streams: readonly string[]): void;
+  subscribeOnConnect(streams: readonly SyncStreamName[]): void;
   /** Clears the store, which then belongs to nobody. */
   clear(): Promise<void>;
   clearAndClose(): Promise<void>;

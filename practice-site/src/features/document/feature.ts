@@ -1,8 +1,8 @@
+import { pageChannelName } from '@velmora/core/document/page-channel';
 import { defineFeature } from '../../kit/feature';
 import { createUpdateIds } from '../../shared/live-body/define-live-body';
 import { bodyRoutes } from './body/body-routes';
 import { importRoutes } from './body/import-routes';
-import { channelOfPage } from './body/stored-body';
 import { pageHistory } from './page-history';
 import { mayReadPage, pageRights } from './page-rights';
 import { createPages, type Pages } from './page-service';
@@ -34,7 +34,7 @@ export default defineFeature({
   streams: documentStreams,
   channels: [
     {
-      name: channelOfPage(':pageId'),
+      name: pageChannelName(':pageId'),
       isPresence: true,
       admits: (person, { pageId }, site) => mayReadPage(site, person.id, pageId),
     },

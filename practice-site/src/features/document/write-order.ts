@@ -2,7 +2,7 @@ import { documentPathOf } from '@velmora/core/document/page-address';
 import { code } from '../ai-agent/orders/markdown';
 import { matching, type Order } from '../ai-agent/orders/order';
 import type { Work } from '../ai-agent/work/work';
-import { channelOfPage } from './body/stored-body';
+import { pageChannelName } from '@velmora/core/document/page-channel';
 import { readablePagesOf } from './openable-pages';
 import { pageRights } from './page-rights';
 import { isLive, isLocked, type PageRow } from './page-row';
@@ -46,6 +46,6 @@ async function write(work: Work, title: string, sentences: string[]): Promise<vo
 
 /** The writer's caret shows only in a window that has the page open, so the person gets time to open it. */
 async function waitForAReader(work: Work, pageId: string): Promise<void> {
-  const isOpen = () => work.site.live.channels().includes(`presence-${channelOfPage(pageId)}`);
+  const isOpen = () => work.site.live.channels().includes(`presence-${pageChannelName(pageId)}`);
   for (let waited = 0; waited < WAIT_FOR_A_READER_SECONDS && !isOpen(); waited++) await work.pause(1000);
 }

@@ -6,7 +6,7 @@ import { knownValueOf } from '../../value/known-value-of';
 import { toFoldedText, type VisibleText } from '../../text/visible-text';
 import { textOrNull } from '../../text/text-or-null';
 
-const TOOL_APPROVAL_STATUSES = ['pending', 'approved', 'rejected', 'expired', 'abandoned'] as const;
+export const TOOL_APPROVAL_STATUSES = ['pending', 'approved', 'rejected', 'expired', 'abandoned'] as const;
 const FOLDER_ALLOWANCES = ['writes', 'commands', 'recordings'] as const;
 
 export type ToolApprovalStatus = (typeof TOOL_APPROVAL_STATUSES)[number];

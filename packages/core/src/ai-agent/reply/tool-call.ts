@@ -4,7 +4,7 @@ import { knownValueOf } from '../../value/known-value-of';
 import { textOrNull } from '../../text/text-or-null';
 
 /** A call is "asked" while it waits for the person's approval, and "unfinished" if its reply ended first. */
-const TOOL_STATUSES = ['running', 'done', 'failed', 'rejected', 'asked', 'unfinished'] as const;
+export const TOOL_STATUSES = ['running', 'done', 'failed', 'rejected', 'asked', 'unfinished'] as const;
 
 /** The site chooses all of these words but "running". A call with another one is shown as "unknown", without a mark. */
 export type ToolStatus = (typeof TOOL_STATUSES)[number] | 'unknown';

@@ -1,7 +1,7 @@
 import type { RunNodeStatus } from './run-node-status';
 import type { WorkflowRun } from './run-record';
 
-const RUN_STATUSES = ['queued', 'running', 'waiting', 'success', 'failed', 'cancelled'] as const;
+export const RUN_STATUSES = ['queued', 'running', 'waiting', 'success', 'failed', 'cancelled'] as const;
 export type RunStatus = (typeof RUN_STATUSES)[number];
 
 export const RUN_STATUS_LABELS: Record<RunStatus, string> = {

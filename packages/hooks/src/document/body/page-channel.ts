@@ -1,17 +1,14 @@
+import { pageChannelName } from '@velmora/core/document/page-channel';
 import { earlyIds } from '@velmora/core/http/early-ids';
 import { lateChannel } from '@velmora/core/web/collab/late-channel';
 import { type BodyChannelOptions, joinBodyChannel } from '../../live-body/body-channel';
-
-export const PAGE_UPDATED = '.page.updated';
-
-const nameOf = (pageId: string) => `document.page.${pageId}`;
 
 type PageChannelOptions = Omit<BodyChannelOptions, 'channelName'> & { pageId: string };
 
 export const joinPageChannel = ({ pageId, socket, ...options }: PageChannelOptions) =>
   joinBodyChannel({
     ...options,
-    channelName: nameOf(earlyIds.now(pageId)),
+    channelName: pageChannelName(earlyIds.now(pageId)),
     socket: socket && earlyIds.isAwaited(pageId) ? onceCreated(pageId, socket) : socket,
   });
 
@@ -19,13 +16,13 @@ export const joinPageChannel = ({ pageId, socket, ...options }: PageChannelOptio
 function onceCreated(pageId: string, socket: NonNullable<BodyChannelOptions['socket']>) {
   let hasLeft = false;
   const created = new Promise<string>((resolve) => {
-    void earlyIds.whenCreated(pageId).then((id) => hasLeft || resolve(nameOf(id)));
+    void earlyIds.whenCreated(pageId).then((id) => hasLeft || resolve(pageChannelName(id)));
   });
   return {
     joinPresence: () => lateChannel(created.then((name) => socket.joinPresence(name))),
     leave() {
       hasLeft = true;
-      if (!earlyIds.isAwaited(pageId)) socket.leave(nameOf(earlyIds.now(pageId)));
+      if (!earlyIds.isAwaited(pageId)) socket.leave(pageChannelName(earlyIds.now(pageId)));
     },
   };
 }

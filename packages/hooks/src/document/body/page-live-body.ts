@@ -1,3 +1,4 @@
+import { PAGE_UPDATED } from '@velmora/core/document/page-channel';
 import { NO_CHILD_BLOCK_STEPS } from '@velmora/core/document/child-blocks/child-block-steps';
 import type { LoadedPageBody } from '@velmora/core/document/page-requests';
 import { earlyIds } from '@velmora/core/http/early-ids';
@@ -5,7 +6,7 @@ import type { Timers } from '@velmora/core/time/timers';
 import { createLiveBody, type LiveBody } from '../../live-body/live-body';
 import type { BackgroundSender } from '../../live-body/background-sender';
 import type { PageLeave } from '../../live-body/page-leave';
-import { joinPageChannel, PAGE_UPDATED } from './page-channel';
+import { joinPageChannel } from './page-channel';
 import type { PageLiveBodyOptions } from './page-live-body-options';
 import { runPageLoadSteps } from './page-load-steps';
 
