@@ -140,7 +140,7 @@ const folderCalls = (ask: Ask): FolderCalls => ({
     branches: (folder) => ask('localFolderBranches', { folder }),
     switchBranch: (folder, name) => ask('localFolderSwitchBranch', { folder, name }),
     makeBranch: (folder, name) => ask('localFolderMakeBranch', { folder, name }),
-    commitAll: (folder, message) => ask('localFolderCommit', { folder, message }),
+    commitAll: (folder, message, shownPaths) => ask('localFolderCommit', { folder, message, shownPaths }),
     push: (folder) => ask('localFolderPush', { folder }),
     pullRequestAddress: (folder) => ask('localFolderPullRequestAddress', { folder }),
     listLevel: (folder, relativePath) => ask('localFolderListLevel', { folder, relativePath }),

@@ -8,6 +8,7 @@ import {
   foldersOfPerson,
   folderToMakeOf,
   pickPlaceOf,
+  shownPathsOf,
 } from './folder-argument-checks';
 
 export function registerWorkFolderHandlers(
@@ -56,7 +57,9 @@ function registerLocalFolderHandlers(answer: Answer, actions: LocalFolderActions
   answer('localFolderBranches', (value) => actions.branches(folderOf(value)));
   answer('localFolderSwitchBranch', (value) => actions.switchBranch(folderOf(value), field(value, 'name')));
   answer('localFolderMakeBranch', (value) => actions.makeBranch(folderOf(value), field(value, 'name')));
-  answer('localFolderCommit', (value) => actions.commitAll(folderOf(value), field(value, 'message')));
+  answer('localFolderCommit', (value) =>
+    actions.commitAll(folderOf(value), field(value, 'message'), shownPathsOf(value)),
+  );
   answer('localFolderPush', (value) => actions.push(folderOf(value)));
   answer('localFolderPullRequestAddress', (value) => actions.pullRequestAddress(folderOf(value)));
   answer('localFolderListLevel', (value) => actions.listLevel(folderOf(value), field(value, 'relativePath')));

@@ -58,6 +58,16 @@ describe('a sign-in through the browser', () => {
     expect(await answer).toEqual({ kind: 'returned', query: 'error=access_denied' });
   });
 
+  it('goes on when another program calls its address', async () => {
+    const { receiver } = setUp();
+    const returnAddress = await receiver.openReturnAddress();
+    const answer = receiver.open(`${signInPage(returnAddress)}&state=a%2Bb`);
+    for (const query of ['', '?code=1', '?error=access_denied', '?code=1&state=a+b'])
+      expect((await fetch(returnAddress + query)).status).toBe(404);
+    expect((await fetch(`${returnAddress}?code=1&state=a%2Bb`)).status).toBe(200);
+    expect(await answer).toEqual({ kind: 'returned', query: 'code=1&state=a%2Bb' });
+  });
+
   it("opens only the site's own sign-in page for this return address", async () => {
     const { receiver, opened } = setUp();
     expect(await receiver.open(signInPage('http://127.0.0.1:1/oauthredirect'))).toEqual({ kind: 'refused' });

@@ -30,6 +30,8 @@ export interface SignInReceiverParts {
 interface Wait {
   readonly server: Server;
   readonly returnAddress: string;
+  /** What only the site and this sign-in's browser know. Null if the page's request has none. */
+  state?: string | null;
   /** Settles the running sign-in. Undefined until the browser was opened. */
   settle?: (answer: SignInAnswer) => void;
   stopTimer?: () => void;
@@ -71,7 +73,9 @@ export function createSignInReceiver(parts: SignInReceiverParts): SignInReceiver
   function answerBrowser(server: Server, request: IncomingMessage, response: ServerResponse): void {
     const wait = current?.server === server ? current : undefined;
     const [path, query = ''] = splitOnce(request.url ?? '', '?');
-    if (request.method !== 'GET' || path !== RETURN_PATH || !wait?.settle) {
+    const isOurs = wait?.settle && (wait.state === null || stateOf(query) === wait.state);
+    // Any program on this computer can call this address, and must not end the sign-in.
+    if (request.method !== 'GET' || path !== RETURN_PATH || !isOurs) {
       response.writeHead(404, { connection: 'close' }).end();
       return;
     }
@@ -105,6 +109,7 @@ export function createSignInReceiver(parts: SignInReceiverParts): SignInReceiver
       if (!wait || wait.settle || !isSignInPage(authorizationUrl, wait.returnAddress))
         return { kind: 'refused' };
       return new Promise((settle) => {
+        wait.state = stateOf(new URL(authorizationUrl).search);
         wait.settle = settle;
         wait.stopTimer = timers.after(waitMs, () => void finish(wait, { kind: 'timed-out' }));
         openOutside(authorizationUrl);
@@ -113,6 +118,8 @@ export function createSignInReceiver(parts: SignInReceiverParts): SignInReceiver
     cancel: () => inTurn(() => finish(current, { kind: 'cancelled' })),
   };
 }
+
+const stateOf = (query: string) => new URLSearchParams(query).get('state');
 
 function splitOnce(text: string, mark: string): [string, string?] {
   const at = text.indexOf(mark);

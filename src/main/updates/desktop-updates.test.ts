@@ -229,6 +229,23 @@ describe('Windows', () => {
     },
   );
 
+  it.each(['prepared', 'install-at-close'])(
+    'runs no file that was changed after its download: %s',
+    async (way) => {
+      const { update, calls, told, downloaded, ended } = await start({ canPrepare: way === 'prepared' });
+      const download = downloadOf('2.0.0');
+      downloaded(download);
+      await expect.poll(() => told).toEqual([{ version: '2.0.0', way }]);
+      const before = calls.length;
+      writeFileSync(download.file, 'Installer 2.0.0');
+      ended(0);
+      writeFileSync(download.file, 'Installer 2.0.0');
+      update.restartNow();
+      await expect.poll(() => calls.slice(before)).toEqual(['open a window']);
+      expect(update.readyUpdate()).toBeNull();
+    },
+  );
+
   it('keeps the program running and opens a window again if the switch does not start', async () => {
     const { update, calls, told, downloaded } = await start({ switchStarts: false });
     downloaded(downloadOf('2.0.0'));

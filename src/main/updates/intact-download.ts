@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { createReadStream } from 'node:fs';
+import { closeSync, createReadStream, openSync, readSync } from 'node:fs';
 import { pipeline } from 'node:stream/promises';
 import type { UpdateDownload } from './self-updater';
 
@@ -8,4 +8,26 @@ export async function isIntact({ file, sha512 }: UpdateDownload): Promise<boolea
   const hash = createHash('sha512');
   await pipeline(createReadStream(file), hash);
   return hash.digest('base64') === sha512;
+}
+
+const PIECE_BYTES = 4 * 1024 * 1024;
+
+/** The same without a pause, for the moment before the file runs: another program may have replaced it meanwhile. */
+export function isStillIntact({ file, sha512 }: UpdateDownload): boolean {
+  try {
+    const hash = createHash('sha512');
+    const piece = Buffer.allocUnsafe(PIECE_BYTES);
+    const opened = openSync(file, 'r');
+    try {
+      for (let read = 1; read > 0;) {
+        read = readSync(opened, piece);
+        hash.update(piece.subarray(0, read));
+      }
+    } finally {
+      closeSync(opened);
+    }
+    return hash.digest('base64') === sha512;
+  } catch {
+    return false;
+  }
 }

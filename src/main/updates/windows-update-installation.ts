@@ -1,8 +1,8 @@
-import { existsSync } from 'node:fs';
+import { existsSync, rmSync } from 'node:fs';
 import type { ReadyUpdate, UpdateWay } from '../../shared/ready-update';
 import { removeWhenFree } from '../files/when-free';
 import type { Off } from '../desktop-shell/desktop-shell';
-import { isIntact } from './intact-download';
+import { isIntact, isStillIntact } from './intact-download';
 import type { RunInstaller } from './run-installer-apart';
 import type { SelfUpdater, UpdateDownload } from './self-updater';
 import type { UpdateInstallation } from './update-installation';
@@ -39,20 +39,29 @@ export function windowsUpdateInstallation(
     () => false,
   );
   let allUsers = false;
-  let ready: (ReadyUpdate & { readonly file: string }) | undefined;
+  let ready: (ReadyUpdate & UpdateDownload) | undefined;
   let newest: string | undefined;
   let prepares: Promise<void> = Promise.resolve();
 
   whenQuitting((exitCode) => {
-    if (!ready || starts.started() || exitCode !== 0) return;
+    if (!ready || starts.started() || exitCode !== 0 || !mayRun(ready)) return;
     if (ready.way === 'prepared') void starts.switchTo(ready.file, false);
     else starts.installAtClose(false);
   });
 
+  /** Without its file, `forgetIfGone` withdraws the update, and the next check downloads it again. */
+  function mayRun(download: UpdateDownload): boolean {
+    if (isStillIntact(download)) return true;
+    console.warn('The Desktop Update was changed after its download and was dropped.');
+    rmSync(download.file, { force: true });
+    return false;
+  }
+
   /** Returns the installer's exit code, or -1 if it could not run. */
-  async function runPrepare(file: string): Promise<number> {
+  async function runPrepare(download: UpdateDownload): Promise<number> {
+    if (!mayRun(download)) return -1;
     try {
-      return await runInstaller(file, PREPARE_ARGUMENTS, { lowPriority: true }).exited;
+      return await runInstaller(download.file, PREPARE_ARGUMENTS, { lowPriority: true }).exited;
     } catch {
       return -1;
     }
@@ -63,7 +72,7 @@ export function windowsUpdateInstallation(
     if (!(await askedPreparable)) return 'install-at-close';
     for (let tries = 1; ; tries++) {
       if (keyOf(download) !== newest) return undefined;
-      const exitCode = await runPrepare(download.file);
+      const exitCode = await runPrepare(download);
       if (keyOf(download) !== newest) return undefined;
       if (exitCode === PREPARED) return 'prepared';
       if (exitCode === ALL_USERS) {
@@ -92,9 +101,8 @@ export function windowsUpdateInstallation(
     }
     const way = await wayOf(download);
     if (!way || keyOf(download) !== newest) return;
-    const { version, file } = download;
-    ready = { version, way, file };
-    report({ version, way });
+    ready = { ...download, way };
+    report({ version: download.version, way });
   }
 
   return {
@@ -114,7 +122,7 @@ export function windowsUpdateInstallation(
       return true;
     },
     async restart() {
-      if (!ready) return false;
+      if (!ready || !mayRun(ready)) return false;
       const started =
         ready.way === 'prepared' ? await starts.switchTo(ready.file, true) : starts.installAtClose(true);
       if (started) quit();

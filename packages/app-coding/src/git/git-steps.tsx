@@ -1,5 +1,6 @@
 import { GIT_STEP_WORDS as WORDS } from '@velmora/core/coding/git-step-words';
 import { folderRefusalWords } from '@velmora/core/coding/local-folder-words';
+import type { FolderChange } from '@velmora/core/platform/local-folder-actions';
 import type { LocalFolderPlace } from '@velmora/core/platform/local-folder-place';
 import { useEnvironmentGitHubAccountPick } from '@velmora/hooks/coding/use-environment-github-account-pick';
 import type { FolderGitSteps } from '@velmora/hooks/coding/use-folder-git-steps';
@@ -14,7 +15,7 @@ export interface GitStepsProps {
   folder: LocalFolderPlace;
   workFolderId: string;
   steps: FolderGitSteps;
-  hasChanges: boolean;
+  changes: readonly FolderChange[];
   message: string;
   onMessageChange(message: string): void;
   onCommitted(): void;
@@ -26,7 +27,7 @@ export function GitSteps({
   folder,
   workFolderId,
   steps,
-  hasChanges,
+  changes,
   message,
   onMessageChange,
   onCommitted,
@@ -38,7 +39,7 @@ export function GitSteps({
   const pickAccount = useEnvironmentGitHubAccountPick(workFolderId, showNotice, accountQuestion);
 
   async function commit(): Promise<void> {
-    if (await steps.commit(message)) onCommitted();
+    if (await steps.commit(message, changes)) onCommitted();
   }
 
   function openPullRequest(): void {
@@ -64,7 +65,7 @@ export function GitSteps({
           {...button}
           variant="primary"
           isBusy={doing === 'commit'}
-          disabled={!hasChanges || !offered.changing}
+          disabled={changes.length === 0 || !offered.changing}
           onClick={() => void commit()}
         >
           {WORDS.commit}

@@ -60,7 +60,7 @@ export function FolderChangesSection({
             folder={folder}
             workFolderId={environment.id}
             steps={steps}
-            hasChanges={changes.changes.length > 0}
+            changes={changes.changes}
             message={message}
             onMessageChange={(typed) => keptMessage.setState(typed)}
             onCommitted={() => {

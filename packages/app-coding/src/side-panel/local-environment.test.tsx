@@ -73,8 +73,8 @@ test('pressing Commit twice at once creates one commit, and only a commit clears
   await expect.element(button('Commit')).toBeDisabled();
   expect(await site.askedFor(workFolderWorkingEndpoint)).toHaveLength(2);
   expect(actions.commitAll.mock.calls).toEqual([
-    [FOLDER, '改標題'],
-    [FOLDER, '改標題'],
+    [FOLDER, '改標題', ['README.md']],
+    [FOLDER, '改標題', ['README.md']],
   ]);
 });
 

@@ -21,6 +21,7 @@ export const REASONS_NEVER_FROM_SITE: readonly LocalFolderReason[] = [
   'no_sandbox',
   'needs_connection',
   'no_response',
+  'changes_differ',
 ];
 
 /** The reasons that a 422 of the site may have. */

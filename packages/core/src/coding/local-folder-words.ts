@@ -37,6 +37,7 @@ export const REASON_WORDS: Record<LocalFolderReason, string> = {
   needs_connection: NEEDS_CONNECTION_TO_VIEW_WORDS,
   no_sandbox: '這段對話還沒有開始工作。',
   no_response: '沒有收到回應，可能已經完成。',
+  changes_differ: '變更和剛才列出的不一樣了，所以還沒有 Commit。請看過新的清單，再按一次。',
 };
 
 export function localFolderReasonWords(

@@ -11,6 +11,10 @@ export interface FolderChange {
   state: FolderChangeState;
 }
 
+/** Every path that a commit of these changes touches. */
+export const pathsOfChanges = (changes: readonly FolderChange[]): string[] =>
+  changes.flatMap(({ path, previousPath }) => (previousPath === undefined ? [path] : [previousPath, path]));
+
 export interface FileDiff {
   path: string;
   text: string;
@@ -68,8 +72,15 @@ export interface LocalFolderActions {
   branches(folder: LocalFolderPlace): Promise<LocalFolderAnswer<FolderBranches>>;
   switchBranch(folder: LocalFolderPlace, name: string): Promise<LocalFolderAnswer<null>>;
   makeBranch(folder: LocalFolderPlace, name: string): Promise<LocalFolderAnswer<null>>;
-  /** Returns the short id of the new commit. */
-  commitAll(folder: LocalFolderPlace, message: string): Promise<LocalFolderAnswer<string>>;
+  /**
+   * Returns the short id of the new commit. `shownPaths` are those of the changes that the person sees: if others would
+   * be committed, nothing is, and the reason is `changes_differ`.
+   */
+  commitAll(
+    folder: LocalFolderPlace,
+    message: string,
+    shownPaths?: readonly string[],
+  ): Promise<LocalFolderAnswer<string>>;
   /** Returns the upstream branch. */
   push(folder: LocalFolderPlace): Promise<LocalFolderAnswer<string>>;
   pullRequestAddress(folder: LocalFolderPlace): Promise<LocalFolderAnswer<string>>;

@@ -35,6 +35,7 @@ export const LOCAL_FOLDER_REASONS = [
   'needs_connection',
   'no_sandbox',
   'no_response',
+  'changes_differ',
 ] as const;
 
 export type LocalFolderReason = (typeof LOCAL_FOLDER_REASONS)[number];

@@ -1,4 +1,5 @@
 import { GIT_STEP_WORDS } from '@velmora/core/coding/git-step-words';
+import { type FolderChange, pathsOfChanges } from '@velmora/core/platform/local-folder-actions';
 import type { LocalFolderPlace } from '@velmora/core/platform/local-folder-place';
 import { useState } from 'react';
 import { type ShowNotice, type StepTaker, type StepUnderWay, useGitStepTaking } from './use-git-step-taking';
@@ -14,7 +15,8 @@ export interface AccountQuestion {
 export interface FolderGitSteps extends Omit<StepTaker, 'take'> {
   switchBranch(name: string): Promise<boolean>;
   makeBranch(name: string): Promise<boolean>;
-  commit(message: string): Promise<boolean>;
+  /** `shown` are the changes that the person sees. */
+  commit(message: string, shown: readonly FolderChange[]): Promise<boolean>;
   push(): Promise<boolean>;
   accountQuestion: AccountQuestion;
 }
@@ -39,9 +41,9 @@ export function useFolderGitSteps(
     ...taker,
     switchBranch: (name) => take('switch', { work: (actions) => actions.switchBranch(folder, name) }),
     makeBranch: (name) => take('make', { work: (actions) => actions.makeBranch(folder, name) }),
-    commit: (message) =>
+    commit: (message, shown) =>
       take('commit', {
-        work: (actions) => actions.commitAll(folder, message),
+        work: (actions) => actions.commitAll(folder, message, pathsOfChanges(shown)),
         doneWords: GIT_STEP_WORDS.committed,
       }),
     push,

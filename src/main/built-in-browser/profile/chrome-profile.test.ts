@@ -56,6 +56,12 @@ test('a folder that the program had no time to delete is deleted at the next sta
   expect(await readdir(root)).toEqual([]);
 });
 
+test('a sign-out that goes on after a restart deletes the folder, although nobody is signed in yet', async () => {
+  await mkdir(join(root, 'lin', 'Cookies'), { recursive: true });
+  await makeProfile().profile.clear();
+  expect(await readdir(root)).toEqual([]);
+});
+
 test("a new profile gets its bookmarks once, and keeps the person's settings except that the bookmarks bar is shown", async () => {
   const { profile } = makeProfile();
   await profile.signedInAs('lin');

@@ -13,7 +13,7 @@ export interface ChromeProfile {
   signedInAs(personId: string): Promise<void>;
   /** Returns the person's folder, prepared for Chrome to start in. */
   folder(): Promise<string>;
-  /** Closes Chrome and deletes the person's folder. The next `folder` makes a new one. */
+  /** Closes Chrome and deletes every person's folder. The next `folder` makes a new one. */
   clear(): Promise<void>;
   /** Settles when the latest `clear` has ended. Null if none is running. */
   clearing(): Promise<void> | null;
@@ -46,10 +46,12 @@ export function createChromeProfile(parts: ChromeProfileParts): ChromeProfile {
    */
   const markOf = (person: string) => join(root, `${person}.clear`);
 
-  async function erase(person: string): Promise<void> {
+  async function erase(persons: readonly string[]): Promise<void> {
     await closeChrome();
-    await deleteFolderOf(person);
-    await removeWhenFree(markOf(person));
+    for (const person of persons) {
+      await deleteFolderOf(person);
+      await removeWhenFree(markOf(person));
+    }
   }
 
   async function prepare(folder: string): Promise<void> {
@@ -63,19 +65,23 @@ export function createChromeProfile(parts: ChromeProfileParts): ChromeProfile {
     else await writeSmallFile(preferences, JSON.stringify(profilePreferences()));
   }
 
+  /** The people whose folders exist. */
+  async function persons(): Promise<string[]> {
+    const entries = await readdir(root, { withFileTypes: true }).catch(() => []);
+    return entries
+      .filter((entry) => entry.isDirectory() && PERSON_ID.test(entry.name))
+      .map(({ name }) => name);
+  }
+
   return {
     async signedInAs(personId) {
       if (!PERSON_ID.test(personId)) throw new Error('A Browser Profile is named by a person id.');
       currentPerson = personId;
       await inTurn(async () => {
-        if (existsSync(markOf(personId))) await erase(personId);
-        const entries = await readdir(root, { withFileTypes: true }).catch(() => []);
-        const others = entries.filter(
-          (entry) => entry.isDirectory() && entry.name !== personId && PERSON_ID.test(entry.name),
-        );
+        if (existsSync(markOf(personId))) await erase([personId]);
+        const others = (await persons()).filter((person) => person !== personId);
         if (others.length === 0) return;
-        await closeChrome();
-        for (const { name } of others) await deleteFolderOf(name);
+        await erase(others);
       });
     },
 
@@ -86,19 +92,19 @@ export function createChromeProfile(parts: ChromeProfileParts): ChromeProfile {
           throw new Error('The Built-in Browser has no Browser Profile before a person signs in.');
         }
         const folder = join(root, person);
-        if (existsSync(markOf(person))) await erase(person);
+        if (existsSync(markOf(person))) await erase([person]);
         await prepare(folder);
         return folder;
       });
     },
 
     clear() {
-      const person = currentPerson;
       const cleared = inTurn(async () => {
-        if (person === null) return closeChrome();
-        // If the mark cannot be written because the disk is full, the folder is still deleted.
-        await writeFile(markOf(person), '').catch(() => {});
-        await erase(person);
+        // Not only of the person who is signed in: after an interrupted sign-out, the next start does not know them.
+        const held = await persons();
+        // If a mark cannot be written because the disk is full, the folder is still deleted.
+        for (const person of held) await writeFile(markOf(person), '').catch(() => {});
+        await erase(held);
       }).finally(() => {
         if (clearing === cleared) clearing = null;
       });

@@ -48,6 +48,14 @@ describe.each(BOTH_PLACES)('a command %s', (where) => {
     });
   });
 
+  it('may be longer than a Windows command line', async () => {
+    const { run, host } = open({ where });
+    const command = `: '${'中'.repeat(30_000)}'; env | grep PART; echo end`;
+    expect(await resultOf(run({ command }))).toMatchObject({ output: 'end\n' });
+    if (where === 'in WSL')
+      for (const { args } of host.started) expect(args.join(' ').length).toBeLessThan(32_000);
+  });
+
   it('leaves no process running when it is cancelled', async () => {
     const { run, root } = open({ where });
     const stop = new AbortController();

@@ -1,8 +1,10 @@
+import { spawn } from 'node:child_process';
 import { readdirSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { describe, expect, it } from 'vitest';
+import { pathsOfChanges } from '@velmora/core/platform/local-folder-actions';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
-import { temporaryFolder, writeFiles } from '../testing/temporary-folder';
+import { type Files, temporaryFolder, writeFiles } from '../testing/temporary-folder';
 import { commitFolder, createTestHost, git, pidsIn } from '../testing/test-host';
 import { BOTH_PLACES } from '../testing/test-place';
 import {
@@ -30,6 +32,45 @@ describe("the person's steps", () => {
     expect(git(path, 'show', '--name-only', '--format=%h %s')).toBe(`${id} --amend "新增"\n\napp/new`);
     expect(git(path, 'status', '--porcelain')).toBe('A  elsewhere');
   });
+
+  it.each(BOTH_PLACES)(
+    'commit nothing if other files would be committed than those shown, %s',
+    async (where) => {
+      const folder = repositoryOf({ 'app/a': '', b: '' });
+      const { path } = folder;
+      let late: Files = {};
+      const host = createTestHost({
+        spawn(program, args, options) {
+          // Stands for a program that runs in the background.
+          if (args.includes('add')) writeFiles(path, late);
+          return spawn(program, args, options);
+        },
+      });
+      const actions = actionsOf({ where, host });
+      writeFiles(path, { 'app/a': '2', new: '' });
+      git(path, 'rm', 'b');
+      const shown = pathsOfChanges(await valueOf(actions.changes(folder)));
+      const before = git(path, 'status', '--porcelain');
+      writeFiles(path, { '.env.local': 'secret' });
+      expect(await actions.commitAll(folder, 'x', shown)).toEqual(refusal('changes_differ'));
+
+      rmSync(join(path, '.env.local'));
+      late = { 'app/.env': 'secret' };
+      expect(await actions.commitAll(folder, 'x', shown)).toEqual(refusal('changes_differ'));
+      rmSync(join(path, 'app/.env'));
+      late = {};
+      expect([git(path, 'status', '--porcelain'), git(path, 'rev-list', '--count', 'HEAD')]).toEqual([
+        before,
+        '1',
+      ]);
+      await valueOf(actions.commitAll(folder, 'x', shown));
+      expect(git(path, 'show', '--name-only', '--no-renames', '--format=').split('\n')).toEqual([
+        'app/a',
+        'b',
+        'new',
+      ]);
+    },
+  );
 
   it('run a hook that finds the same state as after a commit in the terminal', async () => {
     const folder = repositoryOf({ 'app/a': '' });

@@ -1,6 +1,8 @@
+import { pathsOfChanges } from '@velmora/core/platform/local-folder-actions';
 import type { LocalFolderAnswer } from '@velmora/core/platform/local-folder-answer';
 import { type Git, type GitOptions, PERSONS_STEP, runToTheEnd } from '../git/create-git';
 import { type GitAnswer, type GitFailure, outputOf } from '../git/git-answer';
+import { keepIndex } from '../git/keep-index';
 import { isRepositoryPath } from '../git/other-worktrees';
 import { TRACKED_STATUS } from '../git/plain-status';
 import type { FolderPlace } from '../places/folder-place';
@@ -31,6 +33,7 @@ export async function commitAll(
   git: Git,
   place: FolderPlace,
   message: string,
+  shownPaths?: readonly string[],
 ): Promise<LocalFolderAnswer<string>> {
   if (message.trim() === '') return { ok: false, reason: 'empty_message' };
   const prefix = await git.repositoryOf(place);
@@ -45,16 +48,27 @@ export async function commitAll(
   const repositories = status.value.changes.map(({ path }) => path).filter(isRepositoryPath);
   if (repositories.length > 0) return gitFailedWith(innerRepositoriesMessage(repositories));
 
+  const found = new Set(pathsOfChanges(status.value.changes));
+  const shown = new Set(shownPaths ?? found);
+  if (shown.size !== found.size || ![...found].every((path) => shown.has(path))) return CHANGES_DIFFER;
+
   const isMerging = await hasUnfinishedMerge(git, place);
   if (!isMerging.ok) return isMerging;
   const withoutWorktrees = status.value.worktrees.map((path) => `:(exclude,literal)${path}`);
   const add = ['add', '-A', '--', '.', ...withoutWorktrees];
+  const putBack = await keepIndex(git, place);
+  if (!putBack.ok) return putBack;
   const added = await runToTheEnd(git, place, add, PERSONS_STEP);
   if (!added.ok) return added;
-  const staged = await hasStagedChanges(git, place);
+  const staged = await stagedPaths(git, place);
   if (!staged.ok) return staged;
+  // A running program may have written more files meanwhile, such as one with secrets.
+  if (shownPaths && !staged.value.every((path) => shown.has(path))) {
+    await putBack.value();
+    return CHANGES_DIFFER;
+  }
   // A merge is committed even if its result is the same as the branch before.
-  if (!staged.value && !isMerging.value) return { ok: false, reason: 'nothing_to_commit' };
+  if (staged.value.length === 0 && !isMerging.value) return { ok: false, reason: 'nothing_to_commit' };
 
   const stagedElsewhere = await hasStagedChangesOutside(git, place, prefix.value);
   if (!stagedElsewhere.ok) return stagedElsewhere;
@@ -66,6 +80,7 @@ export async function commitAll(
   return committed.ok ? shortHeadOf(git, place) : committed;
 }
 
+const CHANGES_DIFFER = { ok: false, reason: 'changes_differ' } as const;
 const gitFailedWith = (message: string): GitFailure => ({ ok: false, reason: 'git_failed', message });
 
 /** Returns a message with the files of the folder that have an unresolved conflict, or null if there are none. */
@@ -114,10 +129,10 @@ async function hasUnfinishedMerge(git: Git, place: FolderPlace): Promise<GitAnsw
   return head.ok ? { ok: true, value: head.value.code === 0 } : head;
 }
 
-async function hasStagedChanges(git: Git, place: FolderPlace): Promise<GitAnswer<boolean>> {
-  const plainDiff = ['diff', '--cached', '--quiet', '--no-ext-diff', '--no-textconv'];
-  const staged = await git.run(place, [...plainDiff, '--', '.']);
-  return staged.ok ? { ok: true, value: staged.value.code !== 0 } : staged;
+async function stagedPaths(git: Git, place: FolderPlace): Promise<GitAnswer<string[]>> {
+  const plainDiff = ['diff', '--cached', '--no-ext-diff', '--no-textconv', '--no-renames'];
+  const staged = await runToTheEnd(git, place, [...plainDiff, '--name-only', '--relative', '-z', '--', '.']);
+  return staged.ok ? { ok: true, value: namesIn(staged.value.stdout) } : staged;
 }
 
 async function hasStagedChangesOutside(

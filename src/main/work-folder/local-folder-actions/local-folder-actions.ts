@@ -52,7 +52,8 @@ export function createLocalFolderActions(parts: LocalFolderActionsParts): LocalF
     branches: (folder) => inPicked(folder, (place) => readBranches(git, place)),
     switchBranch: (folder, name) => inPicked(folder, (place) => switchBranch(git, place, name)),
     makeBranch: (folder, name) => inPicked(folder, (place) => makeBranch(git, place, name)),
-    commitAll: (folder, message) => inPicked(folder, (place) => commitAll(git, place, message)),
+    commitAll: (folder, message, shownPaths) =>
+      inPicked(folder, (place) => commitAll(git, place, message, shownPaths)),
     push: (folder) => inPicked(folder, (place) => pushBranch(git, place)),
     pullRequestAddress: (folder) => inPicked(folder, (place) => pullRequestAddressOf(git, place, gitHubBase)),
     listLevel: (folder, relativePath) => inPicked(folder, (place) => listLevel(place, relativePath)),

@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
-import { existsSync, rmSync } from 'node:fs';
-import { delimiter, join } from 'node:path';
+import { existsSync, readFileSync, rmSync } from 'node:fs';
+import { delimiter, dirname, join } from 'node:path';
 import { describe, expect, it } from 'vitest';
 import { systemTimers } from '@velmora/core/time/timers';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
@@ -171,6 +171,21 @@ describe('on Windows', () => {
     );
     const lines = Buffer.from(args.at(-1)!, 'base64').toString('utf16le').split('\n');
     expect(lines).toEqual([expect.stringContaining('UTF8'), command]);
+  });
+
+  it('passes a command from a file if it is too long for a command line', () => {
+    const scriptOf = (command: string) => {
+      const { args } = shellCommand(command, { platform: 'win32', env });
+      expect(args.join(' ').length).toBeLessThan(32_000);
+      return Buffer.from(args.at(-1)!, 'base64').toString('utf16le');
+    };
+    expect(scriptOf('x'.repeat(11_000))).toContain('xxx');
+    const long = `echo "${'中文'.repeat(20_000)}"`;
+    const script = scriptOf(long);
+    const [, file] = /ReadAllText\('(.*)'\)/.exec(script)!;
+    expect(readFileSync(file!, 'utf8')).toMatch(long);
+    expect(script).toContain(`Remove-Item -Recurse -LiteralPath '${dirname(file!)}'`);
+    rmSync(dirname(file!), { recursive: true });
   });
 
   it('only looks for git on the PATH, and returns a full path even if there is none', () => {

@@ -1,3 +1,6 @@
+import { mkdtempSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import type { ProgramHost } from './program-host';
 import { windowsSystemProgram } from './program-paths';
 
@@ -17,10 +20,33 @@ export function shellCommand(
 ): { program: string; args: string[] } {
   if (platform !== 'win32')
     return { program: platform === 'darwin' ? '/bin/zsh' : '/bin/sh', args: ['-c', command] };
-  // An encoded command cannot be changed by the quoting rules of the command line.
-  const encoded = Buffer.from(`${WINDOWS_OUTPUT_IN_UTF8}\n${command}`, 'utf16le').toString('base64');
+  const argsFor = (script: string) => [
+    ...['-NoProfile', '-NonInteractive', '-ExecutionPolicy', 'Bypass', '-EncodedCommand'],
+    // An encoded command cannot be changed by the quoting rules of the command line.
+    Buffer.from(`${WINDOWS_OUTPUT_IN_UTF8}\n${script}`, 'utf16le').toString('base64'),
+  ];
+  const args = argsFor(command);
   return {
     program: windowsSystemProgram('WindowsPowerShell\\v1.0\\powershell.exe', env),
-    args: ['-NoProfile', '-NonInteractive', '-ExecutionPolicy', 'Bypass', '-EncodedCommand', encoded],
+    args: args.join(' ').length > MOST_ARGUMENT_CHARACTERS ? argsFor(fromFile(command)) : args,
   };
+}
+
+/** Windows takes a command line of at most 32,767 characters. The rest is for the program's path. */
+const MOST_ARGUMENT_CHARACTERS = 32_000;
+
+/**
+ * Returns a short script that runs a long command from a file, and deletes that first. PowerShell's exit code follows
+ * the last statement, which would be the one that runs the file, so the command ends with its own.
+ */
+function fromFile(command: string): string {
+  const folder = mkdtempSync(join(tmpdir(), 'velmora-command-'));
+  const file = join(folder, 'command.txt');
+  writeFileSync(file, `${command}\nif (-not $?) { exit 1 }`, { mode: 0o600 });
+  const quoted = (path: string) => `'${path.replaceAll("'", "''")}'`;
+  return [
+    `$velmoraCommand = [IO.File]::ReadAllText(${quoted(file)})`,
+    `Remove-Item -Recurse -LiteralPath ${quoted(folder)}`,
+    '. ([ScriptBlock]::Create($velmoraCommand))',
+  ].join('\n');
 }

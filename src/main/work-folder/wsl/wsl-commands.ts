@@ -23,7 +23,13 @@ import {
 
 const WRAPPER = `echo "${WSL_GROUP_MARKER} $$"; ${GO_TO_REAL_FOLDER}; shift; exec "$@"`;
 const MARK = 'VELMORA_COMMAND';
-const RUN_ENCODED = `export ${MARK}="$2"; exec bash -c "$(printf %s "$1" | base64 -d)"`;
+/** A Windows command line is too short for a long command, so the command comes in variables, which it does not see. */
+const PART = 'VELMORA_COMMAND_PART_';
+const MOST_PART_CHARACTERS = 30_000;
+const RUN_ENCODED =
+  `unset encoded; for ((at = 0; ; at++)); do part="${PART}$at"; [ -n "\${!part}" ] || break; ` +
+  `encoded+="\${!part}"; unset "$part"; done; ` +
+  `export ${MARK}="$1"; exec bash -c "$(printf %s "$encoded" | base64 -d)"`;
 const KILL_GROUP = 'kill -KILL -- "-$1"';
 const FIND_MARKED = `grep -lszxF -- "${MARK}=$1" /proc/[0-9]*/environ`;
 const HAS_MARKED = `[ -n "$(${FIND_MARKED})" ]`;
@@ -75,7 +81,8 @@ export function wslCommands(exec: WslExec, distribution: string): FolderCommands
   return {
     shellCommand(command, folder) {
       const mark = randomUUID();
-      const shell = started(wslShellCommand(command, folder, mark), host.env, KILL_GROUP);
+      const env = withVariablesForWsl(host.env, encodedPartsOf(command));
+      const shell = started(wrapped(folder, bashScript(RUN_ENCODED, mark)), env, KILL_GROUP);
       return {
         ...shell,
         async stop(child) {
@@ -95,9 +102,17 @@ export function wslCommands(exec: WslExec, distribution: string): FolderCommands
   };
 }
 
-/** The command is passed in base64, which the quoting rules of the Windows command line cannot change. */
-const wslShellCommand = (command: string, folder: string, mark: string) =>
-  wrapped(folder, bashScript(RUN_ENCODED, Buffer.from(command).toString('base64'), mark));
+/** In base64, which nothing on the way changes. */
+function encodedPartsOf(command: string): Record<string, string> {
+  const encoded = Buffer.from(command).toString('base64');
+  const count = Math.ceil(encoded.length / MOST_PART_CHARACTERS);
+  return Object.fromEntries(
+    Array.from({ length: count }, (_, at) => [
+      PART + at,
+      encoded.slice(at * MOST_PART_CHARACTERS, (at + 1) * MOST_PART_CHARACTERS),
+    ]),
+  );
+}
 
 const wslGitCommand = (args: readonly string[], folder: string, isRead: boolean) =>
   wrapped(folder, isRead ? withBoundedMemory('git', args) : ['git', ...args]);
