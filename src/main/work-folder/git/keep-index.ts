@@ -1,5 +1,6 @@
-import { readFile, rename, rm, writeFile } from 'node:fs/promises';
+import { readFile, writeFile } from 'node:fs/promises';
 import { nullIfMissing } from '../../files/file-errors';
+import { removeWhenFree, renameWhenFree } from '../../files/when-free';
 import type { FolderPlace } from '../places/folder-place';
 import { type Git, runToTheEnd } from './create-git';
 import { type GitAnswer, outputOf } from './git-answer';
@@ -21,8 +22,8 @@ export async function keepIndex(git: Git, place: FolderPlace): Promise<GitAnswer
       // Like git, which fails while this file exists.
       const lock = `${file}.lock`;
       await writeFile(lock, before ?? '', { flag: 'wx' });
-      if (before) await rename(lock, file);
-      else await Promise.all([rm(file, { force: true }), rm(lock)]);
+      if (before) await renameWhenFree(lock, file);
+      else await Promise.all([file, lock].map((path) => removeWhenFree(path)));
     },
   };
 }
