@@ -83,3 +83,16 @@ test('新的頁面 opens the child at once, and adds the link to it where the ca
   await goTo('opening');
   await expect.poll(() => lines().slice(2, 4)).toEqual(['關店', 'memo']);
 });
+
+test.each([
+  ['the place of the last press', '關店', 2],
+  ['the end of the text', null, 4],
+])('after 切換編輯模式, the person writes at %s', async (_, pressed, line) => {
+  const { column, lines } = await openForWriting();
+  if (pressed) await column.getByText(pressed, { exact: true }).click();
+  const before = lines();
+  await button('切換編輯模式').click();
+  await userEvent.keyboard('{End}memo at 3');
+  expect(lines()).toEqual(before.with(line, `${before[line]}memo at 3`));
+  await expect.element(button('切換檢視模式')).toBeVisible();
+});

@@ -20,6 +20,7 @@ import { PageLeaveScope } from '@velmora/hooks/live-body/page-leave-scope';
 import { useFileUpload } from '@velmora/hooks/platform/platform-context';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useEffect, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { useStore } from 'zustand';
 import { PageDialogs } from '../dialogs/page-dialogs';
 import { usePageExportImport } from '../dialogs/transfer/use-page-export-import';
@@ -70,7 +71,6 @@ function OpenPageEditor(props: PageEditorProps) {
     notify,
     onModeChanged: props.onModeChanged,
   });
-  useModeShortcut(modeStore.getState().toggle);
   useEffect(() => drawn(mode), [drawn, mode]);
 
   const refused = useStore(props.newPages, (now) => (now.refused?.id === page.id ? now.refused : null));
@@ -107,6 +107,12 @@ function OpenPageEditor(props: PageEditorProps) {
     },
     notify,
   });
+
+  const toggleMode = () => {
+    flushSync(modeStore.getState().toggle);
+    if (modeStore.getState().mode === 'edit') column.write();
+  };
+  useModeShortcut(toggleMode);
 
   const unsent = useUnsentEdits({
     title: column.title.pageTitle,
@@ -157,6 +163,7 @@ function OpenPageEditor(props: PageEditorProps) {
         page={page}
         breadcrumb={<PageBreadcrumb page={page} tree={tree} openPage={openPage} />}
         modeStore={modeStore}
+        onToggleMode={toggleMode}
         {...column.people}
         store={actions}
         online={online}

@@ -2,10 +2,13 @@ import { themeGroups } from '@velmora/core/media-editor/theme/style-theme';
 import { ADD_THEME_LABEL, NO_THEMES, THEMES_TITLE } from '@velmora/core/media-editor/theme/theme-words';
 import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
 import { useThemeState } from '@velmora/hooks/media-editor/theme/use-theme-state';
+import { openToWrite } from '@velmora/hooks/shared/open-to-write';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 import { NoThemesNote } from './no-themes-note';
 import { ThemeListGroup } from './theme-list-group';
+
+const THEME_SETTINGS = '[data-test="theme-settings-panel"]';
 
 export interface ThemeListPanelProps {
   onAskDelete(id: string, name: string): void;
@@ -25,7 +28,7 @@ export function ThemeListPanel({ onAskDelete }: ThemeListPanelProps) {
         <h2 data-test="theme-list-heading" className="text-base font-semibold">
           {THEMES_TITLE}
         </h2>
-        <Button variant="link" onClick={({ detail }) => detail < 2 && add()}>
+        <Button variant="link" onClick={({ detail }) => detail < 2 && openToWrite(add, THEME_SETTINGS, { replaces: true })}>
           <Icon name="plus" />
           {ADD_THEME_LABEL}
         </Button>

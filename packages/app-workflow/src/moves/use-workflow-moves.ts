@@ -1,7 +1,9 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useAddressWriter } from '@velmora/app-shared/address/use-address-writer';
+import { earlyIds } from '@velmora/core/http/early-ids';
 import { settingsPath } from '@velmora/core/settings/settings-tabs';
-import { atPress } from '@velmora/core/web/press/at-press';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
+import { newWorkflowRecord } from '@velmora/core/workflow/workflow-record';
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import { NEW_WORKFLOW_NAME } from '@velmora/core/workflow/list/workflow-list';
 import { workflowAddress } from '@velmora/core/workflow/workflow-address';
@@ -11,7 +13,6 @@ import { useMayLeave } from '@velmora/hooks/shared/use-may-leave';
 import {
   createCopyAndDeleteMoves,
   moveFailureLine,
-  openerOf,
 } from '@velmora/hooks/workflow/list/copy-and-delete-moves';
 import { createListedWorkflow } from '@velmora/hooks/workflow/list/workflow-list';
 import { importAsNew } from '@velmora/hooks/workflow/transfer/import-moves';
@@ -61,11 +62,33 @@ export function useWorkflowMoves() {
       importAsNewWorkflow: (graph: WorkflowGraph, name: string, closeDialog: () => void) =>
         importAsNew({ ...parts, closeDialog }, graph, name),
 
+      /** Opens the new workflow at once, with the focus in its name. */
       async createWorkflow(): Promise<void> {
-        if (!(await leave.askBeforeMove(workflowAddress()))) return;
-        const open = openerOf(atPress(), goToWorkflow);
+        const { askedFor, openNew } = leave.editor.getState();
+        // Another press, before the site has answered, is meant for the same workflow.
+        if (askedFor !== null && earlyIds.isAwaited(askedFor)) return;
+        const mayMove = leave.askBeforeMove(workflowAddress());
+        if (mayMove !== true && !(await mayMove)) return;
+
+        const id = earlyIds.take();
+        openNew(newWorkflowRecord(id, NEW_WORKFLOW_NAME));
+        // oxlint-disable-next-line velmora/late-move -- the wait was for the person's own answer.
+        goToWorkflow(id);
+        void earlyIds.whenCreated(id).then((siteId) => {
+          if (writer.shownPath() !== workflowAddress(id)) return;
+          // oxlint-disable-next-line velmora/late-move -- the same workflow stays on the screen.
+          writer.write(workflowAddress(siteId), { replace: true });
+        });
+        const created = (made: { id: string }) => earlyIds.create(id, async () => made.id);
+        const request = () =>
+          createListedWorkflow(
+            http,
+            queryClient,
+            { name: NEW_WORKFLOW_NAME },
+            (found) => void created(found),
+          );
         try {
-          open(await createListedWorkflow(http, queryClient, { name: NEW_WORKFLOW_NAME }, open));
+          await pageUnsavedWork.untilSaved(earlyIds.create(id, async () => (await request()).id));
         } catch (error) {
           showError(moveFailureLine(error, '新增工作流失敗，請再試一次。'));
         }

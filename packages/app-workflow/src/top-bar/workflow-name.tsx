@@ -1,4 +1,5 @@
 import { useRefusalToast } from '@velmora/app-shared/toast/use-refusal-toast';
+import { earlyIds } from '@velmora/core/http/early-ids';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
 import { useUnsavedForm } from '@velmora/hooks/shared/use-unsaved-work';
@@ -8,13 +9,18 @@ import { useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import { useEditorStore } from '../contexts/editor-context';
 
-/** The name of the open workflow. A press changes it into an input. Use the workflow's id as its key. */
+/**
+ * The name of the open workflow. A press changes it into an input, as which it begins for a new workflow. Use the
+ * workflow's first id as its key.
+ */
 export function WorkflowName() {
   const editor = useEditorStore();
   const name = useStore(editor, ({ workflow }) => workflow?.name ?? '');
   const mayEdit = useStore(editor, ({ workflow }) => workflow?.may_edit === true);
-  const [id] = useState(() => editor.getState().workflow?.id);
-  const [state, setState] = useState<'closed' | 'editing' | 'closed by a key'>('closed');
+  const [id] = useState(() => editor.getState().workflow?.id ?? '');
+  const [state, setState] = useState<'closed' | 'editing' | 'closed by a key'>(
+    earlyIds.isAwaited(id) ? 'editing' : 'closed',
+  );
   // The new name is shown until the site has responded, so that the old one does not flash.
   const [sent, setSent] = useState<string | null>(null);
   const [refused, setRefused] = useState<string | null>(null);
@@ -26,7 +32,7 @@ export function WorkflowName() {
     setState(byKey ? 'closed by a key' : 'closed');
     setRefused(null);
     // If the input is removed because another workflow was opened, it may lose the focus only now.
-    if (typed.trim() === '' || editor.getState().workflow?.id !== id) return;
+    if (typed.trim() === '' || editor.getState().workflow?.id !== earlyIds.now(id)) return;
     setSent(typed);
     const refusal = await editor.getState().rename(typed);
     if (!isMounted()) return showRefusal(refusal, typed);
@@ -37,11 +43,14 @@ export function WorkflowName() {
 
   if (state === 'editing')
     return (
-      <NameBox
-        name={refused ?? sent ?? name}
-        isUnsaved={refused !== null}
-        onEnd={(typed, byKey) => void end(typed, byKey)}
-      />
+      <>
+        <h1 className="sr-only">{name}</h1>
+        <NameBox
+          name={refused ?? sent ?? name}
+          isUnsaved={refused !== null}
+          onEnd={(typed, byKey) => void end(typed, byKey)}
+        />
+      </>
     );
   return (
     <h1 className="-ml-2 flex text-base font-semibold">

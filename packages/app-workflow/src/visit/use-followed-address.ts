@@ -1,3 +1,4 @@
+import { earlyIds } from '@velmora/core/http/early-ids';
 import { useEffect, useLayoutEffect } from 'react';
 import type { VisitStores } from './use-visit-stores';
 
@@ -9,14 +10,16 @@ export function useFollowedAddress(
   { editor, settings, dialogs, watched: { flows, stream, oldGraph, runList } }: VisitStores,
   openId: string | null,
 ): void {
+  // A new workflow stays open when the site gives it its id.
+  const firstId = openId && earlyIds.first(openId);
   useLayoutEffect(() => {
     flows.forget();
     stream.leave();
     oldGraph.getState().leave();
     dialogs.getState().close();
     settings.getState().cancel();
-    editor.getState().followAddress(openId);
-  }, [editor, settings, dialogs, flows, stream, oldGraph, openId]);
+    editor.getState().followAddress(firstId && earlyIds.now(firstId));
+  }, [editor, settings, dialogs, flows, stream, oldGraph, firstId]);
 
   useEffect(
     () =>

@@ -6,8 +6,8 @@ export interface EarlyIds {
   /** Returns an id under which a new thing is shown until the site has given it one. */
   take(): string;
   /**
-   * Creates the thing with `request`, which returns its id at the site. If the site refuses, this can be called again
-   * with the same early id.
+   * Creates the thing with `request`, which returns its id at the site. If that fails, it is sent again by the next
+   * call, and by the next request that names the thing.
    */
   create(earlyId: string, request: () => Promise<string>): Promise<string>;
   /** Whether the site has not created the thing yet. False for any other id. */
@@ -16,11 +16,11 @@ export interface EarlyIds {
   now(id: string): string;
   /** The id under which this window has first shown the thing. It stays the same, so it can be a React key. */
   first(id: string): string;
-  /** Resolves to the id at the site. If the site refuses to create the thing, this waits for the next try. */
+  /** Resolves to the id at the site. If the thing could not be created, this waits for the next try. */
   whenCreated(id: string): Promise<string>;
   /**
    * Replaces the early ids in the address and in the fields of the body. Returns a promise only if the site has not
-   * created one of the things yet. It rejects if the site refuses to.
+   * created one of the things yet. It rejects if that fails.
    */
   settle(address: string, body: unknown): Named | Promise<Named>;
 }
@@ -32,7 +32,9 @@ interface Named {
 
 interface EarlyThing {
   siteId?: string;
-  newestTry?: Promise<string>;
+  request?: () => Promise<string>;
+  /** Missing before the first try and after a failed one. */
+  underWay?: Promise<string> | undefined;
   /** Called with each try to create the thing. */
   onTry: ((created: Promise<string>) => void)[];
 }
@@ -46,16 +48,34 @@ export function createEarlyIds(): EarlyIds {
   const things = new Map<string, EarlyThing>();
   const firstIds = new Map<string, string>();
   const now = (id: string) => things.get(id)?.siteId ?? id;
+  const isAwaited = (id: string) => things.has(id) && now(id) === id;
+
+  /** Joins the running try, or begins another one. */
+  function createNow(earlyId: string): Promise<string> {
+    const thing = things.get(earlyId)!;
+    if (!thing.request) return new Promise((resolve) => thing.onTry.push(resolve));
+    if (thing.underWay) return thing.underWay;
+    const created = thing.request().then(
+      (siteId) => {
+        firstIds.set(siteId, earlyId);
+        return (thing.siteId = siteId);
+      },
+      (error: unknown) => {
+        thing.underWay = undefined;
+        throw error;
+      },
+    );
+    thing.underWay = created;
+    for (const follow of thing.onTry) follow(created);
+    return created;
+  }
 
   function settle(address: string, body: unknown): Named | Promise<Named> {
     const fields = isRecord(body) ? Object.entries(body) : [];
     const named = fields.filter((field): field is [string, string] => things.has(field[1] as string));
     const ids = [...(address.match(EARLY_ID) ?? []), ...named.map(([, id]) => id)];
-    const unknown = ids.flatMap((id) => {
-      const thing = things.get(id);
-      return thing && thing.siteId === undefined ? thing : [];
-    });
-    if (unknown.length > 0) return Promise.all(unknown.map(nextTry)).then(() => settle(address, body));
+    const awaited = ids.filter(isAwaited);
+    if (awaited.length > 0) return Promise.all(awaited.map(createNow)).then(() => settle(address, body));
     const settled = named.map(([key, id]) => [key, now(id)]);
     return {
       address: address.replace(EARLY_ID, now),
@@ -71,18 +91,11 @@ export function createEarlyIds(): EarlyIds {
     },
 
     create(earlyId, request) {
-      const thing = things.get(earlyId)!;
-      const created = request().then((siteId) => {
-        thing.siteId = siteId;
-        firstIds.set(siteId, earlyId);
-        return siteId;
-      });
-      thing.newestTry = created;
-      for (const follow of thing.onTry) follow(created);
-      return created;
+      things.get(earlyId)!.request = request;
+      return createNow(earlyId);
     },
 
-    isAwaited: (id) => things.has(id) && now(id) === id,
+    isAwaited,
     now,
     first: (id) => firstIds.get(id) ?? id,
 
@@ -91,7 +104,7 @@ export function createEarlyIds(): EarlyIds {
       if (!thing) return Promise.resolve(id);
       return new Promise((resolve) => {
         const follow = (created: Promise<string>) => void created.then(resolve, () => {});
-        if (thing.newestTry) follow(thing.newestTry);
+        if (thing.underWay) follow(thing.underWay);
         thing.onTry.push(follow);
       });
     },
@@ -99,9 +112,6 @@ export function createEarlyIds(): EarlyIds {
     settle,
   };
 }
-
-const nextTry = ({ newestTry, onTry }: EarlyThing): Promise<string> =>
-  newestTry ?? new Promise((resolve) => onTry.push(resolve));
 
 /** The early ids of this window. */
 export const earlyIds = createEarlyIds();

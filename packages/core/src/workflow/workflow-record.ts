@@ -55,3 +55,7 @@ export const workflowRecordShape = v.object({
 });
 
 export type WorkflowRecord = v.InferOutput<typeof workflowRecordShape>;
+
+/** A private workflow that the site has not created yet. */
+export const newWorkflowRecord = (id: string, name: string): WorkflowRecord =>
+  v.parse(workflowRecordShape, { id, name, is_active: false, may_edit: true, is_owner: true });

@@ -7,12 +7,15 @@ export const THREAD = '[data-thread-of] [data-test="send-box"]';
 
 /**
  * Opens a place to write in, and puts the caret into its first text box before the next key is pressed. Call it in the
- * handler of the press.
+ * handler of the press. With `replaces`, the next key replaces the text in that box, such as the name that a new thing
+ * has got from the program.
  */
-export function openToWrite(open: () => void, place: string): void {
+export function openToWrite(open: () => void, place: string, { replaces = false } = {}): void {
   flushSync(open);
   // The place may have opened with a dialog in front of it.
-  if (!document.activeElement?.closest('[role=dialog]')) writeInPlace(place);
+  if (document.activeElement?.closest('[role=dialog]')) return;
+  writeInPlace(place);
+  if (replaces) (boxOfPlace(place) as HTMLInputElement | null)?.select();
 }
 
 export function writeInPlace(place: string): void {

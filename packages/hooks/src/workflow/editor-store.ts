@@ -1,5 +1,6 @@
 import { serverMessage } from '@velmora/core/http/failure-lines';
 import { failureOf, mayHaveBeenDone } from '@velmora/core/http/request-failures';
+import { earlyIds } from '@velmora/core/http/early-ids';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
@@ -52,6 +53,8 @@ export interface EditorState {
 
   /** If it is called several times, the last workflow is opened. */
   open(id: string): Promise<void>;
+  /** Opens a workflow that the site has not created yet. It has an early id (`earlyIds`). */
+  openNew(record: WorkflowRecord): void;
   /** Opens the workflow of the address, unless it was the last one that was opened. */
   followAddress(id: string | null): void;
   close(): void;
@@ -190,6 +193,23 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
           const isRefused = [403, 404].includes(failureOf(error)?.status ?? 0);
           set({ workflow: null, loading: false, error: isRefused ? NOT_FOUND : NOT_OPENED });
         }
+      },
+
+      openNew(record) {
+        opens.begin();
+        graph.getState().setGraph(EMPTY_GRAPH, record.id);
+        noteSeen(undefined);
+        set({ askedFor: record.id, workflow: record, loading: false, error: '' });
+        void earlyIds.whenCreated(record.id).then(async (id) => {
+          const { askedFor, workflow } = get();
+          if (askedFor !== record.id || !workflow) return;
+          set({ askedFor: id, workflow: { ...workflow, id } });
+          const isStillOpen = watchOpening();
+          const created = await readAfterWrites(id, isStillOpen).catch(() => null);
+          if (!created || !isStillOpen()) return;
+          noteSeen(created.graph_version);
+          get().applyWorkflow(created);
+        });
       },
 
       followAddress(id) {

@@ -1,28 +1,35 @@
 import DocumentApp from '@velmora/app-document/document-app';
+import MediaEditorApp from '@velmora/app-media-editor/media-editor-app';
 import { editorLoader } from '@velmora/app-shared/editor/editor-loader';
+import WorkflowApp from '@velmora/app-workflow/workflow-app';
 import { pageEndpoints } from '@velmora/core/document/page-endpoints';
 import type { Endpoint } from '@velmora/core/http/endpoint';
+import { createThemeEndpoint } from '@velmora/core/media-editor/theme/theme-endpoints';
+import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
 import { beforeAll, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { compose, endComposing } from '../input-method';
 import { openApp, type OpenAppOptions } from './open-app';
 
 // The program loads these when it is idle.
-beforeAll(() => Promise.all([editorLoader.load(), import('@velmora/app-document/page/page-editor')]));
+beforeAll(() =>
+  Promise.all([
+    editorLoader.load(),
+    import('@velmora/app-document/page/page-editor'),
+    import('@velmora/app-workflow/frame/open-workflow'),
+  ]),
+);
 
 const MEMO = 'memo at 3 report 12';
 
-type Opened = Awaited<ReturnType<typeof openApp>>;
-
 interface Place extends Pick<OpenAppOptions, 'app' | 'at' | 'seed' | 'memory'> {
-  press(opened: Opened): Promise<unknown>;
+  /** The name of the button that opens something to write in. */
+  press: string;
   /** The request that creates what the press opens. */
   creates: Endpoint;
-  /** The words that the site has stored in new things. */
-  stored(site: Opened['site']): Promise<(string | null | undefined)[]>;
+  /** The names at the site. */
+  names(site: Awaited<ReturnType<typeof openApp>>['site']): Promise<(string | null | undefined)[]>;
 }
-
-const pressButton = (name: string) => () => page.getByRole('button', { name, exact: true }).first().click();
 
 const documents = {
   app: DocumentApp,
@@ -30,42 +37,56 @@ const documents = {
   seed: ['document'],
   memory: { 'document:ulin:privateCollapsed': '0' },
   creates: pageEndpoints.create,
-  stored: async (site) => {
-    const rows = await site.tables.document_pages.all();
-    return rows.filter(({ title }) => title === '' || title?.includes('memo')).map(({ title }) => title);
-  },
+  names: async (site) => (await site.tables.document_pages.all()).map(({ title }) => title),
 } satisfies Partial<Place>;
 
-/** What a press opens to write in stands there at once, with the focus in its first box. */
-const PLACES: Record<string, Place> = {
-  新增文件: { ...documents, press: pressButton('新增文件') },
-  新增私人頁面: { ...documents, press: pressButton('新增私人頁面') },
-  在專案新增頁面: { ...documents, press: pressButton('在「中庭改造」新增頁面') },
-  'Add child page': { ...documents, press: pressButton('Add child page') },
-};
+const PLACES: Place[] = [
+  { ...documents, press: '新增文件' },
+  { ...documents, press: '新增私人頁面' },
+  { ...documents, press: '在「中庭改造」新增頁面' },
+  { ...documents, press: 'Add child page' },
+  {
+    app: WorkflowApp,
+    at: '/workflow',
+    seed: ['workflow'],
+    press: '新增工作流',
+    creates: workflowEndpoints.create,
+    names: async (site) => (await site.tables.workflows.all()).map(({ name }) => name),
+  },
+  {
+    app: MediaEditorApp,
+    at: '/media-editor/theme',
+    seed: ['assets', 'mediaEditor'],
+    press: '新增',
+    creates: createThemeEndpoint,
+    names: async (site) => (await site.tables.imageThemes.all()).map(({ name }) => name),
+  },
+];
 
-test.each(Object.keys(PLACES))(
-  '%s: what is typed right after the press is in the new thing',
-  async (name) => {
-    const { press, creates, stored, ...options } = PLACES[name]!;
-    const opened = await openApp(options);
-    const { site } = opened;
-    await expect.element(page.getByRole('button', { name: '新增文件' })).toBeVisible();
+test.each(PLACES)(
+  'what is typed right after a press on $press is in the new thing',
+  async ({ press, creates, names, ...options }) => {
+    const { site } = await openApp(options);
+    const button = page.getByRole('button', { name: press, exact: true }).first();
+    await expect.element(button).toBeInTheDocument();
+    const before = (await names(site)).length;
     const held = await site.hold(creates);
-    await press(opened);
+    await button.click();
     await userEvent.keyboard(MEMO);
     const box = document.activeElement as HTMLInputElement;
     expect(box.value).toBe(MEMO);
 
     // The answer arrives while a word is being composed.
     await compose('記');
+    await held.arrived();
     await held.release();
-    await expect.poll(() => stored(site)).toHaveLength(1);
+    await expect.poll(async () => (await names(site)).length).toBe(before + 1);
     await compose('記錄');
     await endComposing('記錄');
     expect(document.activeElement).toBe(box);
     expect(box.value).toBe(`${MEMO}記錄`);
-    await expect.poll(() => stored(site)).toEqual([`${MEMO}記錄`]);
+    await userEvent.keyboard('{Enter}');
+    await expect.poll(() => names(site)).toContain(`${MEMO}記錄`);
     expect(await site.askedFor(creates)).toHaveLength(1);
   },
 );

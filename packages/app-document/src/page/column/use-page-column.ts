@@ -4,6 +4,7 @@ import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
 import { earlyIds } from '@velmora/core/http/early-ids';
 import type { EditorAdapter } from '@velmora/editor/content-editor/editor-adapter';
 import { editorBody } from '@velmora/editor/collab/editor-body';
+import { writeInView } from '@velmora/editor/content-editor/write-in-view';
 import { LONG_TOAST_MS, type Notify } from '@velmora/hooks/document/actions/page-notice';
 import {
   BODY_UNDRAWABLE,
@@ -45,6 +46,9 @@ export interface PageColumnOptions {
   host(): ChildBlocksHost;
   notify: Notify;
 }
+
+/** The height of the toolbar, which covers the top of a scrolled page. */
+const TOP_BAR_PX = 48;
 
 export type PageColumn = ReturnType<typeof usePageColumn>;
 
@@ -121,6 +125,12 @@ export function usePageColumn({ view, live: liveOptions, adapter, links, host, n
       },
       onDocChanged: live.body.onDocChanged,
       focusEnd: () => void held.read()?.commands.focus('end'),
+    },
+    /** Puts the caret into the page, so that the person can write at once. */
+    write() {
+      const body = held.read();
+      if (!latestPage().title) title.titleInput.current?.focus();
+      else if (body) writeInView(body, TOP_BAR_PX);
     },
     calls: live.calls,
     onActionFailed,

@@ -5,16 +5,17 @@ import { BarButton } from './bar-button';
 
 export interface ModeToggleProps {
   modeStore: PageModeStore;
+  onToggle: () => void;
   archived: boolean;
   locked: boolean;
   canEdit: boolean;
 }
 
-export function ModeToggle({ modeStore, archived, locked, canEdit }: ModeToggleProps) {
-  const { mode, toggle } = useStore(modeStore);
+export function ModeToggle({ modeStore, onToggle, archived, locked, canEdit }: ModeToggleProps) {
+  const mode = useStore(modeStore, (state) => state.mode);
   const { text, ...look } = modeToggleLabel({ archived, locked, canEdit, mode });
   return (
-    <BarButton {...look} disabled={locked || !canEdit} onClick={toggle}>
+    <BarButton {...look} disabled={locked || !canEdit} onClick={onToggle}>
       {text}
     </BarButton>
   );

@@ -16,6 +16,7 @@ export interface PageTopBarProps {
   page: SidebarPageRow;
   breadcrumb: ReactNode;
   modeStore: PageModeStore;
+  onToggleMode: () => void;
   /** The other people who have the page open. Null until the page's channel is connected. */
   presence: MemberList | null;
   /** The agents and workflows that have just changed the page. Null until the page's channel is connected. */
@@ -45,6 +46,7 @@ export function PageTopBar(props: PageTopBarProps) {
         {online ? (
           <ModeToggle
             modeStore={props.modeStore}
+            onToggle={props.onToggleMode}
             archived={page.archived}
             locked={page.locked}
             canEdit={canEditPage(page)}

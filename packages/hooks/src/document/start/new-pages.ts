@@ -48,25 +48,25 @@ export function createNewPages(parts: NewPagesParts): NewPagesStore {
   const openId = () => openPage.getState().selectedId;
 
   const store = createStore<NewPagesState>()((set, get) => {
-    function create(
-      { id, parent_id: parentId, project }: SidebarPageRow,
-      addLink = (_id: string) => {},
-    ): void {
+    function create({ id, parent_id: parentId, project }: SidebarPageRow): void {
       const placement = parentId === null ? { place: project?.id ?? PRIVATE_PLACE } : {};
       backgroundSender.sendLater({
         queueName: `new-page:${id}`,
-        async send() {
-          const siteId = await earlyIds.create(id, async () => (await writes.create(parentId, placement)).id);
-          if (parentId !== null) parentChanged(siteId, null, earlyIds.now(parentId));
-          addLink(siteId);
-          set({ keptForLink: null });
-        },
+        send: () => earlyIds.create(id, async () => (await writes.create(parentId, placement)).id),
         onRefused(error) {
           set({ keptForLink: null });
           if (openId() === id) set({ refused: { id, error } });
           else tree.getState().dropNew(id);
         },
       });
+    }
+
+    async function followCreation(id: string, parentId: string | null, addLink?: (id: string) => void) {
+      const siteId = await earlyIds.whenCreated(id);
+      if (parentId !== null) parentChanged(siteId, null, earlyIds.now(parentId));
+      addLink?.(siteId);
+      if (addLink) set({ keptForLink: null });
+      if (get().refused?.id === id) set({ refused: null });
     }
 
     async function openNew(parentId: string | null, place?: string | null, addLink?: (id: string) => void) {
@@ -81,8 +81,9 @@ export function createNewPages(parts: NewPagesParts): NewPagesStore {
       showNew(row);
       preferredMode.pick('edit');
       set({ focusTitleOf: row.id, keptForLink: addLink && parentId ? earlyIds.first(parentId) : null });
-      if (await openPage.getState().trySelect(row.id)) create(row, addLink);
-      else dropNew(row.id);
+      if (!(await openPage.getState().trySelect(row.id))) return dropNew(row.id);
+      void followCreation(row.id, parentId, addLink);
+      create(row);
     }
 
     return {

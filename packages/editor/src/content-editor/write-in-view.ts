@@ -1,0 +1,27 @@
+import type { Editor } from '@tiptap/core';
+import { Selection } from '@tiptap/pm/state';
+import { edgesOf, pageScroller, scrollableAncestor } from './scroll-panes';
+
+/** A point in the last line that is shown whole. */
+const LAST_LINE_PX = 40;
+
+/**
+ * Puts the caret into the text without scrolling: where the person has pressed before, or else at the end of what they
+ * see. `coveredTop` is the height of a toolbar over the top of the text.
+ */
+export function writeInView({ view, state }: Editor, coveredTop: number): void {
+  const { top, bottom } = edgesOf(scrollableAncestor(view.dom) ?? pageScroller());
+  const isInView = ({ head }: Selection) => {
+    const line = view.coordsAtPos(head);
+    return line.top >= top + coveredTop && line.bottom <= bottom;
+  };
+  const lastLineInView = () => {
+    const { left } = view.dom.getBoundingClientRect();
+    const at = view.posAtCoords({ left: left + view.dom.clientWidth / 2, top: bottom - LAST_LINE_PX });
+    return Selection.near(state.doc.resolve(at?.pos ?? 0), -1);
+  };
+  const hasPressed = !state.selection.eq(Selection.atStart(state.doc));
+  const places = [...(hasPressed ? [state.selection] : []), Selection.atEnd(state.doc)];
+  view.dispatch(state.tr.setSelection(places.find(isInView) ?? lastLineInView()));
+  view.focus();
+}
