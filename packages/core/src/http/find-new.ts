@@ -31,3 +31,30 @@ export function findNew<Row extends { id: Id }>(
   if (found) made.add(keyOf(create, found.id));
   return found;
 }
+
+interface MadeInList<Row, Answer> {
+  /** Reads the list in which the new row will be. */
+  read(): Promise<readonly Row[]>;
+  /** Whether a row is like the one that is sent. */
+  isSent(row: Row): boolean;
+  /** The response that was lost, made from the row that was found. */
+  answerOf(row: Row): Answer | Promise<Answer>;
+}
+
+/**
+ * The `look` of a request that creates a row of a list. Call it before the request, because it reads which rows are there
+ * already:
+ *
+ *     const look = await lookInList(create, { read, isSent: ({ name }) => name === body.name, answerOf: (row) => row });
+ *     return call(http, create, { body, look });
+ */
+export async function lookInList<Row extends { id: Id }, Answer>(
+  create: Endpoint,
+  { read, isSent, answerOf }: MadeInList<Row, Answer>,
+): Promise<() => Promise<Answer | null>> {
+  const before = (await read()).map(({ id }) => id);
+  return async () => {
+    const row = findNew(create, await read(), before, isSent);
+    return row && answerOf(row);
+  };
+}

@@ -3,7 +3,6 @@ import type { SiteTables } from '../../kit/feature';
 import { found, invalid } from '../../kit/refusal';
 import { serve } from '../../kit/serve';
 import type { Site } from '../../kit/site';
-import { makeOnce } from '../../shared/make-once';
 import { changeSettings, settingsOf } from './rows';
 
 const CHARACTER_LIMIT = 200;
@@ -19,18 +18,9 @@ export const memoryRoutes = [
   }),
 
   serve(endpoints.add, ({ person, body }, site) => {
-    const checked = (replacesId?: string) => {
-      const refused = refusalOfFact(site.tables, person.id, body.text, replacesId);
-      if (refused) throw invalid({ text: [refused] });
-      return body.text;
-    };
-    makeOnce(
-      site,
-      person.id,
-      body.client_key,
-      () => addFact(site, person.id, checked()).id,
-      (made) => void site.tables.memoryFacts.patch(made, { text: checked(made).trim() }),
-    );
+    const refused = refusalOfFact(site.tables, person.id, body.text);
+    if (refused) return invalid({ text: [refused] });
+    addFact(site, person.id, body.text);
     return memoryOf(site.tables, person.id);
   }),
 

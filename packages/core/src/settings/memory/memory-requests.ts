@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { clientKeyEntry } from '../../http/client-key';
 import { call, endpoint, rowsOf } from '../../http/endpoint';
+import { lookInList } from '../../http/find-new';
 import type { HttpClient } from '../../http/http-client';
 
 const MEMORY_PATH = '/settings/api/memory';
@@ -42,8 +42,8 @@ export const memoryEndpoints = {
   add: endpoint({
     method: 'POST',
     path: FACTS_PATH,
-    body: v.object({ ...factBody.entries, ...clientKeyEntry }),
-    whenLost: 'again',
+    body: factBody,
+    whenLost: 'if-missing',
     answer,
   }),
   change: endpoint({ method: 'PATCH', path: `${FACTS_PATH}/:id`, body: factBody, whenLost: 'again', answer }),
@@ -56,8 +56,14 @@ export const readMemory = (http: HttpClient) => call(http, memoryEndpoints.read)
 export const saveMemorySwitch = (http: HttpClient, enabled: boolean) =>
   call(http, memoryEndpoints.turn, { body: { enabled } });
 
-export const addMemoryFact = (http: HttpClient, text: string, clientKey: string) =>
-  call(http, memoryEndpoints.add, { body: { text, client_key: clientKey } });
+export async function addMemoryFact(http: HttpClient, text: string): Promise<Memory> {
+  const look = await lookInList(memoryEndpoints.add, {
+    read: async () => (await readMemory(http)).facts,
+    isSent: (fact) => fact.text === text.trim(),
+    answerOf: () => readMemory(http),
+  });
+  return call(http, memoryEndpoints.add, { body: { text }, look });
+}
 
 export const changeMemoryFact = (http: HttpClient, id: string, text: string) =>
   call(http, memoryEndpoints.change, { params: { id }, body: { text } });

@@ -1,6 +1,5 @@
 import { queryOptions, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { createRetryKeys } from '@velmora/core/http/retry-keys';
 import {
   addMemoryFact,
   changeMemoryFact,
@@ -25,10 +24,7 @@ export const useMemory = () => useQuery(memoryQuery(useHttpClient()));
 export const useMemorySwitch = () =>
   useMemoryWrite((http, enabled: boolean) => saveMemorySwitch(http, enabled));
 
-export function useAddMemoryFact() {
-  const [keys] = useState(createRetryKeys);
-  return useMemoryWrite((http, text: string) => keys.send(text, (key) => addMemoryFact(http, text, key)));
-}
+export const useAddMemoryFact = () => useMemoryWrite((http, text: string) => addMemoryFact(http, text));
 
 export const useClearMemory = () => useMemoryWrite<void>(clearMemory);
 
