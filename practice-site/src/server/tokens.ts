@@ -163,16 +163,17 @@ export function createSiteTokens(options: { tables: SiteTables; now(): number; a
       refreshTokens.removeWhere({ signInId });
     },
 
-    /**
-     * Returns the token's text, which cannot be read again. `id` is that of an existing token, whose text is replaced.
-     */
-    makePersonalToken(
-      given: Pick<PersonalToken, 'personId' | 'name' | 'scopes' | 'endsAt'>,
-      id: string = randomUUID(),
-    ): { id: string; token: string } {
+    /** Returns the token's text, which cannot be read again. */
+    makePersonalToken(given: Pick<PersonalToken, 'personId' | 'name' | 'scopes' | 'endsAt'>): string {
       const token = `velmora_${randomBytes(32).toString('base64url')}`;
-      personalTokens.put({ id, ...given, hash: hashOf(token), createdAt: options.now(), usedAt: null });
-      return { id, token };
+      personalTokens.put({
+        id: randomUUID(),
+        ...given,
+        hash: hashOf(token),
+        createdAt: options.now(),
+        usedAt: null,
+      });
+      return token;
     },
   };
 }

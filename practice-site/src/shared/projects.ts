@@ -23,7 +23,6 @@ export interface ProjectRow {
   instructions?: string;
   usesInstructions?: boolean;
   /** The `client_key` of the request that made the project. */
-  madeWith?: string;
   /** Set after the project was deleted. Nobody can open it then. */
   deletedAt?: string;
 }
@@ -43,7 +42,6 @@ export interface ProjectRoleRow {
   /** The built-in role, whose holders may do everything. */
   isOwnerRole?: boolean;
   /** The `client_key` of the request that made the role. */
-  madeWith?: string;
 }
 
 /** An invitation finds its person by their email, since they may have no account yet. */

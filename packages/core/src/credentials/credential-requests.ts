@@ -1,5 +1,4 @@
 import * as v from 'valibot';
-import { clientKeyEntry } from '../http/client-key';
 import { endpoint, idAsText, rowsOf } from '../http/endpoint';
 import {
   grantShape,
@@ -71,10 +70,8 @@ export const credentialEndpoints = {
       type: v.string(),
       data: v.record(v.string(), v.string()),
       grants: permissionFieldsShape.entries.grants,
-      /** The same for each try from one form, so that a credential is not made twice if a response was lost. */
-      ...clientKeyEntry,
     }),
-    whenLost: 'again',
+    whenLost: 'if-missing',
     answer: 'none',
   }),
   /** The client sends this to the `url` in the credential's row. Without `data`, the stored values stay. */

@@ -6,6 +6,7 @@ import {
   failureOf,
   isNetworkFailure,
   markOutcomeUnknown,
+  mayHaveBeenDone,
   NoResponseError,
   OfflineError,
   responseWasLost,
@@ -37,8 +38,13 @@ const STATUSES_OF_A_REPEAT = [401, 403, 404, 409];
  */
 export type Look<Answer> = [Answer] extends [void] ? () => Promise<boolean> : () => Promise<Answer | null>;
 
+/** The looks of requests of which nobody knows whether they were carried out, until the same is requested again. */
+const unsettled = new Map<string, Look<unknown>>();
+
 interface Repeated {
   declared: Endpoint;
+  /** The same for two requests that ask for the same. */
+  key: string;
   send(): Promise<unknown>;
   look: Look<unknown> | undefined;
   /** Goes on until the site has responded, however long that takes. */
@@ -59,12 +65,24 @@ interface Repeated {
  *                          └─────────────────────────────────────────┘
  */
 export async function repeatUntilKnown(request: Repeated): Promise<unknown> {
-  const { signal } = request;
+  const { declared, signal } = request;
   const pauses = createRetryPauses(request);
   // Nothing has left the device yet, so the person can be told for certain that it was not sent.
   if (!pauses.isOnline() && !(await pauses.untilOnline()))
     throw signal?.aborted ? signal.reason : new OfflineError();
-  return sendAndLook(request, pauses);
+
+  // The person has pressed again after they were told that nobody knows. The first request may have worked meanwhile.
+  const look = unsettled.get(request.key);
+  unsettled.delete(request.key);
+  const found = look ? await lookOnce(look, request.timers).catch(() => null) : null;
+  if (!isMissing(found)) return responseOf(found);
+  try {
+    return await sendAndLook(request, pauses);
+  } catch (error) {
+    if (request.look && declared.method === 'POST' && mayHaveBeenDone(error))
+      unsettled.set(request.key, request.look);
+    throw error;
+  }
 }
 
 async function sendAndLook(request: Repeated, pauses: RetryPauses): Promise<unknown> {

@@ -138,6 +138,14 @@ test.each<[string, (http: Http) => Promise<unknown>, Parameters<typeof siteAnswe
   expect(sent).toHaveLength(times);
 });
 
+test('after an unknown outcome, the next press looks first, and only then sends the same again', async () => {
+  const { http, sent } = siteAnswering(504, done, done);
+  const late = looks(null, null, null, null, null, found);
+  expect(await outcomeOf(call(http, pay, late), http)).toBe(NO_RESPONSE_WORDS);
+  expect([await call(http, pay, looks(null)), sent.length]).toEqual([found, 1]);
+  expect([await call(http, pay, looks(null)), sent.length]).toEqual([done, 2]);
+});
+
 describe('a lost connection', () => {
   test('is waited for, but not for ever', async () => {
     const { http } = siteAnswering();
@@ -176,7 +184,7 @@ describe('a lost connection', () => {
     };
     expect(await outcomeOf(call(offline, pay, looks(null)), http)).toBe(OFFLINE_WORDS);
     const held = call(offline, pay, looks(null));
-    await http.timers.pass(10_000);
+    await http.timers.pass(100);
     expect(sent).toEqual([]);
     line.online = true;
     line.listener(true);

@@ -51,7 +51,15 @@ export function sendWrite(
     if (keepalive) return send();
     const { line } = http;
     const onWait = () => void Promise.resolve().then(() => http.holdUnsent?.(ended));
-    const ended: Promise<unknown> = repeatUntilKnown({ ...write, declared, send, signal, line, onWait });
+    const ended: Promise<unknown> = repeatUntilKnown({
+      ...write,
+      key: keyOf(declared, write),
+      declared,
+      send,
+      signal,
+      line,
+      onWait,
+    });
     return ended;
   };
   // Without an id in the address, there is nothing that a later request could set to another value, so the order does
@@ -96,6 +104,12 @@ async function sendOnce(declared: Endpoint, write: Write): Promise<unknown> {
     if (!nothing.success) throw error;
     return nothing.output;
   }
+}
+
+function keyOf({ method }: Endpoint, { address, options: { json, formData } }: Write): string {
+  const fields =
+    formData && [...formData].map(([name, value]) => [name, typeof value === 'string' ? value : value.size]);
+  return JSON.stringify([method, address, json, fields]);
 }
 
 function timeLimitOf({ isLong, isUrgent }: Endpoint): number {

@@ -1,7 +1,9 @@
 import * as v from 'valibot';
-import { clientKeyEntry } from '../http/client-key';
 import { call, endpoint, rowsOf } from '../http/endpoint';
+import { lookInList } from '../http/find-new';
 import type { HttpClient } from '../http/http-client';
+import { readListRows } from '../list-table/look-in-list-table';
+import { PROJECT_LIST_ADDRESS } from './project-list-address';
 
 type Http = Pick<HttpClient, 'json'>;
 
@@ -52,9 +54,8 @@ export const findProjects = endpoint({
 export const addProject = endpoint({
   method: 'POST',
   path: PROJECTS,
-  /** If the request is repeated with the same key, it returns the project that was made first. */
-  body: v.object({ name: v.string(), ...clientKeyEntry }),
-  whenLost: 'again',
+  body: v.object({ name: v.string() }),
+  whenLost: 'if-missing',
   answer: NamedProject,
 });
 export const askToJoinProject = endpoint({
@@ -75,8 +76,14 @@ export async function readMyJoinRequests(http: Http): Promise<MyJoinRequests> {
 export const searchProjects = async (http: Http, words: string): Promise<ProjectSearchHit[]> =>
   (await call(http, findProjects, { query: { q: words } })).data;
 
-export const createProject = (http: Http, name: string, clientKey: string) =>
-  call(http, addProject, { body: { name, client_key: clientKey } });
+export async function createProject(http: HttpClient, name: string) {
+  const look = await lookInList(addProject, {
+    read: () => readListRows(http, PROJECT_LIST_ADDRESS, name),
+    isSent: (row) => row.name === name,
+    answerOf: ({ id }) => ({ id: String(id), name }),
+  });
+  return call(http, addProject, { body: { name }, look });
+}
 
 export const joinProject = (http: Http, id: string) =>
   call(http, askToJoinProject, { body: { project_id: id } });

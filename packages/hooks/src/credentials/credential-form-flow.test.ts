@@ -1,4 +1,3 @@
-import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import { agentChoiceEndpoints } from '@velmora/core/ai-agent/settings/agents/agent-choice-requests';
 import type { CredentialBody } from '@velmora/core/credentials/credential-form-records';
 import { CREDENTIAL_LIST_ADDRESS, credentialEndpoints } from '@velmora/core/credentials/credential-requests';
@@ -51,16 +50,13 @@ async function savedPorts(http: HttpClient, id: string) {
 test('a credential whose response was lost is created once, in the selected place', async () => {
   const { site, http } = await openCredentials();
   const payload = { name: '金鑰', type: 'gemini', data: { key: SECRET } };
-  const { submit, permission, store } = await openForm(http, null, payload);
+  const { submit, permission } = await openForm(http, null, payload);
   expect(permission().grants.map(({ name }) => name)).toEqual(['所有私人 AI Agent', '所有私人工作流']);
 
-  site.disturb({ method: 'POST', loseResponse: true, times: 2 });
-  expect(await submit()).toBe(false);
-  expect(store.getState().error).toBe(NO_RESPONSE_WORDS);
   permission().pickPlace(SEEDED_PROJECTS.atrium);
   expect(permission().grants).toEqual([]);
   permission().add({ kind: 'agent', id: SEEDED_CUSTOM_AGENTS.quotes, name: '估價助理', words: ['view'] });
-  // The credential was saved, although the list cannot be read afterwards.
+  site.disturb({ method: 'POST', loseResponse: true, times: 1 });
   expect(await submit()).toBe(true);
 
   const made = site.tables.credentials.where({ name: '金鑰' });

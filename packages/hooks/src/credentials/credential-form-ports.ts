@@ -1,15 +1,19 @@
 import type { CredentialFormPorts } from '@velmora/core/credentials/credential-form-records';
-import { credentialEndpoints, type CredentialSaveTo } from '@velmora/core/credentials/credential-requests';
+import {
+  CREDENTIAL_LIST_ADDRESS,
+  credentialEndpoints,
+  type CredentialSaveTo,
+} from '@velmora/core/credentials/credential-requests';
 import { callAt } from '@velmora/core/http/endpoint';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { RowCall } from '@velmora/core/list-table/list-answer';
+import { lookInListTable } from '@velmora/core/list-table/look-in-list-table';
 import { formPermissionReadsOver, permissionReadsOf } from '@velmora/core/permission/permission-requests';
 
 /** Used by 「新增憑證」. The initial permissions come from the response with the places, so the 權限 pane sends no request. */
 export function newCredentialFormPorts(http: HttpClient, saveTo: CredentialSaveTo): CredentialFormPorts {
   const { places, owner, grants, words, people } = saveTo;
   const { readCandidates, findPerson } = formPermissionReadsOver(http);
-  const clientKey = crypto.randomUUID();
 
   return {
     isNew: true,
@@ -37,8 +41,10 @@ export function newCredentialFormPorts(http: HttpClient, saveTo: CredentialSaveT
     async save({ place, name = '', type = '', data = {}, grants: sent }) {
       const address = places.find(({ value }) => value === place)?.url;
       if (address === undefined) throw new Error('This place takes no new credential.');
-      const body = { name, type, data, grants: sent, client_key: clientKey };
-      await callAt(http, credentialEndpoints.create, address, { body });
+      const body = { name, type, data, grants: sent };
+      const { create } = credentialEndpoints;
+      const look = await lookInListTable(http, create, CREDENTIAL_LIST_ADDRESS, name);
+      await callAt(http, create, address, { body, look });
     },
   };
 }

@@ -1,17 +1,17 @@
 import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import { HttpError } from '@velmora/core/http/http-client';
 import { newProjectErrorLine, newProjectNext } from '@velmora/core/settings/new-project-dialog';
-import { addProject, askToJoinProject } from '@velmora/core/settings/new-project-requests';
+import { askToJoinProject } from '@velmora/core/settings/new-project-requests';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { expect, test } from 'vitest';
 import { createNewProjectStore } from './new-project-store';
-import { createProjectBuild, joinToOutcome } from './use-new-project';
+import { buildProject, joinToOutcome } from './use-new-project';
 import { SEEDED_PROJECTS } from '../../../../practice-site/src/features/people/seeded-projects';
 
 test('a project is created once, however often the button is pressed, and opens in the settings', async () => {
   const { site, http } = await openSite();
   const { getState: dialog } = createNewProjectStore({
-    build: createProjectBuild(http),
+    build: (name) => buildProject(http, name),
     join: (id) => joinToOutcome(http, id),
   });
   dialog().typeName('  ');
@@ -19,7 +19,9 @@ test('a project is created once, however often the button is pressed, and opens 
   expect(site.asked).toEqual([]);
 
   dialog().typeName(' 設計組 ');
-  const recover = site.disturb({ method: 'POST', path: addProject.path, loseResponse: true });
+  // The site makes it, and then the connection is gone for long.
+  let asked = 0;
+  const recover = site.disturb({ picks: () => ++asked > 1, loseResponse: true });
   expect(await dialog().buildProject()).toBeNull();
   expect(dialog()).toMatchObject({ error: NO_RESPONSE_WORDS, busy: false, name: ' 設計組 ' });
   recover();

@@ -9,7 +9,7 @@ import { reloadListTable } from '../list-table/reload-list-table';
 import { useLateRefusal } from '../form/use-late-refusal';
 import { useTypingPause } from '../shared/use-typing-pause';
 import { createNewProjectStore } from './new-project-store';
-import { createProjectBuild, joinToOutcome, projectSearchQuery } from './use-new-project';
+import { buildProject, joinToOutcome, projectSearchQuery } from './use-new-project';
 
 /**
  * The state of an open 新增專案 dialog. A request may end after the dialog was closed. The list of projects is then still
@@ -19,12 +19,11 @@ export function useNewProjectDialog(onRefusedLate: (words: string) => void) {
   const http = useHttpClient();
   const cache = useQueryClient();
   const [store] = useState(() => {
-    const build = createProjectBuild(http);
     // Also done after a failure, because the site may have processed a request whose response was lost.
     const listed = (outcome: Promise<NewProjectOutcome>) =>
       outcome.finally(() => void reloadListTable(cache, PROJECT_LIST_ADDRESS));
     return createNewProjectStore({
-      build: (name) => listed(build(name)),
+      build: (name) => listed(buildProject(http, name)),
       join: (id) => listed(joinToOutcome(http, id)),
     });
   });

@@ -6,7 +6,6 @@ import {
   searchProjects,
   type NewProjectOutcome,
 } from '@velmora/core/settings/new-project-requests';
-import { useState } from 'react';
 import { useHttpClient } from '../http/http-client-context';
 
 /** While a new search is running, the previous results stay visible. */
@@ -18,18 +17,10 @@ export const projectSearchQuery = (http: HttpClient, words: string, enabled: boo
     placeholderData: keepPreviousData,
   });
 
-/**
- * Returns the function that creates a project. After a failure, the next attempt uses the same key, so that no second
- * project is created if the response was lost.
- */
-export function createProjectBuild(http: HttpClient) {
-  let clientKey = crypto.randomUUID();
-  return async (name: string): Promise<NewProjectOutcome> => {
-    const project = await createProject(http, name, clientKey);
-    clientKey = crypto.randomUUID();
-    return { kind: 'built', project };
-  };
-}
+export const buildProject = async (http: HttpClient, name: string): Promise<NewProjectOutcome> => ({
+  kind: 'built',
+  project: await createProject(http, name),
+});
 
 export async function joinToOutcome(http: HttpClient, id: string): Promise<NewProjectOutcome> {
   const { result, project } = await joinProject(http, id);
@@ -39,10 +30,9 @@ export async function joinToOutcome(http: HttpClient, id: string): Promise<NewPr
 /** The two ways to get a new project: creating one, or searching for one and joining it. */
 export function useNewProject(query: string, searchEnabled: boolean) {
   const http = useHttpClient();
-  const [build] = useState(() => createProjectBuild(http));
   return {
     search: useQuery(projectSearchQuery(http, query, searchEnabled)),
-    build: useMutation({ mutationFn: build }),
+    build: useMutation({ mutationFn: (name: string) => buildProject(http, name) }),
     join: useMutation({ mutationFn: (id: string) => joinToOutcome(http, id) }),
   };
 }

@@ -6,6 +6,7 @@ import {
   makePersonalTokenEndpoint,
   PERSONAL_TOKEN_LIST_ADDRESS,
 } from '@velmora/core/settings/api-access/api-access-requests';
+import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import type { NewPersonalToken } from '@velmora/core/settings/api-access/personal-token';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { expect, test } from 'vitest';
@@ -22,13 +23,13 @@ test('a personal token gives access only to what its scopes name, until it is re
     '/media-editor/api/assets?page=1&per_page=30',
   ] as const;
 
-  const token = await makePersonalToken(http, NEW, 'a');
+  const token = await makePersonalToken(http, NEW);
   expect([await ask(token, usage), await ask(token, notices)]).toEqual([200, 200]);
-  const narrow = await makePersonalToken(http, { ...NEW, scopes: ['push'] }, 'b');
+  const narrow = await makePersonalToken(http, { ...NEW, scopes: ['push'] });
   expect([await ask(narrow, usage), await ask(narrow, notices), await ask(narrow, assets)]).toEqual([
     403, 200, 403,
   ]);
-  expect(await ask(await makePersonalToken(http, { ...NEW, scopes: ['assets'] }, 'c'), assets)).toBe(200);
+  expect(await ask(await makePersonalToken(http, { ...NEW, scopes: ['assets'] }), assets)).toBe(200);
   expect(JSON.stringify(site.tables.personalTokens.all())).not.toContain(token);
 
   const list = await call(http, listEndpoint(PERSONAL_TOKEN_LIST_ADDRESS));
@@ -39,13 +40,11 @@ test('a personal token gives access only to what its scopes name, until it is re
   expect(await ask(narrow, notices)).toBe(401);
 });
 
-test('if the response to a new token was lost, the next try adds no second token and returns a working secret', async () => {
+test('a token whose response was lost is not made again by itself, since nobody could see the first one', async () => {
   const { site, http } = await openSite();
   site.disturb({ path: makePersonalTokenEndpoint.path, loseResponse: true, times: 1 });
-  await makePersonalToken(http, NEW, 'a');
-  const token = await makePersonalToken(http, { ...NEW, name: '週報' }, 'a');
-  expect(site.tables.personalTokens.all()).toMatchObject([{ name: '週報' }]);
-  expect(site.tokens.personOf(token)).toBe('lin');
+  await expect(makePersonalToken(http, NEW)).rejects.toSatisfy(mayHaveBeenDone);
+  expect(site.tables.personalTokens.all()).toHaveLength(1);
 });
 
 test('after a sign-in was revoked, its token is refused and cannot be renewed', async () => {

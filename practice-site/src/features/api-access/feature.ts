@@ -9,7 +9,6 @@ import { found, invalid } from '../../kit/refusal';
 import { route, serve } from '../../kit/serve';
 import type { Site } from '../../kit/site';
 import { bearerOf } from '../../server/guards';
-import { makeOnce } from '../../shared/make-once';
 import { serveList } from '../../shared/serve-list';
 
 declare module '../../kit/feature' {
@@ -136,14 +135,7 @@ export default defineFeature({
         scopes: body.scopes,
         endsAt: lifetime === null ? null : site.now() + lifetime,
       };
-      let token = '';
-      const make = (id?: string) => {
-        const made = site.tokens.makePersonalToken(given, id);
-        ({ token } = made);
-        return made.id;
-      };
-      makeOnce(site, person.id, body.client_key, make, make);
-      return { token };
+      return { token: site.tokens.makePersonalToken(given) };
     }),
 
     route('DELETE', `${PERSONAL_TOKEN_LIST_ADDRESS}/:id`, ({ person, params }, { tables }) => {

@@ -8,7 +8,6 @@ import {
 import { invalid } from '../../kit/refusal';
 import { route, serve } from '../../kit/serve';
 import type { Site } from '../../kit/site';
-import { makeOnce } from '../../shared/make-once';
 import { type Belonging } from '../../shared/permission/grantees';
 import { placeOf, projectChoicesOf, requirePlace } from '../../shared/permission/places';
 import { isProjectDeleted } from '../../shared/projects';
@@ -62,22 +61,12 @@ export const channelRoutes = [
   })),
 
   serve(channelEndpoints.create, ({ person, body }, site) => {
-    const { type, project_id: projectId, client_key: clientKey, ...given } = body;
+    const { type, project_id: projectId, ...given } = body;
     if (!TYPES.some(({ value }) => value === type)) throw invalid({ type: ['沒有這種頻道。'] });
     if (projectId !== null) requirePlace(site, person.id, projectId);
     const belonging = { ownerId: person.id, projectId };
     const made = { ...belonging, type, ...changed(site, { ...belonging, type }, given) };
-    makeOnce(
-      site,
-      person.id,
-      clientKey,
-      () => {
-        const { id } = site.tables.chatChannels.add(made);
-        channelRights.lists.set(site, id, []);
-        return id;
-      },
-      (id) => void site.tables.chatChannels.put({ ...made, id }),
-    );
+    channelRights.lists.set(site, site.tables.chatChannels.add(made).id, []);
   }),
 
   serve(channelEndpoints.read, ({ person, params }, site) => {

@@ -3,7 +3,6 @@ import { PRIVATE_PLACE } from '@velmora/core/permission/permission-answer';
 import { found, invalid } from '../../kit/refusal';
 import { route, serve, type RequestOf } from '../../kit/serve';
 import type { Site } from '../../kit/site';
-import { makeOnce } from '../../shared/make-once';
 import { placeOf, projectChoicesOf } from '../../shared/permission/places';
 import { connectAddress } from './connect-page';
 import {
@@ -55,21 +54,11 @@ export const credentialRoutes = [
   }),
 
   serve(endpoints.create, ({ person, params, body }, site) => {
-    const { name, type, data, grants, client_key: clientKey } = body;
+    const { name, type, data, grants } = body;
     const content = { name: checkedName(name), type, data: checkedData(type, data), updatedAt: site.time() };
     const fields = { place: params.place, grants };
-    makeOnce(
-      site,
-      person.id,
-      clientKey,
-      () =>
-        credentialRights.create(site, person.id, fields, (belonging) =>
-          site.tables.credentials.add({ ...belonging, ...content }),
-        ).id,
-      (id) => {
-        credentialRights.saveFields(site, person.id, id, fields);
-        site.tables.credentials.patch(id, content);
-      },
+    credentialRights.create(site, person.id, fields, (belonging) =>
+      site.tables.credentials.add({ ...belonging, ...content }),
     );
   }),
 

@@ -14,7 +14,7 @@ import { found, invalid } from '../../kit/refusal';
 import { serve } from '../../kit/serve';
 import type { PersonRow } from '../../shared/people';
 import { createProjectThings, type ProjectThingsOffered } from '../../shared/permission/project-things';
-import { holdsOwnerRole, type ProjectRow } from '../../shared/projects';
+import type { ProjectRow } from '../../shared/projects';
 import { invitationRoutes } from './invitations';
 import { memberRoutes } from './members';
 import { profileRoutes } from './profile';
@@ -61,11 +61,7 @@ export default defineFeature({
       const name = body.name.trim();
       if (name === '') return invalid({ name: ['請填專案名稱。'] });
       if (name.length > 255) return invalid({ name: ['專案名稱最多 255 個字。'] });
-      const { client_key: madeWith } = body;
-      const made = madeWith && tables.projects.find({ madeWith });
-      if (made && holdsOwnerRole(tables, person.id, made.id))
-        return named(tables.projects.patch(made.id, { name })!);
-      const project = tables.projects.add({ name, emailDomain: null, ...(madeWith && { madeWith }) });
+      const project = tables.projects.add({ name, emailDomain: null });
       addMember(tables, person, project.id);
       tables.projectRoles.add({
         projectId: project.id,

@@ -1,5 +1,4 @@
 import { memberEndpoints, type ProjectMember } from '@velmora/core/settings/project/members/member-requests';
-import { withChanges } from '@velmora/core/settings/project/with-changes';
 import type { SiteTables } from '../../kit/feature';
 import { found, invalid, refusal } from '../../kit/refusal';
 import { serve } from '../../kit/serve';
@@ -33,7 +32,7 @@ export const memberRoutes = [
     const { can_change_roles: mayChange, roles } = memberIn(tables, person.id, project, id);
     if (!mayChange) return refusal(403, NOT_ALLOWED);
     const held = roles.map((role) => role.id);
-    const asked = withChanges(held, body.role_ids, body.changed_role_ids);
+    const asked = body.role_ids;
 
     const isSeen = viewsSeenIn(site, person.id, project);
     const assignable = assignableRoles(tables, person.id, project);

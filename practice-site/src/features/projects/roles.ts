@@ -1,6 +1,5 @@
 import { ROLE_KIND } from '@velmora/core/permission/grantee-kinds';
 import { roleEndpoints, type ProjectRole } from '@velmora/core/settings/project/roles/role-requests';
-import { withChanges } from '@velmora/core/settings/project/with-changes';
 import type { SiteTables } from '../../kit/feature';
 import { found, invalid, refusal } from '../../kit/refusal';
 import { serve } from '../../kit/serve';
@@ -26,27 +25,13 @@ export const roleRoutes = [
 
   serve(roleEndpoints.create, ({ person, params: { project }, body }, { tables }) => {
     requireOwner(tables, person.id, project);
-    const { client_key: madeWith, ...edits } = body;
-    const made = madeWith && tables.projectRoles.find({ projectId: project, madeWith });
-    const checked = checkedEdits(tables, project, edits, made || undefined);
-    return roleOf(
-      made
-        ? tables.projectRoles.patch(made.id, checked)!
-        : tables.projectRoles.add({
-            name: '',
-            ...checked,
-            projectId: project,
-            personIds: [],
-            ...(madeWith && { madeWith }),
-          }),
-    );
+    const checked = checkedEdits(tables, project, body);
+    return roleOf(tables.projectRoles.add({ name: '', ...checked, projectId: project, personIds: [] }));
   }),
 
   serve(roleEndpoints.change, ({ person, params: { project, id }, body }, { tables }) => {
     const role = ownRole(tables, person.id, project, id);
-    const { changed_capabilities: changed, ...edits } = body;
-    edits.capabilities &&= withChanges(role.capabilities ?? [], edits.capabilities, changed);
-    return roleOf(tables.projectRoles.patch(id, checkedEdits(tables, project, edits, role))!);
+    return roleOf(tables.projectRoles.patch(id, checkedEdits(tables, project, body, role))!);
   }),
 
   serve(roleEndpoints.deleteCost, ({ person, params: { project, id } }, site) => {

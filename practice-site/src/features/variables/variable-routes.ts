@@ -14,7 +14,6 @@ import {
 import { found, invalid, refusal } from '../../kit/refusal';
 import { route, serve } from '../../kit/serve';
 import type { Site } from '../../kit/site';
-import { makeOnce } from '../../shared/make-once';
 import type { Belonging } from '../../shared/permission/grantees';
 import { placeOf, projectChoicesOf, requirePlace } from '../../shared/permission/places';
 import { NOT_ALLOWED } from '../../shared/permission/rights';
@@ -68,16 +67,7 @@ export const variableRoutes = [
     const { tables } = site;
     const belonging = { ownerId: person.id, projectId: requirePlace(site, person.id, body.place) };
     if (!mayChange(site, person.id, belonging)) return refusal(403, NOT_ALLOWED);
-    makeOnce(
-      site,
-      person.id,
-      body.client_key,
-      () => tables.variables.add({ ...belonging, ...checked(site, belonging, body) }).id,
-      (id) => {
-        const made = found(tables.variables.get(id));
-        tables.variables.put({ ...made, ...belonging, ...checked(site, belonging, body, id) });
-      },
-    );
+    tables.variables.add({ ...belonging, ...checked(site, belonging, body) });
   }),
 
   serve(variableEndpoints.update, ({ person, params, body }, site) => {

@@ -1,5 +1,4 @@
 import * as v from 'valibot';
-import { clientKeyEntry } from '../../http/client-key';
 import { call, endpoint } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import { listAddress } from '../../list-table/list-requests';
@@ -19,19 +18,14 @@ export const makePersonalTokenEndpoint = endpoint({
     name: v.string(),
     scopes: v.array(v.picklist(valuesOf(ACCESS_SCOPES))),
     lifetime: v.picklist(valuesOf(PERSONAL_TOKEN_LIFETIMES)),
-    /**
-     * If the request is repeated with the same key, no second token is made. The first one gets a new secret instead.
-     */
-    ...clientKeyEntry,
   }),
-  whenLost: 'again',
+  // A token that was made without a response stays in the list, but nobody can see its text any more.
+  whenLost: 'unsure',
   answer: v.object({ token: v.string() }),
 });
 
 /** Returns the token itself, which the site sends only once. */
 export const makePersonalToken = async (
   http: Pick<HttpClient, 'json'>,
-  given: NewPersonalToken,
-  clientKey: string,
-): Promise<string> =>
-  (await call(http, makePersonalTokenEndpoint, { body: { ...given, client_key: clientKey } })).token;
+  body: NewPersonalToken,
+): Promise<string> => (await call(http, makePersonalTokenEndpoint, { body })).token;

@@ -21,22 +21,21 @@ test('only the fields of the chosen type are sent, and each token only for its o
     name: '書店',
     is_active: true,
     notification_role_ids: [],
-    client_key: 'k',
   };
-  expect(newChannelPayloadOf(draft, 'k')).toEqual({
+  expect(newChannelPayloadOf(draft)).toEqual({
     ...shared,
     type: 'line',
     channel_token: ' line ',
     channel_secret: 's',
   });
   const meta = { page_id: '42', verify_token: '', instagram_account_id: null };
-  expect(newChannelPayloadOf({ ...draft, type: 'facebook' }, 'k')).toEqual({
+  expect(newChannelPayloadOf({ ...draft, type: 'facebook' })).toEqual({
     ...shared,
     ...meta,
     type: 'facebook',
     channel_token: 'page',
   });
-  expect(newChannelPayloadOf({ ...draft, type: 'facebook', pageToken: '' }, 'k')).not.toHaveProperty(
+  expect(newChannelPayloadOf({ ...draft, type: 'facebook', pageToken: '' })).not.toHaveProperty(
     'channel_token',
   );
 });

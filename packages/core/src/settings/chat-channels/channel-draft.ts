@@ -61,11 +61,7 @@ export const canSaveChannel = ({ name }: Pick<ChannelDraft, 'name'>) => name.tri
 const typedSecret = <Key extends string>(key: Key, value: string) =>
   (value === '' ? {} : { [key]: value }) as Partial<Record<Key, string>>;
 
-export const newChannelPayloadOf = (
-  draft: ChannelDraft,
-  clientKey: string = crypto.randomUUID(),
-): NewChannelPayload => ({
-  client_key: clientKey,
+export const newChannelPayloadOf = (draft: ChannelDraft): NewChannelPayload => ({
   type: draft.type,
   project_id: draft.projectId,
   ...fieldsOf(draft),

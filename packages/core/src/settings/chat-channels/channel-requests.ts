@@ -1,9 +1,9 @@
 import * as v from 'valibot';
 import { flagShape } from '../../ai-agent/settings/lists/list-rows';
-import { clientKeyEntry } from '../../http/client-key';
 import { type AnswerOf, call, callAt, endpoint, idAsText, rowsOf } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import { listAddress } from '../../list-table/list-requests';
+import { lookInListTable } from '../../list-table/look-in-list-table';
 
 export const CHAT_CHANNEL_LIST_ADDRESS = listAddress('/settings/api/chat-channels');
 export const CHANNELS_ADDRESS = '/chat-channel/api/chat-channels';
@@ -60,8 +60,8 @@ export const channelEndpoints = {
   create: endpoint({
     method: 'POST',
     path: CHANNELS_ADDRESS,
-    body: v.object({ type: v.string(), project_id: v.nullable(v.string()), ...payload, ...clientKeyEntry }),
-    whenLost: 'again',
+    body: v.object({ type: v.string(), project_id: v.nullable(v.string()), ...payload }),
+    whenLost: 'if-missing',
     answer: 'none',
   }),
   // The address of the next two requests comes from the row of the list.
@@ -88,8 +88,10 @@ export const readChannelPlaces = (http: HttpClient) => call(http, channelEndpoin
 export const readChannel = (http: HttpClient, address: string) =>
   callAt(http, channelEndpoints.read, address);
 
-export const createChannel = (http: HttpClient, body: NewChannelPayload) =>
-  call(http, channelEndpoints.create, { body });
+export async function createChannel(http: HttpClient, body: NewChannelPayload): Promise<void> {
+  const look = await lookInListTable(http, channelEndpoints.create, CHAT_CHANNEL_LIST_ADDRESS, body.name);
+  return call(http, channelEndpoints.create, { body, look });
+}
 
 export const updateChannel = (http: HttpClient, address: string, body: ChannelChangePayload) =>
   callAt(http, channelEndpoints.update, address, { body });

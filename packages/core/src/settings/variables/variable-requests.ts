@@ -1,8 +1,8 @@
 import * as v from 'valibot';
-import { clientKeyEntry } from '../../http/client-key';
 import { type AnswerOf, call, callAt, endpoint, rowsOf } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import { listAddress } from '../../list-table/list-requests';
+import { lookInListTable } from '../../list-table/look-in-list-table';
 
 export const VARIABLE_LIST_ADDRESS = listAddress('/settings/api/variables');
 export const VARIABLES_ADDRESS = '/variable/api/variables';
@@ -16,8 +16,8 @@ export const variableEndpoints = {
   create: endpoint({
     method: 'POST',
     path: VARIABLES_ADDRESS,
-    body: v.object({ place: v.string(), name: v.string(), value: v.string(), ...clientKeyEntry }),
-    whenLost: 'again',
+    body: v.object({ place: v.string(), name: v.string(), value: v.string() }),
+    whenLost: 'if-missing',
     answer: 'none',
   }),
   /** The address comes from the row of the list. */
@@ -37,8 +37,10 @@ export type VariableChangePayload = v.InferInput<typeof variableEndpoints.update
 
 export const readVariablePlaces = (http: HttpClient) => call(http, variableEndpoints.places);
 
-export const createVariable = (http: HttpClient, body: NewVariablePayload) =>
-  call(http, variableEndpoints.create, { body });
+export async function createVariable(http: HttpClient, body: NewVariablePayload): Promise<void> {
+  const look = await lookInListTable(http, variableEndpoints.create, VARIABLE_LIST_ADDRESS, body.name);
+  return call(http, variableEndpoints.create, { body, look });
+}
 
 export const updateVariable = (http: HttpClient, address: string, body: VariableChangePayload) =>
   callAt(http, variableEndpoints.update, address, { body });

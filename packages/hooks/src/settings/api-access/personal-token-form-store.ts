@@ -25,8 +25,7 @@ export interface PersonalTokenFormState extends PersonalTokenRefusal {
 }
 
 export interface PersonalTokenFormParts {
-  /** Creates the token. `clientKey` is the same for all attempts of this form, so that only one token is created. */
-  make(given: NewPersonalToken, clientKey: string): Promise<string>;
+  make(given: NewPersonalToken): Promise<string>;
   /** Called with the new token, which the form does not keep. */
   onMade(token: string): void;
   /** `mayBeMade` means that a response was lost, so the site may have a token that nobody has seen. */
@@ -36,7 +35,6 @@ export interface PersonalTokenFormParts {
 const NO_REFUSAL: PersonalTokenRefusal = { messages: {}, failure: '' };
 
 export function createPersonalTokenFormStore({ make, onMade, onClose }: PersonalTokenFormParts) {
-  const clientKey = crypto.randomUUID();
   let mayBeMade = false;
   return createStore<PersonalTokenFormState>((set, get) => {
     const edit = (change: Partial<PersonalTokenDraft>) =>
@@ -55,7 +53,7 @@ export function createPersonalTokenFormStore({ make, onMade, onClose }: Personal
         let token: string;
         try {
           const given = newPersonalTokenOf(get().draft);
-          token = await make(given, clientKey);
+          token = await make(given);
         } catch (error) {
           mayBeMade ||= mayHaveBeenDone(error);
           return set({ ...personalTokenRefusal(error), saving: false });

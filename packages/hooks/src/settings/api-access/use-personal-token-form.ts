@@ -7,7 +7,7 @@ import { createPersonalTokenFormStore, type PersonalTokenFormParts } from './per
 export function usePersonalTokenForm(callbacks: Pick<PersonalTokenFormParts, 'onMade' | 'onClose'>) {
   const http = useHttpClient();
   const [store] = useState(() =>
-    createPersonalTokenFormStore({ ...callbacks, make: (given, key) => makePersonalToken(http, given, key) }),
+    createPersonalTokenFormStore({ ...callbacks, make: (given) => makePersonalToken(http, given) }),
   );
   return useStore(store);
 }

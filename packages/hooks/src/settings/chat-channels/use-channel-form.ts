@@ -36,8 +36,6 @@ export function useChannelForm({ editing, places, onClose, onRefusedLate }: Chan
   const { data: placeOptions, channel_types: typeOptions, webhooks } = places;
   const [opened] = useState(() => channelDraftOf(editing?.channel ?? null, typeOptions, placeOptions));
   const [draft, setDraft] = useState(opened);
-  // The same for all attempts, so that no second channel is created after a lost response.
-  const [clientKey] = useState(() => crypto.randomUUID());
   const { mutateAsync } = useChannelSave();
   const wordsOf = (refusal: unknown) => errorMessage(refusal, SAVE_FAILED);
   const { saving, refusal, save } = useDialogSave({
@@ -54,7 +52,7 @@ export function useChannelForm({ editing, places, onClose, onRefusedLate }: Chan
   const saveOf = (): ChannelSave =>
     editing
       ? { address: editing.address, payload: channelChangePayloadOf(draft, opened) }
-      : { address: null, payload: newChannelPayloadOf(draft, clientKey) };
+      : { address: null, payload: newChannelPayloadOf(draft) };
 
   return {
     draft,

@@ -32,8 +32,6 @@ export interface VariableFormInput {
 export function useVariableForm({ places, editing, onClose, onRefusedLate }: VariableFormInput) {
   const [opened] = useState(() => (editing ? variableEditDraftOf(editing) : variableDraftOf(places)));
   const [draft, setDraft] = useState(opened);
-  // The same for all attempts, so that no second variable is created after a lost response.
-  const [clientKey] = useState(() => crypto.randomUUID());
   const { mutateAsync } = useVariableSave();
   const { saving, refusal, save } = useDialogSave({
     onClose,
@@ -47,7 +45,7 @@ export function useVariableForm({ places, editing, onClose, onRefusedLate }: Var
   const saveOf = (): VariableSave =>
     editing
       ? { address: editing.address, payload: variablePayloadOf(draft, editing) }
-      : { address: null, payload: { ...variablePayloadOf(draft, null), client_key: clientKey } };
+      : { address: null, payload: variablePayloadOf(draft, null) };
 
   return {
     draft,

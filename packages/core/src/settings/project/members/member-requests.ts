@@ -3,6 +3,7 @@ import { call, endpoint, rowsOf } from '../../../http/endpoint';
 import type { HttpClient } from '../../../http/http-client';
 import { failureOf } from '../../../http/request-failures';
 import { withViewDeletionAnswer } from '../../../permission/stranded-views';
+import { withChanges } from '../with-changes';
 
 const role = v.object({ id: v.string(), name: v.string() });
 const flag = v.fallback(v.boolean(), false);
@@ -38,12 +39,7 @@ export const memberEndpoints = {
   setRoles: endpoint({
     method: 'PATCH',
     path: `${BASE}/:id`,
-    /** With `changed_role_ids`, only these roles are changed, whatever else `role_ids` contains. */
-    body: v.object({
-      role_ids: v.array(v.string()),
-      changed_role_ids: v.optional(v.array(v.string())),
-      ...deletesViews,
-    }),
+    body: v.object({ role_ids: v.array(v.string()), ...deletesViews }),
     whenLost: 'again',
     answer: member,
   }),
@@ -72,14 +68,17 @@ export interface RolesOfMember {
   changedId: string;
 }
 
-export function setMemberRoles(
+/** Reads the roles again, to keep what others have changed since. */
+export async function setMemberRoles(
   http: Http,
   project: string,
   id: string,
   { roleIds, changedId }: RolesOfMember,
   deleteStrandedViews = false,
 ): Promise<ProjectMember> {
-  const body = { role_ids: roleIds, changed_role_ids: [changedId] };
+  const member = (await readMembers(http, project)).data.find((each) => each.id === id);
+  const held = member?.roles.map((role) => role.id) ?? roleIds;
+  const body = { role_ids: withChanges(held, roleIds, [changedId]) };
   return call(http, memberEndpoints.setRoles, {
     params: { project, id },
     body: deleteStrandedViews ? withViewDeletionAnswer(body) : body,

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { clientKeyEntry } from '../../../http/client-key';
 import { call, endpoint, rowsOf } from '../../../http/endpoint';
+import { lookInList } from '../../../http/find-new';
 import type { HttpClient } from '../../../http/http-client';
 import { strandedViewsShape, withViewDeletionAnswer } from '../../../permission/stranded-views';
 
@@ -46,16 +46,14 @@ export const roleEndpoints = {
   create: endpoint({
     method: 'POST',
     path: BASE,
-    /** If the request is repeated with the same key, it changes the role that was made first. */
-    body: v.object({ ...edits, ...clientKeyEntry }),
-    whenLost: 'again',
+    body: v.object(edits),
+    whenLost: 'if-missing',
     answer: role,
   }),
   change: endpoint({
     method: 'PATCH',
     path: `${BASE}/:id`,
-    /** With `changed_capabilities`, only these are changed, whatever else `capabilities` contains. */
-    body: v.partial(v.object({ ...edits, changed_capabilities: v.array(v.string()) })),
+    body: v.partial(v.object(edits)),
     whenLost: 'again',
     answer: role,
   }),
@@ -74,16 +72,14 @@ type Http = Pick<HttpClient, 'json'>;
 export const readRoles = (http: Http, project: string): Promise<RoleListAnswer> =>
   call(http, roleEndpoints.list, { params: { project } });
 
-export const createRole = (
-  http: Http,
-  project: string,
-  { name, capabilities }: RoleEdits,
-  clientKey: string,
-): Promise<ProjectRole> =>
-  call(http, roleEndpoints.create, {
-    params: { project },
-    body: { name, capabilities, client_key: clientKey },
+export async function createRole(http: Http, project: string, body: RoleEdits): Promise<ProjectRole> {
+  const look = await lookInList(roleEndpoints.create, {
+    read: async () => (await readRoles(http, project)).data,
+    isSent: ({ name }) => name === body.name.trim(),
+    answerOf: (role) => role,
   });
+  return call(http, roleEndpoints.create, { params: { project }, body, look });
+}
 
 export const updateRole = (
   http: Http,

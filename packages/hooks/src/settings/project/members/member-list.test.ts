@@ -170,8 +170,9 @@ test('a transfer only affects its own member, even if another one is open by the
   expect(handOver().stranded).toMatchObject({ receiverId: 'wu', views: { unseen_count: 0 } });
   handOver().cancelDeletion();
   expect(handOver().handingOver?.memberId).toBe('chen');
-  site.disturb({ method: 'DELETE', cut: true, times: 1 });
+  const recover = site.disturb({ method: 'DELETE', cut: true });
   await acts.handOverTo('lin');
+  recover();
   expect(handOver().sendError).toBe(NO_RESPONSE_WORDS);
   await acts.handOverTo('lin');
   expect(handOver().handingOver).toBeNull();

@@ -51,7 +51,6 @@ export function createRoleCardStore({
 }: RoleCardParts) {
   return createStore<RoleCardState>((set, get) => {
     let roleId = role.id;
-    const clientKey = crypto.randomUUID();
     let isComposing = false;
     /** The permissions that were changed and may not be saved yet. */
     let changed: string[] = [];
@@ -74,7 +73,6 @@ export function createRoleCardStore({
         try {
           const saved = await save({
             roleId,
-            clientKey,
             patch,
             changedCapabilities: changed,
             drafts: { name, capabilities },

@@ -4,10 +4,12 @@ import {
   createRole,
   deleteRole,
   type ProjectRole,
+  readRoles,
   type RoleEdits,
   type RoleListAnswer,
   updateRole,
 } from '@velmora/core/settings/project/roles/role-requests';
+import { withChanges } from '@velmora/core/settings/project/with-changes';
 import { changeCached } from '../../../http/change-cached';
 import { rereadIfMissing } from '../reread-if-missing';
 import { rolesKey } from './roles-query';
@@ -15,8 +17,6 @@ import { rolesKey } from './roles-query';
 export interface RoleCardSave {
   /** Empty until the role was created. */
   roleId: string;
-  /** The same for all attempts to create the role, so that it is created once. */
-  clientKey: string;
   patch: Partial<RoleEdits>;
   /** The permissions that were added or removed since the last save. */
   changedCapabilities: string[];
@@ -33,13 +33,16 @@ export interface RoleWritesParts {
 /** Saves the role cards of one project. */
 export const roleSavesTo =
   ({ http, cache, projectId }: RoleWritesParts) =>
-  async ({ roleId, clientKey, patch, changedCapabilities, drafts }: RoleCardSave): Promise<ProjectRole> => {
-    const save = roleId
-      ? updateRole(http, projectId, roleId, {
-          ...patch,
-          ...(patch.capabilities && { changed_capabilities: changedCapabilities }),
-        })
-      : createRole(http, projectId, { ...drafts, ...patch }, clientKey);
+  async ({ roleId, patch, changedCapabilities, drafts }: RoleCardSave): Promise<ProjectRole> => {
+    /** Keeps what others have changed since the card was opened. */
+    async function saveOverNewest() {
+      const newest =
+        patch.capabilities && (await readRoles(http, projectId)).data.find(({ id }) => id === roleId);
+      const capabilities =
+        newest && withChanges(newest.capabilities, patch.capabilities!, changedCapabilities);
+      return updateRole(http, projectId, roleId, { ...patch, ...(capabilities && { capabilities }) });
+    }
+    const save = roleId ? saveOverNewest() : createRole(http, projectId, { ...drafts, ...patch });
     const saved = await rereadIfMissing(cache, projectId, save);
     changeRows({ cache, projectId }, (rows) =>
       rows.some(({ id }) => id === saved.id)

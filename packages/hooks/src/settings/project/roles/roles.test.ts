@@ -136,9 +136,10 @@ test('if a card was opened long ago, a change affects only one permission, and t
   expect([card().saveState, kept()]).toEqual(['saved', ['automation']]);
   tick('profile');
   await card().flush();
-  site.disturb({ ...lost, times: 2 });
+  const recover = site.disturb({ ...lost, times: undefined });
   tick('members');
   await card().flush();
+  recover();
   expect([card().saveState, tab().writeError]).toEqual(['idle', NO_RESPONSE_WORDS]);
   expect(kept()).toEqual(['members', 'profile', 'automation']);
   tick('members');
