@@ -177,9 +177,10 @@ test('the site has a form opened, filled in Chinese, sent and read in the Built-
   const tab = (await run({ kind: 'open', arguments: { url } })).tab as string;
   const lines = ((await run({ kind: 'snapshot', arguments: { tab } })).text as string).split('\n');
   const refOf = (name: string) => /\be\d+\b/.exec(lines.find((line) => line.includes(name))!)![0];
-  await run({ kind: 'type', arguments: { tab, ref: refOf('姓名'), text: '林小美' } });
-  await run({ kind: 'choose', arguments: { tab, ref: refOf('城市'), value: '高雄' } });
-  await run({ kind: 'click', arguments: { tab, ref: refOf('送出') } });
+  const onTab = { tab, site: new URL(url).host };
+  await run({ kind: 'type', arguments: { ...onTab, ref: refOf('姓名'), text: '林小美' } });
+  await run({ kind: 'choose', arguments: { ...onTab, ref: refOf('城市'), value: '高雄' } });
+  await run({ kind: 'click', arguments: { ...onTab, ref: refOf('送出') } });
   // On a busy machine, the click may be answered before the next page begins to load.
   await expect
     .poll(async () => (await run({ kind: 'read_text', arguments: { tab } })).text)

@@ -89,7 +89,7 @@ export function branchGitOf(
     holds,
     repositoryOf() {
       signal.throwIfAborted();
-      return git.repositoryOf(place);
+      return git.repositoryOf(place, 'write');
     },
     async baseOf() {
       const originHead = await lookUp(['symbolic-ref', '--quiet', `${ORIGIN_BRANCHES}HEAD`]);

@@ -3,6 +3,7 @@ import type { FolderPlace } from '../places/folder-place';
 import { followProgram } from '../programs/follow-program';
 import type { ProgramHost } from '../programs/program-host';
 import { type GitAnswer, gitFailed } from './git-answer';
+import { linkInGitFolder } from './links-in-git-folder';
 import {
   canBeTurnedOff,
   driversToTurnOff,
@@ -17,8 +18,14 @@ import {
 export interface Git {
   /** The command runs none of the programs that the repository's settings name, unless `programs` allows it. */
   run(place: FolderPlace, args: readonly string[], options?: GitOptions): Promise<GitAnswer>;
-  /** Returns the folder's path from the repository's root, ending in "/", or the empty text at the root. */
-  repositoryOf(place: FolderPlace): Promise<GitAnswer<string> | { ok: false; reason: 'not_a_repository' }>;
+  /**
+   * Returns the folder's path from the repository's root, ending in "/", or the empty text at the root. `use` tells
+   * whether git will write anything, also a branch or a commit.
+   */
+  repositoryOf(
+    place: FolderPlace,
+    use: 'read' | 'write',
+  ): Promise<GitAnswer<string> | { ok: false; reason: 'not_a_repository' }>;
 }
 
 export interface GitOptions {
@@ -55,6 +62,8 @@ export const PERSONS_STEP = {
 } as const satisfies GitOptions;
 
 export const GIT_SECONDS = 30;
+export const leadsElsewhere = (link: string) =>
+  `這個儲存庫的 git 資料夾裡有連結「${link}」，git 會經由它寫到別的地方，所以沒有執行。`;
 export const OUTPUT_NOT_READ = '沒有讀到 git 的完整輸出，請再試一次。';
 export const OUTPUT_TOO_LONG = 'git 的輸出太長，沒有讀取。資料夾裡可能有大量應該忽略的檔案。';
 
@@ -209,17 +218,10 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
    * another folder, whose branch a commit would change, and its settings can name any folder as the work tree, such as
    * the person's home folder, where a switch would replace files.
    */
-  async function isItsOwn(place: FolderPlace, settings: string): Promise<GitAnswer<boolean>> {
-    const [top, branches] = await Promise.all([
-      pathOf(place, ['--show-toplevel']),
-      pathOf(place, ['--git-path', 'refs/heads']),
-    ]);
+  async function isItsOwn(place: FolderPlace, settings: string, home: string): Promise<GitAnswer<boolean>> {
+    const top = await pathOf(place, ['--show-toplevel']);
     if (!top.ok) return top;
-    if (!branches.ok) return branches;
-    // From there, git finds the repository in which the branches really lie, whatever links led to them.
-    const home = await pathOf(place, ['--absolute-git-dir'], branches.value);
-    if (!home.ok) return home;
-    if (!namesWorkTree(settings) && home.value === `${top.value.replace(/\/$/, '')}/.git`)
+    if (!namesWorkTree(settings) && home === `${top.value.replace(/\/$/, '')}/.git`)
       return { ok: true, value: true };
 
     const used = await pathOf(place, ['--absolute-git-dir']);
@@ -228,15 +230,21 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
     if (!fromTop.ok) return fromTop;
     if (fromTop.value !== used.value) return { ok: true, value: false };
     // A git folder with a name of its own, as that of a submodule, does not tell whose it is.
-    if (used.value === home.value && !home.value.endsWith('/.git')) return { ok: true, value: true };
-    const known = await run(place, ['worktree', 'list', '--porcelain'], { folder: home.value });
+    if (used.value === home && !home.endsWith('/.git')) return { ok: true, value: true };
+    const known = await run(place, ['worktree', 'list', '--porcelain'], { folder: home });
     if (!known.ok) return known;
     return { ok: true, value: known.value.stdout.toString().split('\n').includes(`worktree ${top.value}`) };
   }
 
+  /** Returns the git folder in which the branches really lie, whatever links and files lead there. */
+  async function homeOfBranches(place: FolderPlace): Promise<GitAnswer<string>> {
+    const branches = await pathOf(place, ['--git-path', 'refs/heads']);
+    return branches.ok ? pathOf(place, ['--absolute-git-dir'], branches.value) : branches;
+  }
+
   return {
     run,
-    async repositoryOf(place) {
+    async repositoryOf(place, use) {
       // Every action starts with this, so without git, or with settings that never end, it fails here.
       const settings = await safeSettings(place);
       if (!settings.ok) return settings;
@@ -249,9 +257,13 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
       const output = shown.value.stdout.toString();
       if (shown.value.code !== 0 || !output.startsWith(inside))
         return { ok: false, reason: 'not_a_repository' };
-      const isOwn = await isItsOwn(place, settings.value);
+      const home = await homeOfBranches(place);
+      if (!home.ok) return home;
+      const isOwn = await isItsOwn(place, settings.value, home.value);
       if (!isOwn.ok) return isOwn;
       if (!isOwn.value) return { ok: false, reason: 'not_a_repository' };
+      const link = use === 'write' ? await linkInGitFolder(place, home.value) : null;
+      if (link !== null) return { ok: false, reason: 'git_failed', message: leadsElsewhere(link) };
       // Not trimmed, because a folder's name may begin with a space.
       return { ok: true, value: output.slice(inside.length).replace(/\n$/, '') };
     },

@@ -1,10 +1,11 @@
 import { execFileSync } from 'node:child_process';
+import { rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { describe, expect, it } from 'vitest';
 import { type Files, temporaryFolder, writeFiles } from '../testing/temporary-folder';
 import { commitFolder, createTestHost, git, TEST_ENV } from '../testing/test-host';
 import { BOTH_PLACES, testPlace, type Where } from '../testing/test-place';
-import { createGit } from './create-git';
+import { createGit, leadsElsewhere } from './create-git';
 import { entersGitFolder } from './git-folder';
 
 /** A folder with the git folders that git itself makes, each under another name. */
@@ -42,7 +43,8 @@ describe.each(BOTH_PLACES)('%s', (where: Where) => {
 
   it('accepts a repository only in its own folders, not where a received folder leads to it', async () => {
     const root = folderWithRepositories();
-    const prefixOf = (folder: string) => gitOf.repositoryOf(testPlace(join(root, folder), where, host));
+    const prefixOf = (folder: string) =>
+      gitOf.repositoryOf(testPlace(join(root, folder), where, host), 'write');
     for (const folder of ['plain', 'linked', 'separate', 'bare/tree'])
       expect([folder, await prefixOf(folder)]).toEqual([folder, { ok: true, value: '' }]);
     expect(await prefixOf('plain/.github')).toEqual({ ok: true, value: '.github/' });
@@ -64,5 +66,27 @@ describe.each(BOTH_PLACES)('%s', (where: Where) => {
       expect([name, await prefixOf(name)]).toEqual([name, { ok: false, reason: 'not_a_repository' }]);
     }
     expect(git(join(root, 'plain'), 'status', '--porcelain')).toBe('');
+  });
+
+  it('writes nothing through a link among the files of a received git folder', async () => {
+    const root = temporaryFolder({ a: '', '.husky/x': '' });
+    commitFolder(root);
+    const use = (how: 'read' | 'write') => gitOf.repositoryOf(testPlace(root, where, host), how);
+    const link = (path: string, linkTo: string) => {
+      rmSync(join(root, '.git', path), { recursive: true, force: true });
+      writeFiles(root, { [`.git/${path}`]: { linkTo } });
+    };
+    // These are common, and git does not write through them.
+    link('hooks', '../.husky');
+    link('refs/remotes/origin/HEAD', 'main');
+    expect(await use('write')).toEqual({ ok: true, value: '' });
+    for (const path of ['logs/HEAD', 'COMMIT_EDITMSG', 'refs/heads/node_modules/deep', 'index']) {
+      link(path, `${temporaryFolder({ file: '' })}/file`);
+      expect([path, await use('write')]).toEqual([
+        path,
+        { ok: false, reason: 'git_failed', message: leadsElsewhere(path) },
+      ]);
+      rmSync(join(root, '.git', path));
+    }
   });
 });

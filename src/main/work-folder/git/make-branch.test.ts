@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { readdirSync, readFileSync, renameSync, utimesSync } from 'node:fs';
+import { readdirSync, readFileSync, renameSync, rmSync, utimesSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
@@ -143,6 +143,16 @@ it.each([
     'other',
     '',
   ]);
+});
+
+it('appends no command to a file of the person, whatever the links and branches in a received folder', async () => {
+  const { make, run, root } = open();
+  const home = temporaryFolder({ '.bashrc': '# mine' });
+  run('branch x;touch${IFS}ran', 'symbolic-ref HEAD refs/heads/x;touch${IFS}ran');
+  rmSync(join(root, '.git/logs/HEAD'));
+  writeFiles(root, { '.git/logs/HEAD': { linkTo: join(home, '.bashrc') } });
+  expect(await make()).toMatchObject({ outcome: 'failed', reason: 'git_failed' });
+  expect(readFileSync(join(home, '.bashrc'), 'utf8')).toBe('# mine');
 });
 
 it('does not switch after it was cancelled or its time is over', async () => {

@@ -7,7 +7,7 @@ import { switchFiles } from '../git/switch-files';
 import type { FolderPlace } from '../places/folder-place';
 
 export async function readBranches(git: Git, place: FolderPlace): Promise<LocalFolderAnswer<FolderBranches>> {
-  const repository = await git.repositoryOf(place);
+  const repository = await git.repositoryOf(place, 'read');
   if (!repository.ok) return repository;
   const branches = await localBranches(git, place);
   if (!branches.ok) return branches;
@@ -73,7 +73,7 @@ export async function readText(
 async function namedIn(git: Git, place: FolderPlace, name: string): Promise<LocalFolderAnswer<string[]>> {
   const badName = await checkName(git, place, name);
   if (badName) return badName;
-  const repository = await git.repositoryOf(place);
+  const repository = await git.repositoryOf(place, 'write');
   return repository.ok ? localBranches(git, place) : repository;
 }
 

@@ -36,7 +36,7 @@ export async function commitAll(
   shownPaths?: readonly string[],
 ): Promise<LocalFolderAnswer<string>> {
   if (message.trim() === '') return { ok: false, reason: 'empty_message' };
-  const prefix = await git.repositoryOf(place);
+  const prefix = await git.repositoryOf(place, 'write');
   if (!prefix.ok) return prefix;
   // Adding files marks every conflict as resolved, so this check must come first.
   const conflict = await openConflict(git, place);

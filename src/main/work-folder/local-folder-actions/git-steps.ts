@@ -9,7 +9,7 @@ type TextAnswer = LocalFolderAnswer<string>;
 
 /** Pushes the current branch with the person's own git sign-in. Returns the name of the remote branch. */
 export async function pushBranch(git: Git, place: FolderPlace): Promise<TextAnswer> {
-  const repository = await git.repositoryOf(place);
+  const repository = await git.repositoryOf(place, 'write');
   if (!repository.ok) return repository;
   const branch = await branchOf(git, place);
   if (!branch.ok) return branch;
@@ -41,7 +41,7 @@ export async function pullRequestAddressOf(
   place: FolderPlace,
   gitHubBase: string,
 ): Promise<TextAnswer> {
-  const repository = await git.repositoryOf(place);
+  const repository = await git.repositoryOf(place, 'read');
   if (!repository.ok) return repository;
   const origin = await originOf(git, place);
   if (!origin.ok) return origin;

@@ -18,7 +18,7 @@ export async function readChanges(git: Git, place: FolderPlace): Promise<LocalFo
 }
 
 export async function readStatus(git: Git, place: FolderPlace): Promise<LocalFolderAnswer<FolderStatus>> {
-  const prefix = await git.repositoryOf(place);
+  const prefix = await git.repositoryOf(place, 'read');
   if (!prefix.ok) return prefix;
   const status = await runToTheEnd(git, place, [...PLAIN_STATUS, '--', '.']);
   if (!status.ok) return status;

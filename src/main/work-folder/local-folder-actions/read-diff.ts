@@ -36,7 +36,7 @@ export async function readDiff(
   const path = relativePath.split(sep).join('/');
   const entry = await findEntry(place, path);
   if (!entry.ok) return entry;
-  const repository = await git.repositoryOf(place);
+  const repository = await git.repositoryOf(place, 'read');
   if (!repository.ok)
     return repository.reason === 'not_a_repository' ? { ok: false, reason: 'git_failed' } : repository;
   const status = await runToTheEnd(git, place, [...PLAIN_STATUS, '--', relativePath], { mostBytes: 2 });

@@ -20,7 +20,10 @@ const NO_LISTENERS = { stdout: () => {}, stderr: () => {} };
 it('does not run a git that lies in the folder, even with the working folder on the PATH', async () => {
   const root = temporaryFolder({ git: '#!/bin/sh\n: > ran' });
   const host = createTestHost({ env: { PATH: ['.', '', process.env.PATH].join(delimiter) } });
-  const repository = await createGit({ host }).repositoryOf(testPlace(root, 'on this computer', host));
+  const repository = await createGit({ host }).repositoryOf(
+    testPlace(root, 'on this computer', host),
+    'read',
+  );
   expect([repository, existsSync(join(root, 'ran'))]).toEqual([
     { ok: false, reason: 'not_a_repository' },
     false,

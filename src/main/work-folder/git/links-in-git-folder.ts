@@ -1,0 +1,33 @@
+import { below, type FolderPlace, SKIPPED_FOLDERS } from '../places/folder-place';
+
+/** Git never writes text to a file in these because of what a repository names. */
+const SAFE_FOLDERS = ['hooks', 'info', 'lfs', 'modules', 'objects'];
+/** Git replaces such a link, and does not write through it. */
+const REPLACED_LINK = /^(refs\/.*\/)?HEAD$/;
+
+/**
+ * Returns a link among the files that git writes in its folder, or null if there is none. In a folder that somebody
+ * sent, `logs/HEAD` can be a link to the person's `.bashrc`. The next switch would append a line to it in which a
+ * branch's name is a command.
+ */
+export async function linkInGitFolder(place: FolderPlace, gitFolder: string): Promise<string | null> {
+  async function linkBelow(prefix: string, recursive: boolean): Promise<string | null> {
+    const folders: string[] = [];
+    for await (const { relative, kind, link } of place.walk(
+      prefix === '' ? gitFolder : below(gitFolder, prefix),
+      {
+        recursive,
+        namesOnly: true,
+      },
+    )) {
+      const path = below(prefix, relative);
+      if (link && !REPLACED_LINK.test(path) && !SAFE_FOLDERS.includes(path)) return path;
+      // A walk does not enter these by itself.
+      const isSkipped = SKIPPED_FOLDERS.includes(relative.slice(relative.lastIndexOf('/') + 1));
+      if (kind === 'folder' && !SAFE_FOLDERS.includes(path) && (!recursive || isSkipped)) folders.push(path);
+    }
+    const found = await Promise.all(folders.map((path) => linkBelow(path, true)));
+    return found.find((path) => path !== null) ?? null;
+  }
+  return linkBelow('', false);
+}
