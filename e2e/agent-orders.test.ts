@@ -24,12 +24,11 @@ test('the practice agent carries out each of its orders on the real program', as
   await program.firstPage.evaluate(() => velmoraDesktop.folderPicking.pick());
   const { data: folder } = await call(http, createEnvironmentEndpoint, {
     body: {
-      kind: 'local',
       name: '筆記',
       path,
       computer_key: site.tables.computerReports.get(computerId)!.key,
-      client_key: 'notes',
     },
+    look: async () => null,
   });
   const id = await startTask('列出檔案', { work_folder_id: folder.id, browser_computer_id: computerId });
 

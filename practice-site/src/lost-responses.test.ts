@@ -1,4 +1,3 @@
-import { MEMBER_KIND } from '@velmora/core/permission/grantee-kinds';
 import { aiConversationEndpoints } from '@velmora/core/ai-agent/requests/ai-conversation-endpoints';
 import {
   readTaskBrowserComputer,
@@ -12,7 +11,6 @@ import { saveWorkFolderAllowances } from '@velmora/core/ai-agent/environments/wo
 import { createCustomAgent } from '@velmora/core/ai-agent/settings/agents/agent-requests';
 import { createMcpServer } from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-requests';
 import { createAgentSkill } from '@velmora/core/ai-agent/settings/skills/skill-requests';
-import type { SentGrant } from '@velmora/core/permission/permission-answer';
 import { issueTokens } from '@velmora/core/sign-in/token-endpoints';
 import { toggleConversationStar } from '@velmora/core/conversation/requests/conversation-requests';
 import { saveFieldValues, updateRow } from '@velmora/core/custom-data/row/row-requests';
@@ -222,32 +220,41 @@ const MCP_SERVER = {
   headers: null,
 };
 
-/**
- * The request with which each form creates its row. An Agent's Grant List is not part of it, but is saved afterwards.
- */
+/** Each of these lists tells what is in it, so a create whose response was lost is looked for there. */
 test.each<
-  [
-    'customAgents' | 'agentSkills' | 'mcpServers',
-    (http: HttpClient, name: string, fields: { place: string; grants: SentGrant[] }) => Promise<unknown>,
-  ]
+  [string, 'customAgents' | 'agentSkills' | 'mcpServers', (http: HttpClient) => Promise<{ id: string }>]
 >([
-  ['customAgents', (http, name, { place }) => createCustomAgent(http, { name, place }, 'form')],
   [
-    'agentSkills',
-    (http, name, fields) =>
-      createAgentSkill(http, { key: name, label: name, description: name, prompt: name, ...fields }, 'form'),
+    'agent',
+    'customAgents',
+    (http) => createCustomAgent(http, { name: '估價', place: SEEDED_PROJECTS.atrium }),
   ],
-  ['mcpServers', (http, name, fields) => createMcpServer(http, { ...MCP_SERVER, name, ...fields }, 'form')],
-])('a form that was corrected after a lost response is stored as it is now: %s', async (table, create) => {
-  const { site, http } = await openSite();
-  const wu = { kind: MEMBER_KIND, id: 'wu', words: ['view'] };
-  await create(http, 'before', { place: SEEDED_PROJECTS.atrium, grants: [wu] });
-  await create(http, 'after', { place: SEEDED_PROJECTS.harbour, grants: [] });
-
-  const made = site.tables[table].all();
-  expect(made).toEqual([expect.objectContaining({ projectId: SEEDED_PROJECTS.harbour })]);
-  expect(JSON.stringify(made)).toContain('after');
-  expect(JSON.stringify(made)).not.toContain('before');
-  const { grants } = site.tables.grantLists.all().find((list) => list.id.endsWith(made[0]!.id))!;
-  expect(grants).not.toContainEqual(wu);
-});
+  [
+    'skill',
+    'agentSkills',
+    (http) =>
+      createAgentSkill(http, {
+        key: 'quote',
+        label: '估價',
+        description: '估價',
+        prompt: '估價',
+        grants: [],
+      }),
+  ],
+  ['MCP server', 'mcpServers', (http) => createMcpServer(http, { ...MCP_SERVER, name: '估價', grants: [] })],
+])(
+  'a new %s is there once, also if the connection was lost before and after the site has made it',
+  async (_, table, create) => {
+    const { site, http } = await openSite();
+    for (const trouble of [{ loseResponse: true }, { cut: true }]) {
+      const before = site.tables[table].all().length;
+      site.disturb({ method: 'POST', ...trouble, times: 1 });
+      const { id } = await create(http);
+      expect([site.tables[table].get(id) !== undefined, site.tables[table].all().length]).toEqual([
+        true,
+        before + 1,
+      ]);
+      site.tables[table].remove(id);
+    }
+  },
+);

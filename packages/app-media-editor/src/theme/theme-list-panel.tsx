@@ -28,7 +28,10 @@ export function ThemeListPanel({ onAskDelete }: ThemeListPanelProps) {
         <h2 data-test="theme-list-heading" className="text-base font-semibold">
           {THEMES_TITLE}
         </h2>
-        <Button variant="link" onClick={({ detail }) => detail < 2 && openToWrite(add, THEME_SETTINGS, { replaces: true })}>
+        <Button
+          variant="link"
+          onClick={({ detail }) => detail < 2 && openToWrite(add, THEME_SETTINGS, { replaces: true })}
+        >
           <Icon name="plus" />
           {ADD_THEME_LABEL}
         </Button>

@@ -16,7 +16,6 @@ import * as v from 'valibot';
 import { invalid, refusal } from '../../kit/refusal';
 import { serve, type RequestOf } from '../../kit/serve';
 import type { Site } from '../../kit/site';
-import { makeOnce } from '../../shared/make-once';
 import { ownConversation } from '../ai-agent/conversations/records';
 import { addEnvironment, CLOUD_PLACE, ownEnvironment } from './add-environment';
 import { changeEnvironment, checkedName, checkSetup } from './change-environment';
@@ -38,14 +37,8 @@ type CreateBody = RequestOf<typeof createEnvironmentEndpoint>['body'];
 
 export const environmentRoutes = [
   serve(createEnvironmentEndpoint, ({ person, body }, site) => {
-    if (body.kind === 'cloud' && !person.levelIsPaid) return refusal(403, '你的方案不能使用雲端環境。');
-    const id = makeOnce(
-      site,
-      person.id,
-      body.client_key,
-      () => makeEnvironment(site, person.id, body).id,
-      (made) => makeAgain(site, person.id, body, made),
-    );
+    if (!('path' in body) && !person.levelIsPaid) return refusal(403, '你的方案不能使用雲端環境。');
+    const { id } = makeEnvironment(site, person.id, body);
     return { data: workFolderRecord(ownEnvironment(site.tables, person.id, id)) };
   }),
 
@@ -71,35 +64,20 @@ export const environmentRoutes = [
   }),
 ];
 
-/**
- * The form may have been corrected since the first request. A repository is cloned again only if it is another one or
- * goes into another folder.
- */
-function makeAgain(site: Site, personId: string, body: CreateBody, id: string): void {
-  const made = ownEnvironment(site.tables, personId, id);
-  const isInItsPlace = body.kind === 'cloud' ? made.kind === 'cloud' : made.path === body.path;
-  if (isInItsPlace && site.tables.environmentSettings.get(id)?.repository === body.github_repository) {
-    changeEnvironment(site, made, body);
-  } else {
-    site.tables.work_folders.remove(id);
-    makeEnvironment(site, personId, body, id);
-  }
-}
-
-function makeEnvironment(site: Site, personId: string, body: CreateBody, id?: string): WorkFolderRow {
-  const place = body.kind === 'local' ? freePlaceOf(site, personId, body) : CLOUD_PLACE;
+function makeEnvironment(site: Site, personId: string, body: CreateBody): WorkFolderRow {
+  const place = 'path' in body ? freePlaceOf(site, personId, body) : CLOUD_PLACE;
   const name = checkedName(site, personId, body.name);
   const repository = checkedRepository(site, personId, body);
-  if (body.kind === 'cloud') checkSetup(body);
+  if (!('path' in body)) checkSetup(body);
 
   const clone = repository && { github_credential_id: body.github_credential_id, clone_state: 'cloning' };
-  const setup = body.kind === 'cloud' && {
+  const setup = !('path' in body) && {
     setupScript: body.setup_script,
     environmentVariables: body.environment_variables,
   };
   const folder = addEnvironment(
     site,
-    { ...(id && { id }), user_id: personId, name, ...place, ...clone },
+    { user_id: personId, name, ...place, ...clone },
     { repository, ...setup },
   );
   if (repository) site.services.environments.gitHubStart?.clone(folder, repository);
@@ -129,7 +107,7 @@ function freePlaceOf(site: Site, personId: string, given: LocalPlace) {
 function checkedRepository({ services }: Site, personId: string, body: CreateBody): string | undefined {
   const { github_repository: repository, github_credential_id: credentialId = '' } = body;
   if (!repository) return undefined;
-  if (body.kind === 'local' && !body.made_folder)
+  if ('path' in body && !body.made_folder)
     throw invalid({ github_repository: ['選了資料夾時不能從 GitHub 開始。'] });
   if (!services.environments.gitHubStart?.allows(personId, credentialId, repository))
     throw invalid({ github_repository: ['這個帳號讀不到這個儲存庫。'] });

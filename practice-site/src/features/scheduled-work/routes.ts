@@ -3,7 +3,6 @@ import { scheduledWorkEndpoints as endpoints } from '@velmora/core/ai-agent/sche
 import type { SiteTables } from '../../kit/feature';
 import { found, invalid, refusal } from '../../kit/refusal';
 import { serve } from '../../kit/serve';
-import { makeOnce } from '../../shared/make-once';
 import { ownConversation } from '../ai-agent/conversations/records';
 import {
   createScheduledWork,
@@ -31,8 +30,7 @@ export const scheduledWorkRoutes = [
       return invalid({ conversation_id: ['請選擇要寫入的對話。'] });
     const timeZone = time_zone.trim() || null;
     const work = { name, request, schedule, timeZone, conversationId };
-    const make = (again?: string) => createScheduledWork(site, person.id, { ...work, id: again });
-    const id = makeOnce(site, person.id, body.client_key, () => make(), make);
+    const id = createScheduledWork(site, person.id, work);
     return { data: ownRow(site.tables, person.id, id) };
   }),
 

@@ -63,16 +63,13 @@ function AgentActions({ agent, binding }: { agent: CustomAgent; binding: AgentBi
   const dirty = useStore(panel, (state) => state.dirty);
   const saving = useStore(panel, (state) => state.savesInFlight.includes(agent.id));
   const [duplicating, setDuplicating] = useState(false);
-  // The key is kept until a copy was created, so that pressing again after a lost response creates no second one.
-  const [copyKey, setCopyKey] = useState(() => crypto.randomUUID());
   const { attempt } = panel.getState();
 
   async function duplicate(): Promise<void> {
     const press = atPress();
     setDuplicating(true);
     await attempt(AGENT_COPY_FAILED, reports, async () => {
-      const copy = await duplicateCustomAgent(http, agent.id, copyKey);
-      setCopyKey(crypto.randomUUID());
+      const copy = await duplicateCustomAgent(http, agent.id);
       reports.saved(copy, press);
       press.ifStillWaiting(() => {}, { title: AGENT_COPIED, to: settingsRowPath('agent', copy.id) });
     });

@@ -26,7 +26,7 @@ import { McpServerPanel } from './mcp-server-panel';
 const MCP_SERVERS: RowList<McpServerTypes, 'mcp'> = {
   list: 'mcp',
   requests: (http) => ({
-    create: (payload, clientKey) => createMcpServer(http, payload, clientKey),
+    create: (payload) => createMcpServer(http, payload),
     update: (id, payload, saved) => saveMcpServer(http, id, payload, saved),
     remove: (id) => deleteMcpServer(http, id),
     nameOf: ({ name }) => name,

@@ -26,7 +26,7 @@ import { SkillPanel } from './skill-panel';
 const SKILLS: RowList<SkillTypes, 'skill'> = {
   list: 'skill',
   requests: (http) => ({
-    create: (payload, clientKey) => createAgentSkill(http, payload, clientKey),
+    create: (payload) => createAgentSkill(http, payload),
     update: (id, payload) => updateAgentSkill(http, id, payload),
     remove: (id) => deleteAgentSkill(http, id),
     nameOf: ({ key }) => `/${key.trim()}`,

@@ -1,5 +1,4 @@
 import * as v from 'valibot';
-import { clientKeyEntry } from '../../http/client-key';
 import { endpoint } from '../../http/endpoint';
 import { CLONE_STATES, CLOUD_STATES } from './work-folder';
 
@@ -29,13 +28,12 @@ export const workFolderShape = v.object({
   wsl_distribution: textOrNull,
 });
 
-/** A 422 names the refused fields of the body in its `errors`. */
+/** With a path it is on a computer, otherwise in the cloud. A 422 names the refused fields of the body in its `errors`. */
 export const createEnvironmentEndpoint = endpoint({
   method: 'POST',
   path: ENVIRONMENTS_PATH,
-  body: v.variant('kind', [
+  body: v.union([
     v.object({
-      kind: v.literal('local'),
       name: v.string(),
       path: v.string(),
       computer_key: v.string(),
@@ -43,17 +41,14 @@ export const createEnvironmentEndpoint = endpoint({
       /** True if the program has just made the folder. Only then may a repository be cloned into it. */
       made_folder: v.optional(v.boolean()),
       ...gitHubStart,
-      ...clientKeyEntry,
     }),
     v.object({
-      kind: v.literal('cloud'),
       name: v.string(),
       setup_script: text,
       environment_variables: text,
       ...gitHubStart,
-      ...clientKeyEntry,
     }),
   ]),
-  whenLost: 'again',
+  whenLost: 'if-missing',
   answer: v.object({ data: workFolderShape }),
 });

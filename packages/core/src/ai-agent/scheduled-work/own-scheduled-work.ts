@@ -1,4 +1,5 @@
 import { type AnswerOf, call } from '../../http/endpoint';
+import { lookInList } from '../../http/find-new';
 import type { HttpClient } from '../../http/http-client';
 import { failureOf } from '../../http/request-failures';
 import { siteSentenceOf } from '../../http/request-outcome';
@@ -21,12 +22,16 @@ export async function readScheduledWorkConversations(http: HttpClient): Promise<
 
 export function createOwnScheduledWork(
   http: HttpClient,
-  draft: ScheduledWorkDraft & { conversation_id: string },
-  clientKey: string,
+  body: ScheduledWorkDraft & { conversation_id: string },
 ): Promise<SavedOrRefused> {
-  return savedOrRefused(() =>
-    call(http, scheduledWorkEndpoints.create, { body: { ...draft, client_key: clientKey } }),
-  );
+  return savedOrRefused(async () => {
+    const look = await lookInList(scheduledWorkEndpoints.create, {
+      read: async () => (await readOwnScheduledWork(http)).map((work) => ({ ...work, id: work.workflow_id })),
+      isSent: (work) => work.name === body.name && work.conversation_id === body.conversation_id,
+      answerOf: (data) => ({ data }),
+    });
+    return call(http, scheduledWorkEndpoints.create, { body, look });
+  });
 }
 
 export function saveOwnScheduledWork(

@@ -1,5 +1,4 @@
 import * as v from 'valibot';
-import { clientKeyEntry } from '../../http/client-key';
 import { endpoint, lenientOptional, rowsOf } from '../../http/endpoint';
 import { AI_CONVERSATION_PATH } from '../requests/ai-conversation-path';
 
@@ -72,8 +71,8 @@ export const scheduledWorkEndpoints = {
   create: endpoint({
     method: 'POST',
     path: BASE,
-    body: v.object({ ...work.entries, conversation_id: v.string(), ...clientKeyEntry }),
-    whenLost: 'again',
+    body: v.object({ ...work.entries, conversation_id: v.string() }),
+    whenLost: 'if-missing',
     answer: savedRow,
   }),
   /** Changes only the fields that are sent. */

@@ -77,7 +77,6 @@ export function createScheduledWorkFormStore({
   // Tells after a save whether the form is still open. Opening another work closes the gate.
   const sendingForm = createLatestGate();
   /** One key for each new form, so that pressing again after a lost response does not create the work twice. */
-  let clientKey = '';
 
   return createStore<ScheduledWorkFormState>()((set, get) => {
     async function readConversations(): Promise<void> {
@@ -119,7 +118,6 @@ export function createScheduledWorkFormStore({
         // an empty form.
         if (!isNew || row || !hasChanges()) {
           sendingForm.begin();
-          clientKey = crypto.randomUUID();
           set({
             row: null,
             isNew: true,
@@ -149,7 +147,7 @@ export function createScheduledWorkFormStore({
         set({ saving: true, ...NO_OUTCOME });
         const request = row
           ? saveOwnScheduledWork(http, row.workflow_id, scheduledWorkChangeOf(row, sent))
-          : createOwnScheduledWork(http, newScheduledWorkDraftOf(sent, conversationId), clientKey);
+          : createOwnScheduledWork(http, newScheduledWorkDraftOf(sent, conversationId));
         const outcome = await request.catch((error: unknown): SavedOrRefused => {
           // The list shows whether the site has saved it. Otherwise the person might enter a new work once more.
           if (mayHaveBeenDone(error)) void list.getState().load();

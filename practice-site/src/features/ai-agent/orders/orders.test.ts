@@ -16,7 +16,8 @@ async function openTask(words: string) {
   const computer = await reportHandComputer(http);
   const place = { computer_key: computer.key, path: '/home/lin/notes', name: '筆記' };
   const { data: folder } = await call(http, createEnvironmentEndpoint, {
-    body: { kind: 'local', ...place, client_key: 'first' },
+    body: place,
+    look: async () => null,
   });
   const id = await opened.startTask(words, { work_folder_id: folder.id, browser_computer_id: computer.id });
   const decide = async (body: { decision: 'approve' | 'reject'; allow_folder?: true }) => {
@@ -105,7 +106,7 @@ test('a page that leads to another website is asked about again before it is rea
 test('a folder is one Environment, and nobody else can work in it', async () => {
   const { site, http, place, folder, lastWords } = await openTask('你好');
   await expect(
-    call(http, createEnvironmentEndpoint, { body: { kind: 'local', ...place, client_key: 'second' } }),
+    call(http, createEnvironmentEndpoint, { body: place, look: async () => null }),
   ).rejects.toThrow('已經是');
   const byDefault = () =>
     call(http, defaultEnvironmentEndpoint, { body: { ...place, path: '/home/lin/Velmora' } });

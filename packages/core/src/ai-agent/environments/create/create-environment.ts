@@ -1,11 +1,14 @@
-import type * as v from 'valibot';
+import * as v from 'valibot';
 import { call } from '../../../http/endpoint';
 import { firstFieldError, NO_RESPONSE_WORDS, sortFieldMessages } from '../../../http/failure-lines';
+import { lookInList } from '../../../http/find-new';
 import { HttpError, type HttpClient } from '../../../http/http-client';
 import { failureOf, mayHaveBeenDone } from '../../../http/request-failures';
 import { isRecord } from '../../../value/is-record';
 import type { FolderPicking, FolderPickPlace, PickedFolder } from '../../../platform/folder-picking';
-import { createEnvironmentEndpoint } from '../create-environment-endpoint';
+import { readListRows } from '../../../list-table/look-in-list-table';
+import { createEnvironmentEndpoint, workFolderShape } from '../create-environment-endpoint';
+import { ENVIRONMENT_LIST_ADDRESS } from '../environment-edit';
 import type { SetupTexts } from '../environment-setup';
 import type { WorkFolder } from '../work-folder';
 import type { EnvironmentPlace } from './environment-places';
@@ -43,8 +46,7 @@ export interface NewEnvironment {
   setup?: Partial<SetupTexts>;
 }
 
-type CreateBody = WithoutKey<v.InferInput<typeof createEnvironmentEndpoint.body>>;
-type WithoutKey<Body> = Body extends unknown ? Omit<Body, 'client_key'> : never;
+type CreateBody = v.InferInput<typeof createEnvironmentEndpoint.body>;
 
 export interface EnvironmentCreationParts {
   http: HttpClient;
@@ -64,7 +66,6 @@ export type CreateEnvironment = (
 export function createEnvironmentCreation(parts: EnvironmentCreationParts): CreateEnvironment {
   const { http, folderPicking } = parts;
   let lastMade: { wanted: string; folder: PickedFolder } | null = null;
-  let clientKey = crypto.randomUUID();
 
   async function newFolder(name: string, place: FolderPickPlace): Promise<PickedFolder | null> {
     const wanted = JSON.stringify([name, place]);
@@ -76,9 +77,12 @@ export function createEnvironmentCreation(parts: EnvironmentCreationParts): Crea
 
   async function send(body: CreateBody): Promise<EnvironmentCreateAnswer> {
     try {
-      const sent = { body: { ...body, client_key: clientKey } };
-      const { data: made } = await call(http, createEnvironmentEndpoint, sent);
-      clientKey = crypto.randomUUID();
+      const look = await lookInList(createEnvironmentEndpoint, {
+        read: () => readListRows(http, ENVIRONMENT_LIST_ADDRESS, body.name),
+        isSent: ({ name }) => name === body.name,
+        answerOf: ({ id }) => ({ data: madeEnvironment(String(id), body) }),
+      });
+      const { data: made } = await call(http, createEnvironmentEndpoint, { body, look });
       return { ok: true, value: made };
     } catch (error) {
       return failedCreateOf(error);
@@ -93,8 +97,11 @@ export function createEnvironmentCreation(parts: EnvironmentCreationParts): Crea
   };
 }
 
+/** Until the sync brings the rest. */
+const madeEnvironment = (id: string, body: CreateBody) =>
+  v.parse(workFolderShape, { ...body, id, kind: 'path' in body ? 'local' : 'cloud' });
+
 const localEnvironment = (name: string, { path, computerKey, wslDistribution }: PickedFolder) => ({
-  kind: 'local' as const,
   name,
   path,
   computer_key: computerKey,
@@ -102,7 +109,6 @@ const localEnvironment = (name: string, { path, computerKey, wslDistribution }: 
 });
 
 const cloudEnvironment = (name: string, gitHub: GitHubStart | null, setup: Partial<SetupTexts>) => ({
-  kind: 'cloud' as const,
   name,
   setup_script: setup.setupScript,
   environment_variables: setup.environmentVariables,

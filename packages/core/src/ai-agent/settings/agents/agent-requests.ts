@@ -1,10 +1,10 @@
 import * as v from 'valibot';
-import { clientKeyEntry } from '../../../http/client-key';
 import { addressOf, call, endpoint, rowsOf } from '../../../http/endpoint';
+import { lookInList } from '../../../http/find-new';
 import type { HttpClient } from '../../../http/http-client';
 import { sharedTemplateCardShape } from '../../../template/template-records';
 import { flagShape, projectsShape } from '../lists/list-rows';
-import { agentPayloadShape, customAgentShape, type AgentSavePayload } from './custom-agent';
+import { agentPayloadShape, type CustomAgent, customAgentShape, type AgentSavePayload } from './custom-agent';
 
 const BASE = '/ai-agent/api/custom-agents';
 export const AGENT_PATH = `${BASE}/:id` as const;
@@ -13,7 +13,6 @@ const createShape = v.object({
   name: v.string(),
   place: v.string(),
   shared_template_id: v.optional(v.string()),
-  ...clientKeyEntry,
 });
 
 export const agentEndpoints = {
@@ -27,7 +26,7 @@ export const agentEndpoints = {
     method: 'POST',
     path: BASE,
     body: createShape,
-    whenLost: 'again',
+    whenLost: 'if-missing',
     answer: customAgentShape,
   }),
   update: endpoint({
@@ -41,8 +40,7 @@ export const agentEndpoints = {
   duplicate: endpoint({
     method: 'POST',
     path: `${AGENT_PATH}/duplicate`,
-    body: v.object(clientKeyEntry),
-    whenLost: 'again',
+    whenLost: 'if-missing',
     answer: customAgentShape,
   }),
   templateSync: endpoint({
@@ -70,7 +68,7 @@ export const agentEndpoints = {
   }),
 };
 
-export type CreateAgentPayload = Omit<v.InferOutput<typeof createShape>, 'client_key'>;
+export type CreateAgentPayload = v.InferOutput<typeof createShape>;
 
 /** The address of an agent. Its version history is read from a path below it. */
 export const customAgentAddress = (id: string) => addressOf(agentEndpoints.read, { params: { id } });
@@ -80,14 +78,28 @@ export const readCustomAgents = (http: HttpClient) => call(http, agentEndpoints.
 export const readCustomAgent = (http: HttpClient, id: string) =>
   call(http, agentEndpoints.read, { params: { id } });
 
-export const createCustomAgent = (http: HttpClient, payload: CreateAgentPayload, clientKey: string) =>
-  call(http, agentEndpoints.create, { body: { ...payload, client_key: clientKey } });
+export async function createCustomAgent(http: HttpClient, body: CreateAgentPayload): Promise<CustomAgent> {
+  const look = await lookInList(agentEndpoints.create, {
+    read: async () => (await readCustomAgents(http)).data,
+    isSent: ({ name }) => name === body.name,
+    answerOf: (agent) => agent,
+  });
+  return call(http, agentEndpoints.create, { body, look });
+}
 
 export const updateCustomAgent = (http: HttpClient, id: string, body: AgentSavePayload) =>
   call(http, agentEndpoints.update, { params: { id }, body });
 
-export const duplicateCustomAgent = (http: HttpClient, id: string, clientKey: string) =>
-  call(http, agentEndpoints.duplicate, { params: { id }, body: { client_key: clientKey } });
+export async function duplicateCustomAgent(http: HttpClient, id: string): Promise<CustomAgent> {
+  const { name } = await readCustomAgent(http, id);
+  const look = await lookInList(agentEndpoints.duplicate, {
+    read: async () => (await readCustomAgents(http)).data,
+    // The site adds a word to the name, and may shorten it.
+    isSent: (copy) => copy.is_mine && copy.name.slice(0, 10) === name.slice(0, 10),
+    answerOf: (agent) => agent,
+  });
+  return call(http, agentEndpoints.duplicate, { params: { id }, look });
+}
 
 export const syncCustomAgentFromTemplate = (http: HttpClient, id: string) =>
   call(http, agentEndpoints.templateSync, { params: { id } });

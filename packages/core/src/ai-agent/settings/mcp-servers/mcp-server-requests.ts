@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { clientKeyEntry } from '../../../http/client-key';
 import { addressOf, call, endpoint, rowsOf, type AnswerOf } from '../../../http/endpoint';
+import { lookInList } from '../../../http/find-new';
 import type { HttpClient } from '../../../http/http-client';
 import { permissionFieldsShape, type WithPermissionFields } from '../../../permission/permission-answer';
 import { flagShape, listRowEntries, projectsShape } from '../lists/list-rows';
@@ -35,7 +35,10 @@ const fieldsShape = v.object({
   token: v.nullable(v.string()),
 });
 
-const createShape = v.object({ ...fieldsShape.entries, ...permissionFieldsShape.entries });
+const createShape = v.object({
+  ...fieldsShape.entries,
+  ...v.omit(permissionFieldsShape, ['owner_id']).entries,
+});
 /** The site keeps the fields that a save leaves out. */
 const saveShape = v.object({ ...v.partial(fieldsShape).entries, ...permissionFieldsShape.entries });
 
@@ -52,8 +55,8 @@ export const mcpServerEndpoints = {
   create: endpoint({
     method: 'POST',
     path: BASE,
-    body: v.object({ ...createShape.entries, ...clientKeyEntry }),
-    whenLost: 'again',
+    body: createShape,
+    whenLost: 'if-missing',
     answer: serverShape,
   }),
   update: endpoint({
@@ -76,8 +79,14 @@ export const mcpServerAddress = (id: string) => addressOf(mcpServerEndpoints.upd
 
 export const readMcpServers = (http: HttpClient) => call(http, mcpServerEndpoints.list);
 
-export const createMcpServer = (http: HttpClient, payload: NewMcpServerPayload, clientKey: string) =>
-  call(http, mcpServerEndpoints.create, { body: { ...payload, client_key: clientKey } });
+export async function createMcpServer(http: HttpClient, body: NewMcpServerPayload) {
+  const look = await lookInList(mcpServerEndpoints.create, {
+    read: async () => (await readMcpServers(http)).data,
+    isSent: ({ name }) => name === body.name,
+    answerOf: (server) => server,
+  });
+  return call(http, mcpServerEndpoints.create, { body, look });
+}
 
 export const updateMcpServer = (http: HttpClient, id: string, body: McpServerSavePayload) =>
   call(http, mcpServerEndpoints.update, { params: { id }, body });

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { clientKeyEntry } from '../../../http/client-key';
 import { addressOf, call, endpoint, rowsOf } from '../../../http/endpoint';
+import { lookInList } from '../../../http/find-new';
 import type { HttpClient } from '../../../http/http-client';
 import { permissionFieldsShape, type WithPermissionFields } from '../../../permission/permission-answer';
 import { sharedTemplateCardShape } from '../../../template/template-records';
@@ -25,8 +25,7 @@ const skillShape = v.object({
 const wordsShape = v.object({ label: v.string(), description: v.string(), prompt: v.string() });
 const createShape = v.object({
   ...wordsShape.entries,
-  ...permissionFieldsShape.entries,
-  ...clientKeyEntry,
+  ...v.omit(permissionFieldsShape, ['owner_id']).entries,
   key: v.string(),
   shared_template_id: v.optional(v.string()),
 });
@@ -51,7 +50,13 @@ export const skillEndpoints = {
       new_skill_permissions: v.nullish(v.string(), null),
     }),
   }),
-  create: endpoint({ method: 'POST', path: BASE, body: createShape, whenLost: 'again', answer: skillShape }),
+  create: endpoint({
+    method: 'POST',
+    path: BASE,
+    body: createShape,
+    whenLost: 'if-missing',
+    answer: skillShape,
+  }),
   update: endpoint({
     method: 'PATCH',
     path: `${BASE}/:id`,
@@ -90,7 +95,7 @@ export const skillEndpoints = {
 };
 
 export type AgentSkill = v.InferOutput<typeof skillShape>;
-export type NewSkillPayload = Omit<v.InferOutput<typeof createShape>, 'client_key'>;
+export type NewSkillPayload = v.InferOutput<typeof createShape>;
 export type SkillSavePayload = WithPermissionFields<v.InferOutput<typeof saveShape>>;
 export type SkillTemplateCard = v.InferOutput<typeof cardShape>;
 export type SkillTemplateStart = v.InferOutput<typeof startShape> & { id: string };
@@ -100,8 +105,14 @@ export const agentSkillAddress = (id: string) => addressOf(skillEndpoints.update
 
 export const readAgentSkills = (http: HttpClient) => call(http, skillEndpoints.list);
 
-export const createAgentSkill = (http: HttpClient, payload: NewSkillPayload, clientKey: string) =>
-  call(http, skillEndpoints.create, { body: { ...payload, client_key: clientKey } });
+export async function createAgentSkill(http: HttpClient, body: NewSkillPayload): Promise<AgentSkill> {
+  const look = await lookInList(skillEndpoints.create, {
+    read: async () => (await readAgentSkills(http)).data,
+    isSent: ({ key }) => key === body.key,
+    answerOf: (skill) => skill,
+  });
+  return call(http, skillEndpoints.create, { body, look });
+}
 
 export const updateAgentSkill = (http: HttpClient, id: string, body: SkillSavePayload) =>
   call(http, skillEndpoints.update, { params: { id }, body });

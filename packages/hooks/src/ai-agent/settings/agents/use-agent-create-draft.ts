@@ -32,8 +32,6 @@ export function useAgentCreateDraft({ onCreated, onFailedAfterClose }: AgentCrea
   const http = useHttpClient();
   const client = useQueryClient();
   const isOpen = useIsMounted();
-  // The same key for every press of 建立, so that trying again after a lost response creates no second agent.
-  const [clientKey] = useState(() => crypto.randomUUID());
   const templates = useSharedTemplates();
   const [picked, setPicked] = useState(EMPTY_AGENT_CREATE_DRAFT);
   const [creating, setCreating] = useState(false);
@@ -49,7 +47,7 @@ export function useAgentCreateDraft({ onCreated, onFailedAfterClose }: AgentCrea
     setCreating(true);
     const payload = createAgentPayload(draft);
     try {
-      const row = await createCustomAgent(http, payload, clientKey);
+      const row = await createCustomAgent(http, payload);
       onCreated(row, isOpen());
     } catch (error) {
       if (mayHaveBeenDone(error)) void lookAtCustomAgentsAgain(client, http);

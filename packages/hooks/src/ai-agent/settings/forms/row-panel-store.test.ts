@@ -77,7 +77,7 @@ test('after a save, the sent fields count as saved, and those changed since do n
   const { open, update, heard } = openPanel();
   const form = open(server('a'));
   form.edit({ name: ' sent ', token: 'secret', timeout: '5' });
-  void form.save({ owner_id: 'other' });
+  void form.save({ place: 'other' });
   expect(await form.save()).toBe('not-sent');
   form.edit({ url: 'https://typed.test', timeout: '30' });
 

@@ -20,8 +20,7 @@ export interface RowTypes {
 }
 
 export interface RowRequests<T extends RowTypes> {
-  /** `clientKey` is the same for all attempts of one form, so that no second row is created after a lost response. */
-  create?(payload: T['newPayload'], clientKey: string): Promise<T['row']>;
+  create?(payload: T['newPayload']): Promise<T['row']>;
   /** `saved` has the values of the site with which the form was last filled. */
   update(id: string, payload: T['payload'], saved: T['boxes']): Promise<T['row']>;
   remove(id: string): Promise<T['deleted']>;
@@ -88,7 +87,6 @@ export function createRowPanelStore<T extends RowTypes>(
 ): RowPanelStore<T> {
   let open: Form<T> | null = null;
   const deletedIds = new Set<string>();
-  const clientKeys = new WeakMap<Form<T>, string>();
 
   return createStore<RowPanelState<T>>((set, get) => {
     async function attempt(
@@ -161,12 +159,10 @@ export function createRowPanelStore<T extends RowTypes>(
         const { create } = requests;
         if (!create || form?.getState().rowId !== null) return 'not-sent';
         const press = atPress();
-        const clientKey = clientKeys.get(form) ?? crypto.randomUUID();
-        clientKeys.set(form, clientKey);
         return save(
           form,
           reports,
-          () => create(payload, clientKey),
+          () => create(payload),
           (row) => {
             if (form !== open) return reports.saved(row, null);
             set({ madeId: row.id, dirty: false });

@@ -5,7 +5,6 @@ import { defineFeature } from '../../../../kit/feature';
 import { invalid } from '../../../../kit/refusal';
 import { serve } from '../../../../kit/serve';
 import type { Site } from '../../../../kit/site';
-import { makeOnce } from '../../../../shared/make-once';
 import { placeOf, projectChoicesOf, projectsOf } from '../../../../shared/permission/places';
 import { agentAnswerOf, agentListOf, offeredAgentsOf } from './agent-answers';
 import {
@@ -59,25 +58,16 @@ export default defineFeature({
       start: PRIVATE_PLACE,
     })),
 
-    serve(
-      agentEndpoints.create,
-      ({ person, body: { name, place, shared_template_id: templateId, client_key: clientKey } }, site) => {
-        if (!isAgentName(name)) return invalid({ name: [NAME_COMPLAINT] });
-        const make = (madeId?: string) => {
-          const write = (content: Partial<AgentFields> = {}) => {
-            const fields = { ...BLANK_AGENT, ...content, name };
-            if (madeId === undefined) return addAgent(site, person.id, place, fields);
-            agentRights.saveFields(site, person.id, madeId, { place });
-            writeAgent(site, madeId, fields);
-            return { id: madeId };
-          };
-          if (!templateId) return write().id;
-          return agentTemplates.adopt(site, person.id, templateId, ({ content }) => write(content)).id;
-        };
-        const id = makeOnce(site, person.id, clientKey, make, make);
-        return agentAnswerOf(site, person.id, id);
-      },
-    ),
+    serve(agentEndpoints.create, ({ person, body }, site) => {
+      const { name, place, shared_template_id: templateId } = body;
+      if (!isAgentName(name)) return invalid({ name: [NAME_COMPLAINT] });
+      const make = (content: Partial<AgentFields> = {}) =>
+        addAgent(site, person.id, place, { ...BLANK_AGENT, ...content, name });
+      const { id } = templateId
+        ? agentTemplates.adopt(site, person.id, templateId, ({ content }) => make(content))
+        : make();
+      return agentAnswerOf(site, person.id, id);
+    }),
 
     serve(agentEndpoints.update, (request, site) => {
       const { person, body } = request;
@@ -93,20 +83,12 @@ export default defineFeature({
 
     serve(agentEndpoints.duplicate, (request, site) => {
       const { fields } = askedAgent(site, request, 'view');
-      const copy = () =>
-        addAgent(site, request.person.id, PRIVATE_PLACE, {
-          ...fields,
-          ...NO_CREDENTIALS,
-          name: `${fields.name.slice(0, 46)}（複本）`,
-          tools: withoutOptions(fields.tools),
-        });
-      const id = makeOnce(
-        site,
-        request.person.id,
-        request.body.client_key,
-        () => copy().id,
-        'ignore repeats',
-      );
+      const { id } = addAgent(site, request.person.id, PRIVATE_PLACE, {
+        ...fields,
+        ...NO_CREDENTIALS,
+        name: `${fields.name.slice(0, 46)}（複本）`,
+        tools: withoutOptions(fields.tools),
+      });
       return agentAnswerOf(site, request.person.id, id);
     }),
 

@@ -9,7 +9,6 @@ import { defineFeature } from '../../../../kit/feature';
 import { invalid } from '../../../../kit/refusal';
 import { serve } from '../../../../kit/serve';
 import type { Site } from '../../../../kit/site';
-import { makeOnce } from '../../../../shared/make-once';
 import { placeFieldsOf, projectsOf } from '../../../../shared/permission/places';
 import { mcpServerRights as rights, type McpServerRow } from './mcp-server-kind';
 import { mcpServersSeed } from './seed';
@@ -39,17 +38,10 @@ export default defineFeature({
 
     serve(mcpServerEndpoints.create, ({ person, body }, site) => {
       const { mcpServers } = site.tables;
-      const make = () => {
-        const fields = checkedFields(site, person, body);
-        return rights.create(site, person.id, body, (belonging) =>
-          mcpServers.add({ ...belonging, ...fields }),
-        ).id;
-      };
-      const id = makeOnce(site, person.id, body.client_key, make, (made) => {
-        const fields = checkedFields(site, person, body, mcpServers.get(made));
-        rights.saveFields(site, person.id, made, body);
-        mcpServers.patch(made, fields);
-      });
+      const fields = checkedFields(site, person, body);
+      const { id } = rights.create(site, person.id, body, (belonging) =>
+        mcpServers.add({ ...belonging, ...fields }),
+      );
       return answerOf(site, person.id, mcpServers.get(id)!);
     }),
 

@@ -4,7 +4,6 @@ import { defineFeature } from '../../../../kit/feature';
 import { invalid } from '../../../../kit/refusal';
 import { serve } from '../../../../kit/serve';
 import type { Site } from '../../../../kit/site';
-import { makeOnce } from '../../../../shared/make-once';
 import { isKeptWith, type Belonging } from '../../../../shared/permission/grantees';
 import { placeFieldsOf, projectsOf } from '../../../../shared/permission/places';
 import { thisMinute } from '../agents/agent-kind';
@@ -73,19 +72,7 @@ export default defineFeature({
       const templateId = skillTemplates
         .cards(site, person.id)
         .find(({ id }) => id === body.shared_template_id)?.id;
-      const id = makeOnce(
-        site,
-        person.id,
-        body.client_key,
-        () => (templateId ? skillTemplates.adopt(site, person.id, templateId, make) : make()).id,
-        (made) => {
-          skillRights.saveFields(site, person.id, made, body);
-          const { key, ...belonging } = liveSkill(site, made)!;
-          if (body.key !== key)
-            site.tables.agentSkills.patch(made, { key: checkedKey(site, body.key, belonging) });
-          saveWords(site, person.id, made, words);
-        },
-      );
+      const { id } = templateId ? skillTemplates.adopt(site, person.id, templateId, make) : make();
       return answerOf(site, person.id, id);
     }),
 
