@@ -1,6 +1,9 @@
-/** A select with a search is not one: it shows a choice. Nor is a box that saves while the person types. */
+/**
+ * A select with a search is not one: it shows a choice, or opens its list over the other fields. Nor is a box that saves
+ * while the person types.
+ */
 const NO_FIRST_BOX =
-  ':disabled, [readonly], [role=combobox], [data-saves-itself], [inert] *, [type=checkbox], [type=radio], [type=file], [type=range], [type=color], [type=hidden]';
+  ':disabled, [readonly], [role=combobox], [data-opens-list] *, [data-saves-itself], [inert] *, [type=checkbox], [type=radio], [type=file], [type=range], [type=color], [type=hidden]';
 const FIRST_BOX = `:is(textarea, input, [contenteditable=true]):not(${NO_FIRST_BOX})`;
 
 /** Whether the person is in a text box. */

@@ -36,6 +36,8 @@ export interface ModalShellProps extends UnsavedCard {
   saving?: boolean;
   /** If true, a click outside closes the dialog. Only for dialogs without input that could be lost. */
   closesOnBackdrop?: boolean;
+  /** False if the dialog is mostly read. It then has the focus itself, and not its first text box. */
+  writesAtOnce?: boolean;
   /** Returns the element that gets the focus when the dialog has closed. The default is the one that opened it. */
   focusNext?: () => HTMLElement | null;
   footer?: ReactNode;
@@ -58,6 +60,7 @@ function Shell({
   bodyScrolls = true,
   saving = false,
   closesOnBackdrop = false,
+  writesAtOnce = true,
   focusNext,
   footer,
   children,
@@ -68,7 +71,7 @@ function Shell({
   const card = useRef<HTMLDivElement>(null);
   const body = useRef<HTMLDivElement>(null);
   const close = useUnsavedCard(card, { unsaved, ownPath, handlesTypedText }, onClose);
-  const focus = useDialogKeyboard(card, close, focusNext);
+  const focus = useDialogKeyboard(card, close, { next: focusNext, writesAtOnce });
   const titleId = useId();
   useFocusAfterSave(body, saving);
 

@@ -1,5 +1,9 @@
 import { isFreeEscape } from '@velmora/core/web/keyboard/escape-capture';
-import { useDialogFocus, type DialogFocus } from '@velmora/hooks/shared/use-dialog-focus';
+import {
+  useDialogFocus,
+  type DialogFocus,
+  type DialogFocusOptions,
+} from '@velmora/hooks/shared/use-dialog-focus';
 import { usePageKeys } from '@velmora/hooks/shared/use-page-keys';
 import type { RefObject } from 'react';
 
@@ -10,9 +14,9 @@ import type { RefObject } from 'react';
 export function useDialogKeyboard(
   card: RefObject<HTMLElement | null>,
   close: () => void,
-  focusNext?: () => HTMLElement | null,
+  options: DialogFocusOptions,
 ): DialogFocus {
-  const focus = useDialogFocus(card, { next: focusNext, writesAtOnce: true });
+  const focus = useDialogFocus(card, options);
   usePageKeys(
     (event) => {
       if (!isFreeEscape(event)) return;

@@ -76,6 +76,7 @@ export function NodeSettingsWindow({ parts, workflow, node }: NodeSettingsWindow
     <ModalShell
       title={node.name}
       handlesTypedText
+      writesAtOnce={false}
       onClose={() => void parts.close()}
       windowScroll
       widthClass={CARD_CLASS}

@@ -53,6 +53,7 @@ export function ChipsSearchPicker<Option extends { id: string }>({
       <ChipsInput
         {...box}
         ref={element}
+        data-opens-list
         value={query}
         onValueChange={search.type}
         addOnEnter={false}
