@@ -11,7 +11,9 @@ import {
   filterForWritingAlone,
   filterTurnedOff,
   LIST_SETTINGS,
+  namesOtherWriter,
   namesWorkTree,
+  OTHER_WRITER,
 } from './repository-filters';
 
 /** Runs git in the root of a chosen folder. A path that comes from somebody else must be passed after "--". */
@@ -31,8 +33,8 @@ export interface Git {
 export interface GitOptions {
   readonly mostSeconds?: number;
   /**
-   * Which of the repository's programs may run: "none" is for reading, "of_written_files" allows the filters that
-   * produce the content of written files, and "all" includes hooks, as in the person's own git.
+   * Which of the repository's programs may run: "none" is for reading, "of_written_files" allows the known
+   * filters that produce the content of written files, and "all" includes hooks, as in the person's own git.
    */
   readonly programs?: 'none' | 'of_written_files' | 'all';
   /**
@@ -91,8 +93,10 @@ const READ_SETTINGS = [
  * Older versions of git do not know the first one; the second allows them no protocol for fetching.
  */
 const NO_FETCH_VARIABLES = { ...FIXED_VARIABLES, GIT_NO_LAZY_FETCH: '1', GIT_ALLOW_PROTOCOL: 'none' };
+/** To download a file, Git LFS would run the programs that the repository names for a sign-in or a transfer. */
+const WRITE_VARIABLES = { ...NO_FETCH_VARIABLES, GIT_LFS_SKIP_SMUDGE: '1' };
 const READ_VARIABLES = { ...NO_FETCH_VARIABLES, GIT_OPTIONAL_LOCKS: '0', GIT_LITERAL_PATHSPECS: '1' };
-const VARIABLES = { none: READ_VARIABLES, of_written_files: NO_FETCH_VARIABLES, all: FIXED_VARIABLES };
+const VARIABLES = { none: READ_VARIABLES, of_written_files: WRITE_VARIABLES, all: FIXED_VARIABLES };
 
 /**
  * These commands open no file of the work tree, so no filter runs, and the settings need not be searched for filters
@@ -195,6 +199,8 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
     if (OPENS_NO_FILE.has(args[0]!)) return runOnce(place, [...READ_SETTINGS, ...args], options);
     const listed = await safeSettings(place, options);
     if (!listed.ok) return listed;
+    if (!isRead(options) && namesOtherWriter(listed.value))
+      return { ok: false, reason: 'git_failed', message: OTHER_WRITER };
     const overrides = driversToTurnOff(listed.value).flatMap(
       isRead(options) ? filterTurnedOff : filterForWritingAlone,
     );

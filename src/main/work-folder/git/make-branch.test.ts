@@ -9,11 +9,12 @@ import { commitFolder, createTestHost, git, removeObject } from '../testing/test
 import { ask, BOTH_PLACES, testPlace, type Where } from '../testing/test-place';
 import { COMMITS_ON_NO_BRANCH } from './commits-on-no-branch';
 import { createMakeBranch } from './make-branch';
+import { OTHER_WRITER } from './repository-filters';
 
-function open(where?: Where) {
+function open(where?: Where, env: NodeJS.ProcessEnv = {}) {
   const root = commitFolder(temporaryFolder({ 'app/a': '' }));
   const timers = createHandTimers();
-  const host = createTestHost({ timers });
+  const host = createTestHost({ timers, env });
   const make = (name = 'chat', folder = 'app', signal?: AbortSignal) =>
     ask(createMakeBranch({ host }), testPlace(join(root, folder), where, host), { name }, signal);
   const run = (...commands: string[]) => commands.map((command) => git(root, ...command.split(' '))).at(-1);
@@ -82,19 +83,27 @@ it('goes back if git cannot read a file of the new branch, although git itself r
   expect([run('branch'), run('status --porcelain')]).toEqual(['main\n* other', '']);
 });
 
-it.each(['switch main', 'switch other'])(
-  'runs no hook, and filters only for the files that the branch changes: after %s',
-  async (stand) => {
-    const { make, run, root } = open();
+it.each([
+  ['switch main', '', []],
+  ['switch other', '', ['filtered']],
+  ['switch main', 'program of its own; ', []],
+  ['switch other', 'program of its own; ', null],
+])(
+  'runs no program of the repository, and Git LFS only for the files that the branch changes: after %s, with "%s"',
+  async (stand, before, ran) => {
     const marks = temporaryFolder();
-    const mark = `echo %f >> ${marks}/filtered; cat`;
+    const bin = temporaryFolder({
+      'git-lfs': `#!/bin/sh\necho "$3 $GIT_LFS_SKIP_SMUDGE" >> ${marks}/filtered; cat`,
+    });
+    const { make, run, root } = open(undefined, { PATH: `${bin}:${process.env.PATH}` });
     writeFiles(root, { changed: 'main', same: '' });
     commitFolder(root);
     run('switch -c other');
     writeFiles(root, { changed: 'other' });
     commitFolder(root);
     run(stand);
-    for (const key of ['clean', 'smudge']) git(root, 'config', `filter.mine.${key}`, mark);
+    git(root, 'config', 'filter.mine.clean', `touch ${marks}/clean; cat`);
+    git(root, 'config', 'filter.mine.smudge', `${before && `touch ${marks}/own; `}git-lfs smudge -- %f`);
     git(root, 'config', 'filter.mine.required', 'true');
     git(root, 'config', 'core.fsmonitor', `touch ${marks}/monitor #`);
     const hook = `#!/bin/sh\ntouch ${marks}/hook\nexit 1`;
@@ -106,12 +115,15 @@ it.each(['switch main', 'switch other'])(
     });
     utimesSync(join(root, 'same'), 1, 1);
 
-    expect(await make()).toEqual(done({ branch: 'chat', base: 'main' }));
+    const isDone = ran !== null;
+    expect(await make()).toEqual(
+      isDone ? done({ branch: 'chat', base: 'main' }) : failed('git_failed', { message: OTHER_WRITER }),
+    );
     expect([readdirSync(marks), readFileSync(join(root, 'changed'), 'utf8')]).toEqual([
-      stand === 'switch main' ? [] : ['filtered'],
-      'main',
+      ran ?? [],
+      isDone ? 'main' : 'other',
     ]);
-    if (stand !== 'switch main') expect(readFileSync(join(marks, 'filtered'), 'utf8')).toBe('changed\n');
+    if (ran?.length) expect(readFileSync(join(marks, 'filtered'), 'utf8')).toBe('changed 1\n');
   },
 );
 

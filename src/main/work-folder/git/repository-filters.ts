@@ -6,6 +6,8 @@
 
 export const LIST_SETTINGS = ['config', '--show-scope', '--null', '--list'];
 
+export const OTHER_WRITER =
+  '這個儲存庫自己設定了切換分支時要執行的程式（filter），所以沒有自動建立分支。請先自己切換到預設分支，再試一次。';
 export const FILTER_NOT_TURNED_OFF = '這個儲存庫設定了無法關閉的 filter，為了安全，沒有讀取它。';
 
 const REPOSITORY_SCOPES = ['local', 'worktree'];
@@ -16,17 +18,31 @@ const LFS_PROGRAM = /lfs\.(extension|customtransfer)\./i;
 /**
  * Reads the output of `LIST_SETTINGS`. Each setting has a scope, a NUL, the name, a line feed, the value and a NUL.
  */
-export function driversToTurnOff(listed: string): string[] {
+function settingsIn(listed: string) {
   const settings = Array.from(listed.matchAll(/([^\0]*)\0([^\0]*)\0/g), ([, scope = '', text = '']) => ({
     scope,
     text,
   }));
-  const ofRepository = settings.filter(({ scope }) => REPOSITORY_SCOPES.includes(scope));
+  return { settings, ofRepository: settings.filter(({ scope }) => REPOSITORY_SCOPES.includes(scope)) };
+}
+
+export function driversToTurnOff(listed: string): string[] {
+  const { settings, ofRepository } = settingsIn(listed);
   // Git LFS cannot turn off these programs, and the person's settings may use it in a filter of any name.
   const unsafe = ofRepository.some(({ text }) => LFS_PROGRAM.test(text)) ? settings : ofRepository;
   const drivers = unsafe.flatMap(({ text }) => /^filter\.([^\n]*)\.[^.\n]*(?:\n|$)/.exec(text)?.[1] ?? []);
   return [...new Set(drivers)];
 }
+
+/** What `git lfs install --local` and the like write. Such a filter runs no program of the repository's choice. */
+const KNOWN_WRITER = /^(cat|git-lfs (smudge( --skip)? -- %f|filter-process( --skip)?))?$/;
+
+/** Whether the repository names a program of its own that git would run to write files. */
+export const namesOtherWriter = (listed: string) =>
+  settingsIn(listed).ofRepository.some(({ text }) => {
+    const writer = /^filter\.[^\n]*\.(?:smudge|process)\n([^]*)$/.exec(text);
+    return LFS_PROGRAM.test(text) || (writer !== null && !KNOWN_WRITER.test(writer[1]!));
+  });
 
 /** Whether the output of `LIST_SETTINGS` sets the folder of the repository's files, as those of a submodule do. */
 export const namesWorkTree = (listed: string) => /\0core\.worktree\n/.test(listed);
