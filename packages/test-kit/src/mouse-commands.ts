@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises';
 import type { BrowserCommandContext } from 'vitest/node';
 
 /** The part of `mouse` that runs in Node. There, Playwright also performs the browser's own drag and drop. */
@@ -7,6 +8,36 @@ export const mouseCommands = {
     const frame = await (await context.frame()).frameElement();
     const box = (await frame.boundingBox())!;
     await context.page.mouse.move(box.x + x * box.width, box.y + y * box.height, { steps });
+  },
+
+  /**
+   * Clicks at the same place once for each time, in milliseconds from now. The events carry exactly these times, also
+   * if the computer is busy and sends them later.
+   */
+  async clickAtTimes(
+    context: BrowserCommandContext,
+    x: number,
+    y: number,
+    times: readonly number[],
+    firstCount = 1,
+  ): Promise<void> {
+    const frame = await (await context.frame()).frameElement();
+    const box = (await frame.boundingBox())!;
+    const session = await context.page.context().newCDPSession(context.page);
+    const start = Date.now();
+    for (const [at, time] of times.entries()) {
+      const click = {
+        x: box.x + x * box.width,
+        y: box.y + y * box.height,
+        button: 'left',
+        clickCount: at + firstCount,
+        timestamp: (start + time) / 1000,
+      } as const;
+      await setTimeout(start + time - Date.now());
+      await session.send('Input.dispatchMouseEvent', { type: 'mousePressed', ...click });
+      await session.send('Input.dispatchMouseEvent', { type: 'mouseReleased', ...click });
+    }
+    await session.detach();
   },
 
   setMouseButton: ({ page }: BrowserCommandContext, state: 'down' | 'up', clickCount = 1) =>

@@ -1,10 +1,12 @@
-import { onTestFinished } from 'vitest';
+import { lastAct } from '@velmora/core/web/press/at-press';
+import { expect, onTestFinished } from 'vitest';
 import { commands } from 'vitest/browser';
 
 declare module 'vitest/browser' {
   interface BrowserCommands {
     moveMouse(x: number, y: number, steps: number): Promise<void>;
     setMouseButton(state: 'down' | 'up', clickCount?: number): Promise<void>;
+    clickAtTimes(x: number, y: number, times: readonly number[], firstCount?: number): Promise<void>;
   }
 }
 
@@ -28,13 +30,46 @@ export async function pickUp(element: Element) {
   };
 }
 
-/** The second click of a double click. It hits whatever is at the place of the first click by now. */
-export async function clickAgain(): Promise<void> {
-  await commands.setMouseButton('down', 2);
-  await commands.setMouseButton('up', 2);
+let lastPress = new PointerEvent('pointerdown');
+window.addEventListener('pointerdown', (event) => (lastPress = event), true);
+
+/**
+ * The second click of a double click. It hits whatever is at the place of the first click by now, and carries a time
+ * shortly after it, however long the test has waited.
+ */
+export function clickAgain(): Promise<void> {
+  const { clientX, clientY, timeStamp } = lastPress;
+  const sinceFirst = new Event('now').timeStamp - timeStamp;
+  return commands.clickAtTimes(clientX / innerWidth, clientY / innerHeight, [100 - sinceFirst], 2);
+}
+
+/** Waits until a change no longer counts as caused by the last press, for a test of a change by somebody else. */
+export const untilHandRests = () =>
+  expect.poll(() => new Event('now').timeStamp - lastAct().at).toBeGreaterThan(500);
+
+/**
+ * Clicks several times at the place where the element is now, `pause` milliseconds apart. The program sees exactly
+ * that pace in the times of the events, however busy the computer is.
+ */
+export async function clickSteadily(element: Element, count: number, pause: number): Promise<void> {
+  await moveMouseTo(element, 0.5, 1);
+  await clickHere(
+    element,
+    Array.from({ length: count }, (_, at) => at * pause),
+  );
+}
+
+/** Clicks where the mouse rests on the element, without a movement, at these times in milliseconds from now. */
+export function clickHere(element: Element, times: readonly number[]): Promise<void> {
+  return commands.clickAtTimes(...pointOf(element, 0.5), times);
 }
 
 function moveMouseTo(element: Element, down: number, steps: number): Promise<void> {
+  return commands.moveMouse(...pointOf(element, down), steps);
+}
+
+/** As fractions of the test's frame. */
+function pointOf(element: Element, down: number): [x: number, y: number] {
   const { left, top, width, height } = element.getBoundingClientRect();
-  return commands.moveMouse((left + width / 2) / innerWidth, (top + height * down) / innerHeight, steps);
+  return [(left + width / 2) / innerWidth, (top + height * down) / innerHeight];
 }

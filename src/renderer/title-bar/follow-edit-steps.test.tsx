@@ -1,5 +1,6 @@
 import { outlineOf } from '@velmora/test-kit/editor/body-outline';
 import { drawWithColleague } from '@velmora/test-kit/editor/draw-with-colleague';
+import { keepUndoInBox } from '@velmora/core/web/keyboard/keep-undo-in-box';
 import { openLayer } from '@velmora/core/web/keyboard/page-keys';
 import { createFakeDesktopBridge } from '@velmora/test-kit/fake-desktop-bridge';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -9,6 +10,7 @@ import { followEditSteps } from './follow-edit-steps';
 function openMenu() {
   const { desktop, tell } = createFakeDesktopBridge();
   onTestFinished(followEditSteps(desktop.titleBarMenus));
+  onTestFinished(keepUndoInBox(document));
   return (step: 'undo' | 'redo') => tell('titleBarMenus', 'onPageAction', step);
 }
 

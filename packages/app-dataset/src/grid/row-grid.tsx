@@ -1,7 +1,7 @@
 import { ListEnd } from '@velmora/app-shared/layout/list-end';
 import { cn } from '@velmora/core/look/cn';
 import type { StatisticLine } from '@velmora/core/dataset/statistics/statistic-line';
-import { wasKeyPressedLast } from '@velmora/core/web/keyboard/key-pressed-last';
+import { lastAct } from '@velmora/core/web/press/at-press';
 import { useDrawnCount } from '@velmora/ui/form/use-drawn-count';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { useMemo, useRef } from 'react';
@@ -66,7 +66,7 @@ export function RowGrid({ layout, rows: { rows, groups, ...shown }, handlers, li
         onFocus={({ target }) => {
           // The browser treats a control as visible even if a frozen column or the titles cover it. With the mouse,
           // only visible controls can be pressed.
-          if (wasKeyPressedLast(document)) target.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+          if (lastAct().isKey) target.scrollIntoView({ block: 'nearest', inline: 'nearest' });
         }}
       >
         {/* With statistics, the table fills the height of its container, so that they are at the bottom. Without

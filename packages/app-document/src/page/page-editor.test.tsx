@@ -190,6 +190,42 @@ describe('editing the title', () => {
     expect(lines()).toEqual([WATER, FERNS]);
   });
 
+  test('undo belongs to the title or to the body, whichever has the focus, and loses no text that moves between them', async () => {
+    const { titleBox, lines, row, typeAfter } = await openForWriting('plants');
+    const undo = () => userEvent.keyboard('{Control>}z{/Control}');
+    await titleBox.click();
+    await userEvent.keyboard('{End}!');
+    await typeAfter(WATER, '每週');
+    await titleBox.click();
+    await undo();
+    await expect.element(titleBox).toHaveValue('植栽養護筆記');
+    await userEvent.keyboard('{Control>}y{/Control}');
+    await expect.element(titleBox).toHaveValue('植栽養護筆記!');
+    await undo();
+    await undo();
+    expect(lines()).toEqual([`${WATER}每週`, FERNS]);
+
+    // Enter is taken back as a whole, also after it was repeated and something was typed and undone.
+    for (const typed of ['', '新']) {
+      await userEvent.keyboard('{End}{ArrowLeft}{ArrowLeft}{Enter}');
+      await expect.element(titleBox).toHaveValue('植栽養護');
+      expect(lines()).toEqual(['筆記', `${WATER}每週`, FERNS]);
+      if (typed) {
+        await userEvent.keyboard(typed);
+        await undo();
+      }
+      await undo();
+      await expect.element(titleBox).toHaveValue('植栽養護筆記');
+      await expect.element(titleBox).toHaveFocus();
+      expect(lines()).toEqual([`${WATER}每週`, FERNS]);
+    }
+    // Neither the title nor the body takes away what Backspace has moved.
+    await userEvent.keyboard('{End}{ArrowLeft}{ArrowLeft}{Enter}{Backspace}');
+    await undo();
+    expect(lines()).toEqual([`${WATER}每週`, FERNS]);
+    await expect.poll(row).toMatchObject({ title: '植栽養護筆記' });
+  });
+
   test("if a colleague's title replaces one that was just typed, this is reported, and the typed one can be copied", async () => {
     const { screen, site, titleBox, row, copied } = await openForWriting('plants');
     await titleBox.click();

@@ -35,7 +35,7 @@ function Import({ workflow: { id, may_edit: mayEdit } }: { workflow: WorkflowRec
         leaveOldGraph(run);
         importIntoOpen(graph, imported);
       }}
-      onImportAsNew={(imported, name) => importAsNewWorkflow(imported, name, close)}
+      onImportAsNew={importAsNewWorkflow}
       onMissedFailure={showError}
       onClose={close}
     />

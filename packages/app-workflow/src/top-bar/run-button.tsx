@@ -1,5 +1,5 @@
 import { focusIsHeld } from '@velmora/core/web/keyboard/focus-is-held';
-import { atPress } from '@velmora/core/web/press/at-press';
+import { lastAct } from '@velmora/core/web/press/at-press';
 import { runButtonOf } from '@velmora/core/workflow/run/run-button';
 import { showsStopButton } from '@velmora/core/workflow/run/run-status';
 import { useGraph, useNodeTypeLookup } from '@velmora/hooks/workflow/graph/use-graph';
@@ -65,18 +65,19 @@ export function RunButton() {
 /** For two buttons that replace each other when `which` changes. The new one gets the focus that the old one had. */
 function useFocusOfReplaced(which: unknown) {
   const ref = useRef<HTMLButtonElement>(null);
-  const hadFocus = useRef((): boolean => false);
+  const hadFocus = useRef(false);
   useLayoutEffect(() => {
-    if (hadFocus.current() && !focusIsHeld()) ref.current?.focus({ preventScroll: true });
+    // The space bar must not press the button after the person has pressed something else, such as the canvas.
+    const { isKey, subject } = lastAct();
+    const hasGoneOn = !isKey && subject?.isConnected === true;
+    if (hadFocus.current && !hasGoneOn && !focusIsHeld()) ref.current?.focus({ preventScroll: true });
   }, [which]);
   return {
     ref,
-    onFocus: () => void (hadFocus.current = () => true),
-    onBlur({ currentTarget }: FocusEvent<HTMLButtonElement>) {
-      // A button also loses the focus when it is disabled. The next one then gets it, unless the person has pressed
-      // something else meanwhile, such as the canvas: the space bar must not press the button then.
-      hadFocus.current = currentTarget.disabled ? atPress().isStillWaiting : () => false;
-    },
+    onFocus: () => void (hadFocus.current = true),
+    // A button also loses the focus when it is disabled.
+    onBlur: ({ currentTarget }: FocusEvent<HTMLButtonElement>) =>
+      void (hadFocus.current = currentTarget.disabled),
   };
 }
 

@@ -1,6 +1,7 @@
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import { readImport } from '@velmora/core/workflow/transfer/import-plan';
 import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
 import type { TransferReads } from '@velmora/hooks/workflow/transfer/use-transfer-reads';
 import { Button } from '@velmora/ui/button/button';
 import { Alert } from '@velmora/ui/modal/alert';
@@ -18,8 +19,8 @@ export interface ImportDialogProps {
   canEdit: boolean;
   openGraph: WorkflowGraph;
   onImportIntoOpen: (graph: WorkflowGraph) => void;
-  /** Creates a workflow and closes the dialog. Returns the error message, or an empty text. */
-  onImportAsNew: (graph: WorkflowGraph, name: string) => Promise<string>;
+  /** Creates a workflow and then calls `close`, which may be late. Returns the error message, or an empty text. */
+  onImportAsNew: (graph: WorkflowGraph, name: string, close: () => void) => Promise<string>;
   /** Called with the error message of `onImportAsNew` if the dialog was closed meanwhile. */
   onMissedFailure: (line: string) => void;
   onClose: () => void;
@@ -46,6 +47,7 @@ export function ImportDialog({
   /** The last attempt to create a workflow. `failure` is null until the site has responded. */
   const [making, setMaking] = useState<{ graph: WorkflowGraph; failure: string | null } | null>(null);
   const isMounted = useIsMounted();
+  const shownGraph = useLatest(asNew?.graph);
   const isMaking = making?.failure === null;
   const wrong = problem || why || (making?.graph === asNew?.graph && making?.failure) || '';
   const isWaiting = text.trim() !== '' && why === '' && !(asNew && (intoOpen || !canEdit));
@@ -54,7 +56,9 @@ export function ImportDialog({
     if (!asNew) return;
     const { graph } = asNew;
     setMaking({ graph, failure: null });
-    const failure = await onImportAsNew(graph, name);
+    // After a lost response the person may already be importing another file when the workflow appears.
+    const close = () => isMounted() && shownGraph.read() === graph && onClose();
+    const failure = await onImportAsNew(graph, name, close);
     if (isMounted()) setMaking({ graph, failure });
     else if (failure !== '') onMissedFailure(failure);
   }

@@ -1,5 +1,6 @@
 import type { Editor } from '@tiptap/core';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
+import { undoShortcutOf } from '@velmora/core/web/keyboard/undo-shortcut';
 import {
   atEditorTop,
   atFirstLineStart,
@@ -40,6 +41,17 @@ export function createTitleKeys(host: TitleKeysHost): TitleKeys {
     host.onTitleChanged?.();
   }
 
+  function joinFirstLine(editor: Editor): void {
+    const title = host.draft();
+    rewriteTitle(title + takeFirstLine(editor));
+    host.focusTitleAt(title.length);
+    split = null;
+  }
+
+  /** The title and the body after Enter has moved text from one to the other. An undo right after that joins them. */
+  let split: { title: string; doc: Editor['state']['doc'] } | null = null;
+  const isJustSplit = (editor: Editor) => split?.title === host.draft() && split.doc.eq(editor.state.doc);
+
   return {
     onTitleEnter(event) {
       if (isImeKey(event)) return;
@@ -55,6 +67,7 @@ export function createTitleKeys(host: TitleKeysHost): TitleKeys {
       const rest = title.slice(input.selectionEnd ?? caret);
       rewriteTitle(title.slice(0, caret));
       prependFirstLine(editor, rest);
+      split = rest ? { title: host.draft(), doc: editor.state.doc } : null;
     },
 
     onTitleArrowDown(event) {
@@ -70,11 +83,12 @@ export function createTitleKeys(host: TitleKeysHost): TitleKeys {
       const [input, editor] = [host.input(), writableEditor()];
       if (!input || !editor) return false;
 
-      if (event.key === 'Backspace' && !isImeKey(event) && atFirstLineStart(editor)) {
+      if (
+        (event.key === 'Backspace' && !isImeKey(event) && atFirstLineStart(editor)) ||
+        (undoShortcutOf(event) === 'undo' && isJustSplit(editor))
+      ) {
         event.preventDefault();
-        const title = host.draft();
-        rewriteTitle(title + takeFirstLine(editor));
-        host.focusTitleAt(title.length);
+        joinFirstLine(editor);
         return true;
       }
       if (event.key === 'ArrowUp' && isBareKey(event) && atEditorTop(editor)) {

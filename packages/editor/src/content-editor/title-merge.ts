@@ -34,19 +34,28 @@ export function firstTextPosition({ state: { doc } }: Editor): number {
   return found ?? 0;
 }
 
-/** Inserts a new line at the beginning of the body and moves the caret to its start. */
+/**
+ * Inserts a new line at the beginning of the body and moves the caret to its start. Text from the title cannot be undone
+ * in the body, because the title would not get it back.
+ */
 export function prependFirstLine(editor: Editor, text: string): void {
   const line = { type: 'paragraph', content: text ? [{ type: 'text', text }] : [] };
-  editor.chain().insertContentAt(0, line).setTextSelection(1).scrollIntoView().run();
+  const start = editor.chain().insertContentAt(0, line).setTextSelection(1).scrollIntoView();
+  (text ? start.setMeta('addToHistory', false) : start).run();
   // Tiptap's focus command waits for the next frame, and a fast key would still go to the title.
   editor.view.focus();
 }
 
-/** Removes the body's first block and returns its text. If it is the only block, it is emptied instead. */
+/**
+ * Removes the body's first block and returns its text. If it is the only block, it is emptied instead. An undo in the
+ * body does not bring back text that is in the title now.
+ */
 export function takeFirstLine({ state: { doc, tr }, view }: Editor): string {
   const first = doc.firstChild;
   if (!first) return '';
-  view.dispatch(doc.childCount > 1 ? tr.delete(0, first.nodeSize) : tr.delete(1, first.nodeSize - 1));
+  if (doc.childCount > 1) tr.delete(0, first.nodeSize);
+  else tr.delete(1, first.nodeSize - 1);
+  view.dispatch(first.textContent ? tr.setMeta('addToHistory', false) : tr);
   return first.textContent;
 }
 

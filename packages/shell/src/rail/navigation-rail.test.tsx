@@ -202,7 +202,8 @@ test('a settings page opens when the menu has closed, but not after another pres
 
   await pickPreferences();
   page
-    .getByText('內容', { exact: true })
+    .getByRole('link')
+    .first()
     .element()
     .dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
   await panelLeaves();

@@ -1,5 +1,5 @@
 import type { ActionMenuRow } from '@velmora/core/form/action-menu-row';
-import { keepClickBurst } from '@velmora/core/web/pointer/keep-click-burst';
+import { keepHeldKeys } from '@velmora/core/web/keyboard/keep-held-keys';
 import { nextFrames } from '@velmora/test-kit/next-frames';
 import { useState } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -54,7 +54,7 @@ test('the keys move between enabled items and choose one, and the focus returns 
 test.each(['Enter', ' '])(
   'holding down the key "%s" opens the menu, but chooses nothing in it',
   async (key) => {
-    onTestFinished(keepClickBurst(window));
+    onTestFinished(keepHeldKeys());
     const run = vi.fn();
     await render(<More rows={[{ key: 'send', label: '立即傳送', run }]} />);
     (button('更多').element() as HTMLElement).focus();

@@ -129,13 +129,7 @@ function Question({
             )}
           </div>
         )}
-        <footer
-          role="none"
-          className={cn(FOOTER_CLASS, !hasBody && 'border-t-0')}
-          // The next question may already have replaced this one, with the same buttons. The second click of a double
-          // click must not answer it.
-          onClickCapture={(event) => event.detail > 1 && event.stopPropagation()}
-        >
+        <footer role="none" className={cn(FOOTER_CLASS, !hasBody && 'border-t-0')}>
           <AlertDialog.Cancel asChild>
             <Button ref={cancel} variant="quiet" disabled={busy} data-test={cancelTestId}>
               {cancelLabel}

@@ -29,6 +29,7 @@ export function InlineConfirm({
       <StatusText size="xs">{toFoldedText(question)}</StatusText>
       <Button
         variant="danger-link"
+        data-decides=""
         disabled={confirmDisabled}
         data-test={confirmTestId}
         onClick={() => onConfirm()}

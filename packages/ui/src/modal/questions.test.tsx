@@ -1,7 +1,8 @@
 import { closerOfDialogs } from '@velmora/core/web/leave/dialogs-of-page';
+import { keepAim } from '@velmora/core/web/press/keep-aim';
 import { compose } from '@velmora/test-kit/input-method';
 import { useState } from 'react';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { Alert } from './alert';
@@ -49,6 +50,7 @@ test('a double click answers only one of two questions that are asked one after 
     const next = () => setLeft(left.slice(1));
     return left[0] && <ConfirmDialog open title={left[0]} onConfirm={next} onCancel={next} />;
   }
+  onTestFinished(keepAim(window));
   for (const answer of ['確定', '取消']) {
     const { unmount } = await render(<Questions />);
     await button(answer).dblClick();

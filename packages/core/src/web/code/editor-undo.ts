@@ -2,6 +2,7 @@ import { redo, undo } from '@codemirror/commands';
 import { type Extension, Prec } from '@codemirror/state';
 import { EditorView } from '@codemirror/view';
 import { listenToPageKeys } from '../keyboard/page-keys';
+import { undoShortcutOf } from '../keyboard/undo-shortcut';
 
 /**
  * Undo and redo for the editors, even when none has the focus. The browser would apply an undo to the editor that had
@@ -23,17 +24,6 @@ export function noteUsedEditor(box: EditorView): void {
 
 export function forgetEditor(box: EditorView): void {
   if (lastUsed === box) lastUsed = null;
-}
-
-type Press = Pick<KeyboardEvent, 'key' | 'altKey' | 'ctrlKey' | 'metaKey' | 'shiftKey'>;
-
-/** Whether a key is a shortcut for undo or redo on any system. */
-export function undoShortcutOf(press: Press): 'undo' | 'redo' | null {
-  if (press.altKey || !(press.ctrlKey || press.metaKey)) return null;
-  const key = press.key.toLowerCase();
-  if (key === 'y') return 'redo';
-  if (key !== 'z') return null;
-  return press.shiftKey ? 'redo' : 'undo';
 }
 
 const COMMANDS = { undo, redo };

@@ -4,7 +4,7 @@ import { userEvent } from 'vitest/browser';
 import { openLayer } from '../keyboard/page-keys';
 import { newBoxName } from './box-name';
 import { type EditorBox, type EditorBoxOptions, mountEditorBox } from './mount-editor-box';
-import { undoShortcutOf } from './editor-undo';
+import { undoShortcutOf } from '../keyboard/undo-shortcut';
 
 let page: HTMLElement;
 let boxes: EditorBox[] = [];

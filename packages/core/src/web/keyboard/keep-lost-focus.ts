@@ -1,8 +1,8 @@
 import { systemTimers } from '../../time/timers';
+import { lastAct } from '../press/at-press';
 import { currentElementOf } from './current-element';
 import { focusIsHeld } from './focus-is-held';
 import { holdFocus } from './hold-focus';
-import { observeLastInput, wasKeyPressedLast } from './key-pressed-last';
 
 /** The interval for checking whether a disabled button is enabled again. */
 const LOOK_EVERY_MS = 100;
@@ -40,7 +40,6 @@ export function keepLostFocus(root: HTMLElement): () => void {
   /** The last focused element within `root`. Dialogs and menus are outside of it. */
   let left: LeftElement | null = null;
   let stopWaiting = () => {};
-  observeLastInput(page);
 
   const lookSoon = () => {
     stopWaiting();
@@ -57,7 +56,7 @@ export function keepLostFocus(root: HTMLElement): () => void {
       left = null;
       return;
     }
-    if (!wasKeyPressedLast(page)) {
+    if (!lastAct().isKey) {
       // The person has clicked elsewhere. The focus is not moved, even after a change to another window.
       lost = null;
       return;

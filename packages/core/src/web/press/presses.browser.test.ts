@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { Toast } from '../../workspace/toast';
+import { keepAim } from './keep-aim';
 import { lateResults } from './late-results';
 import { createPresses, type Press, type Presses } from './presses';
 
@@ -36,6 +37,14 @@ test.each([
     },
   ],
   [
+    'presses Tab, scrolls, copies a text and clicks beside all controls',
+    async () => {
+      await userEvent.keyboard('{Tab}{PageDown}{ArrowDown}{Control>}c{/Control}');
+      await page.getByText('Nothing to press').click();
+    },
+  ],
+  ['types letters while the button has the focus', () => userEvent.keyboard('memo')],
+  [
     'holds the key down for longer than the button has the focus',
     async () => {
       const [make, other] = document.querySelectorAll('button');
@@ -52,6 +61,7 @@ test.each([
 
 test('after a double click, the person still counts as waiting, even if the first click closes the menu', async () => {
   const { atPress } = createPresses(window);
+  onTestFinished(keepAim(window));
   document.body.innerHTML = `
     <button style="position: fixed; inset: 0">Page</button>
     <div role="menuitem" style="position: fixed; inset: 0">Copy</div>`;
@@ -67,7 +77,7 @@ test('after a double click, the person still counts as waiting, even if the firs
   });
 
   await page.getByRole('menuitem').dblClick();
-  expect([pressed, press.isStillWaiting()]).toEqual([['Copy', 'Page'], true]);
+  expect([pressed, press.isStillWaiting()]).toEqual([['Copy'], true]);
   await page.getByText('Page').click();
   expect(press.isStillWaiting()).toBe(false);
 });

@@ -1,4 +1,5 @@
 import { lateResults } from './late-results';
+import { controlAt, isSameSubject, pressedSubject } from './pressed-subject';
 
 /** A toast that is shown instead of acting at once, if the person has continued with something else. */
 export interface LateResultOffer {
@@ -13,8 +14,8 @@ export interface LateResultOffer {
 /** A click or a key press of the person. Its result may arrive much later. */
 export interface Press {
   /**
-   * Whether the person has waited since: they have clicked nothing else, typed nothing and not left the screen.
-   * Clicking the same button again still counts as waiting.
+   * Whether the person has waited since: they have pressed nothing else, typed nothing and not left the screen.
+   * Pressing the same button again, or nothing at all, still counts as waiting, and so do Tab and scrolling.
    */
   isStillWaiting(): boolean;
   /**
@@ -28,15 +29,23 @@ export interface Press {
 /** Call this in the event handler before the first `await`. After a question, call it again for the answer. */
 export type AtPress = () => Press;
 
+/** The last press of the pointer or of a key, or a turn of the wheel. */
+export interface Act {
+  /** The control that was pressed, or in which the key was pressed. */
+  subject: Element | null;
+  at: number;
+  isKey: boolean;
+  /** The element that had the focus before. */
+  focused: Element | null;
+}
+
 export interface Presses {
   atPress: AtPress;
-  /**
-   * Call this if the person has continued with something else by a click that causes no event on the page, such as on a
-   * system menu or a notification.
-   */
+  /** Call this if the person goes on in a way that the page does not see, such as with a menu of the system. */
   recordOtherAction(): void;
   /** Whether the last thing that the person did was typing. A late error must then not scroll the page. */
   isTyping(): boolean;
+  lastAct(): Act;
 }
 
 /** Shows a toast for a result whose screen no longer exists, so that nobody can be waiting for it. */
@@ -45,70 +54,71 @@ export function offerLateResult(act: () => unknown, { title, label = '開啟', t
   lateResults.handler?.showToast({ title, action: { label, run } });
 }
 
-const CONTROL = 'button, a, [role]';
-const LONE_KEYS = new Set(['Shift', 'Control', 'Alt', 'Meta', 'CapsLock']);
+/** Keys that do more than to move, to scroll or to read. With Ctrl, that is any letter but copy, select all and find. */
+const isCommand = ({ key, ctrlKey, metaKey }: KeyboardEvent) =>
+  ctrlKey || metaKey ? /^[^acf\d+=-]$/i.test(key) : ['Escape', 'Delete', 'Backspace'].includes(key);
 
 /**
- * Counts the actions of the person on a page. Without a page, as in a test of a store, the person always counts as
- * waiting.
+ * The record of what the person did last on a page. Whatever must know that asks this record. A press that `keepAim`
+ * holds back does not count. Without a page, as in a test of a store, the person always counts as waiting.
  */
 export function createPresses(page?: Window): Presses {
-  let acts = 0;
-  let lastPressed: Element | null = null;
+  let last: Act = { subject: null, at: -Infinity, isKey: false, focused: null };
+  /** How often the person has gone on with something else, and what they pressed then. */
+  let turns = 0;
+  let pressed: Element | null = null;
   let isTyping = false;
 
-  function recordOtherAction(): void {
-    acts += 1;
-    lastPressed = null;
+  function goOn(next: Element | null = null): void {
+    turns += 1;
+    pressed = next;
   }
-  function pressed({ target }: Event): void {
+  function press(subject: Element | null): void {
     isTyping = false;
-    const control = target instanceof Element ? target.closest(CONTROL) : null;
-    if (control && control === lastPressed) return;
-    recordOtherAction();
-    lastPressed = control;
+    if (subject && !isSameSubject(pressed, subject)) goOn(subject);
   }
 
-  // Handled in the capture phase, so that an action is already counted when its own handler runs.
+  // Handled in the capture phase, so that an act is already counted when its own handler runs.
   const listen = <Name extends keyof WindowEventMap>(
     name: Name,
-    heard: (event: WindowEventMap[Name]) => void,
-  ) => page?.addEventListener(name, heard, { capture: true, passive: true });
-  let undoLastPress = () => {};
-  listen('pointerdown', (event) => {
-    const [actsBefore, pressedBefore] = [acts, lastPressed];
-    undoLastPress = () => {
-      acts = actsBefore;
-      lastPressed = pressedBefore;
-    };
-    pressed(event);
-  });
-  // The second click of a double click does not count, even if the first one has closed the menu or dialog under the
-  // pointer.
-  listen('mousedown', ({ detail }) => {
-    if (detail > 1) undoLastPress();
-  });
+    handle: (event: WindowEventMap[Name]) => void,
+    target: EventTarget | undefined = page,
+  ) => target?.addEventListener(name, handle as (event: Event) => void, { capture: true, passive: true });
+  const note = ({ target, timeStamp }: Event, subjectOf: typeof pressedSubject) => {
+    const subject = target instanceof Element ? subjectOf(target) : null;
+    const isKey = subjectOf === controlAt;
+    last = { subject, at: timeStamp, isKey, focused: page!.document.activeElement };
+  };
+  // The document gets the event after the window, where `keepAim` may hold it back.
+  const handlePress = (event: Event) => {
+    note(event, pressedSubject);
+    press(last.subject);
+  };
+  listen('pointerdown', handlePress, page?.document);
+  listen('wheel', ({ timeStamp }) => (last = { ...last, at: timeStamp }));
   listen('keydown', (event) => {
     // A key that is held down is still the same press, even if its button has been disabled and has lost the focus.
     if (event.repeat) return;
-    if (event.key === 'Enter' || event.key === ' ') pressed(event);
-    else if (!LONE_KEYS.has(event.key)) recordOtherAction();
+    note(event, controlAt);
+    if (event.key === 'Enter' || event.key === ' ') press(last.subject);
+    else if (isCommand(event)) goOn();
   });
-  // A check box fires a plain `Event` after the handler of its click, which must not count again.
   listen('input', (event) => {
-    if (!(event instanceof InputEvent)) return;
-    recordOtherAction();
-    isTyping = true;
+    isTyping = event instanceof InputEvent;
+    if (isTyping) goOn();
+    // A choice by an arrow key. A check box also fires this event, after the handler of its own press.
+    else if (event.isTrusted) press(event.target as Element);
   });
-  listen('drop', recordOtherAction);
-  listen('popstate', recordOtherAction);
+  listen('drop', () => goOn());
+  listen('popstate', () => goOn());
 
   return {
-    recordOtherAction,
+    recordOtherAction: () => goOn(),
     isTyping: () => isTyping,
+    lastAct: () => last,
     atPress() {
-      const before = acts;
-      const isStillWaiting = () => acts === before;
+      const before = turns;
+      const isStillWaiting = () => turns === before;
       return {
         isStillWaiting,
         ifStillWaiting(act, offer) {

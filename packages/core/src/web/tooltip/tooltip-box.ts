@@ -1,6 +1,5 @@
 import { describeDisabledByTips } from './disabled-tip-descriptions';
 import { createDelegatedTip, type TipSettings } from './floating-tip';
-import { observeLastInput } from '../keyboard/key-pressed-last';
 import { refuseFocusFromClick, TOOLTIP_DEFAULTS } from './tooltip';
 
 /** The attribute with the text of an element's tooltip, within an element that has `attachTooltipBox`. */
@@ -23,7 +22,6 @@ export function attachTooltipBox(element: Element, options: TipSettings = {}): {
     },
   });
   const descriptions = describeDisabledByTips(element, TIP_ATTRIBUTE);
-  observeLastInput(element.ownerDocument);
 
   return {
     destroy() {

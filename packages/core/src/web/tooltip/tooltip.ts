@@ -1,5 +1,5 @@
 import { createFloatingTip, type FloatingTip, type ShownTip, type TipSettings } from './floating-tip';
-import { observeLastInput, wasKeyPressedLast } from '../keyboard/key-pressed-last';
+import { lastAct } from '../press/at-press';
 import { describeByTooltip } from './tooltip-description';
 import { hasOwnWords, takesName } from './tooltip-name';
 
@@ -24,7 +24,7 @@ export const TOOLTIP_DEFAULTS: TipSettings = {
  */
 export function refuseFocusFromClick({ reference }: ShownTip): false | void {
   const page = reference.ownerDocument;
-  if (reference.contains(page.activeElement) && !reference.matches(':hover') && !wasKeyPressedLast(page)) {
+  if (reference.contains(page.activeElement) && !reference.matches(':hover') && !lastAct().isKey) {
     return false;
   }
 }
@@ -38,7 +38,6 @@ export function attachTooltip(element: Element, value?: TooltipValue): AttachedT
   let droppedTitle: string | undefined;
   // A button may show an icon instead of its text while it is working.
   const watch = new MutationObserver(updateNameAndDescription);
-  observeLastInput(element.ownerDocument);
   update(value);
 
   function update(next: TooltipValue): void {

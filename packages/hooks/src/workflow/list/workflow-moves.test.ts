@@ -71,7 +71,7 @@ it('opens nothing if the person has opened something else meanwhile', async () =
   expect(listed()).toEqual(['b', 'copy']);
 });
 
-it('closes the dialog of an import only if the person has waited for it', async () => {
+it('closes the dialog of an import that worked, but opens the workflow only if the person has waited for it', async () => {
   const { http, queryClient, next, log } = await openPage();
   const importGraph = () =>
     importAsNew(
@@ -90,7 +90,7 @@ it('closes the dialog of an import only if the person has waited for it', async 
   const creation = await next('POST', '/api/workflows');
   recordOtherAction();
   await creation.answer(made);
-  expect([await late, log]).toEqual(['', []]);
+  expect([await late, log.splice(0)]).toEqual(['', ['closed']]);
 
   const awaited = importGraph();
   await (await next('POST', '/api/workflows')).answer(made);

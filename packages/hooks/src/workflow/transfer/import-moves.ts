@@ -22,6 +22,7 @@ export interface ImportAsNewParts {
   http: HttpClient;
   queryClient: QueryClient;
   goToWorkflow(id: string): void;
+  /** Must close the dialog, unless it shows another import by now. */
   closeDialog(): void;
 }
 
@@ -36,12 +37,9 @@ export async function importAsNew(
   name: string,
 ): Promise<string> {
   if (!(await parts.askBeforeMove(workflowAddress()))) return '';
-  const press = atPress();
-  const openNew = openerOf(press, parts.goToWorkflow);
+  const openNew = openerOf(atPress(), parts.goToWorkflow);
   const open: typeof openNew = (made) => {
-    // Closes the dialog only if the person has done nothing else meanwhile. They may already be importing another file
-    // in it.
-    press.ifStillWaiting(parts.closeDialog);
+    parts.closeDialog();
     openNew(made);
   };
   try {

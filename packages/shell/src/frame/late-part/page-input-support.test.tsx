@@ -1,6 +1,6 @@
 import { openLayer } from '@velmora/core/web/keyboard/page-keys';
 import { nextFrames } from '@velmora/test-kit/next-frames';
-import type {} from '@velmora/test-kit/mouse';
+import { untilHandRests } from '@velmora/test-kit/mouse';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { commands, userEvent } from 'vitest/browser';
 import { addPageInputSupport } from './page-input-support';
@@ -8,6 +8,7 @@ import { addPageInputSupport } from './page-input-support';
 test('on the whole page, a press has no effect on what has just moved under the pointer', async () => {
   const frame = document.body.appendChild(document.createElement('main'));
   frame.innerHTML = '<div></div><button>甲</button><br><button>乙</button>';
+  await untilHandRests();
   const stop = addPageInputSupport(frame);
   let isMoving = true;
   onTestFinished(() => {

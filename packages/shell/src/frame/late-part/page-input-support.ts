@@ -1,9 +1,9 @@
+import { keepHeldKeys } from '@velmora/core/web/keyboard/keep-held-keys';
 import { keepLostFocus } from '@velmora/core/web/keyboard/keep-lost-focus';
-import { keepUndoInFront } from '@velmora/core/web/keyboard/keep-undo-in-front';
+import { keepUndoInBox } from '@velmora/core/web/keyboard/keep-undo-in-box';
 import { putInLineFeeds } from '@velmora/core/web/keyboard/put-in-line-feeds';
 import { stepOutOfRichText } from '@velmora/core/web/keyboard/step-out-of-rich-text';
-import { keepAim } from '@velmora/core/web/pointer/keep-aim';
-import { keepClickBurst } from '@velmora/core/web/pointer/keep-click-burst';
+import { keepAim } from '@velmora/core/web/press/keep-aim';
 import { keepTextStill } from '@velmora/core/web/pointer/keep-text-still';
 
 /** Adds the keyboard and mouse support that the whole page shares. It is loaded with the code of the first app. */
@@ -12,9 +12,9 @@ export function addPageInputSupport(frame: HTMLElement): () => void {
     keepLostFocus(frame),
     stepOutOfRichText(frame),
     putInLineFeeds(document),
-    keepUndoInFront(document),
+    keepUndoInBox(document),
+    keepHeldKeys(),
     keepAim(window),
-    keepClickBurst(window),
     keepTextStill(window),
   ];
   return () => stops.forEach((stop) => stop());

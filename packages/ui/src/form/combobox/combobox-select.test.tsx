@@ -1,5 +1,5 @@
 import type { MaybePicked, PickerOption } from '@velmora/core/form/picker-option';
-import { keepClickBurst } from '@velmora/core/web/pointer/keep-click-burst';
+import { keepHeldKeys } from '@velmora/core/web/keyboard/keep-held-keys';
 import { compose, endComposing } from '@velmora/test-kit/input-method';
 import { useReportedValue } from '@velmora/test-kit/use-reported-value';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -113,7 +113,7 @@ test('the Enter that picks an option does not also submit the form while it is h
       <Field reported={reported} />
     </form>,
   );
-  onTestFinished(keepClickBurst(window));
+  onTestFinished(keepHeldKeys());
   await screen.getByRole('combobox').click();
   await userEvent.keyboard('{Enter>4}{/Enter}');
   expect(reported).toHaveBeenCalledOnce();

@@ -15,18 +15,6 @@ export const createStagePointer: ScenePart = ({ stage, marksScene, store, textBo
     const drag = startLayerDrag(layerId, textBox);
     if (drag) trackClientDrag(pointerSession, evt, drag);
   };
-  // The first click of a double click on a layer's toolbar may remove the toolbar, so that the second one is on the
-  // layer behind it. `keepClickBurst` stops the `mousedown` of the second one but not its `pointerdown`, so a mouse
-  // only selects with `mousedown`.
-  let waiting: (() => void) | null = null;
-  stage.on('pointerdown.stage-pointer', ({ evt, target }) => {
-    waiting = () => press(evt, target);
-    if (evt.pointerType !== 'mouse') actOnce();
-  });
-  const actOnce = () => {
-    waiting?.();
-    waiting = null;
-  };
-  stage.on('mousedown.stage-pointer', actOnce);
+  stage.on('pointerdown.stage-pointer', ({ evt, target }) => press(evt, target));
   return { stop: () => void stage.off('.stage-pointer') };
 };

@@ -43,7 +43,12 @@ export function JoinRequestsList({
                   <TimeCell key="time" iso={request.created_at} />,
                 ]}
               >
-                <Button variant="link" disabled={isBusy} onClick={() => void acts.approve(request)}>
+                <Button
+                  variant="link"
+                  data-decides=""
+                  disabled={isBusy}
+                  onClick={() => void acts.approve(request)}
+                >
                   {APPROVE_REQUEST_LABEL}
                 </Button>
                 <Button variant="danger-link" disabled={isBusy} onClick={() => rows.askReject(request)}>

@@ -12,5 +12,7 @@ export interface AiToolApprovalProps {
 
 export function AiToolApproval({ message, approval, canDecideInChatMode }: AiToolApprovalProps) {
   const { decide, ...view } = useAiToolApproval(message, canDecideInChatMode);
-  return <ToolApprovalCard {...view} approval={approval} onDecide={decide} />;
+  // The next question must not get the buttons of the last one, which may be under the pointer.
+  const question = approval.requests.map(({ id }) => id).join();
+  return <ToolApprovalCard key={question} {...view} approval={approval} onDecide={decide} />;
 }

@@ -104,6 +104,7 @@ export function ToolApprovalCard({
                   <DisabledTooltip key={key} content={blocked}>
                     <Button
                       variant={variant}
+                      data-decides=""
                       data-test={CHOICE_TEST_IDS[key]}
                       disabled={blocked !== null}
                       onClick={() => onDecide(answer)}

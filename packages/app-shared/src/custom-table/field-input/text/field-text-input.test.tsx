@@ -1,6 +1,6 @@
 import { customTableFieldShape } from '@velmora/core/custom-table/field/custom-table-field';
 import { removeChipLabel } from '@velmora/core/form/chip-words';
-import { keepClickBurst } from '@velmora/core/web/pointer/keep-click-burst';
+import { keepAim } from '@velmora/core/web/press/keep-aim';
 import { compose, endComposing } from '@velmora/test-kit/input-method';
 import { nextFrames } from '@velmora/test-kit/next-frames';
 import * as v from 'valibot';
@@ -184,7 +184,7 @@ test('a text of a megabyte is shown in part, and never saved without its end', a
 });
 
 test('a double click on × removes one of several texts, even if the next one is equal', async () => {
-  onTestFinished(keepClickBurst(window));
+  onTestFinished(keepAim(window));
   const { screen, reported } = await openField('string', ['甲', '甲', '乙'], {
     settings: { is_multiple: true },
   });

@@ -1,0 +1,32 @@
+import { listenToPageKeys } from './page-keys';
+
+/** The keys that press, close or remove something. */
+const ACTING_KEYS = new Set(['Enter', ' ', 'Escape', 'Backspace', 'Delete']);
+const LINES = 'textarea, [contenteditable=true]';
+const PRESSED_BY_KEYS = 'a, button, [role=button], [role=option], [role^=menuitem]';
+
+/**
+ * While a key is held down, the browser sends it again and again, even if the focus has moved. Only scrolling may
+ * continue, and the text of the box in which the key was pressed may change. Otherwise, Enter would open a menu and also
+ * choose its first item, a button would add many rows, and Escape would close one dialog after the other.
+ */
+export function keepHeldKeys(): () => void {
+  let typedInto: Element | null = null;
+  const mayRepeat = (key: string, target: Element) => {
+    const box = target.closest(key === 'Enter' ? LINES : `input, ${LINES}`);
+    if (!box) return key === ' ' && !target.closest(PRESSED_BY_KEYS);
+    return key !== 'Escape' && box === typedInto;
+  };
+  const handle = (event: KeyboardEvent) => {
+    const { key, repeat, target } = event;
+    if (!(target instanceof Element)) return;
+    // An Enter that picks from the open list of a text, such as that of "/", must not add lines to the text as well.
+    const picks = key === 'Enter' && target.hasAttribute('aria-activedescendant');
+    if (!repeat) typedInto = picks ? null : target.closest(`input, ${LINES}`);
+    else if (ACTING_KEYS.has(key) && !mayRepeat(key, target)) {
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    }
+  };
+  return listenToPageKeys('keydown', handle, { within: 'everywhere', capture: true });
+}

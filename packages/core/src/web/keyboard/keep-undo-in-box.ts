@@ -1,0 +1,130 @@
+import { isCovered, listenToPageKeys } from './page-keys';
+import { undoShortcutOf } from './undo-shortcut';
+import { isComposing } from './word-composition';
+
+type TextBox = HTMLInputElement | HTMLTextAreaElement;
+
+const TEXT_BOX =
+  'textarea, input:not([type=checkbox], [type=radio], [type=file], [type=range], [type=color])';
+const EDITOR = '[contenteditable=true], [contenteditable=""]';
+
+/** Changes with shorter pauses are undone together, as in the body of a document. */
+const PAUSE_MS = 500;
+/** The most characters that the steps of one box may hold. */
+const MOST_KEPT = 10_000_000;
+
+interface Content {
+  text: string;
+  start: number | null;
+  end: number | null;
+}
+
+interface History {
+  undo: Content[];
+  redo: Content[];
+  /** The text after the last change by the person. If the program has changed it since, the steps are forgotten. */
+  text: string;
+  changedAt: number;
+}
+
+const isTextBox = (target: unknown): target is TextBox =>
+  target instanceof HTMLElement && target.matches(TEXT_BOX);
+const contentOf = (box: TextBox): Content => ({
+  text: box.value,
+  start: box.selectionStart,
+  end: box.selectionEnd,
+});
+
+/**
+ * Undo belongs to the text box that has the focus. The browser keeps one list of changes for all text boxes of a page,
+ * so Ctrl+Z in a title would undo the last change of the body. Therefore each input and text area gets a list of its
+ * own here. Editors have theirs.
+ */
+export function keepUndoInBox(page: Document): () => void {
+  const histories = new WeakMap<TextBox, History>();
+  let before: { box: TextBox; content: Content } | null = null;
+  let isStepping = false;
+
+  const noteText = (box: TextBox, history: History) => {
+    history.text = box.value;
+    // React may have changed the typed text by then.
+    queueMicrotask(() => (history.text = box.value));
+  };
+
+  function step(box: TextBox, action: 'undo' | 'redo'): void {
+    const history = histories.get(box);
+    if (!history || history.text !== box.value || box.readOnly || isComposing()) return;
+    const content = history[action].pop();
+    if (!content) return;
+    history[action === 'undo' ? 'redo' : 'undo'].push(contentOf(box));
+    isStepping = true;
+    box.select();
+    page.execCommand(content.text ? 'insertText' : 'delete', false, content.text);
+    isStepping = false;
+    if (content.start !== null) box.setSelectionRange(content.start, content.end);
+    history.changedAt = -Infinity;
+    noteText(box, history);
+  }
+
+  const listening = new AbortController();
+  const { signal } = listening;
+  const options = { capture: true, signal };
+  page.addEventListener(
+    'beforeinput',
+    (event) => {
+      const { inputType, target } = event;
+      const focused = page.activeElement;
+      if (!inputType.startsWith('history')) {
+        before = isTextBox(target) ? { box: target, content: contentOf(target) } : null;
+        return;
+      }
+      // An editor undoes its own changes. If no box has the focus, the browser picks the one that was changed last.
+      const editor = target instanceof Element && target.matches(EDITOR) ? target : null;
+      if (editor?.contains(focused)) return;
+      if (editor && !focused?.matches(`${TEXT_BOX}, ${EDITOR}`) && !isCovered(editor)) return;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      if (isTextBox(focused)) step(focused, inputType === 'historyUndo' ? 'undo' : 'redo');
+    },
+    options,
+  );
+  // Not in the capture phase, because React may change the typed text.
+  page.defaultView?.addEventListener(
+    'input',
+    ({ target: box, timeStamp }) => {
+      if (!isTextBox(box) || isStepping) return;
+      const history = histories.get(box) ?? { undo: [], redo: [], text: '', changedAt: -Infinity };
+      histories.set(box, history);
+      const content = before?.box === box ? before.content : null;
+      if (content?.text !== history.text) history.undo = [];
+      if (content && (history.undo.length === 0 || timeStamp - history.changedAt >= PAUSE_MS))
+        history.undo.push(content);
+      while (history.undo.length * box.value.length > MOST_KEPT) history.undo.shift();
+      history.redo = [];
+      // A word that an input method composes is one step, however slowly it is typed.
+      history.changedAt = isComposing() ? Infinity : timeStamp;
+      before = null;
+      noteText(box, history);
+    },
+    { signal },
+  );
+  page.addEventListener(
+    'compositionend',
+    ({ target, timeStamp }) => {
+      const history = isTextBox(target) && histories.get(target);
+      if (history) history.changedAt = timeStamp;
+    },
+    options,
+  );
+  listenToPageKeys(
+    'keydown',
+    (event) => {
+      const action = undoShortcutOf(event);
+      if (!action || !isTextBox(event.target)) return;
+      event.preventDefault();
+      step(event.target, action);
+    },
+    { within: 'everywhere', capture: true, signal },
+  );
+  return () => listening.abort();
+}

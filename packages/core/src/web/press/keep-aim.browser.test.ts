@@ -1,0 +1,281 @@
+import { clickHere, clickSteadily, untilHandRests } from '@velmora/test-kit/mouse';
+import { expect, onTestFinished, test } from 'vitest';
+import { commands, page, userEvent } from 'vitest/browser';
+import { keepAim } from './keep-aim';
+
+const press = async () => {
+  await commands.setMouseButton('down');
+  await commands.setMouseButton('up');
+};
+const nextFrame = () => new Promise(requestAnimationFrame);
+
+const buttonAt = (y: number) =>
+  document.elementFromPoint(20, y)!.closest('p')!.querySelector<HTMLElement>('*')!;
+
+/**
+ * A long list of numbered buttons below something that may grow, and the numbers that were pressed. With another `tag`,
+ * they are cards that can be pressed without being buttons.
+ */
+function drawList(tag = 'button') {
+  const list = document.body.appendChild(document.createElement('main'));
+  list.style.cssText = 'height: 300px; overflow: auto; overflow-anchor: none';
+  const rows = Array.from(
+    { length: 2000 },
+    (_, at) => `<p><${tag} style="cursor: pointer">${at}</${tag}></p>`,
+  );
+  list.innerHTML = `<div></div>${rows.join('')}`;
+  list.scrollTop = 1000;
+  const pressed: string[] = [];
+  list.addEventListener('click', ({ target }) => pressed.push((target as Element).textContent));
+  const stop = keepAim(window);
+  onTestFinished(() => {
+    stop();
+    list.remove();
+  });
+  return { list, late: list.querySelector('div')!, pressed };
+}
+
+const grow = (_: HTMLElement, late: HTMLElement) => (late.style.height = `${late.offsetHeight + 10}px`);
+const scroll = (list: HTMLElement) => (list.scrollTop += 10);
+
+test.each<[string, string, (list: HTMLElement, late: HTMLElement) => void]>([
+  ['button', 'a picture above it grows', grow],
+  ['button', 'its list follows the newest message', scroll],
+  ['span', 'a picture above its card grows', grow],
+])('a press has no effect on a %s that has moved under the pointer because %s', async (tag, _, move) => {
+  const { list, late, pressed } = drawList(tag);
+  await untilHandRests();
+  let isMoving = true;
+  onTestFinished(() => void (isMoving = false));
+
+  const aimed = buttonAt(100);
+  await userEvent.hover(aimed);
+  // The press may come at any time, so the rows go on moving until it has come.
+  void (async () => {
+    for (; isMoving; await nextFrame()) move(list, late);
+  })();
+  await expect.poll(() => aimed.matches(':hover')).toBe(false);
+  await press();
+  // A touch is never blocked, because a finger has no pointer that could rest on a moving button.
+  const touch = new PointerEvent('pointerdown', {
+    pointerType: 'touch',
+    clientX: 20,
+    clientY: 250,
+    bubbles: true,
+    cancelable: true,
+  });
+  buttonAt(250).dispatchEvent(touch);
+  expect(touch.defaultPrevented).toBe(false);
+  isMoving = false;
+  await nextFrame();
+  expect(pressed).toEqual([]);
+  expect(document.activeElement).toBe(document.body);
+
+  // After the pointer was moved to something else, a press has its normal effect.
+  const next = buttonAt(200);
+  await userEvent.hover(next);
+  await press();
+  expect(pressed).toEqual([next.textContent]);
+});
+
+test('a press works on a button that has moved under the pointer because the person clicked or pressed a key', async () => {
+  const { list, pressed } = drawList();
+  const first = buttonAt(100);
+  const next = first.closest('p')!.nextElementSibling!.querySelector('button')!;
+  const moveOn = () => (list.scrollTop += next.offsetTop - first.offsetTop);
+  list.addEventListener('click', moveOn, { once: true });
+  await clickSteadily(first, 2, 300);
+  expect(pressed.splice(0)).toEqual([first.textContent, next.textContent]);
+
+  const last = buttonAt(200);
+  await userEvent.hover(last);
+  window.addEventListener('keydown', moveOn, { once: true });
+  await userEvent.keyboard('{PageDown}');
+  await nextFrame();
+  await press();
+  expect(pressed).toHaveLength(1);
+});
+
+test('after a click has closed a menu, the next one reaches the button that it had covered, even if something else moves at that moment', async () => {
+  const { list, pressed } = drawList();
+  const aimed = buttonAt(100);
+  const menu = document.body.appendChild(document.createElement('button'));
+  const below = document.body.appendChild(document.createElement('p'));
+  below.textContent = '說明';
+  onTestFinished(() => below.remove());
+  const { left, top, width, height } = aimed.getBoundingClientRect();
+  menu.style.cssText = `position: fixed; left: ${left}px; top: ${top}px; width: ${width}px; height: ${height}px`;
+  menu.addEventListener('click', () => {
+    menu.remove();
+    list.style.height = '280px';
+  });
+  await clickSteadily(menu, 2, 300);
+  expect(pressed).toEqual([aimed.textContent]);
+});
+
+function draw(html: string): HTMLElement {
+  const root = document.createElement('main');
+  root.innerHTML = html;
+  document.body.append(root);
+  const stop = keepAim(window);
+  onTestFinished(() => {
+    stop();
+    root.remove();
+  });
+  return root;
+}
+
+test('the second click of a double click has no effect on something that has just moved or opened under the pointer', async () => {
+  const root = draw(
+    '<ul><li><button>一</button></li><li><button>二</button></li><li><button>三</button></li></ul>',
+  );
+  root.addEventListener('click', ({ target }) => (target as Element).closest('li')?.remove());
+  await userEvent.dblClick(page.getByRole('button', { name: '一' }));
+  expect(root.textContent).toBe('二三');
+  // A new single click and a key press have their normal effect.
+  await userEvent.click(page.getByRole('button', { name: '二' }));
+  await userEvent.tab();
+  await userEvent.keyboard('{Enter}');
+  expect(root.textContent).toBe('');
+
+  root.innerHTML = '<p>說明</p><button>刪除</button>';
+  const cover = document.createElement('div');
+  cover.style.cssText = 'position: fixed; inset: 0';
+  let presses = 0;
+  cover.addEventListener('click', () => (presses += 1));
+  root.addEventListener('click', () => document.body.append(cover), { once: true });
+  await userEvent.dblClick(page.getByRole('button', { name: '刪除' }));
+  await userEvent.click(cover);
+  cover.remove();
+  expect(presses).toBe(1);
+});
+
+test('the second press of a double click selects a word only in a text box that the first one has opened', async () => {
+  const cover = 'position: fixed; inset: 0';
+  const root = draw(
+    `<div contenteditable="true" style="${cover}">港口的大地圖</div><div role="menuitem" style="${cover}">複製</div>`,
+  );
+  const editor = root.querySelector<HTMLElement>('[contenteditable]')!;
+  const item = root.querySelector('[role=menuitem]')!;
+  const position = { x: 5, y: 5 };
+  const pressTwice = () => userEvent.dblClick(page.getByRole('menuitem'), { position });
+
+  // The items of some menus act when they are pressed, and leave the focus in the text.
+  editor.focus();
+  item.addEventListener(
+    'mousedown',
+    (event) => {
+      event.preventDefault();
+      item.remove();
+    },
+    { once: true },
+  );
+  await pressTwice();
+  expect(String(getSelection())).toBe('');
+
+  editor.blur();
+  root.append(item);
+  item.addEventListener('click', () => {
+    item.remove();
+    editor.focus();
+  });
+  await pressTwice();
+  expect(String(getSelection())).not.toBe('');
+});
+
+test('a stepper, the label of a check box and a card that opens with a double click receive both clicks, and a link only the first', async () => {
+  const root =
+    draw(`<button>下個月</button><a href="#shop">網站</a><label><span>全選</span><input type="checkbox"></label>
+    <div id="card"><p>估價單</p></div><ul><li><button data-focus-key="pin">釘選</button></li></ul>`);
+  const heard: string[] = [];
+  for (const type of ['click', 'dblclick', 'change'])
+    root.addEventListener(type, ({ target }) => heard.push(`${type} ${(target as Element).textContent}`));
+
+  await userEvent.dblClick(page.getByRole('button', { name: '下個月' }));
+  expect(heard.splice(0)).toEqual(['click 下個月', 'click 下個月', 'dblclick 下個月']);
+
+  await userEvent.dblClick(page.getByRole('link'));
+  expect(heard.splice(0)).toEqual(['click 網站']);
+
+  await userEvent.dblClick(page.getByText('全選'));
+  expect(heard.splice(0).filter((line) => line.startsWith('change'))).toHaveLength(2);
+
+  // The text of the card is drawn again after the first click.
+  const card = root.querySelector('#card')!;
+  card.addEventListener('click', () => (card.innerHTML = '<p>估價單</p>'), { once: true });
+  await userEvent.dblClick(page.getByText('估價單'));
+  expect(heard.splice(0)).toContain('dblclick 估價單');
+
+  // The whole list may also be drawn again.
+  const list = root.querySelector('ul')!;
+  list.addEventListener('click', () => (list.innerHTML = String(list.innerHTML)), { once: true });
+  await userEvent.dblClick(page.getByRole('button', { name: '釘選' }));
+  expect(heard.splice(0)).toContain('dblclick 釘選');
+});
+
+test.each([
+  [300, 10, 0],
+  [350, 3, 7],
+  [200, 2, 9],
+])('at a pause of %i ms, %i clicks on × leave %i of ten rows', async (pause, clicks, left) => {
+  const root = draw(`<ul>${'<li><button>×</button></li>'.repeat(10)}</ul>`);
+  root.addEventListener('click', ({ target }) => (target as Element).closest('li')?.remove());
+  await clickSteadily(root.querySelector('button')!, clicks, pause);
+  expect(root.querySelectorAll('li')).toHaveLength(left);
+});
+
+test('a toast and a question that come under the resting pointer cannot be pressed before the person can have seen them', async () => {
+  const root = draw('<ul><li><p>一行字</p></li></ul>');
+  const pressed: string[] = [];
+  root.addEventListener('click', ({ target }) => pressed.push((target as Element).textContent));
+  const [text] = root.querySelectorAll('p');
+  let cameAt = 0;
+  const show = async (html: string) => {
+    await untilHandRests();
+    await userEvent.hover(text!);
+    await nextFrame();
+    const { left, top } = text!.getBoundingClientRect();
+    const place = root.appendChild(document.createElement('div'));
+    place.style.cssText = `inset: ${top}px auto auto ${left}px; margin: 0; padding: 0; border: 0`;
+    place.popover = 'manual';
+    place.innerHTML = html;
+    place.showPopover();
+    const button = place.querySelector('button')!;
+    button.addEventListener('pointerover', (event) => (cameAt = event.timeStamp), { once: true });
+    button.style.cssText = 'width: 100vw; height: 40px';
+    await expect.poll(() => button.matches(':hover')).toBe(true);
+    return button;
+  };
+  /** Presses so long after the button has come under the pointer. */
+  const pressAfter = (pause: number) => clickHere(text!, [cameAt + pause - new Event('now').timeStamp]);
+  const toast = await show('<button>開啟</button>');
+  await pressAfter(350);
+  expect(pressed).toEqual([]);
+  await pressAfter(1500);
+  expect(pressed.splice(0)).toEqual(['開啟']);
+  toast.parentElement!.remove();
+
+  const question = await show('<button data-decides>同意</button>');
+  await pressAfter(350);
+  expect(pressed).toEqual([]);
+  await pressAfter(1500);
+  expect(pressed.splice(0)).toEqual(['同意']);
+  question.parentElement!.remove();
+
+  // A movement shows that the person has seen it.
+  const next = await show('<button data-decides>同意</button>');
+  await userEvent.click(next);
+  expect(pressed).toEqual(['同意']);
+});
+
+test('a double click on a button that opens a menu leaves it open', async () => {
+  const root = draw('<button aria-expanded="false">更多</button>');
+  const button = root.querySelector('button')!;
+  button.addEventListener('pointerdown', () => {
+    button.ariaExpanded = String(button.ariaExpanded !== 'true');
+  });
+  await clickSteadily(button, 2, 350);
+  expect(button.ariaExpanded).toBe('true');
+  await clickSteadily(button, 1, 0);
+  expect(button.ariaExpanded).toBe('false');
+});
