@@ -86,13 +86,14 @@ const page = v.object({
   summary: v.nullish(v.record(v.string(), v.unknown()), null),
 });
 
-const refusal = v.object({
+/** The response to a query that the site refuses. */
+export const listRefusalShape = v.object({
   outcome: v.literal('refusal'),
   table: plan,
   errors: v.record(v.string(), v.array(v.string())),
 });
 
-export const listAnswerShape = v.variant('outcome', [page, refusal]);
+export const listAnswerShape = v.variant('outcome', [page, listRefusalShape]);
 
 export type ListAnswer = v.InferOutput<typeof listAnswerShape>;
 export type ListPage = v.InferOutput<typeof page>;

@@ -2,7 +2,8 @@ import * as v from 'valibot';
 
 import { call, callAt, endpoint, numberAsText } from '../http/endpoint';
 import type { HttpClient } from '../http/http-client';
-import { type ListAnswer, listAnswerShape, type RowCall } from './list-answer';
+import { failureOf } from '../http/request-failures';
+import { type ListAnswer, listAnswerShape, listRefusalShape, type RowCall } from './list-answer';
 import type { ListQuery } from './list-query';
 
 /** The path from which a list is read, such as "/settings/api/variables". It identifies the list. */
@@ -21,13 +22,10 @@ const listQueryShape = v.object({
   page: v.optional(numberAsText),
 });
 
-/**
- * The site also responds with 200 if it refuses the query, because the response still describes the columns and
- * filters.
- */
 export const listEndpoint = (address: ListAddress) =>
   endpoint({ method: 'GET', path: address, query: listQueryShape, answer: listAnswerShape });
 
+/** If the site refuses the query, its response still describes the columns and filters, whatever its status is. */
 export function readList(
   http: HttpClient,
   address: ListAddress,
@@ -50,6 +48,10 @@ export function readList(
       page: query.page > 1 ? query.page : undefined,
     },
     signal,
+  }).catch((error: unknown) => {
+    const refusal = v.safeParse(listRefusalShape, { outcome: 'refusal', ...failureOf(error)?.body });
+    if (refusal.success) return refusal.output;
+    throw error;
   });
 }
 

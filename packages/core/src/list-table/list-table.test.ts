@@ -1,3 +1,4 @@
+import { HttpError } from '../http/http-client';
 import { systemTimers } from '../time/timers';
 import { expect, test } from 'vitest';
 
@@ -12,7 +13,7 @@ import {
   withSearch,
 } from './list-query';
 import { parseListQuery, searchWithListQuery } from './list-query-address';
-import { sendRowCall } from './list-requests';
+import { readList, sendRowCall } from './list-requests';
 import { placeReasons } from './place-reasons';
 
 test.each([
@@ -109,4 +110,18 @@ test.each([
     { key: 'delete', method: 'delete', url, values: {}, confirm: null },
   );
   expect(sent).toEqual([path]);
+});
+
+test('a refused query shows its reasons and the filters, whatever the status of the response is', async () => {
+  const table = { columns: [], filters: [], empty_text: '還沒有變數。', default_order: 'name' };
+  const errors = { 'filter.day': ['不是日期。'] };
+  const answering = (status: number, body: object) => ({
+    send: async () => Response.json(null),
+    json: () => Promise.reject(new HttpError(status, '', body)),
+    timers: systemTimers,
+  });
+  const read = (status: number, body: object) =>
+    readList(answering(status, body), '/settings/api/variables', EMPTY_LIST_QUERY);
+  expect(await read(422, { table, errors })).toMatchObject({ outcome: 'refusal', errors });
+  await expect(read(403, { message: '你不能看這份清單。' })).rejects.toMatchObject({ status: 403 });
 });

@@ -55,9 +55,8 @@ test("a refusal gives a result with the site's message, and a lost connection re
 test('only a 403 with the right reason asks for the phone number', () => {
   const body = '{"message":"…","code":"phone_verification_required"}';
   expect(isPhoneVerifyRequired(403, body)).toBe(true);
-  expect([
-    isPhoneVerifyRequired(401, body),
-    isPhoneVerifyRequired(403, '<html>'),
-    isPhoneVerifyRequired(403, '{}'),
-  ]).toEqual([false, false, false]);
+  expect(isPhoneVerifyRequired(403, '{"error":"PhoneNotVerified"}')).toBe(true);
+  expect(isPhoneVerifyRequired(401, body)).toBe(false);
+  for (const other of ['<html>', '{}', '{"message":"The phone of this customer is not verified."}'])
+    expect(isPhoneVerifyRequired(403, other)).toBe(false);
 });
