@@ -224,28 +224,40 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
    * another folder, whose branch a commit would change, and its settings can name any folder as the work tree, such as
    * the person's home folder, where a switch would replace files.
    */
-  async function isItsOwn(place: FolderPlace, settings: string, home: string): Promise<GitAnswer<boolean>> {
-    const top = await pathOf(place, ['--show-toplevel']);
-    if (!top.ok) return top;
-    if (!namesWorkTree(settings) && home === `${top.value.replace(/\/$/, '')}/.git`)
+  async function isItsOwn(
+    place: FolderPlace,
+    settings: string,
+    { home, top }: { home: string; top: string },
+  ): Promise<GitAnswer<boolean>> {
+    if (!namesWorkTree(settings) && isSamePath(home, `${top.replace(/\/$/, '')}/.git`))
       return { ok: true, value: true };
 
     const used = await pathOf(place, ['--absolute-git-dir']);
     if (!used.ok) return used;
-    const fromTop = await pathOf(place, ['--absolute-git-dir'], top.value);
+    const fromTop = await pathOf(place, ['--absolute-git-dir'], top);
     if (!fromTop.ok) return fromTop;
     if (fromTop.value !== used.value) return { ok: true, value: false };
     // A git folder with a name of its own, as that of a submodule, does not tell whose it is.
     if (used.value === home && !home.endsWith('/.git')) return { ok: true, value: true };
     const known = await run(place, ['worktree', 'list', '--porcelain'], { folder: home });
     if (!known.ok) return known;
-    return { ok: true, value: known.value.stdout.toString().split('\n').includes(`worktree ${top.value}`) };
+    const isListed = known.value.stdout
+      .toString()
+      .split('\n')
+      .some((line) => isSamePath(line, `worktree ${top}`));
+    return { ok: true, value: isListed };
   }
 
   /** Returns the git folder in which the branches really lie, whatever links and files lead there. */
   async function homeOfBranches(place: FolderPlace): Promise<GitAnswer<string>> {
-    const branches = await pathOf(place, ['--git-path', 'refs/heads']);
-    return branches.ok ? pathOf(place, ['--absolute-git-dir'], branches.value) : branches;
+    // The first one may be missing, or be a file.
+    for (const folder of ['refs/heads', 'refs']) {
+      const branches = await pathOf(place, ['--git-path', folder]);
+      if (!branches.ok) return branches;
+      const home = await pathOf(place, ['--absolute-git-dir'], branches.value);
+      if (!home.ok || home.value !== '') return home;
+    }
+    return { ok: false, reason: 'git_failed' };
   }
 
   return {
@@ -263,9 +275,10 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
       const output = shown.value.stdout.toString();
       if (shown.value.code !== 0 || !output.startsWith(inside))
         return { ok: false, reason: 'not_a_repository' };
-      const home = await homeOfBranches(place);
+      const [home, top] = await Promise.all([homeOfBranches(place), pathOf(place, ['--show-toplevel'])]);
       if (!home.ok) return home;
-      const isOwn = await isItsOwn(place, settings.value, home.value);
+      if (!top.ok) return top;
+      const isOwn = await isItsOwn(place, settings.value, { home: home.value, top: top.value });
       if (!isOwn.ok) return isOwn;
       if (!isOwn.value) return { ok: false, reason: 'not_a_repository' };
       const link = use === 'write' ? await linkInGitFolder(place, home.value) : null;
@@ -275,6 +288,10 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
     },
   };
 }
+
+/** A worktree is listed as its path was once typed, maybe in other letters than the system's. */
+const isSamePath = (one: string, other: string) =>
+  one.normalize().toLowerCase() === other.normalize().toLowerCase();
 
 const isRead = ({ programs = 'none' }: GitOptions) => programs === 'none';
 

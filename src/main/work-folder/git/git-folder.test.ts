@@ -47,6 +47,8 @@ describe.each(BOTH_PLACES)('%s', (where: Where) => {
       gitOf.repositoryOf(testPlace(join(root, folder), where, host), 'write');
     for (const folder of ['plain', 'linked', 'separate', 'bare/tree'])
       expect([folder, await prefixOf(folder)]).toEqual([folder, { ok: true, value: '' }]);
+    git(join(root, 'plain'), 'pack-refs', '--all');
+    rmSync(join(root, 'plain/.git/refs/heads'), { recursive: true });
     expect(await prefixOf('plain/.github')).toEqual({ ok: true, value: '.github/' });
 
     const received: Record<string, Files> = {
