@@ -22,7 +22,11 @@ import { deleteFavorite } from '@velmora/core/media-editor/favorite/favorite-req
 import { deleteEditFile } from '@velmora/core/media-editor/image-editor/edit-file-requests';
 import { createTheme } from '@velmora/core/media-editor/theme/theme-requests';
 import { deleteOwnAccount } from '@velmora/core/settings/account/account-deletion';
-import { checkPhoneVerifyCode, sendPhoneVerifyCode } from '@velmora/core/verification/verification-requests';
+import {
+  checkPhoneVerifyCode,
+  sendPhoneCode,
+  sendPhoneVerifyCode,
+} from '@velmora/core/verification/verification-requests';
 import { deleteView } from '@velmora/core/table-view/view-requests';
 import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
 import { deleteWorkflow, setWorkflowActive, updateWorkflow } from '@velmora/core/workflow/workflow-requests';
@@ -123,11 +127,12 @@ test.each<[string, (http: HttpClient, site: PracticeSite) => Promise<unknown>]>(
   await change(http, site);
 });
 
-test('sending and checking a phone code succeed although the response was lost', async () => {
+test('a phone code is sent once, and checking it succeeds although the response was lost', async () => {
   const { site, http } = await openSite({ as: 'new' });
   const lose = () => site.disturb({ loseResponse: true, times: 1 });
   lose();
-  expect(await sendPhoneVerifyCode(http, '+886912345678')).toMatchObject({ success: true });
+  await expect(sendPhoneVerifyCode(http, '+886912345678')).rejects.toSatisfy(mayHaveBeenDone);
+  expect(site.askedFor(sendPhoneCode)).toHaveLength(1);
   lose();
   expect(await checkPhoneVerifyCode(http, PRACTICE_CODE)).toMatchObject({ success: true });
   expect(site.tables.people.get('new')).toMatchObject({

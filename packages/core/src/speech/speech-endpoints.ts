@@ -1,5 +1,4 @@
 import * as v from 'valibot';
-import { clientKeyEntry } from '../http/client-key';
 import { endpoint, rowsOf } from '../http/endpoint';
 
 const API = '/speech/api';
@@ -7,8 +6,8 @@ const API = '/speech/api';
 const option = { value: v.string(), label: v.string() };
 const textOrNull = v.nullish(v.string(), null);
 const voiceSetting = v.object({ source: v.string(), voice: v.string(), speed: v.string() });
-/** The conversation to which the cost of the request is charged, and the key by which a repeat is not charged again. */
-const chargedTo = { ai_conversation_id: v.optional(v.string()), ...clientKeyEntry };
+/** The conversation to which the cost of the request is charged. */
+const chargedTo = { ai_conversation_id: v.optional(v.string()) };
 
 export const speechEndpoints = {
   voices: endpoint({
@@ -37,7 +36,7 @@ export const speechEndpoints = {
     method: 'POST',
     path: `${API}/speak`,
     body: v.object({ text: v.string(), source: v.string(), voice: v.string(), ...chargedTo }),
-    whenLost: 'again',
+    whenLost: 'unsure',
     isLong: true,
     answer: v.object({ audio: v.string(), mime: v.string() }),
   }),
@@ -45,7 +44,7 @@ export const speechEndpoints = {
     method: 'POST',
     path: `${API}/speech-input`,
     form: v.object({ recording: v.blob(), ...chargedTo }),
-    whenLost: 'again',
+    whenLost: 'unsure',
     isLong: true,
     answer: v.object({ words: v.nullish(v.string(), '') }),
   }),

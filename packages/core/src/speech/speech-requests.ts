@@ -1,7 +1,5 @@
 import { call } from '../http/endpoint';
 import type { HttpClient } from '../http/http-client';
-import { createRetryKeys } from '../http/retry-keys';
-import { untilAnswered } from '../http/until-answered';
 import type { SoundClip } from '../platform/platform-interfaces';
 import { speechEndpoints } from './speech-endpoints';
 import type { VoicePair, VoiceSetting, VoiceSource } from './voice-setting';
@@ -25,34 +23,22 @@ export function saveVoiceSetting(http: HttpClient, setting: VoiceSetting): Promi
   return call(http, speechEndpoints.saveSetting, { body: setting });
 }
 
-/** Playing the same text again after a lost response sends the same key, so that the points are only charged once. */
-const speakKeys = createRetryKeys();
-
 export function speakText(
   http: HttpClient,
   text: string,
   { source, voice }: VoicePair,
   aiConversationId?: string | null,
 ): Promise<SoundClip> {
-  const asked = { text, source, voice, ai_conversation_id: aiConversationId ?? undefined };
-  return speakKeys.send(JSON.stringify(asked), (client_key) =>
-    call(http, speechEndpoints.speak, { body: { ...asked, client_key } }),
-  );
+  const body = { text, source, voice, ai_conversation_id: aiConversationId ?? undefined };
+  return call(http, speechEndpoints.speak, { body });
 }
 
-/**
- * Returns the text that was spoken. If the connection is lost, tries again until the site responds, so that the person
- * need not repeat it.
- */
+/** Returns the text that was spoken. */
 export async function transcribeSpeech(
   http: HttpClient,
   recording: File,
   aiConversationId?: string | null,
 ): Promise<string> {
-  const form = {
-    recording,
-    ai_conversation_id: aiConversationId ?? undefined,
-    client_key: crypto.randomUUID(),
-  };
-  return (await untilAnswered(() => call(http, speechEndpoints.speechInput, { form }))).words;
+  const form = { recording, ai_conversation_id: aiConversationId ?? undefined };
+  return (await call(http, speechEndpoints.speechInput, { form })).words;
 }

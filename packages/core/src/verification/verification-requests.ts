@@ -1,5 +1,4 @@
 import * as v from 'valibot';
-import { clientKeyEntry } from '../http/client-key';
 import { call, endpoint, lenientOptional } from '../http/endpoint';
 import { firstFieldError } from '../http/failure-lines';
 import { HttpError, type HttpClient } from '../http/http-client';
@@ -29,34 +28,37 @@ const Outcome = v.fallback(
 );
 const Code = v.object({ code: v.string() });
 
-/** If the request is repeated with the same `client_key`, no second code is sent. */
-const sending = <Path extends string, Body extends v.GenericSchema<{ client_key: string }>>(
-  path: Path,
-  body: Body,
-) => endpoint({ method: 'POST', path, body, whenLost: 'again', answer: Outcome });
 /** The site accepts the right code again, so the request can be repeated. */
 const checking = <Path extends string>(path: Path) =>
   endpoint({ method: 'POST', path, body: Code, whenLost: 'again', does: 'set', answer: Outcome });
 
-export const sendEmailCode = sending(EMAIL_VERIFICATION_SEND_PATH, v.object(clientKeyEntry));
+// Only the person can see whether a code has arrived.
+export const sendEmailCode = endpoint({
+  method: 'POST',
+  path: EMAIL_VERIFICATION_SEND_PATH,
+  whenLost: 'unsure',
+  answer: Outcome,
+});
 export const checkEmailCode = checking(EMAIL_VERIFICATION_CHECK_PATH);
-export const sendPhoneCode = sending(
-  PHONE_VERIFY_SEND_PATH,
-  v.object({ phone: v.string(), ...clientKeyEntry }),
-);
+export const sendPhoneCode = endpoint({
+  method: 'POST',
+  path: PHONE_VERIFY_SEND_PATH,
+  body: v.object({ phone: v.string() }),
+  whenLost: 'unsure',
+  answer: Outcome,
+});
 export const checkPhoneCode = checking(PHONE_VERIFY_CHECK_PATH);
 
 type Http = Pick<HttpClient, 'json'>;
 
-export const resendVerificationEmail = (http: Http) =>
-  resultOf(call(http, sendEmailCode, { body: { client_key: crypto.randomUUID() } }));
+export const resendVerificationEmail = (http: Http) => resultOf(call(http, sendEmailCode));
 
 export const checkEmailVerifyCode = (http: Http, code: string) =>
   resultOf(call(http, checkEmailCode, { body: { code } }));
 
 /** `phone` is the number in E.164 format to which the code is sent. */
 export const sendPhoneVerifyCode = (http: Http, phone: string) =>
-  resultOf(call(http, sendPhoneCode, { body: { phone, client_key: crypto.randomUUID() } }));
+  resultOf(call(http, sendPhoneCode, { body: { phone } }));
 
 export const checkPhoneVerifyCode = (http: Http, code: string) =>
   resultOf(call(http, checkPhoneCode, { body: { code } }));

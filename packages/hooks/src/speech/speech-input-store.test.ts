@@ -29,7 +29,6 @@ test.each([
     [],
     '無法把錄音轉成文字。',
   ],
-  ['gets no response', 1000, () => Promise.reject(new NoResponseError()), [], '無法把錄音轉成文字。'],
 ])('a recording that %s', async (_, ms, transcribe, words, failure) => {
   const { clock, recording, state, heard, begin } = openStore({ transcribe });
   await begin();
@@ -38,6 +37,21 @@ test.each([
   expect(heard).toEqual(words);
   expect(state()).toMatchObject({ phase: 'idle', failure });
   expect(recording.release).toHaveBeenCalledTimes(ms < 1000 ? 0 : 1);
+});
+
+test('a recording without a response is kept, and the next press sends it again', async () => {
+  const transcribe = vi.fn().mockRejectedValueOnce(new NoResponseError()).mockResolvedValue('你好');
+  const { clock, recording, state, heard, begin } = openStore({ transcribe });
+  await begin();
+  await clock.pass(5000);
+  await state().finish();
+  expect([state().failure, recording.release.mock.calls.length]).toEqual([
+    expect.stringContaining('錄音還留著'),
+    0,
+  ]);
+  await begin();
+  expect([heard, state().phase, recording.release.mock.calls.length]).toEqual([['你好'], 'idle', 1]);
+  expect(transcribe.mock.calls[0]).toEqual(transcribe.mock.calls[1]);
 });
 
 test('a recording is stopped and sent after two minutes', async () => {

@@ -1,4 +1,4 @@
-import { errorMessage } from '@velmora/core/http/failure-lines';
+import { errorMessage, wordsWithoutResponse } from '@velmora/core/http/failure-lines';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import type { VoiceRecording } from '@velmora/core/platform/platform-interfaces';
 import { SPEECH_INPUT_WORDS as WORDS } from '@velmora/core/speech/speech-input-words';
@@ -53,17 +53,45 @@ export function createSpeechInputStore(parts: SpeechInputParts): SpeechInputStor
   let isOpening = false;
   let recorded: Attempt | null = null;
 
+  /** A recording of which no response came. Nobody should have to say it again. */
+  let kept: File | null = null;
+
+  function forgetKept(): void {
+    if (kept) recording.release?.(kept);
+    kept = null;
+  }
+
   async function transcription(): Promise<string> {
-    const file = await recording.stop();
+    const file = kept ?? (await recording.stop());
+    kept = file;
     try {
-      return (await parts.transcribe(file)).trim();
-    } finally {
-      recording.release?.(file);
+      const words = (await parts.transcribe(file)).trim();
+      forgetKept();
+      return words;
+    } catch (error) {
+      if (wordsWithoutResponse(error) === null) forgetKept();
+      throw error;
     }
   }
 
   return createStore<SpeechInputState>()((set, get) => {
     const fail = (failure: string) => set({ phase: 'idle', startedAt: null, failure });
+
+    async function convert(attempt: Attempt): Promise<void> {
+      const press = atPress();
+      set({ phase: 'converting', startedAt: null });
+      let words: string;
+      try {
+        words = await transcription();
+      } catch (error) {
+        if (attempt.isCurrent()) fail(kept ? WORDS.kept : errorMessage(error, WORDS.failed));
+        return;
+      }
+      if (!attempt.isCurrent()) return;
+      if (words === '') return fail(WORDS.noWords);
+      set({ phase: 'idle' });
+      attempt.onWords(words, press);
+    }
 
     return {
       phase: 'idle',
@@ -73,6 +101,10 @@ export function createSpeechInputStore(parts: SpeechInputParts): SpeechInputStor
       async begin(onWords) {
         if (get().phase !== 'idle' || isOpening) return;
         const isCurrent = attempts.begin();
+        if (kept) {
+          set({ failure: null });
+          return convert({ isCurrent, onWords, clearTimer() {} });
+        }
         isOpening = true;
         set({ failure: null });
         try {
@@ -94,25 +126,13 @@ export function createSpeechInputStore(parts: SpeechInputParts): SpeechInputStor
         const { startedAt } = get();
         const attempt = recorded;
         if (!attempt || startedAt === null) return;
-        const press = atPress();
         attempt.clearTimer();
         if (clock.now() - startedAt < SPEECH_INPUT_LEAST_SECONDS * 1000) {
           recording.cancel();
           return fail(WORDS.tooShort);
         }
 
-        set({ phase: 'converting', startedAt: null });
-        let words: string;
-        try {
-          words = await transcription();
-        } catch (error) {
-          if (attempt.isCurrent()) fail(errorMessage(error, WORDS.failed, WORDS.failed));
-          return;
-        }
-        if (!attempt.isCurrent()) return;
-        if (words === '') return fail(WORDS.noWords);
-        set({ phase: 'idle' });
-        attempt.onWords(words, press);
+        return convert(attempt);
       },
 
       cancel() {
@@ -121,6 +141,7 @@ export function createSpeechInputStore(parts: SpeechInputParts): SpeechInputStor
       },
 
       dispose() {
+        forgetKept();
         attempts.begin();
         recorded?.clearTimer();
         if (get().phase === 'recording') recording.cancel();

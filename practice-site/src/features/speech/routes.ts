@@ -6,7 +6,6 @@ import { serve } from '../../kit/serve';
 import type { Site } from '../../kit/site';
 import { chargePoints, type PointCharge } from '../../shared/points/point-charges';
 import { POINT_PRICES } from '../../shared/points/point-prices';
-import { makeOnce } from '../../shared/make-once';
 import { ownConversation } from '../ai-agent/conversations/records';
 import { toneWav } from './tone';
 
@@ -68,14 +67,13 @@ function requireVoice({ source, voice }: VoicePair) {
   return known;
 }
 
-interface BookedTo {
-  ai_conversation_id?: string | undefined;
-  client_key: string;
-}
-
-function book(site: Site, personId: string, to: BookedTo, charge: PointCharge) {
+function book(
+  site: Site,
+  personId: string,
+  to: { ai_conversation_id?: string | undefined },
+  charge: PointCharge,
+) {
   const id = to.ai_conversation_id;
   const conversationId = id ? ownConversation(site.tables, personId, id).id : null;
-  const pay = () => chargePoints(site, personId, { conversationId, ...charge }).id;
-  makeOnce(site, personId, to.client_key, pay, 'ignore repeats');
+  chargePoints(site, personId, { conversationId, ...charge });
 }
