@@ -10,6 +10,7 @@ import {
   useAiContentSearch,
   useAiConversationList,
 } from '@velmora/hooks/ai-agent/chat/visit/visit-store-hooks';
+import { useSteadyOrder } from '@velmora/hooks/list-in-use/use-steady-order';
 import { useComposedText } from '@velmora/hooks/shared/use-composed-text';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { CHAT, openToWrite } from '@velmora/hooks/shared/open-to-write';
@@ -29,6 +30,7 @@ export function AiConversationList({ onPicked }: { onPicked(): void }) {
     () => listedAiConversations(conversations, status, search, agents),
     [conversations, status, search, agents],
   );
+  const { items, props } = useSteadyOrder(listed, `${status} ${search}`);
   const hasNothing = useAiContentSearch((contents) => showsNoMatchWords(search, listed, contents));
 
   const latestOnPicked = useLatest(onPicked);
@@ -57,9 +59,9 @@ export function AiConversationList({ onPicked }: { onPicked(): void }) {
     <TooltipBox>
       <div>
         {listed.length > 0 && (
-          <ul aria-label="AI 對話" className="space-y-0.5">
-            {listed.map((conversation) => (
-              <li key={conversation.id}>
+          <ul {...props} aria-label="AI 對話" className="space-y-0.5">
+            {items.map((conversation) => (
+              <li key={conversation.id} data-row-id={conversation.id}>
                 <AiConversationRow conversation={conversation} agents={agents} onPick={pick} />
               </li>
             ))}

@@ -1,5 +1,5 @@
 import { RowFilterEmpty } from '@velmora/app-shared/custom-table/row-filter/row-filter-empty';
-import { useListTop } from '@velmora/app-shared/table-view/use-list-top';
+import { RowsBox } from '@velmora/app-shared/table-view/rows-box';
 import type { BoardFrameState } from '@velmora/core/board/board-frame-state';
 import { BOARD_GRID_WORDS } from '@velmora/core/board/cards/card-words';
 import { failedRead, READING, loadedRead } from '@velmora/core/async/read';
@@ -10,7 +10,6 @@ import type { ViewRowFilters } from '@velmora/hooks/custom-table/row-filter/use-
 import { useTableListTables } from '@velmora/hooks/custom-table/use-table-list';
 import { usePickedRowState, useShownRowState } from '@velmora/hooks/table-view/row-state-store';
 import { ReadFailed } from '@velmora/ui/status/read-failed';
-import { composeRefs } from 'radix-ui/internal';
 import { useMemo, useState } from 'react';
 import { useStore } from 'zustand';
 import { useBoard } from '../board-context';
@@ -54,13 +53,11 @@ export function BoardCardsArea({ frame, offline, rowFilter }: BoardCardsAreaProp
     offline,
   };
 
-  const topRef = useListTop(stores.shownList);
-  const boxRef = useMemo(() => composeRefs(topRef, stores.inUse.props.ref), [topRef, stores]);
-
   return (
-    <div
-      {...stores.inUse.props}
-      ref={boxRef}
+    <RowsBox
+      rows={stores.cards.store}
+      shownList={stores.shownList}
+      inUse={stores.inUse}
       data-test="board-scroll-box"
       className="flex min-h-0 flex-1 flex-col overflow-auto overscroll-contain px-4 pt-4 pb-6"
     >
@@ -72,7 +69,7 @@ export function BoardCardsArea({ frame, offline, rowFilter }: BoardCardsAreaProp
       />
       {(read.state !== 'failed' || !holdsNoCards) &&
         (isGrouped ? <GroupedCards {...cards} newRow={frame} /> : <FlatCards {...cards} />)}
-    </div>
+    </RowsBox>
   );
 }
 

@@ -5,6 +5,7 @@ import type { Conversation } from '@velmora/core/conversation/conversation';
 import { getDisplayTitle } from '@velmora/core/conversation/display-title';
 import { unreadBadgeOf } from '@velmora/core/conversation/list/unread-counts';
 import { useAiChat } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
+import { useSteadyOrder } from '@velmora/hooks/list-in-use/use-steady-order';
 import { memo } from 'react';
 
 export interface CodingConversationRowsProps {
@@ -14,9 +15,10 @@ export interface CodingConversationRowsProps {
 }
 
 export function CodingConversationRows({ conversations, agents, onPick }: CodingConversationRowsProps) {
+  const { items, props } = useSteadyOrder(conversations);
   return (
-    <ul>
-      {conversations.map((conversation) => (
+    <ul {...props}>
+      {items.map((conversation) => (
         <CodingConversationRow
           key={conversation.id}
           conversation={conversation}
@@ -44,7 +46,7 @@ const CodingConversationRow = memo(function CodingConversationRow({
   const unread = unreadBadgeOf(conversation.unread_count);
 
   return (
-    <li>
+    <li data-row-id={conversation.id}>
       <button
         type="button"
         aria-current={isOpen || undefined}

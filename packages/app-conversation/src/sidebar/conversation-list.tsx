@@ -1,4 +1,5 @@
 import type { Conversation } from '@velmora/core/conversation/conversation';
+import { useSteadyOrder } from '@velmora/hooks/list-in-use/use-steady-order';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { CustomerConversationRow } from './customer-conversation-row';
 import { InternalConversationRow } from './internal-conversation-row';
@@ -10,15 +11,19 @@ const ITEM_CLASS =
 
 export interface ConversationListProps {
   conversations: readonly Conversation[];
+  /** The filters of the list. */
+  question: string;
   onSelect: (conversation: Conversation) => void;
 }
 
-export function ConversationList({ conversations, onSelect }: ConversationListProps) {
+export function ConversationList({ conversations, question, onSelect }: ConversationListProps) {
+  const { items, props } = useSteadyOrder(conversations, question);
   return (
     <TooltipBox>
       {/* With the padding at the end, the last row can be scrolled out from under the round button. */}
       <RisingList
-        items={conversations}
+        {...props}
+        items={items}
         itemClass={ITEM_CLASS}
         aria-label="對話列表"
         className="min-h-0 flex-1 overflow-y-auto px-2 pt-1 pb-20"

@@ -50,6 +50,18 @@ test('a new message moves its row up below the starred ones, and is counted unti
   await expect.element(row('張家豪')).toHaveTextContent('1 則未讀');
 });
 
+test('the chat under the pointer stays there while messages arrive, until the pointer has left the list', async () => {
+  const { site } = await openAt('/conversation/internal');
+  await expectRows('中庭改造', '陳柏翰', '吳思穎', '港邊書店', '黃雅婷');
+  await row('陳柏翰').hover();
+  await colleagueWrites(site, CHATS.withHuang, '圖交了', { senderId: 'huang' });
+  // The other chats take their new order around it.
+  await expectRows('中庭改造', '陳柏翰', '黃雅婷', '吳思穎', '港邊書店');
+  expect(row('陳柏翰').element().matches(':hover')).toBe(true);
+  await tab('客戶').hover();
+  await expectRows('中庭改造', '黃雅婷', '陳柏翰', '吳思穎', '港邊書店');
+});
+
 test('the filters are kept during the visit, and the managers are read once', async () => {
   const { site } = await openAt('/conversation/external');
   await expectRows('許小芸', 'Kevin Tsai', 'INSTAGRAM 客戶');

@@ -42,7 +42,12 @@ export function ConversationSidebar({
       <SidebarFilter tab={tab} onPickTab={onPickTab} search={search} onSearchChange={setSearch} />
       <div className="relative flex min-h-0 flex-1 flex-col">
         {listed.length > 0 ? (
-          <ConversationList key={tab} conversations={listed} onSelect={onSelect} />
+          <ConversationList
+            key={tab}
+            conversations={listed}
+            question={`${status} ${managerFilter}`}
+            onSelect={onSelect}
+          />
         ) : (
           <ReadLine
             read={heldRows(listed, isKnown)}

@@ -51,7 +51,11 @@ interface ListItemProps {
 }
 
 function ListItem({ id, className, elements, children }: ListItemProps) {
-  const [element] = useState(() => Object.assign(document.createElement('li'), { className }));
+  const [element] = useState(() => {
+    const created = Object.assign(document.createElement('li'), { className });
+    created.dataset.rowId = id;
+    return created;
+  });
   useLayoutEffect(() => {
     elements.set(id, element);
     return () => void elements.delete(id);

@@ -1,5 +1,5 @@
 import { RowFilterEmpty } from '@velmora/app-shared/custom-table/row-filter/row-filter-empty';
-import { useListTop } from '@velmora/app-shared/table-view/use-list-top';
+import { RowsBox } from '@velmora/app-shared/table-view/rows-box';
 import { datasetFrameState } from '@velmora/core/dataset/frame-state';
 import { GRID_WORDS } from '@velmora/core/dataset/grid-words';
 import { OFFLINE_VIEW_WORDS, VIEW_WORDS } from '@velmora/core/table-view/view-words';
@@ -7,8 +7,6 @@ import type { ViewRowFilters } from '@velmora/hooks/custom-table/row-filter/use-
 import type { DatasetStores } from '@velmora/hooks/dataset/dataset-stores';
 import { usePickedDatasetView } from '@velmora/hooks/dataset/use-dataset-view';
 import { usePickedRowState, useShownRowState } from '@velmora/hooks/table-view/row-state-store';
-import { composeRefs } from 'radix-ui/internal';
-import { useMemo } from 'react';
 import { useStore } from 'zustand';
 import { GridSkeleton } from '../frame/grid-skeleton';
 import { DatasetGrid } from './dataset-grid';
@@ -40,11 +38,6 @@ export function DatasetGridArea(props: DatasetGridAreaProps) {
   const loadedRowCount = useStore(stores.rows.store, ({ rows }) => rows.length);
   const areCopies = useStore(stores.shownList.store, (state) => state.areCopies);
   const [widthRef, boxWidth] = useBoxWidth();
-  const topRef = useListTop(stores.shownList);
-  const boxRef = useMemo(
-    () => composeRefs(widthRef, topRef, stores.inUse.props.ref),
-    [widthRef, topRef, stores],
-  );
 
   const { readonly, leftNothing, loadingShown, emptyShown } = datasetFrameState({
     view,
@@ -63,9 +56,11 @@ export function DatasetGridArea(props: DatasetGridAreaProps) {
   const offlineLine = noneKept ? OFFLINE_VIEW_WORDS.noneKept(VIEW_WORDS.dataset) : GRID_WORDS.noViewOffline;
 
   return (
-    <div
-      {...stores.inUse.props}
-      ref={boxRef}
+    <RowsBox
+      rows={stores.rows.store}
+      shownList={stores.shownList}
+      inUse={stores.inUse}
+      ref={widthRef}
       data-test="grid-scroll-box"
       className="min-h-0 flex-1 overflow-auto overscroll-contain"
     >
@@ -90,6 +85,6 @@ export function DatasetGridArea(props: DatasetGridAreaProps) {
           onNewView={cannotAdd ? null : onNewView}
         />
       )}
-    </div>
+    </RowsBox>
   );
 }

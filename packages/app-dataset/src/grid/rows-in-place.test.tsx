@@ -1,5 +1,5 @@
 import { openGrid } from '@velmora/test-kit/custom-data/open-grid';
-import { passTime, stopTime } from '@velmora/test-kit/pass-time';
+import { passTime, passTimeUntil, stopTime } from '@velmora/test-kit/pass-time';
 import { expect, test } from 'vitest';
 import { commands, page, userEvent } from 'vitest/browser';
 import DatasetApp from '../dataset-app';
@@ -90,3 +90,34 @@ test.each([
     await expect.poll(idsShown).not.toEqual(before);
   },
 );
+
+test('a new row that the filter leaves out stays until the person has gone on, and says why it will go', async () => {
+  const { connect } = await openOrders('filtered');
+  await connect();
+  await button('新增資料').click();
+  await page.getByRole('textbox', { name: '標題' }).click();
+  await userEvent.keyboard('急件');
+  await page.getByRole('dialog').getByRole('checkbox', { name: '已付訂金' }).click();
+  await expect.element(page.getByTestId('row-save-hint')).toHaveTextContent('已儲存');
+  await button('關閉').click();
+  const line = page.getByRole('row').filter({ hasText: '急件' });
+  await expect.element(line.getByTestId('leaving-row-mark')).toHaveTextContent('不在篩選結果中');
+  await userEvent.hover(page.getByRole('heading', { level: 1 }));
+  await passTimeUntil(() => line.elements().length === 0);
+});
+
+test('text typed in a row that a colleague deletes stays in its input, and can be copied afterwards', async () => {
+  const { site, rowIds, tableId, copied, face } = await openOrders('sorted');
+  const [rowId] = rowIds;
+  await face(rowId!, '備註').click();
+  await userEvent.keyboard('，等我');
+  await site.tables.customRows.remove(rowId!);
+  await site.tables.custom_table_change_marks.patch(tableId, { rows_changed_at: new Date().toISOString() });
+  await expect.element(page.getByTestId('leaving-row-mark')).toBeVisible();
+  await passTime(60_000);
+  await userEvent.keyboard('寫完');
+  await expect.element(page.getByTestId('cell-editor').getByRole('textbox')).toHaveValue('1 號，等我寫完');
+  await userEvent.keyboard('{Enter}');
+  await button('複製內容').click();
+  await expect.poll(() => copied).toEqual(['1 號，等我寫完']);
+});

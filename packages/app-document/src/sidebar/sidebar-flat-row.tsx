@@ -21,7 +21,7 @@ export interface SidebarFlatRowProps extends FlatRowActions {
 function FlatRow({ row, openable, openPage, mayAct, onRestore, onForceDelete }: SidebarFlatRowProps) {
   const isOpen = useStore(openPage, ({ selectedId }) => selectedId === row.id);
   return (
-    <li data-test="sidebar-flat-row" data-page-id={row.id} className={rowClass(isOpen)}>
+    <li data-test="sidebar-flat-row" data-page-id={row.id} data-row-id={row.id} className={rowClass(isOpen)}>
       <button
         type="button"
         disabled={!openable}

@@ -18,6 +18,7 @@ export const WorkflowRow = ({
 }: WorkflowRowProps) => (
   <button
     type="button"
+    data-row-id={id}
     aria-current={isOpen || undefined}
     onClick={() => onOpen(id)}
     className={cn(

@@ -3,10 +3,23 @@ import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import type { PointerEvent } from 'react';
 import { NOTHING_HELD, type HeldPlaces } from './order-around-held';
 
-/** After a press or a key, the person may look at what they have done, and go on with the next item. */
-const WORK_MS = 5000;
 /** After a movement of the pointer or a turn of the wheel, the person may be about to press something. */
 const AIM_MS = 1000;
+
+interface ListUse {
+  /** How long the person may still look at what they have done, or go on with the next item, after a press or a key. */
+  workMs: number;
+  /** Matches the pressed, focused or open parts of an item that keeps its place even later. */
+  inUse: string;
+}
+
+/** A list whose items are changed where they stand. */
+export const WORKED_IN: ListUse = {
+  workMs: 5000,
+  inUse: ':hover, :focus-visible, [aria-expanded=true]',
+};
+/** A list from which the person only picks. An item that rises takes the focus along. */
+export const PICKED_FROM: ListUse = { workMs: AIM_MS, inUse: ':hover, [aria-expanded=true]' };
 
 /** Tells which items of a list must not move, from what the person does there. */
 export interface ListInUse {
@@ -16,6 +29,7 @@ export interface ListInUse {
     onPointerDownCapture(): void;
     onKeyDownCapture(): void;
     onPointerMoveCapture(move: Pick<PointerEvent, 'clientX' | 'clientY'>): void;
+    onPointerLeave(): void;
     onWheelCapture(): void;
   };
   /** While an item is open in a dialog, the list behind it keeps its order. */
@@ -28,7 +42,10 @@ export interface ListInUse {
   onRest(listener: () => void): () => void;
 }
 
-export function createListInUse(timers: Pick<Timers, 'now' | 'after'> = systemTimers): ListInUse {
+export function createListInUse(
+  { workMs, inUse }: ListUse = WORKED_IN,
+  timers: Pick<Timers, 'now' | 'after'> = systemTimers,
+): ListInUse {
   const rest = createListeners();
   let list: HTMLElement | null = null;
   let pointer = '';
@@ -52,7 +69,8 @@ export function createListInUse(timers: Pick<Timers, 'now' | 'after'> = systemTi
     busyUntil = Math.max(atLeast, timers.now() + ms);
     waitForRest();
   };
-  const work = () => keepBusyFor(WORK_MS);
+  const work = () => keepBusyFor(workMs);
+  const aim = () => keepBusyFor(AIM_MS, busyUntil);
 
   return {
     props: {
@@ -66,8 +84,9 @@ export function createListInUse(timers: Pick<Timers, 'now' | 'after'> = systemTi
         // The browser also reports a movement when the items move under a resting pointer.
         if (place === pointer) return;
         pointer = place;
-        keepBusyFor(AIM_MS, busyUntil);
+        aim();
       },
+      onPointerLeave: aim,
       // Whoever scrolls has finished with the items that they have changed.
       onWheelCapture: () => keepBusyFor(AIM_MS),
     },
@@ -77,12 +96,12 @@ export function createListInUse(timers: Pick<Timers, 'now' | 'after'> = systemTi
       work();
     },
     held() {
-      if (isBusy()) return { isHeld: () => true, firstInView: null };
+      if (isBusy()) return { isHeld: () => true, firstInView: undefined };
       if (!list) return NOTHING_HELD;
-      const inUse = new Set(
-        [...list.querySelectorAll<HTMLElement>(IN_USE)].map(({ dataset }) => dataset.rowId),
-      );
-      return { isHeld: (id) => inUse.has(id), firstInView: firstInViewOf(list) };
+      const held = new Set([...list.querySelectorAll(inUse)].map(itemIdOf));
+      return held.size === 0
+        ? NOTHING_HELD
+        : { isHeld: (id) => held.has(id), firstInView: firstInViewOf(list) };
     },
     oweOrder() {
       isOrderOwed = true;
@@ -93,12 +112,14 @@ export function createListInUse(timers: Pick<Timers, 'now' | 'after'> = systemTi
   };
 }
 
-/** The pointer is on the item, or it contains the caret, the keyboard's focus or an open input. */
-const IN_USE = '[data-row-id]:is(:hover, :has(:focus-visible), :has([aria-expanded=true]))';
+const itemIdOf = (part: Element) => part.closest<HTMLElement>('[data-row-id]')?.dataset.rowId;
 
-function firstInViewOf(list: HTMLElement): string | null {
-  if (list.scrollTop === 0) return null;
-  const { top } = list.getBoundingClientRect();
+/** Returns undefined if the list is not scrolled. */
+function firstInViewOf(list: HTMLElement): string | undefined {
+  let box: HTMLElement | null = list;
+  while (box && box.scrollTop === 0) box = box.parentElement;
+  if (!box) return undefined;
+  const { top } = box.getBoundingClientRect();
   const items = [...list.querySelectorAll<HTMLElement>('[data-row-id]')];
-  return items.find((item) => item.getBoundingClientRect().bottom > top)?.dataset.rowId ?? null;
+  return items.find((item) => item.getBoundingClientRect().bottom > top)?.dataset.rowId;
 }

@@ -4,12 +4,19 @@ import { orderAroundHeld } from './order-around-held';
 const items = (ids: string) => ids.split('').map((id) => ({ id }));
 
 test.each([
-  ['nothing is held', 'abcd', 'dcae', '', null, 'dcae'],
-  ['an item that has moved down stays, and the others close up around it', 'abcd', 'bcda', 'a', null, 'abcd'],
-  ['an item that has left the list stays', 'abcd', 'acd', 'b', null, 'abcd'],
-  ['an item that rises to the top jumps over the held one', 'abcd', 'dabc', 'b', null, 'dbac'],
-  ['if everything is held, new items come last', 'abcd', 'xdby', 'abcd', null, 'abcdxy'],
-  ['a held last item follows a list that has become shorter', 'abcde', 'a', 'e', null, 'ae'],
+  ['nothing is held', 'abcd', 'dcae', '', undefined, 'dcae'],
+  [
+    'an item that has moved down stays, and the others close up around it',
+    'abcd',
+    'bcda',
+    'a',
+    undefined,
+    'abcd',
+  ],
+  ['an item that has left the list stays', 'abcd', 'acd', 'b', undefined, 'abcd'],
+  ['an item that rises to the top jumps over the held one', 'abcd', 'dabc', 'b', undefined, 'dbac'],
+  ['if everything is held, new items come last', 'abcd', 'xdby', 'abcd', undefined, 'abcdxy'],
+  ['a held last item follows a list that has become shorter', 'abcde', 'a', 'e', undefined, 'ae'],
   [
     'in a scrolled list, the browser keeps the view in place below new items',
     'abcd',
@@ -35,6 +42,6 @@ test('a held item shows its newest data', () => {
     { id: 'a', title: 'old' },
     { id: 'b', title: 'old' },
   ];
-  const held = { isHeld: () => true, firstInView: null };
+  const held = { isHeld: () => true, firstInView: undefined };
   expect(orderAroundHeld(shown, newest, held)).toEqual(newest.toReversed());
 });

@@ -5,10 +5,10 @@ export interface HeldPlaces {
    * The first item in view, if the list is scrolled. The browser keeps it in place when items are added or removed above
    * it.
    */
-  firstInView: string | null;
+  firstInView: string | undefined;
 }
 
-export const NOTHING_HELD: HeldPlaces = { isHeld: () => false, firstInView: null };
+export const NOTHING_HELD: HeldPlaces = { isHeld: () => false, firstInView: undefined };
 
 /**
  * Lays the newest order of a list over the one on the screen: held items stay where they are, also those that the newest
@@ -25,7 +25,7 @@ export function orderAroundHeld<Item extends { id: string }>(
   const newestById = new Map(newest.map((item) => [item.id, item]));
   const heldIds = new Set(held.map(({ item }) => item.id));
   const placeIn = (list: readonly Item[]) => list.findIndex(({ id }) => id === firstInView);
-  const isViewKept = firstInView !== null && !heldIds.has(firstInView) && newestById.has(firstInView);
+  const isViewKept = firstInView !== undefined && !heldIds.has(firstInView) && newestById.has(firstInView);
   const addedAbove = isViewKept ? placeIn(newest) - placeIn(shown) : 0;
 
   const others = newest.filter(({ id }) => !heldIds.has(id));

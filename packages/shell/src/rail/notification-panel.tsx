@@ -8,6 +8,7 @@ import { notificationOutsideLinkOf } from '@velmora/core/web/notification/notifi
 import type { NotificationRow } from '@velmora/core/web/notification/notification-requests';
 import { lockPageScroll } from '@velmora/core/web/page-scroll-lock';
 import type { NotificationsState } from '@velmora/hooks/notification/notifications-store';
+import { useSteadyOrder } from '@velmora/hooks/list-in-use/use-steady-order';
 import { useLayer } from '@velmora/hooks/shared/use-layer';
 import { usePageKeys } from '@velmora/hooks/shared/use-page-keys';
 import { Button } from '@velmora/ui/button/button';
@@ -129,24 +130,30 @@ interface NoticesProps {
 /** All rows look alike, so that notifications of kinds that this build does not know are shown too. */
 function Notices({ notifications, onPick }: NoticesProps) {
   const { rows, isRead, why, load } = useStore(notifications);
+  const { items, props } = useSteadyOrder(rows);
   const read = why ? failedRead(why, () => void load()) : isRead ? loadedRead(rows) : READING;
   if (read.state !== 'loaded' || rows.length === 0)
     return <ReadLine read={read} none={noneWords('還沒有通知。')} centered className="px-4 py-8" />;
-  return rows.map((row) => (
-    <button
-      key={row.id}
-      type="button"
-      className={cn(ROW_CLASS, row.read ? READ_CLASS : UNREAD_CLASS)}
-      onClick={() => onPick(row)}
-    >
-      <Icon name={row.icon} className="mt-0.5 size-4 shrink-0 text-base text-muted" />
-      <span className="flex min-w-0 grow flex-col gap-0.5 wrap-anywhere">
-        <span className={cn(!row.read && 'font-semibold')}>{row.title}</span>
-        <span className="text-muted">{row.body}</span>
-        <RowTime createdAt={row.created_at} />
-      </span>
-    </button>
-  ));
+  return (
+    <div {...props}>
+      {items.map((row) => (
+        <button
+          key={row.id}
+          data-row-id={row.id}
+          type="button"
+          className={cn(ROW_CLASS, row.read ? READ_CLASS : UNREAD_CLASS)}
+          onClick={() => onPick(row)}
+        >
+          <Icon name={row.icon} className="mt-0.5 size-4 shrink-0 text-base text-muted" />
+          <span className="flex min-w-0 grow flex-col gap-0.5 wrap-anywhere">
+            <span className={cn(!row.read && 'font-semibold')}>{row.title}</span>
+            <span className="text-muted">{row.body}</span>
+            <RowTime createdAt={row.created_at} />
+          </span>
+        </button>
+      ))}
+    </div>
+  );
 }
 
 /**

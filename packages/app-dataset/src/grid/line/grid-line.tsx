@@ -1,5 +1,7 @@
 import { FieldRowIdContext } from '@velmora/app-shared/custom-table/field-input/row-contexts';
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
+import { LeavingRowMark } from '@velmora/app-shared/table-view/leaving-row-mark';
+import { holdsNoValue } from '@velmora/core/dataset/columns/grid-column';
 import { GRID_WORDS } from '@velmora/core/dataset/grid-words';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
@@ -18,6 +20,7 @@ interface GridLineProps {
 
 /** One row. It is rendered again only if the row changes, or what all lines share. */
 export const GridLine = memo(function GridLine({ row, layout, handlers }: GridLineProps) {
+  const firstValue = layout.columns.find((column) => !holdsNoValue(column));
   return (
     <FieldRowIdContext value={row.id}>
       <tr data-test="row-line" data-rows={1} data-row-id={row.id} className={LINE_CLASS}>
@@ -49,7 +52,16 @@ export const GridLine = memo(function GridLine({ row, layout, handlers }: GridLi
               </IconButton>,
             );
           }
-          return cell(<ValueCell row={row} column={column} layout={layout} handlers={handlers} />);
+          return cell(
+            <>
+              <ValueCell row={row} column={column} layout={layout} handlers={handlers} />
+              {column === firstValue && (
+                <div className="relative">
+                  <LeavingRowMark rowId={row.id} className="right-1 bottom-2" />
+                </div>
+              )}
+            </>,
+          );
         })}
         <td className={SLACK_CELL_CLASS} />
       </tr>

@@ -178,7 +178,7 @@ export function createRowGroups({
     const inPlace = new Set(shown.filter((group) => holdsRow(group, isHeld)).map(({ token }) => token));
     const groups = orderAroundHeld(shown.map(placedGroup), newest.map(placedGroup), {
       isHeld: (token) => inPlace.has(token),
-      firstInView: null,
+      firstInView: undefined,
     }).map(({ group }) => group);
     if (groups.some((group, place) => group !== newest[place])) inUse.oweOrder();
     return groups;

@@ -4,16 +4,19 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 
 /** The list that a request asks for. */
 export interface AskedList {
-  /** What selects the rows: the view, the Row State, the filters and the search. */
-  rows: unknown;
+  /** What selects the rows, such as the view and the Row State. */
+  rows: { filter: unknown; search: string };
   /** Their order and groups. */
   arrangement: unknown;
 }
 
 /** Which list the rows on the screen belong to. The page may already have requested another one. */
 export interface ShownList {
-  /** Whether the rows are copies from this device, to which no filter or search was applied. */
-  store: StoreApi<{ areCopies: boolean }>;
+  /**
+   * `areCopies` tells whether the rows are copies from this device, to which no filter or search was applied.
+   * `isNarrowed` tells whether one was.
+   */
+  store: StoreApi<{ areCopies: boolean; isNarrowed: boolean }>;
   /** Called when the rows for this request are shown. */
   answered(asked: AskedList | null): void;
   /**
@@ -30,14 +33,16 @@ export interface ShownList {
 
 export function createShownList(isOnline: () => boolean): ShownList {
   const listeners = createListeners();
-  const store = createStore(() => ({ areCopies: false }));
+  const store = createStore(() => ({ areCopies: false, isNarrowed: false }));
   let shown: AskedList | null = null;
   return {
     store,
     answered(asked) {
       const isSame = holdsSameData(asked, shown);
       shown = asked;
-      store.setState({ areCopies: !isOnline() });
+      const areCopies = !isOnline();
+      const isNarrowed = !areCopies && !!asked && (asked.rows.filter !== null || asked.rows.search !== '');
+      store.setState({ areCopies, isNarrowed });
       if (!isSame) listeners.tell();
     },
     showsOtherRowsThan: (asked) => !holdsSameData(asked?.rows, shown?.rows),

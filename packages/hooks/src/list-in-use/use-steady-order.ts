@@ -1,0 +1,58 @@
+import { useEffect, useState } from 'react';
+import { createListInUse, PICKED_FROM, type ListInUse } from './list-in-use';
+import { orderAroundHeld } from './order-around-held';
+
+interface Drawn<Item> {
+  items: readonly Item[];
+  /** The newest list. */
+  newest: readonly Item[];
+  question: string;
+}
+
+export interface SteadyOrder<Item> {
+  items: readonly Item[];
+  /** For the element around the items. Each has its id in `data-row-id`. */
+  props: ListInUse['props'];
+}
+
+/**
+ * Keeps the items of a list in place while the person aims at one of them, for example when messages arrive in other
+ * chats. With another `question`, such as a filter, the list is a new one.
+ */
+export function useSteadyOrder<Item extends { id: string }>(
+  newest: readonly Item[],
+  question = '',
+): SteadyOrder<Item> {
+  const [inUse] = useState(() => createListInUse(PICKED_FROM));
+  const [drawn, setDrawn] = useState<Drawn<Item>>({ items: newest, newest, question });
+  const follow = (before: Drawn<Item>): Drawn<Item> => ({
+    items: before.question === question ? steadied(before.items, newest, inUse) : newest,
+    newest,
+    question,
+  });
+  const now = drawn.question === question && isSameList(drawn.newest, newest) ? drawn : follow(drawn);
+  if (now !== drawn) setDrawn(now);
+
+  useEffect(
+    () =>
+      inUse.onRest(() => setDrawn((last) => ({ ...last, items: steadied(last.items, last.newest, inUse) }))),
+    [inUse],
+  );
+  return { items: now.items, props: inUse.props };
+}
+
+function steadied<Item extends { id: string }>(
+  shown: readonly Item[],
+  newest: readonly Item[],
+  inUse: ListInUse,
+): readonly Item[] {
+  const ids = new Set(newest.map(({ id }) => id));
+  const stillThere = shown.filter(({ id }) => ids.has(id));
+  const items = orderAroundHeld(stillThere, newest, inUse.held());
+  if (isSameList(items, newest)) return newest;
+  inUse.oweOrder();
+  return items;
+}
+
+const isSameList = <Item>(one: readonly Item[], other: readonly Item[]) =>
+  one === other || (one.length === other.length && one.every((item, place) => item === other[place]));
