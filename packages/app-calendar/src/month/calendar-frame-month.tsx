@@ -23,7 +23,7 @@ interface CalendarFrameMonthProps {
 /** The events, as a month on a wide screen and as a list of days on a narrow one. */
 export function CalendarFrameMonth({ wide, offline, filter, view, actions }: CalendarFrameMonthProps) {
   const { stores } = useCalendar();
-  const { zone, weekStart, reads, newEvent, moveEvent } = stores;
+  const { zone, weekStart, reads, newEvent, moveEvent, inUse } = stores;
   const feedKey = useCalendarFeedKey(stores);
   const listKey = useCalendarListKey(stores);
   const rereads = useRereads(reads);
@@ -35,7 +35,7 @@ export function CalendarFrameMonth({ wide, offline, filter, view, actions }: Cal
 
   if (wide) {
     return (
-      <div className="pt-4">
+      <div {...inUse.props} className="pt-4">
         <CalendarBoard
           feed={reads.feed}
           zone={zone}
@@ -59,7 +59,7 @@ export function CalendarFrameMonth({ wide, offline, filter, view, actions }: Cal
     );
   }
   return (
-    <>
+    <div {...inUse.props}>
       <div data-test="schedule-list-bar" className="flex items-center justify-end gap-2">
         {actions}
       </div>
@@ -74,6 +74,6 @@ export function CalendarFrameMonth({ wide, offline, filter, view, actions }: Cal
           empty && <ScheduleEmpty empty={empty} canClear={filter.canClear(view)} onClear={filter.clearAll} />
         }
       />
-    </>
+    </div>
   );
 }

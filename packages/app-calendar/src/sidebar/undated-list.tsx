@@ -6,8 +6,10 @@ import { rowLabel } from '@velmora/core/custom-data/row/row-label';
 import { failedRead } from '@velmora/core/async/read';
 import type { CalendarView } from '@velmora/core/table-view/table-view';
 import { lineKey } from '@velmora/hooks/calendar/undated-list';
+import { useSteadyOrder } from '@velmora/hooks/list-in-use/use-steady-order';
 import { ReadFailed } from '@velmora/ui/status/read-failed';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
+import { useMemo } from 'react';
 
 export interface UndatedListProps {
   lines: readonly UndatedLine[];
@@ -22,17 +24,20 @@ export interface UndatedListProps {
 
 /** The 未排程 list: the rows without a date, once for each view that would show them. */
 export function UndatedList({ lines, count, tail, onMore, onRetry, views, onSelect }: UndatedListProps) {
+  const keyed = useMemo(() => lines.map((line) => ({ id: lineKey(line), line })), [lines]);
+  const { items, props } = useSteadyOrder(keyed);
   return (
-    <section aria-label={CALENDAR_WORDS.undated} className="border-t border-line pt-3">
+    <section {...props} aria-label={CALENDAR_WORDS.undated} className="border-t border-line pt-3">
       <div className="flex items-center justify-between px-2 pb-1 text-xs text-muted">
         <h2>{CALENDAR_WORDS.undated}</h2>
         <span data-test="undated-count">{count}</span>
       </div>
       <TooltipBox options={{ placement: 'right', delay: [400, 0] }}>
         <div>
-          {lines.map((line) => (
+          {items.map(({ id, line }) => (
             <UndatedRow
-              key={lineKey(line)}
+              key={id}
+              id={id}
               label={rowLabel(line)}
               viewName={views.find(({ id }) => id === line.viewId)?.name}
               onPress={() => onSelect(line.id, line.title, line.viewId)}
@@ -54,15 +59,17 @@ export function UndatedList({ lines, count, tail, onMore, onRetry, views, onSele
 }
 
 interface UndatedRowProps {
+  id: string;
   label: string;
   viewName: string | undefined;
   onPress: () => void;
 }
 
-const UndatedRow = ({ label, viewName, onPress }: UndatedRowProps) => (
+const UndatedRow = ({ id, label, viewName, onPress }: UndatedRowProps) => (
   <button
     type="button"
     data-test="undated-row"
+    data-row-id={id}
     data-tip={label}
     onClick={onPress}
     className="flex w-full cursor-pointer gap-2 rounded-md px-2 py-1.5 text-left text-sm transition-colors hover:bg-surface-hover"

@@ -69,10 +69,12 @@ export function useCalendarLiveReread(
     inUse: stores.inUse,
     readLists: () => rereadCalendarLists(stores),
     async readRows() {
-      const { eventMoves, reads, undated } = stores;
+      const { eventMoves, reads, undated, inUse } = stores;
       // While moved events are being saved, a read would show them at their old times. So this waits for the last save,
       // after which the events are read.
       if (eventMoves.store.getState().moving > 0) await eventMoves.whenSettled();
+      // What others have changed is read when the person has gone on, so that no event moves under the pointer.
+      else if (inUse.isBusy()) inUse.oweOrder();
       else reads.readAgain();
       return undated.rereadQuietly();
     },

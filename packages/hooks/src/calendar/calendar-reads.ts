@@ -9,6 +9,7 @@ import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { SeenRows } from './seen-rows';
+import type { StayingEvents } from './staying-events';
 
 export interface CalendarReadsParts {
   http: HttpClient;
@@ -19,6 +20,7 @@ export interface CalendarReadsParts {
   fieldOf(fieldId: number): CustomTableField | undefined;
   /** Applies moves that are not saved yet to the events of a response. */
   withMoves(events: CalendarEvent[]): CalendarEvent[];
+  staying: Pick<StayingEvents, 'addTo'>;
 }
 
 /** Reads events. The components store what they show. */
@@ -39,6 +41,7 @@ export function createCalendarReads({
   seenRows,
   fieldOf,
   withMoves,
+  staying,
 }: CalendarReadsParts): CalendarReads {
   const withinItsDay = (event: CalendarEvent): CalendarEvent => {
     const isWithinDay = fieldOf(event.extendedProps.fieldId)?.datetime_same_day === true;
@@ -63,7 +66,7 @@ export function createCalendarReads({
           deletesForever: canDeleteForever,
         })),
       );
-      return withMoves(events.map(withinItsDay));
+      return staying.addTo(withMoves(events.map(withinItsDay)), start, end);
     },
     (error) => messageForPerson(error, CALENDAR_WORDS.feedFailed),
   );

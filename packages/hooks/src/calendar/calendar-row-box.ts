@@ -50,6 +50,9 @@ export interface CalendarRowBoxParts {
   owner: { id: string; name: string | null };
   /** Called when rows have changed, so that everything that shows them is read again. */
   refreshAll(): void;
+  /** Called with a row that was changed in its dialog, and with the view in which it is open. */
+  onSaved(row: CustomDataRow, view: CalendarView): void;
+  onRemoved(rowId: string): void;
   /** Tells the person why the site has refused an action. */
   onRefused(error: unknown): void;
 }
@@ -84,7 +87,7 @@ const CLOSED = { titleBeingRead: null, openRow: null, openView: null, seed: null
 const LEAVING_STEPS = { archive: archiveRow, unarchive: unarchiveRow, trash: trashRow };
 
 export function createCalendarRowBox(parts: CalendarRowBoxParts): CalendarRowBox {
-  const { http, views, owner, refreshAll, onRefused } = parts;
+  const { http, views, owner, refreshAll, onSaved, onRemoved, onRefused } = parts;
   const store = createStore<CalendarRowBoxState>(() => ({ ...CLOSED, openCount: 0, ...NO_UNREAD_LINK }));
   const linkRequests = createLinkRequests(store);
 
@@ -120,6 +123,7 @@ export function createCalendarRowBox(parts: CalendarRowBoxParts): CalendarRowBox
       linkRequests.dropRequest();
       store.setState(CLOSED);
     }
+    onRemoved(row.id);
     await LEAVING_STEPS[step](http, row.id).catch(onRefused);
     refreshAll();
   };
@@ -181,6 +185,7 @@ export function createCalendarRowBox(parts: CalendarRowBoxParts): CalendarRowBox
       if (!openRow || !openView || openCount !== openNow) return refreshAll();
       const view = viewOfMovedRow(openView, fresh.custom_table_id, views.listed(), views.projects());
       if (!view) return closeDialog();
+      onSaved(fresh, view);
       const isCreation = openRow.id === null;
       store.setState({ openRow: fresh, openView: view, ...(isCreation && { rowMadeInThisBox: fresh.id }) });
     },

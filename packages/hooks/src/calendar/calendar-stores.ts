@@ -37,6 +37,7 @@ import { calendarAddressRowOf, createCalendarRowBox, type CalendarRowBox } from 
 import { createEventMoves, type EventMoves } from './event-moves';
 import { createNewEvent, type NewEvent } from './new-event';
 import { createSeenRows } from './seen-rows';
+import { createStayingEvents } from './staying-events';
 import { createUndatedList, type UndatedList } from './undated-list';
 
 export interface CalendarEnvironment extends ViewPageEnvironment {
@@ -119,8 +120,9 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
   const openBoxes = createOpenBoxes();
   const checkReadKeys = () => {
     const feedKey = feedKeyNow();
-    if (feedKey !== readKeys.getState().feedKey)
-      readKeys.setState({ feedKey, listKey: calendarListKey(scope()) });
+    if (feedKey === readKeys.getState().feedKey) return;
+    staying.forget();
+    readKeys.setState({ feedKey, listKey: calendarListKey(scope()) });
   };
 
   const pick: CalendarPick = createViewPickStore<CalendarView, string[]>({
@@ -149,6 +151,8 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
     listKey: calendarListKey(scope()),
   }));
 
+  const inUse = createListInUse();
+  const staying = createStayingEvents(inUse);
   const seenRows = createSeenRows();
   const undated = createUndatedList({ http, scope, seenRows });
   const eventMoves = environment.eventMoves ?? createEventMoves();
@@ -158,13 +162,13 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
     seenRows,
     fieldOf: (fieldId) => tables().flatMap(({ fields }) => fields.filter(({ id }) => id === fieldId))[0],
     withMoves: eventMoves.withMoves,
+    staying,
   });
   const refreshAll = () => {
     reads.readAgain();
     void undated.reload();
   };
 
-  const inUse = createListInUse();
   const rowBox = createCalendarRowBox({
     http,
     views: {
@@ -174,6 +178,16 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
     },
     owner: { id: currentUser.id, name: currentUser.name },
     refreshAll,
+    onSaved(row, view) {
+      if (
+        pick
+          .getState()
+          .shownViews()
+          .some(({ id }) => id === view.id)
+      )
+        staying.saved(row, view);
+    },
+    onRemoved: staying.removed,
     onRefused: (error) => warn(refusedStepLine(error)),
   });
   const trashedBox = createTrashedRowBoxStore({

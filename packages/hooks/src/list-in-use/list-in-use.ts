@@ -9,17 +9,17 @@ const AIM_MS = 1000;
 interface ListUse {
   /** How long the person may still look at what they have done, or go on with the next item, after a press or a key. */
   workMs: number;
-  /** Matches the pressed, focused or open parts of an item that keeps its place even later. */
+  /** Matches parts of an item that keeps its place even later, as the one under the pointer does. */
   inUse: string;
 }
 
 /** A list whose items are changed where they stand. */
 export const WORKED_IN: ListUse = {
   workMs: 5000,
-  inUse: ':hover, :focus-visible, [aria-expanded=true]',
+  inUse: ':focus-visible, [aria-expanded=true]',
 };
 /** A list from which the person only picks. An item that rises takes the focus along. */
-export const PICKED_FROM: ListUse = { workMs: AIM_MS, inUse: ':hover, [aria-expanded=true]' };
+export const PICKED_FROM: ListUse = { workMs: AIM_MS, inUse: '[aria-expanded=true]' };
 
 /** Tells which items of a list must not move, from what the person does there. */
 export interface ListInUse {
@@ -28,12 +28,13 @@ export interface ListInUse {
     ref(list: HTMLElement | null): void;
     onPointerDownCapture(): void;
     onKeyDownCapture(): void;
-    onPointerMoveCapture(move: Pick<PointerEvent, 'clientX' | 'clientY'>): void;
+    onPointerMoveCapture(move: Pick<PointerEvent, 'movementX' | 'movementY'>): void;
     onPointerLeave(): void;
     onWheelCapture(): void;
   };
   /** While an item is open in a dialog, the list behind it keeps its order. */
   setOpen(isOpen: boolean): void;
+  isBusy(): boolean;
   /** All items while the person works in the list, and otherwise only those that they are in. */
   held(): HeldPlaces;
   /** Must be called when the list was not given its newest order, so that `onRest` tells when it can take that. */
@@ -48,19 +49,18 @@ export function createListInUse(
 ): ListInUse {
   const rest = createListeners();
   let list: HTMLElement | null = null;
-  let pointer = '';
+  /** A pointer that has only been left above the list points at nothing. */
+  let isPointed = false;
   let busyUntil = 0;
   let isOpen = false;
   let isOrderOwed = false;
-  let isWaiting = false;
+  let cancelWait = () => {};
 
   const isBusy = () => isOpen || timers.now() < busyUntil;
   const waitForRest = () => {
-    if (!isOrderOwed || isWaiting || isOpen) return;
-    isWaiting = true;
-    timers.after(Math.max(0, busyUntil - timers.now()), () => {
-      isWaiting = false;
-      if (isBusy()) return waitForRest();
+    cancelWait();
+    if (!isOrderOwed || isOpen) return;
+    cancelWait = timers.after(busyUntil - timers.now(), () => {
       isOrderOwed = false;
       rest.tell();
     });
@@ -79,14 +79,16 @@ export function createListInUse(
       },
       onPointerDownCapture: work,
       onKeyDownCapture: work,
-      onPointerMoveCapture({ clientX, clientY }) {
-        const place = `${clientX} ${clientY}`;
+      onPointerMoveCapture({ movementX, movementY }) {
         // The browser also reports a movement when the items move under a resting pointer.
-        if (place === pointer) return;
-        pointer = place;
+        if (movementX === 0 && movementY === 0) return;
+        isPointed = true;
         aim();
       },
-      onPointerLeave: aim,
+      onPointerLeave() {
+        isPointed = false;
+        aim();
+      },
       // Whoever scrolls has finished with the items that they have changed.
       onWheelCapture: () => keepBusyFor(AIM_MS),
     },
@@ -95,10 +97,12 @@ export function createListInUse(
       isOpen = open;
       work();
     },
+    isBusy,
     held() {
       if (isBusy()) return { isHeld: () => true, firstInView: undefined };
       if (!list) return NOTHING_HELD;
-      const held = new Set([...list.querySelectorAll(inUse)].map(itemIdOf));
+      const parts = list.querySelectorAll(isPointed ? `:hover, ${inUse}` : inUse);
+      const held = new Set([...parts].map(itemIdOf));
       return held.size === 0
         ? NOTHING_HELD
         : { isHeld: (id) => held.has(id), firstInView: firstInViewOf(list) };
