@@ -62,6 +62,7 @@ export function ChatHeaderActions({
         <HeaderButton
           label={peopleChat?.showCustomerPanel ? '隱藏客戶資訊' : '客戶資訊'}
           icon="external"
+          aria-expanded={peopleChat?.showCustomerPanel}
           className={peopleChat?.showCustomerPanel ? OPEN_CLASS : undefined}
           onClick={() => peopleChat?.onToggleCustomerPanel()}
         />
@@ -93,6 +94,7 @@ export function ChatHeaderActions({
           icon="panel-right"
           data-test="side-panel-toggle"
           aria-pressed={sidePanel.open}
+          aria-expanded={sidePanel.open}
           onClick={() => sidePanel.onToggle()}
         />
       )}

@@ -230,10 +230,8 @@ test('a toast and a question that come under the resting pointer cannot be press
   root.addEventListener('click', ({ target }) => pressed.push((target as Element).textContent));
   const [text] = root.querySelectorAll('p');
   let cameAt = 0;
+  await userEvent.hover(text!);
   const show = async (html: string) => {
-    await untilHandRests();
-    await userEvent.hover(text!);
-    await nextFrame();
     const { left, top } = text!.getBoundingClientRect();
     const place = root.appendChild(document.createElement('div'));
     place.style.cssText = `inset: ${top}px auto auto ${left}px; margin: 0; padding: 0; border: 0`;
@@ -248,10 +246,13 @@ test('a toast and a question that come under the resting pointer cannot be press
   };
   /** Presses so long after the button has come under the pointer. */
   const pressAfter = (pause: number) => clickHere(text!, [cameAt + pause - new Event('now').timeStamp]);
+  // Nobody expects a toast, even if it follows their own press.
+  await clickHere(text!, [0]);
+  pressed.length = 0;
   const toast = await show('<button>開啟</button>');
-  await pressAfter(350);
+  await pressAfter(100);
   expect(pressed).toEqual([]);
-  await pressAfter(1500);
+  await pressAfter(500);
   expect(pressed.splice(0)).toEqual(['開啟']);
   toast.parentElement!.remove();
 

@@ -13,10 +13,10 @@ const OWN_CHANGE_MS = 500;
 const SAME_AIM_PX = { mouse: 2, pen: 8, touch: 24 };
 
 const OPENS = 'a[href], [aria-haspopup]:not(input, textarea), [aria-expanded]:not(input, textarea)';
-/** Also the buttons of a toast, which nobody expects. */
-const DECIDES = '[role=alertdialog] button, [data-decides], [popover] button';
+const DECIDES = '[role=alertdialog] button, [data-decides]';
+const TOASTS = '[popover]';
 const TEXT_BOX = 'input:not([type=checkbox], [type=radio]), textarea, [contenteditable=true]';
-const LAYER = '[popover], [role$=dialog], [data-radix-popper-content-wrapper], body > *';
+const LAYER = `${TOASTS}, [role$=dialog], [data-radix-popper-content-wrapper], body > *`;
 
 /**
  * A press is meant for what the person has seen under the pointer. What came there without a movement of the pointer
@@ -27,6 +27,7 @@ const LAYER = '[popover], [role$=dialog], [data-radix-popper-content-wrapper], b
 export function keepAim(page: Window): () => void {
   const pointer = { x: 0, y: 0 };
   let under: Element | null = null;
+  let layer: Element | null = null;
   /**
    * What the person takes to be under the resting pointer, and the first and last time at which that may have changed.
    * `meant` is undefined after a press on what opens something, which must not be pressed again at once.
@@ -42,18 +43,12 @@ export function keepAim(page: Window): () => void {
   const noteChange = (next: Element, at: number) => {
     const before = under && pressedSubject(under);
     const subject = pressedSubject(next);
-    const box = under?.getBoundingClientRect();
-    const { x, y } = pointer;
+    const isSameLayer = layer === next.closest(LAYER);
     // A row may show buttons under the pointer. That is no change, because the row itself is still there.
-    const isRevealed =
-      box &&
-      x >= box.left &&
-      x <= box.right &&
-      y >= box.top &&
-      y <= box.bottom &&
-      under?.closest(LAYER) === next.closest(LAYER);
-    const isExpected = isRevealed || at - lastAct().at < OWN_CHANGE_MS;
-    if (isSameSubject(before, subject) || (isExpected && !subject?.matches(DECIDES))) return;
+    const isRevealed = isSameLayer && page.document.elementsFromPoint(pointer.x, pointer.y).includes(under!);
+    // Nobody expects a toast, whatever they have just done.
+    const isOwn = at - lastAct().at < OWN_CHANGE_MS && (isSameLayer || !next.closest(TOASTS));
+    if (isSameSubject(before, subject) || ((isRevealed || isOwn) && !subject?.matches(DECIDES))) return;
     if (rest && isRecent(subject, at)) rest.last = at;
     else rest = { meant: before, first: at, last: at, ...pointer };
   };
@@ -74,6 +69,7 @@ export function keepAim(page: Window): () => void {
     // The browser also sends this event if something else has come under a resting pointer.
     if (clientX === pointer.x && clientY === pointer.y) noteChange(target as Element, timeStamp);
     under = target as Element;
+    layer = under.closest(LAYER);
   };
   const handleMove = (event: PointerEvent) => {
     if (event.pointerType !== 'mouse') return;

@@ -186,7 +186,7 @@ function PassingToast({ message, open, onClose, afterLeave }: ShownToastProps) {
         message={message}
         action={({ label, run }) => (
           <Toast.Action altText={label} asChild>
-            <Button variant="link" onClick={() => run()}>
+            <Button variant="link" data-decides="" onClick={() => run()}>
               {label}
             </Button>
           </Toast.Action>
@@ -216,6 +216,7 @@ function StayingToast({
         action={({ label, run }) => (
           <Button
             variant="link"
+            data-decides=""
             onClick={() => {
               run();
               onClose();
