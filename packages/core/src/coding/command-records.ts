@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { MESSAGE_API_PATH } from '../conversation/message-api-path';
-import { call, endpoint } from '../http/endpoint';
+import { call, endpoint, idAsText, idOrNull, rowsOf } from '../http/endpoint';
 import type { HttpClient } from '../http/http-client';
 import { failureOf } from '../http/request-failures';
 
@@ -8,14 +8,14 @@ const textOrNull = v.nullable(v.string());
 const wholeNumber = v.pipe(v.number(), v.integer());
 
 const commandRecordShape = v.object({
-  id: v.string(),
-  /** "run" is a command whose end the agent waits for. */
-  kind: v.picklist(['run', 'background']),
+  id: idAsText,
+  /** "background", or the site's own word for a command whose end the agent waits for. */
+  kind: v.string(),
   command: v.string(),
   /** A path inside the Environment. */
   folder: v.string(),
   /** The id of this Background Command in the list of running ones. */
-  command_id: textOrNull,
+  command_id: idOrNull,
   state: v.picklist(['running', 'ended', 'timed_out', 'stopped', 'not_run']),
   exit_code: v.nullable(wholeNumber),
   output_cut: v.boolean(),
@@ -44,7 +44,7 @@ export const commandRecordEndpoints = {
     method: 'GET',
     path: PATH,
     query: v.object({ cursor: v.optional(v.string()) }),
-    answer: v.object({ data: v.array(commandRecordShape), next_cursor: textOrNull, total: wholeNumber }),
+    answer: v.object({ data: rowsOf(commandRecordShape), next_cursor: textOrNull, total: wholeNumber }),
   }),
   one: endpoint({
     method: 'GET',

@@ -99,7 +99,7 @@ export const sandboxEndpoints = {
     answer: orStarting(
       v.array(
         v.object({
-          id: v.string(),
+          id: idAsText,
           command: v.string(),
           folder: v.string(),
           startedAt: v.string(),

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { lenientOptional, rowsOf } from '../http/endpoint';
+import { idAsText, lenientOptional, rowsOf } from '../http/endpoint';
 
 const text = lenientOptional(v.string());
 const textOrNull = lenientOptional(v.nullable(v.string()));
@@ -22,7 +22,7 @@ export const ChatModelShape = v.object({
 });
 
 export const OfferedAgentShape = v.object({
-  id: v.string(),
+  id: idAsText,
   name: v.string(),
   description: textOrNull,
   tag: textOrNull,
@@ -47,7 +47,7 @@ export const ClientConfigShape = v.object({
   allThinkingLevels: lenientOptional(rowsOf(ChatOptionShape)),
   agents: lenientOptional(rowsOf(OfferedAgentShape)),
   workKinds: lenientOptional(rowsOf(ChatOptionShape)),
-  currentUserId: text,
+  currentUserId: lenientOptional(idAsText),
   currentUserName: text,
   currentUserEmail: text,
   currentUserAvatarUrl: text,

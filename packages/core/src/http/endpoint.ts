@@ -146,6 +146,7 @@ export const idAsText = v.pipe(
   v.union([v.string(), v.number(), v.instance(LongNumber)]),
   v.transform(String),
 );
+export const idOrNull = v.nullish(idAsText, null);
 
 /** A boolean in a query or a form, which is sent as "true", "false", "1" or "0". */
 export const booleanAsText = v.pipe(

@@ -1,11 +1,11 @@
 import * as v from 'valibot';
-import { call, endpoint, rowsOf } from '../http/endpoint';
+import { call, endpoint, idAsText, rowsOf } from '../http/endpoint';
 import type { HttpClient } from '../http/http-client';
 import { NamedProject } from './new-project-requests';
 import { readMembers } from './project/members/member-requests';
 
 const Invitation = v.object({
-  id: v.string(),
+  id: idAsText,
   project: NamedProject,
   invited_by_name: v.fallback(v.nullable(v.string()), null),
 });

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { call, endpoint, rowsOf } from '../http/endpoint';
+import { call, endpoint, idAsText, rowsOf } from '../http/endpoint';
 import { lookInList } from '../http/find-new';
 import type { HttpClient } from '../http/http-client';
 import { readListRows } from '../list-table/look-in-list-table';
@@ -7,7 +7,7 @@ import { PROJECT_LIST_ADDRESS } from './project-list-address';
 
 type Http = Pick<HttpClient, 'json'>;
 
-export const NamedProject = v.object({ id: v.string(), name: v.string() });
+export const NamedProject = v.object({ id: idAsText, name: v.string() });
 
 const SearchHit = v.object({
   ...NamedProject.entries,

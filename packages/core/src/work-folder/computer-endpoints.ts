@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { endpoint, lenientOptional, rowsOf } from '../http/endpoint';
+import { endpoint, idAsText, lenientOptional, rowsOf } from '../http/endpoint';
 import { SITE_KEY_PATH } from '../platform/signed-request';
 
 const BASE = '/api/work-folder';
@@ -26,7 +26,7 @@ export const reportComputerEndpoint = endpoint({
   whenLost: 'again',
   does: 'set',
   /** `report_again_in` is in seconds. */
-  answer: v.object({ data: v.object({ id: v.string(), report_again_in: lenientOptional(v.number()) }) }),
+  answer: v.object({ data: v.object({ id: idAsText, report_again_in: lenientOptional(v.number()) }) }),
 });
 
 export const folderRequestWire = requestWire('folder');

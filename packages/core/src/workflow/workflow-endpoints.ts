@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { clientKeyEntry } from '../http/client-key';
-import { endpoint, lenientOptional, rowsOf } from '../http/endpoint';
+import { endpoint, idAsText, lenientOptional, rowsOf } from '../http/endpoint';
 import { nodeTypeShape } from './node-form/node-type-shape';
 import { ownSettingsShape, workflowGraphShape, workflowRecordShape } from './workflow-record';
 
@@ -10,13 +10,13 @@ const WORKFLOWS = `${WORKFLOW_API}/workflows` as const;
 export const ONE_WORKFLOW = `${WORKFLOWS}/:id` as const;
 
 const record = { answer: v.object({ data: workflowRecordShape }), isExact: true } as const;
-const namedShape = v.object({ id: v.string(), name: v.string() });
+const namedShape = v.object({ id: idAsText, name: v.string() });
 
 const listRowShape = v.object({
   ...namedShape.entries,
   description: v.fallback(v.nullable(v.string()), null),
   is_active: v.fallback(v.boolean(), false),
-  owner: lenientOptional(v.object({ id: v.string() })),
+  owner: lenientOptional(v.object({ id: idAsText })),
   /** Null for a private workflow. */
   project: v.fallback(v.nullable(namedShape), null),
   /** Whether the person is a member of that project. */

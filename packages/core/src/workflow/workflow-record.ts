@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { lenientOptional, rowsOf } from '../http/endpoint';
+import { idAsText, lenientOptional, rowsOf } from '../http/endpoint';
 import { isPlainRecord } from '../value/is-plain-record';
 import { isWorkflowGraph } from './graph/read-graph';
 import type { WorkflowGraph } from './graph/workflow-graph';
@@ -10,13 +10,13 @@ import type { WorkflowGraph } from './graph/workflow-graph';
  */
 export const workflowGraphShape = v.custom<WorkflowGraph>(isWorkflowGraph, 'Expected a workflow graph');
 
-const triggerAddress = { id: v.string(), node_name: v.string(), live_url: v.string(), test_url: v.string() };
+const triggerAddress = { id: idAsText, node_name: v.string(), live_url: v.string(), test_url: v.string() };
 
 /** The settings of a single workflow. If one is missing, that of its project applies. */
 export const ownSettingsShape = v.object({
   /** An IANA name. */
   timezone: lenientOptional(v.string()),
-  error_workflow_id: lenientOptional(v.string()),
+  error_workflow_id: lenientOptional(idAsText),
   run_timeout_seconds: lenientOptional(v.number()),
 });
 export type OwnWorkflowSettings = v.InferOutput<typeof ownSettingsShape>;
@@ -28,7 +28,7 @@ export const workflowChoicesShape = v.fallback(
 
 export const workflowRecordShape = v.object({
   /** The id, as in the address of the workflow. */
-  id: v.string(),
+  id: idAsText,
   name: v.string(),
   description: v.fallback(v.nullable(v.string()), null),
   is_active: v.boolean(),
@@ -45,7 +45,7 @@ export const workflowRecordShape = v.object({
   /** The longest time of a run that the project allows, in seconds. */
   project_run_limit: v.fallback(v.nullable(v.number()), null),
   /** Null for a private workflow. */
-  project: v.fallback(v.nullable(v.object({ id: v.string() })), null),
+  project: v.fallback(v.nullable(v.object({ id: idAsText })), null),
   /** The value of `$vars` in expressions. */
   variables: v.fallback(v.custom<Readonly<Record<string, unknown>>>(isPlainRecord), {}),
   /** The address of the workflow's permissions. Missing for people who may not open them. */

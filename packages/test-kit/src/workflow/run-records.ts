@@ -17,7 +17,7 @@ export const workflowRun = (status: string, more: Partial<WorkflowRun> = {}): Wo
     ...more,
   });
 
-/** A pass of the run "r". */
+/** A pass of a node. */
 export const runPass = (
   name: string,
   status: RunNodeStatus,
@@ -25,7 +25,6 @@ export const runPass = (
 ): RunNodeRow =>
   v.parse(runNodeRowShape, {
     id: `${name}-${index}`,
-    run_id: 'r',
     node_name: name,
     run_index: index,
     status,

@@ -267,12 +267,13 @@ test('a Scheduled Message is changed by its writer alone, and goes out when it i
   await expect(
     scheduled.scheduleMessage(http, CHATS.atrium, { content: '早', sendAt: site.ago(1) }),
   ).rejects.toMatchObject({ status: 422 });
-  const { id, send_at } = await scheduled.scheduleMessage(http, CHATS.atrium, {
+  const { send_at } = await scheduled.scheduleMessage(http, CHATS.atrium, {
     content: '早',
     sendAt,
     assetIds: ['asset-dawn', 'asset-quote'],
   });
   expect(send_at).toBe(sendAt);
+  const { id } = tables.chat_scheduled_messages.where({ conversation_id: CHATS.atrium, content: '早' })[0]!;
   await scheduled.deleteScheduledMessage(await as('chen'), id);
 
   const [file] = metadataOf(tables.chat_scheduled_messages.get(id)!).files as { id: string }[];
@@ -303,15 +304,19 @@ test('a request that the browser repeats schedules one message', async () => {
 test('"send now" pressed twice sends once, and a message that cannot be sent keeps the reason until it is scheduled for another time', async () => {
   const { tables, http } = await openWorkplace();
   const input = { content: '現在就送', sendAt: inAnHour() };
-  const { id } = await scheduled.scheduleMessage(http, CHATS.withWu, input);
+  const scheduleIn = async (chat: string) => {
+    await scheduled.scheduleMessage(http, chat, input);
+    return tables.chat_scheduled_messages.where({ conversation_id: chat, content: input.content })[0]!.id;
+  };
+  const id = await scheduleIn(CHATS.withWu);
   expect(await Promise.all([1, 2].map(() => scheduled.sendScheduledMessageNow(http, id)))).toEqual([id, id]);
   expect(tables.chat_messages.where({ content: input.content })).toHaveLength(1);
 
-  const late = await scheduled.scheduleMessage(http, CHATS.instagram, input);
-  await expect(scheduled.sendScheduledMessageNow(http, late.id)).rejects.toThrow('24 小時');
-  expect(tables.chat_scheduled_messages.get(late.id)?.status).toBe('unsent');
-  await scheduled.updateScheduledMessage(http, late.id, { sendAt: inAnHour() });
-  expect(tables.chat_scheduled_messages.get(late.id)).toMatchObject({
+  const late = await scheduleIn(CHATS.instagram);
+  await expect(scheduled.sendScheduledMessageNow(http, late)).rejects.toThrow('24 小時');
+  expect(tables.chat_scheduled_messages.get(late)?.status).toBe('unsent');
+  await scheduled.updateScheduledMessage(http, late, { sendAt: inAnHour() });
+  expect(tables.chat_scheduled_messages.get(late)).toMatchObject({
     status: 'waiting',
     unsent_reason: null,
     content: input.content,

@@ -79,7 +79,7 @@ function RowLines({ row }: { row: CommandRowData }) {
         <span data-tip={command} className="truncate font-mono">
           {toVisibleText(command)}
         </span>
-        {record?.kind !== 'run' && <Pill>{COMMAND_RECORD_WORDS.background}</Pill>}
+        {(!record || record.kind === 'background') && <Pill>{COMMAND_RECORD_WORDS.background}</Pill>}
       </span>
       <span className="flex w-full items-center gap-2 whitespace-nowrap text-muted">
         <span className="mr-1 truncate font-mono">{toVisibleText(folder)}</span>

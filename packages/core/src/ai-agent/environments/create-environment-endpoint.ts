@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { endpoint } from '../../http/endpoint';
+import { endpoint, idAsText, idOrNull } from '../../http/endpoint';
 import { CLONE_STATES, CLOUD_STATES } from './work-folder';
 
 export const ENVIRONMENTS_PATH = '/ai-agent/api/environments';
@@ -13,16 +13,16 @@ const gitHubStart = { github_credential_id: text, github_repository: text };
 
 /** The shape of a `WorkFolder` in the site's responses. */
 export const workFolderShape = v.object({
-  id: v.string(),
+  id: idAsText,
   kind: v.fallback(v.picklist(['local', 'cloud']), 'local'),
-  computer_id: textOrNull,
+  computer_id: idOrNull,
   path: v.nullish(v.string(), ''),
   name: v.string(),
   allow_writes: flag,
   allow_commands: flag,
   allow_recordings: flag,
   cloud_state: v.fallback(v.nullable(v.picklist(CLOUD_STATES)), null),
-  github_credential_id: textOrNull,
+  github_credential_id: idOrNull,
   clone_state: v.fallback(v.nullable(v.picklist(CLONE_STATES)), null),
   clone_reason: textOrNull,
   wsl_distribution: textOrNull,

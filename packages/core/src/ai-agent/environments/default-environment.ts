@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { call, endpoint } from '../../http/endpoint';
+import { call, endpoint, idAsText } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import type { FolderPicking, PickedFolder } from '../../platform/folder-picking';
 import { outcomeOf, type RequestOutcome } from '../../http/request-outcome';
@@ -26,7 +26,7 @@ export const defaultEnvironmentEndpoint = endpoint({
   body: v.object({ computer_key: v.string(), path: v.string(), name: v.string() }),
   whenLost: 'again',
   does: 'set',
-  answer: v.object({ data: v.object({ id: v.string(), name: v.string() }) }),
+  answer: v.object({ data: v.object({ id: idAsText, name: v.string() }) }),
 });
 
 // The keys are the page's `folderPicking`. The AI agent and the Coding App use the same object, so they share these

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { call, endpoint } from '../../http/endpoint';
+import { call, endpoint, idAsText } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import { outcomeOf, type RequestOutcome } from '../../http/request-outcome';
 import type { WorkFolder } from './work-folder';
@@ -20,7 +20,7 @@ export const workFolderAllowancesEndpoint = endpoint({
   whenLost: 'again',
   answer: v.object({
     data: v.object({
-      id: v.string(),
+      id: idAsText,
       allow_writes: v.boolean(),
       allow_commands: v.boolean(),
       allow_recordings: v.nullish(v.boolean(), false),

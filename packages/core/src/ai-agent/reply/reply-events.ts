@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { idAsText } from '../../http/endpoint';
 import type { Conversation } from '../../conversation/conversation';
 import type { Message } from '../../conversation/message';
 import { messageShape } from '../../conversation/requests/conversation-shapes';
@@ -74,7 +75,7 @@ export function dispatchReplyEvent(name: string, data: unknown, on: StreamHandle
 }
 
 const reasoningShape = v.object({ type: v.string(), content: v.nullish(v.string(), '') });
-const taskStartedShape = v.object({ conversation_id: v.string(), message: messageShape });
+const taskStartedShape = v.object({ conversation_id: idAsText, message: messageShape });
 
 function parsed<Shape extends v.GenericSchema>(shape: Shape, data: unknown): v.InferOutput<Shape> | null {
   const result = v.safeParse(shape, data);

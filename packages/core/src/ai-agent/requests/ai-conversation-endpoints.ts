@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { messageShape } from '../../conversation/requests/conversation-shapes';
 import { clientKeyEntry } from '../../http/client-key';
-import { endpoint, numberAsText, rowsOf } from '../../http/endpoint';
+import { endpoint, idAsText, numberAsText, rowsOf } from '../../http/endpoint';
 import { AI_CONVERSATION_PATH, AI_CONVERSATIONS_PATH, AI_MESSAGE_PATH } from './ai-conversation-path';
 import { aiConversationShape } from './ai-conversation-shape';
 import { pointUsageShape } from './point-usage-shape';
@@ -11,7 +11,7 @@ const visibility = v.object({ visibility: v.picklist(['private', 'public']) });
 
 const contentHit = v.object({
   conversation: aiConversationShape,
-  message: v.object({ id: v.string(), created_at: v.nullish(v.string(), null), excerpt: v.string() }),
+  message: v.object({ id: idAsText, created_at: v.nullish(v.string(), null), excerpt: v.string() }),
 });
 
 export const aiConversationEndpoints = {

@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { conversationShape } from '../../conversation/requests/conversation-shapes';
+import { idOrNull } from '../../http/endpoint';
 
 const textOrNull = v.nullish(v.string(), null);
 
@@ -13,9 +14,9 @@ export const aiConversationShape = v.object({
   task_wake_at: textOrNull,
   task_awake_since: textOrNull,
   task_paused_reason: textOrNull,
-  work_folder_id: textOrNull,
+  work_folder_id: idOrNull,
   is_coding: v.nullish(v.boolean(), false),
-  browser_computer_id: textOrNull,
-  source_conversation_id: textOrNull,
-  continue_point_message_id: textOrNull,
+  browser_computer_id: idOrNull,
+  source_conversation_id: idOrNull,
+  continue_point_message_id: idOrNull,
 });

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { endpoint, lenientOptional, rowsOf } from '../../http/endpoint';
+import { endpoint, idAsText, lenientOptional, rowsOf } from '../../http/endpoint';
 import { AI_CONVERSATION_PATH } from '../requests/ai-conversation-path';
 
 const BASE = '/ai-agent/api/scheduled-work';
@@ -18,7 +18,7 @@ const scheduleShape = v.object({
 });
 
 export const scheduledWorkRowShape = v.object({
-  workflow_id: v.string(),
+  workflow_id: idAsText,
   name: v.string(),
   is_active: v.boolean(),
   /** A description of the schedule, written by the site. */
@@ -30,7 +30,7 @@ export const scheduledWorkRowShape = v.object({
 
 export const ownedScheduledWorkRowShape = v.object({
   ...scheduledWorkRowShape.entries,
-  conversation_id: v.string(),
+  conversation_id: idAsText,
   conversation_title: textOrNull,
   conversation_deleted: v.boolean(),
   /** False if the workflow's structure was changed in the workflow editor. */
@@ -66,7 +66,7 @@ export const scheduledWorkEndpoints = {
   conversations: endpoint({
     method: 'GET',
     path: `${BASE}/conversations`,
-    answer: v.object({ data: rowsOf(v.object({ id: v.string(), title: v.nullish(v.string(), null) })) }),
+    answer: v.object({ data: rowsOf(v.object({ id: idAsText, title: v.nullish(v.string(), null) })) }),
   }),
   create: endpoint({
     method: 'POST',

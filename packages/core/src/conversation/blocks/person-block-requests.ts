@@ -1,12 +1,12 @@
 import * as v from 'valibot';
-import { call, endpoint, rowsOf } from '../../http/endpoint';
+import { call, endpoint, idAsText, rowsOf } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import { MESSAGE_API_PATH } from '../message-api-path';
 
 const BLOCKS_PATH = `${MESSAGE_API_PATH}/blocks` as const;
 
 const blockedPerson = v.object({
-  user_id: v.string(),
+  user_id: idAsText,
   name: v.string(),
   avatarUrl: v.nullish(v.string(), null),
 });

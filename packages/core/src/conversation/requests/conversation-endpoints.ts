@@ -1,13 +1,13 @@
 import * as v from 'valibot';
 import { clientKeyEntry } from '../../http/client-key';
-import { endpoint, rowsOf } from '../../http/endpoint';
+import { endpoint, idAsText, rowsOf } from '../../http/endpoint';
 import { CONVERSATION_API_PATH, MESSAGE_API_PATH } from '../message-api-path';
 import { conversationShape, employeeShape } from './conversation-shapes';
 
 const ids = v.array(v.string());
 const oneConversation = v.object({ data: conversationShape });
 const employees = v.object({ data: rowsOf(employeeShape) });
-const workflows = rowsOf(v.object({ id: v.string(), name: v.string(), place: v.nullish(v.string(), '') }));
+const workflows = rowsOf(v.object({ id: idAsText, name: v.string(), place: v.nullish(v.string(), '') }));
 
 export const conversationEndpoints = {
   read: endpoint({ method: 'GET', path: CONVERSATION_API_PATH, answer: oneConversation }),

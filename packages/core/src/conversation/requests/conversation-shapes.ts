@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { rowsOf } from '../../http/endpoint';
+import { idAsText, idOrNull, lenientOptional, rowsOf } from '../../http/endpoint';
 import { isPlainRecord } from '../../value/is-plain-record';
 import { EXTERNAL_PLATFORMS } from '../sender-types';
 
@@ -22,27 +22,27 @@ const attachmentShape = v.object({
   thumb_url: v.nullish(v.string()),
   mime_type: textOrEmpty,
   size: v.nullish(v.number(), 0),
-  asset_id: v.nullish(v.string()),
+  asset_id: v.nullish(idAsText),
 });
 
 const reactionShape = v.object({
   emoji: v.string(),
   count: v.number(),
-  users: listOf(v.object({ id: v.string(), type: textOrEmpty, name: textOrEmpty })),
+  users: listOf(v.object({ id: idAsText, type: textOrEmpty, name: textOrEmpty })),
   reacted: flag,
 });
 
-const senderShape = v.object({ id: v.string(), type: v.string(), name: textOrEmpty, avatarUrl: textOrNull });
+const senderShape = v.object({ id: idAsText, type: v.string(), name: textOrEmpty, avatarUrl: textOrNull });
 
 export const messageShape = v.object({
-  id: v.string(),
-  conversation_id: v.string(),
+  id: idAsText,
+  conversation_id: idAsText,
   parent_id: v.pipe(
-    textOrNull,
+    idOrNull,
     v.transform((id) => id || null),
   ),
   sender_type: textOrNull,
-  sender_id: textOrNull,
+  sender_id: idOrNull,
   type: v.nullish(v.string(), 'text'),
   content: textOrEmpty,
   metadata,
@@ -50,29 +50,29 @@ export const messageShape = v.object({
   files: listOf(attachmentShape),
   created_at: textOrEmpty,
   reactions: listOf(reactionShape),
-  thread: v.nullish(v.object({ replies_count: v.number(), latest_reply_at: textOrEmpty })),
-  sender: v.fallback(v.optional(senderShape), undefined),
+  thread: lenientOptional(v.nullable(v.object({ replies_count: v.number(), latest_reply_at: textOrEmpty }))),
+  sender: lenientOptional(senderShape),
 });
 
 const participantShape = v.object({
-  id: v.string(),
-  conversation_id: v.string(),
+  id: idAsText,
+  conversation_id: idAsText,
   participant_type: textOrEmpty,
-  participant_id: v.string(),
+  participant_id: idAsText,
   role: v.fallback(v.picklist(['admin', 'member']), 'member'),
   last_read_at: textOrNull,
-  participant: v.object({ id: v.string(), name: textOrEmpty, avatarUrl: textOrNull }),
+  participant: v.object({ id: idAsText, name: textOrEmpty, avatarUrl: textOrNull }),
 });
 
 export const conversationShape = v.object({
-  id: v.string(),
+  id: idAsText,
   type: v.picklist(['internal', 'external', 'ai']),
-  custom_agent_id: textOrNull,
+  custom_agent_id: idOrNull,
   title: textOrNull,
-  creator_id: textOrEmpty,
+  creator_id: v.nullish(idAsText, ''),
   external_platform: v.fallback(v.nullable(v.picklist(EXTERNAL_PLATFORMS)), null),
-  external_channel_id: textOrNull,
-  project_id: v.nullish(v.string()),
+  external_channel_id: idOrNull,
+  project_id: v.nullish(idAsText),
   is_group: v.fallback(v.optional(v.boolean()), undefined),
   metadata,
   created_at: textOrEmpty,
@@ -84,9 +84,9 @@ export const conversationShape = v.object({
   last_message_preview: textOrNull,
   last_customer_message_at: v.nullish(v.string()),
   last_message_sender_type: v.nullish(v.string()),
-  last_message_sender_id: v.nullish(v.string()),
+  last_message_sender_id: v.nullish(idAsText),
   latest_message: listOf(messageShape),
   participants: listOf(participantShape),
 });
 
-export const employeeShape = v.object({ id: v.string(), name: v.string(), email: textOrEmpty });
+export const employeeShape = v.object({ id: idAsText, name: v.string(), email: textOrEmpty });

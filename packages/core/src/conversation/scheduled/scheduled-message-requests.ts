@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { call, endpoint } from '../../http/endpoint';
+import { call, endpoint, idAsText } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import type { MentionTarget, MessageAttachment } from '../message';
 import { CONVERSATION_API_PATH, MESSAGE_API_PATH } from '../message-api-path';
@@ -11,8 +11,8 @@ import { mentionTargetsOf } from '../requests/message-requests';
 
 const SCHEDULED_MESSAGE_PATH = `${MESSAGE_API_PATH}/scheduled-messages/:id` as const;
 
-/** Only these fields of the response are used, because the lists show the synced rows. */
-const savedRow = v.object({ id: v.string(), send_at: v.string() });
+/** Only this field of the response is used, because the lists show the synced rows. */
+const savedRow = v.object({ send_at: v.string() });
 export type SavedScheduledMessage = v.InferOutput<typeof savedRow>;
 
 export const scheduledMessageEndpoints = {
@@ -49,7 +49,7 @@ export const scheduledMessageEndpoints = {
     path: `${SCHEDULED_MESSAGE_PATH}/send-now`,
     whenLost: 'again',
     does: 'set',
-    answer: v.object({ data: v.object({ message_id: v.string() }) }),
+    answer: v.object({ data: v.object({ message_id: idAsText }) }),
   }),
 };
 

@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { idAsText } from '../../http/endpoint';
 
 export const assetKind = v.picklist(['image', 'video', 'file']);
 export type AssetKind = v.InferOutput<typeof assetKind>;
@@ -18,11 +19,11 @@ export type MediaAccess = v.InferOutput<typeof mediaAccess>;
 
 /** An asset as the site sends it. */
 export const assetRow = v.object({
-  id: v.string(),
+  id: idAsText,
   kind: assetKind,
   source: v.nullish(v.string(), null),
-  theme_id: v.nullish(v.string(), null),
-  favorite_id: v.nullish(v.string(), null),
+  theme_id: v.nullish(idAsText, null),
+  favorite_id: v.nullish(idAsText, null),
   prompt: v.nullish(v.string()),
   priority: v.nullish(v.number(), 0),
   /** The site removes a temporary asset seven days after it was made. */

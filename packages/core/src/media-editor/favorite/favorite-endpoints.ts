@@ -1,10 +1,10 @@
 import * as v from 'valibot';
 import { clientKeyEntry } from '../../http/client-key';
-import { endpoint, rowsOf } from '../../http/endpoint';
+import { endpoint, idAsText, rowsOf } from '../../http/endpoint';
 import { mediaAccess } from '../asset/asset';
 
 const favoriteRow = v.object({
-  id: v.string(),
+  id: idAsText,
   name: v.string(),
   priority: v.nullish(v.number(), 0),
   asset_count: v.nullish(v.number(), 0),

@@ -1,12 +1,12 @@
 import * as v from 'valibot';
-import { call, endpoint } from '../../http/endpoint';
+import { call, endpoint, idAsText } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import { failureOf } from '../../http/request-failures';
 
 const info = v.object({
   email: v.string(),
   /** The projects that the person must leave before. */
-  projects: v.array(v.object({ id: v.string(), name: v.string() })),
+  projects: v.array(v.object({ id: idAsText, name: v.string() })),
   has_paid_plan: v.fallback(v.boolean(), false),
   app_store_renews: v.fallback(v.boolean(), false),
 });

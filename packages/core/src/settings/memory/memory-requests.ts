@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { call, endpoint, rowsOf } from '../../http/endpoint';
+import { call, endpoint, idAsText, rowsOf } from '../../http/endpoint';
 import { lookInList } from '../../http/find-new';
 import type { HttpClient } from '../../http/http-client';
 
@@ -9,7 +9,7 @@ const FACTS_PATH = `${MEMORY_PATH}/facts`;
 const count = v.fallback(v.pipe(v.number(), v.finite()), 0);
 const time = v.fallback(v.nullable(v.string()), null);
 const fact = v.object({
-  id: v.string(),
+  id: idAsText,
   number: v.number(),
   text: v.string(),
   created_at: time,

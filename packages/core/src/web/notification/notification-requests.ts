@@ -1,18 +1,18 @@
 import * as v from 'valibot';
-import { call, endpoint, rowsOf } from '../../http/endpoint';
+import { call, endpoint, idAsText, rowsOf } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 
 /** What a notification opens. The other fields depend on `app`. */
 const Destination = v.object({
   app: v.string(),
-  view_id: v.nullish(v.string()),
+  view_id: v.nullish(idAsText),
   path: v.nullish(v.string()),
   url: v.nullish(v.string()),
 });
 
 /** Notifications of unknown kinds are shown like any other. */
 const Row = v.object({
-  id: v.string(),
+  id: idAsText,
   read: v.boolean(),
   /** The name of the icon. */
   icon: v.fallback(v.string(), ''),

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { endpoint, lenientOptional, rowsOf, warnOfWrongAnswer } from '../../http/endpoint';
+import { endpoint, idAsText, lenientOptional, rowsOf, warnOfWrongAnswer } from '../../http/endpoint';
 import { readSiteUrl } from './site-url';
 
 /** The settings of the live connection. */
@@ -14,7 +14,7 @@ const Broadcast = v.object({
 });
 
 const User = v.object({
-  id: v.string(),
+  id: idAsText,
   name: v.string(),
   isSuperAdmin: v.boolean(),
   avatarUrl: lenientOptional(v.nullable(v.string())),
@@ -24,7 +24,7 @@ const User = v.object({
   levelIsPaid: lenientOptional(v.boolean()),
 });
 
-const Project = v.object({ id: v.string(), name: v.string() });
+const Project = v.object({ id: idAsText, name: v.string() });
 
 const SiteUrl = v.pipe(
   v.string(),
@@ -36,7 +36,7 @@ const StartUp = v.object({
   capabilities: v.array(v.string()),
   // Additional fields of a project are kept.
   projects: v.array(v.looseObject(Project.entries) as v.GenericSchema<StartUpProject>),
-  currentProjectId: v.nullable(v.string()),
+  currentProjectId: v.nullable(idAsText),
   broadcast: Broadcast,
   belongsToAProject: v.fallback(v.boolean(), true),
   emailVerified: v.boolean(),

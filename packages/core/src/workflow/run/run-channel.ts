@@ -19,7 +19,7 @@ export const RUN_EVENTS = {
 /** The data of the events. Each contains the id of its run, because a late event may belong to an earlier one. */
 export const runEventShapes = {
   started: v.object({ run_id: idAsText }),
-  node: runNodeRowShape,
+  node: v.object({ run_id: idAsText, ...runNodeRowShape.entries }),
   /** The output items of a pass. `node_id` is the id of its row. */
   nodeItems: v.object({ run_id: idAsText, node_id: idAsText, items: rowsOf(runItemShape) }),
   finished: v.object({

@@ -24,7 +24,6 @@ export type RunItem = v.InferOutput<typeof runItemShape>;
 /** One pass of a node in a run. In a loop, a node has several passes. */
 export const runNodeRowShape = v.object({
   id: idAsText,
-  run_id: idAsText,
   node_name: v.string(),
   node_type: v.fallback(v.string(), ''),
   /** Sorts the passes of one node. */

@@ -40,14 +40,21 @@ export async function readRunNode(http: HttpClient, runId: string, rowId: string
   return (await call(http, runEndpoints.readNode, { params: { run: runId, row: rowId } })).data;
 }
 
-/** The output of a node in the newest run that reached it. */
+const NEVER_RAN: NodeOutput = { run_id: null, turns: [], lines: [], is_truncated: false, note: '' };
+
+/** The output of a node in the newest run that reached it. The site may respond with 404 if there is none. */
 export async function readNodeOutput(
   http: HttpClient,
   workflowId: string,
   nodeName: string,
 ): Promise<NodeOutput> {
   const given = { params: { id: workflowId }, query: { node_name: nodeName } };
-  return (await call(http, runEndpoints.nodeOutput, given)).data;
+  try {
+    return (await call(http, runEndpoints.nodeOutput, given)).data;
+  } catch (error) {
+    if (failureOf(error)?.status === 404) return NEVER_RAN;
+    throw error;
+  }
 }
 
 export function cancelRun(http: HttpClient, runId: string): Promise<void> {

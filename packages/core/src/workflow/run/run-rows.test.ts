@@ -13,7 +13,6 @@ const pass = (
 ): RunNodeRow =>
   v.parse(runNodeRowShape, {
     id: `${name}-${index}`,
-    run_id: 'r',
     node_name: name,
     run_index: index,
     status,

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { endpoint, rowsOf } from '../../http/endpoint';
+import { endpoint, idAsText, rowsOf } from '../../http/endpoint';
 import { WORKFLOW_API } from '../workflow-endpoints';
 import { workflowChoicesShape } from '../workflow-record';
 
@@ -32,7 +32,7 @@ const limits: Record<keyof typeof HIGHEST_PROJECT_LIMITS, typeof limit> = {
 const savedShape = v.object({
   ...limits,
   /** This workflow is started when another one fails that has no such setting of its own. */
-  default_error_workflow_id: v.fallback(v.nullable(v.string()), null),
+  default_error_workflow_id: v.fallback(v.nullable(idAsText), null),
 });
 const settings = v.object({
   data: v.object({ ...savedShape.entries, error_workflow_choices: workflowChoicesShape }),
@@ -59,7 +59,7 @@ export const projectSettingsEndpoints = {
         /** How many runs could not start because of the limit. */
         refused: v.fallback(v.number(), 0),
         /** At most five workflows, those with the most runs first. */
-        workflows: rowsOf(v.object({ id: v.string(), name: v.string(), runs: v.number() })),
+        workflows: rowsOf(v.object({ id: idAsText, name: v.string(), runs: v.number() })),
       }),
     }),
   }),

@@ -117,6 +117,8 @@ export function createNodeRun({
   timers,
 }: NodeRunParts): NodeRunStore {
   let stopWaiting = () => {};
+  /** The run to which `turns` belong. */
+  let runOfTurns = '';
   const isShown = ({ workflowId, nodeName }: NodePlace) =>
     editor.getState().workflow?.id === workflowId && settings.getState().openName === nodeName;
 
@@ -171,6 +173,7 @@ export function createNodeRun({
 
       const runError = run.status === 'failed' ? run.error || RUN_FAILED : '';
       const error = newest.error || runError;
+      runOfTurns = run.id;
       set({ ranFor: node, error, turns, picked: '', hasRun: true });
       const row = await show(newest);
       // The node may have been closed, or another one may be open.
@@ -184,7 +187,7 @@ export function createNodeRun({
     /** Reads a pass, and shows it if it is still the chosen one. */
     const show = async (turn: RunNodeRow) => {
       set({ itemsRead: 'reading' });
-      const row = await readRunNode(http, turn.run_id, turn.id).catch((error: unknown) => {
+      const row = await readRunNode(http, runOfTurns, turn.id).catch((error: unknown) => {
         if (turnOnScreen() === turn) set({ itemsRead: 'failed' });
         throw error;
       });

@@ -119,8 +119,7 @@ it('ignores the events of another run, and reads again after an invalid one', as
   room.send('r', RUN_EVENTS.node, { ...runPass('取資料', 'success'), run_id: 'other' });
   room.send('r', RUN_EVENTS.finished, { run_id: 'other', status: 'success' });
   expect([statusOf('取資料'), now().run?.status, reads.calls.length]).toEqual([undefined, 'running', 1]);
-  const { run_id: _none, ...unnamed } = runPass('取資料', 'success');
-  room.send('r', RUN_EVENTS.node, unnamed);
+  room.send('r', RUN_EVENTS.node, runPass('取資料', 'success'));
   expect(statusOf('取資料')).toEqual(['success']);
   room.send('r', RUN_EVENTS.node, null);
   expect(reads.calls).toHaveLength(2);

@@ -55,7 +55,7 @@ export async function runPass(
   const finish = (change: Partial<RunPassRow>, lines: ItemLines) => {
     const given = runItemsOf(lines);
     const items = given.slice(0, MOST_KEPT_ITEMS);
-    const told = { run_id: run.id, node_id: pass.id, items };
+    const told = { node_id: pass.id, items };
     const { length } = JSON.stringify(told);
     run.keptCharacters += length;
     const outputItems = run.keptCharacters > MOST_KEPT_CHARACTERS ? [] : items;

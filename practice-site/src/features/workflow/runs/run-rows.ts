@@ -102,7 +102,6 @@ export const wholeRunRecordOf = (site: Site, readerId: string, run: WorkflowRunR
 
 export const passRecordOf = (pass: RunPassRow): RunNodeRow => ({
   id: pass.id,
-  run_id: pass.runId,
   node_name: pass.nodeName,
   node_type: pass.nodeType,
   run_index: pass.runIndex,

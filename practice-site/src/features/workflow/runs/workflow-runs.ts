@@ -69,7 +69,7 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
     const ended = { status, error, warning: run.warning, finishedAt: time(), ...NO_LONGER_WAITS };
     const row = tables.workflowRuns.patch(run.id, ended)!;
     going.delete(run.id);
-    tellRun(site, run.id, RUN_EVENTS.finished, { run_id: run.id, status, error });
+    tellRun(site, run.id, RUN_EVENTS.finished, { status, error });
     for (const signal of [run.begun, run.settled, run.ended]) signal.give();
     turns.beginQueued();
     if (status === 'failed') startErrorWorkflow(site, row);
@@ -149,7 +149,7 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
       site.run(async () => {
         if (isQueued) await run.begun.given;
         if (!going.has(row.id)) return;
-        tellRun(site, row.id, RUN_EVENTS.started, { run_id: row.id });
+        tellRun(site, row.id, RUN_EVENTS.started, {});
         try {
           await work(run, firstPass(run));
         } catch (fault) {

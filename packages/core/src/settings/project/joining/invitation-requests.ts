@@ -1,9 +1,9 @@
 import * as v from 'valibot';
-import { call, endpoint, rowsOf } from '../../../http/endpoint';
+import { call, endpoint, idAsText, rowsOf } from '../../../http/endpoint';
 import type { HttpClient } from '../../../http/http-client';
 
 const invitation = v.object({
-  id: v.string(),
+  id: idAsText,
   email: v.string(),
   invited_by_name: v.fallback(v.nullable(v.string()), null),
   created_at: v.fallback(v.string(), ''),

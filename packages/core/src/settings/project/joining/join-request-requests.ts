@@ -1,10 +1,10 @@
 import * as v from 'valibot';
-import { call, endpoint, rowsOf } from '../../../http/endpoint';
+import { call, endpoint, idAsText, rowsOf } from '../../../http/endpoint';
 import type { HttpClient } from '../../../http/http-client';
 import { readMembers } from '../members/member-requests';
 
 const joinRequest = v.object({
-  id: v.string(),
+  id: idAsText,
   name: v.fallback(v.nullable(v.string()), null),
   email: v.string(),
   created_at: v.fallback(v.string(), ''),

@@ -1,14 +1,14 @@
 import * as v from 'valibot';
-import { call, endpoint, rowsOf } from '../../../http/endpoint';
+import { call, endpoint, idAsText, rowsOf } from '../../../http/endpoint';
 import type { HttpClient } from '../../../http/http-client';
 import { failureOf } from '../../../http/request-failures';
 import { withViewDeletionAnswer } from '../../../permission/stranded-views';
 import { withChanges } from '../with-changes';
 
-const role = v.object({ id: v.string(), name: v.string() });
+const role = v.object({ id: idAsText, name: v.string() });
 const flag = v.fallback(v.boolean(), false);
 const member = v.object({
-  id: v.string(),
+  id: idAsText,
   name: v.string(),
   email: v.string(),
   roles: v.array(role),

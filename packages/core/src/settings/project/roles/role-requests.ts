@@ -1,11 +1,11 @@
 import * as v from 'valibot';
-import { call, endpoint, rowsOf } from '../../../http/endpoint';
+import { call, endpoint, idAsText, rowsOf } from '../../../http/endpoint';
 import { lookInList } from '../../../http/find-new';
 import type { HttpClient } from '../../../http/http-client';
 import { strandedViewsShape, withViewDeletionAnswer } from '../../../permission/stranded-views';
 
 const role = v.object({
-  id: v.string(),
+  id: idAsText,
   name: v.fallback(v.string(), ''),
   label: v.fallback(v.string(), ''),
   is_owner_role: v.fallback(v.boolean(), false),
