@@ -11,7 +11,7 @@ const KEYS_LOADING = '正在載入金鑰…';
 /** The options for paying: points first, then the person's own keys, then those of each project. */
 export function makeTimeKeyChoices(choices: readonly UsableCredential[], loading: boolean): PickerOption[] {
   if (loading) return [{ value: POINTS_PICK, label: KEYS_LOADING }];
-  const groups = Map.groupBy(choices, ({ place }) => place?.id ?? null);
+  const groups = Map.groupBy(choices, ({ place }) => place?.name ?? null);
   const ofPlaces = [...groups.values()].toSorted((one, other) => rankOf(one[0]!) - rankOf(other[0]!));
   return [
     { value: POINTS_PICK, label: POINTS_PICK_LABEL },
@@ -21,7 +21,7 @@ export function makeTimeKeyChoices(choices: readonly UsableCredential[], loading
 
 /** The section of the select that contains a key. */
 function keyGroup({ place }: Pick<UsableCredential, 'place'>) {
-  return { group: place?.name ?? PRIVATE_PLACE_LABEL, groupKey: place?.id ?? 'private' };
+  return { group: place?.name ?? PRIVATE_PLACE_LABEL, groupKey: place ? `project ${place.name}` : 'private' };
 }
 
 const rankOf = ({ place }: UsableCredential) => (place ? 1 : 0);

@@ -6,7 +6,7 @@ const usableCredential = v.object({
   name: v.string(),
   kind: v.string(),
   /** The project to which it belongs. Null for the person's own (私人). */
-  place: v.nullish(v.object({ id: idAsText, name: v.string() }), null),
+  place: v.nullish(v.object({ name: v.string() }), null),
 });
 /** A credential that can be used for paying instead of points. */
 export type UsableCredential = v.InferOutput<typeof usableCredential>;

@@ -44,11 +44,16 @@ export const kindsOfChoice = (choice: string, kinds: readonly GranteeKind[]): st
   ...kinds.filter(({ under }) => under === choice).map(({ value }) => value),
 ];
 
-export const labelOf = (kinds: readonly GranteeKind[], kind: string) =>
-  kinds.find(({ value }) => value === kind)?.label ?? kind;
+/** The site only names the types for people who may change the list. The others see no name for a type of its own. */
+const USUAL_LABELS: Readonly<Record<string, string>> = {
+  [MEMBER_KIND]: '專案成員',
+  [ROLE_KIND]: '專案角色',
+};
 
 export const kindLabelOf = (kinds: readonly GranteeKind[], { kind, member }: Grant) =>
-  kind === MEMBER_KIND && member !== true ? OTHER_USER : labelOf(kinds, kind);
+  kind === MEMBER_KIND && member !== true
+    ? OTHER_USER
+    : (kinds.find(({ value }) => value === kind)?.label ?? USUAL_LABELS[kind] ?? '');
 
 export const choiceOf = ({ value, label }: GranteeKind): GrantChoice => ({ value, label });
 

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { callAt, endpoint, idAsText } from '../http/endpoint';
 import type { HttpClient } from '../http/http-client';
-import { granteeKindShape, grantShape, permissionOptionShape } from '../permission/permission-answer';
+import { grantShape, permissionOptionShape } from '../permission/permission-answer';
 import { formPermissionReadsOver, type FormPermissionReads } from '../permission/permission-requests';
 import { VIEW_LIST_PATHS } from './view-list-paths';
 
@@ -30,11 +30,9 @@ const fieldPermissionsShape = v.object({
   option_words: v.array(permissionOptionShape),
   /** The Grant List of the view. The list of a field starts with it. */
   view_rows: v.array(grantShape),
-  /** The names of the types in the rows. Included even for people who may not add others. */
-  kinds: v.nullish(v.array(granteeKindShape), () => []),
   /** The address for finding a person by email address. */
   people: v.string(),
-  /** The address of the people who can be added. */
+  /** The address of the people who can be added, and of the types of all grantees. */
   candidates: v.string(),
 });
 export type FieldPermissions = v.InferOutput<typeof fieldPermissionsShape>;

@@ -68,7 +68,7 @@ export function rowAnswer(
             : [],
         ),
     ),
-    owner: { id: row.ownerId, name: site.tables.people.get(row.ownerId)?.name ?? null },
+    owner: { name: site.tables.people.get(row.ownerId)?.name ?? null },
     my_role: isOwner ? 'owner' : mayEdit ? 'editor' : 'viewer',
     is_shared: isShared(site, row),
   };

@@ -13,5 +13,5 @@ export const usableCredentialsOf = (site: Site, personId: string): UsableCredent
     )
     .map(({ id, name, type, projectId }) => {
       const project = projectId === null ? undefined : site.tables.projects.get(projectId);
-      return { id, name, kind: type, place: project ? { id: project.id, name: project.name } : null };
+      return { id, name, kind: type, place: project ? { name: project.name } : null };
     });

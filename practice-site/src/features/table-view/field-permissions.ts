@@ -2,13 +2,11 @@ import { fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layo
 import { fieldLayoutCards } from '@velmora/core/custom-table/field-layout/row-layout';
 import { fieldTypeTraits } from '@velmora/core/custom-table/field/field-type-traits';
 import { builtinNameOf } from '@velmora/core/custom-table/table/builtin-names';
-import { namesPeople } from '@velmora/core/permission/grantee-kinds';
 import type { SentGrant } from '@velmora/core/permission/permission-answer';
 import { PRIVATE_PLACE } from '@velmora/core/permission/permission-answer';
 import type { fieldPermissionsEndpoint } from '@velmora/core/table-view/field-permissions';
 import type { ReplyOf } from '../../kit/serve';
 import type { Site } from '../../kit/site';
-import { GRANTEE_KINDS } from '../../shared/permission/grantees';
 import { EDIT, VIEW } from '../../shared/permission/permission-kind';
 import { enabledFieldsOf } from '../custom-table/stored-table';
 import type { StoredView } from './stored-view';
@@ -59,7 +57,6 @@ export function fieldPermissionsOf(
     words: [EDIT, VIEW],
     option_words: [EDIT],
     view_rows: described(rights.lists.get(site, view.id)),
-    kinds: GRANTEE_KINDS.filter(namesPeople),
     people: `${address}/people`,
     candidates: `${address}/candidates/${table.projectId ?? PRIVATE_PLACE}`,
   };

@@ -33,7 +33,7 @@ export function TableImportList({ tableId, active, refreshKey, onEnded }: TableI
   const read = useRecentImports(tableId, active, refreshKey);
   const runs = rowsOf(read);
   useLastEnded(
-    read.state !== 'loaded' ? undefined : (runs.find((run) => !importRunIsBusy(run))?.id ?? null),
+    read.state !== 'loaded' ? undefined : (runs.find((run) => !importRunIsBusy(run))?.created_at ?? null),
     onEnded,
   );
   return (
@@ -42,8 +42,8 @@ export function TableImportList({ tableId, active, refreshKey, onEnded }: TableI
       <ReadLine read={read} none={TRANSFER_WORDS.noImports} reading={TRANSFER_WORDS.reading} />
       {runs.length > 0 && (
         <ul className="flex flex-col gap-2">
-          {runs.map((run) => (
-            <ImportRunItem key={run.id} run={run} />
+          {runs.map((run, at) => (
+            <ImportRunItem key={at} run={run} />
           ))}
         </ul>
       )}
@@ -52,7 +52,7 @@ export function TableImportList({ tableId, active, refreshKey, onEnded }: TableI
 }
 
 /**
- * `ended` identifies the last import that has ended. It is null if there is none, and undefined while that is not
+ * `ended` is the time of the last import that has ended. It is null if there is none, and undefined while that is not
  * known.
  */
 function useLastEnded(ended: string | null | undefined, onEnded: () => void): void {

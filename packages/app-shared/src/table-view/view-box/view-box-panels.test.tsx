@@ -3,7 +3,9 @@ import { fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layo
 import { FIELD_PERMISSION_READ_FAILED } from '@velmora/core/table-view/field-lists';
 import { KEEP_ONE_SHOWN } from '@velmora/core/table-view/field-layout/layout-guards';
 import { fieldPermissionsEndpoint } from '@velmora/core/table-view/field-permissions';
+import { CANDIDATES_READ_FAILED } from '@velmora/core/permission/permission-words';
 import { VIEW_ENDPOINTS, type ViewBody } from '@velmora/core/table-view/view-endpoints';
+import { VIEW_LIST_PATHS } from '@velmora/core/table-view/view-list-paths';
 import type { TableView } from '@velmora/core/table-view/table-view';
 import {
   useTableList,
@@ -232,6 +234,18 @@ test('a field and a choice can have their own Grant Lists', async () => {
   expect(Object.values(body.option_grants ?? {}).flatMap((lists) => Object.values(lists))).toEqual([
     [expect.objectContaining({ words: ['edit'] })],
   ]);
+});
+
+test('a field gets its own list only once the site has said who is a person', async () => {
+  const { site } = await openBox('basic');
+  const path = `${VIEW_LIST_PATHS.board}/:id/permissions/candidates/:place`;
+  await site.disturb({ path, answer: { status: 500 }, times: 1 });
+  await dialog.getByRole('tab', { name: '欄位權限' }).click();
+  await expect.element(permissions.getByText(CANDIDATES_READ_FAILED)).toBeVisible();
+  await expect.element(ownList).toBeDisabled();
+  await permissions.getByRole('button', { name: '再試一次' }).click();
+  await ownList.click();
+  await expect.element(permissions.getByRole('row', { name: /所有專案成員/ })).toBeVisible();
 });
 
 test('lists that cannot be read show an error, and the other tabs can still be saved', async () => {

@@ -48,7 +48,7 @@ export const customDataRowShape = v.object({
   // Only set in the rows of a board.
   /** The row's title in each Board View, by view id. */
   board_titles: lenientOptional(v.record(v.string(), v.nullable(v.string()))),
-  owner: lenientOptional(v.object({ id: idAsText, name: textOrNull })),
+  owner: lenientOptional(v.object({ name: textOrNull })),
   /** `owner` if the person owns the row. */
   my_role: lenientOptional(v.string()),
   /** Whether the row is shared with anybody. */

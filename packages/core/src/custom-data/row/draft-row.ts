@@ -20,6 +20,6 @@ export const makeDraftRow = (tableId: string, owner: { id: string; name: string 
   inherits: true,
   is_public: false,
   slug: null,
-  owner: { id: owner.id, name: owner.name },
+  owner: { name: owner.name },
   my_role: 'owner',
 });

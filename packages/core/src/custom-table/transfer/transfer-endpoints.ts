@@ -52,7 +52,6 @@ const importWarningShape = v.object({
 export type ImportWarning = v.InferOutput<typeof importWarningShape>;
 
 const importRunShape = v.object({
-  id: idAsText,
   /** `queued`, `running`, `finished` or `failed`. */
   status: v.string(),
   user: v.nullish(v.object({ name: v.string() }), null),

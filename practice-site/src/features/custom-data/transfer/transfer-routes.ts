@@ -147,8 +147,7 @@ export const transferRoutes = [
         .filter(({ status }) => status !== 'checked')
         .sort((one, other) => (one.startedAt < other.startedAt ? 1 : -1))
         .slice(0, MOST_RUNS)
-        .map(({ id, status, personId, startedAt, counts, failure, warnings }) => ({
-          id,
+        .map(({ status, personId, startedAt, counts, failure, warnings }) => ({
           status,
           user: { name: site.tables.people.get(personId)?.name ?? '' },
           created_at: startedAt,

@@ -1,5 +1,6 @@
 import { cn } from '@velmora/core/look/cn';
-import { noneWords } from '@velmora/core/async/read';
+import { failedRead, noneWords } from '@velmora/core/async/read';
+import { CANDIDATES_READ_FAILED } from '@velmora/core/permission/permission-words';
 import {
   FIELD_PERMISSION_READ_FAILED,
   type FieldPermissionEntry,
@@ -11,6 +12,7 @@ import {
 } from '@velmora/hooks/table-view/settings-box/permission/field-permission-part';
 import type { FieldPermissionStore } from '@velmora/hooks/table-view/settings-box/permission/field-permission-store';
 import { StatusText } from '@velmora/ui/form/status-text';
+import { ReadFailed } from '@velmora/ui/status/read-failed';
 import { FormPaneTitle } from '@velmora/ui/tabs/form-rail';
 import { useState } from 'react';
 import { GrantListPanel } from '../../../permission/grant-list-panel';
@@ -96,14 +98,14 @@ interface PickedCardProps {
 function PickedCard({ entry, state, store }: PickedCardProps) {
   const { token, options = [] } = entry;
   const hasOwnList = !!state.current[token];
-  const { own, follow } = store.getState();
+  const { own, follow, readAgain } = store.getState();
   return (
     <div data-test="field-permission-picked" className="@container/rights flex min-w-0 flex-1 flex-col gap-4">
       <SettingSwitch
         words="獨立設置欄位權限"
         dataTest="field-permission-own-list"
         on={hasOwnList}
-        disabled={!state.mayManage}
+        disabled={!state.mayManage || (!hasOwnList && state.candidateStatus !== 'ready')}
         className="self-start"
         onChange={(on) => (on ? own(token) : follow(token))}
       />
@@ -113,9 +115,14 @@ function PickedCard({ entry, state, store }: PickedCardProps) {
           emptyNote={noneWords('還沒有加入任何對象。沒有人能看到這個欄位，視圖擁有者也一樣。')}
         />
       ) : (
-        <p data-test="field-permission-follows" className="text-muted">
-          能進入這個視圖的人都能編輯這個欄位
-        </p>
+        <>
+          {state.candidateStatus === 'failed' && (
+            <ReadFailed read={failedRead(CANDIDATES_READ_FAILED, readAgain)} />
+          )}
+          <p data-test="field-permission-follows" className="text-muted">
+            能進入這個視圖的人都能編輯這個欄位
+          </p>
+        </>
       )}
       {options.length > 0 && <OptionPermissionList entry={entry} state={state} store={store} />}
     </div>

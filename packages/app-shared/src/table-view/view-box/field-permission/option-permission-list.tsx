@@ -61,7 +61,7 @@ export const OptionPermissionList = ({
               words="獨立設置選項權限"
               dataTest="option-permission-own-list"
               on={hasOwnList}
-              disabled={!state.mayManage}
+              disabled={!state.mayManage || (!hasOwnList && state.candidateStatus !== 'ready')}
               onChange={(on) => (on ? ownOption(token, id) : followOption(token, id))}
             />
           </div>

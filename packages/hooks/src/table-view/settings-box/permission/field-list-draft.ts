@@ -11,8 +11,12 @@ type Shown = Pick<
 >;
 
 /** What the panel shows in addition to the list. */
-const listShown = ({ mayManage, kinds, candidateStatus, candidateKinds, candidates }: Shown) => ({
+const listShown = (
+  { mayManage, kinds, candidateStatus, candidateKinds, candidates }: Shown,
+  store: FieldPermissionStore,
+) => ({
   status: 'ready' as const,
+  readAgain: store.getState().readAgain,
   mayManage,
   kinds,
   candidateStatus,
@@ -39,7 +43,7 @@ export function fieldListDraft(
   const { add, changePermissions, remove, findPerson } = store.getState();
   const { token } = entry;
   return {
-    ...listShown(state),
+    ...listShown(state, store),
     grants: copyOf(state.current[token]),
     permissionOptions: permissionOptionsOf(state, entry),
     add: (grant: Grant) => add(token, grant),
@@ -57,7 +61,7 @@ export const optionListDraft = (
   token: string,
   optionId: string,
 ) => ({
-  ...listShown(state),
+  ...listShown(state, store),
   grants: copyOf(state.optionCurrent[optionKeyOf(token, optionId)]),
   permissionOptions: state.permissionsForOptions,
   ...optionListCommands(store, token, optionId),

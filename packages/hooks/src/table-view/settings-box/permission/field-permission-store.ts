@@ -39,7 +39,7 @@ export interface FieldPermissionValues extends FieldLists {
   viewRows: readonly Grant[];
   /** The address for finding a person by email. */
   people: string;
-  /** The names of the kinds of grantees. */
+  /** All kinds of grantees. Read with the candidates, so a card cannot get its own list before. */
   kinds: readonly GranteeKind[];
   candidateStatus: CandidateStatus;
   /** Only people, roles and groups of people. */
@@ -50,6 +50,8 @@ export interface FieldPermissionValues extends FieldLists {
 export interface FieldPermissionState extends FieldPermissionValues {
   /** Never rejects. Only the newest call counts. */
   load(address: string): Promise<void>;
+  /** Reads the candidates once more, after that has failed. */
+  readAgain(): void;
 
   /** Gives a card its own list, instead of that of the view. */
   own(token: string): void;
@@ -93,6 +95,7 @@ const NOTHING_READ: FieldPermissionValues = {
 export function createFieldPermissionStore(reads: FieldPermissionStoreReads): FieldPermissionStore {
   const gate = createLatestGate();
   const offered = createGrantCandidatesStore(reads.readCandidates);
+  let readCandidates = async () => {};
 
   const store = createStore<FieldPermissionState>((set, get) => {
     type Change = (list: readonly Grant[]) => Grant[];
@@ -136,15 +139,16 @@ export function createFieldPermissionStore(reads: FieldPermissionStoreReads): Fi
           permissionsForOptions: answer.option_words,
           viewRows: answer.view_rows,
           people: answer.people,
-          kinds: answer.kinds,
         });
-        if (answer.may_manage) await offered.getState().load(answer.candidates);
+        readCandidates = () => offered.getState().load(answer.candidates);
+        if (answer.may_manage) await readCandidates();
       },
+      readAgain: () => void readCandidates(),
 
       own(token) {
-        const { current, saved, entries, viewRows, kinds } = get();
+        const { current, saved, entries, viewRows, kinds, candidateStatus } = get();
         const entry = entries.find((each) => each.token === token);
-        if (!entry || current[token]) return;
+        if (!entry || current[token] || candidateStatus !== 'ready') return;
         const list = saved[token] ?? startingFieldRows(entry, viewRows, kinds);
         set({ current: { ...current, [token]: list } });
       },
@@ -155,9 +159,9 @@ export function createFieldPermissionStore(reads: FieldPermissionStoreReads): Fi
       remove: (token, grantee) => changeList(token, (list) => withoutGrant(list, grantee)),
 
       ownOption(token, optionId) {
-        const { optionCurrent, optionSaved, current, viewRows, kinds } = get();
+        const { optionCurrent, optionSaved, current, viewRows, kinds, candidateStatus } = get();
         const key = optionKeyOf(token, optionId);
-        if (optionCurrent[key]) return;
+        if (optionCurrent[key] || candidateStatus !== 'ready') return;
         const list = optionSaved[key] ?? startingOptionRows(current[token] ?? null, viewRows, kinds);
         set({ optionCurrent: { ...optionCurrent, [key]: list } });
       },
@@ -181,6 +185,7 @@ export function createFieldPermissionStore(reads: FieldPermissionStoreReads): Fi
 function peopleOffered({ status, kinds, candidates }: GrantCandidatesState) {
   const candidateKinds = kinds.filter(namesPeople);
   return {
+    kinds,
     candidateStatus: status,
     candidateKinds,
     candidates: candidates.filter(({ kind }) => candidateKinds.some(({ value }) => value === kind)),
