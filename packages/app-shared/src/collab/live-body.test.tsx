@@ -77,12 +77,20 @@ test('two windows that write the first content at once create one body, and undo
     ['一', '二'],
   ]);
 
-  first.document.replaceBody(defaultBodyDoc('新的'), { typed: [], undoable: false });
+  first.document.replaceBody(defaultBodyDoc('新的'), {
+    typed: [],
+    undoable: false,
+    readAt: '2026-07-15T02:01:00Z',
+  });
   first.editor.commands.undo();
   await settle();
   expect(outlineOf(second.editor)).toEqual(['新的']);
 
-  first.document.replaceBody(defaultBodyDoc('還原的'), { typed: [], undoable: true });
+  first.document.replaceBody(defaultBodyDoc('還原的'), {
+    typed: [],
+    undoable: true,
+    readAt: '2026-07-15T02:02:00Z',
+  });
   await settle();
   expect(outlineOf(second.editor)).toEqual(['還原的']);
   first.editor.commands.undo();
@@ -96,7 +104,7 @@ test('undo does not take back a replacing body that ends in a heading, and a pic
     { type: 'image', attrs: { src: '' } },
     { type: 'heading', content: [{ type: 'text', text: '結論' }] },
   ];
-  body.replaceBody({ type: 'doc', content }, { typed: [], undoable: false });
+  body.replaceBody({ type: 'doc', content }, { typed: [], undoable: false, readAt: '2026-07-15T02:03:00Z' });
   expect(outlineOf(editor, true)[1]).toBe('heading(|結論)');
   editor.commands.undo();
   expect(editor.getText().trim()).toBe('結論');
@@ -563,7 +571,10 @@ describe("content that this version's editor does not know", () => {
     ];
     body.seed({ type: 'doc', content });
     expect(editor.getJSON().content).toMatchObject(content);
-    body.replaceBody({ type: 'doc', content: [callout] }, { typed: [], undoable: false });
+    body.replaceBody(
+      { type: 'doc', content: [callout] },
+      { typed: [], undoable: false, readAt: '2026-07-15T02:04:00Z' },
+    );
     expect(editor.getJSON().content[0]).toMatchObject(callout);
   });
 
@@ -602,7 +613,11 @@ describe("content that this version's editor does not know", () => {
     // A version from the history can still replace it.
     const told: boolean[] = [];
     late.document.onUndrawable((isUndrawable) => told.push(isUndrawable));
-    mine.document.replaceBody(defaultBodyDoc('還原的'), { typed: [], undoable: false });
+    mine.document.replaceBody(defaultBodyDoc('還原的'), {
+      typed: [],
+      undoable: false,
+      readAt: '2026-07-15T02:05:00Z',
+    });
     await settle();
     expect([saved(), told]).toEqual(['<paragraph>還原的</paragraph>', [false]]);
   });

@@ -4,6 +4,7 @@ import { useClipboard, useLinkOpening } from '@velmora/hooks/platform/platform-c
 import { useCopy } from '@velmora/hooks/shared/use-copy';
 import { makeTestFormOpening } from '@velmora/hooks/workflow/run/test-form-opening';
 import type { WorkflowDialogName } from '@velmora/hooks/workflow/workflow-dialogs-store';
+import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { Icon } from '@velmora/ui/button/icon';
 import { ActionMenu } from '@velmora/ui/menu/action-menu';
@@ -23,6 +24,7 @@ export function MoreMenu() {
   const workflow = useStore(useEditorStore(), (state) => state.workflow);
   const { store: dialogs } = useWorkflowDialogs();
   const { openCredentials, duplicateOpenWorkflow, deleteOpenWorkflow } = useWorkflowMoves();
+  const { pageData } = useWorkspacePage();
   const { copy, justCopied } = useCopy();
   const openTestForm = useTestFormOpening();
   const [isOpen, setOpen] = useState(false);
@@ -34,7 +36,7 @@ export function MoreMenu() {
   const rowsNow = () =>
     workflowMenuRows(
       {
-        isOwner: workflow.is_owner,
+        isOwner: workflow.is_owner ?? workflow.owner?.id === pageData.currentUser.id,
         hasPermissionsWindow: workflow.permissions !== undefined,
         webhooks: workflow.webhooks,
         forms: workflow.forms,

@@ -10,7 +10,7 @@ import {
 export function readWorkFolderWorking(http: HttpClient, id: string): Promise<RequestOutcome<boolean>> {
   return outcomeOf(
     'reading whether a Subtask works on a Work Folder',
-    async () => (await call(http, workFolderWorkingEndpoint, { params: { id } })).data.working,
+    async () => (await call(http, workFolderWorkingEndpoint, { params: { id } })).working,
   );
 }
 
@@ -20,7 +20,7 @@ export function readSandboxWorking(
 ): Promise<RequestOutcome<boolean>> {
   return outcomeOf(
     "reading whether a Subtask works in a conversation's sandbox",
-    async () => (await call(http, sandboxEndpoints.working, { params: { conversationId } })).data.working,
+    async () => (await call(http, sandboxEndpoints.working, { params: { conversationId } })).working,
   );
 }
 

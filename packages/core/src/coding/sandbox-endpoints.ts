@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { workFolderShape } from '../ai-agent/environments/create-environment-endpoint';
 import { WORK_FOLDERS_PATH } from '../ai-agent/environments/work-folder-requests';
 import { clientKeyEntry } from '../http/client-key';
-import { endpoint, idAsText, lenientOptional } from '../http/endpoint';
+import { endpoint, idAsText, lenientOptional, rowsOf } from '../http/endpoint';
 import type { LocalFolderAnswer } from '../platform/local-folder-answer';
 
 const SANDBOX = '/ai-agent/api/conversations/:conversationId/sandbox';
@@ -33,7 +33,8 @@ const path = v.object({ path: v.optional(v.string(), '') });
 const name = v.object({ name: v.string() });
 const noValue = orStarting(v.null());
 const text = orStarting(v.string());
-const working = v.object({ data: v.object({ working: v.boolean() }) });
+const isWorking = v.object({ working: v.boolean() });
+const working = v.union([v.pipe(v.object({ data: isWorking }), v.transform(({ data }) => data)), isWorking]);
 
 /**
  * The reads and git commands for a conversation's sandbox. A 409 has the `reason` "environment_unavailable" or
@@ -44,7 +45,7 @@ export const sandboxEndpoints = {
     method: 'GET',
     path: `${SANDBOX}/changes`,
     answer: orStarting(
-      v.array(
+      rowsOf(
         v.object({
           path: v.string(),
           previousPath: lenientOptional(v.string()),
@@ -65,11 +66,11 @@ export const sandboxEndpoints = {
     query: path,
     answer: orStarting(
       v.object({
-        entries: v.array(
+        entries: rowsOf(
           v.object({
             name: v.string(),
             path: v.string(),
-            kind: v.picklist(['folder', 'file']),
+            kind: v.fallback(v.picklist(['folder', 'file']), 'file'),
             size: lenientOptional(v.number()),
           }),
         ),
@@ -97,7 +98,7 @@ export const sandboxEndpoints = {
     method: 'GET',
     path: `${SANDBOX}/background-commands`,
     answer: orStarting(
-      v.array(
+      rowsOf(
         v.object({
           id: idAsText,
           command: v.string(),

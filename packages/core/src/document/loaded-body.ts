@@ -7,8 +7,6 @@ export interface LoadedBody {
   /** The JSON copy of the body. */
   content: BodyDoc | null;
   bodyWrittenOutside: boolean;
-  /** When the body was written outside the editor, by the site's clock. It identifies the change. */
-  bodyWrittenAt?: string | null;
   /**
    * True if the site did not respond, so that the log is the device's copy. `bodyWrittenOutside` may then be out of
    * date.

@@ -96,7 +96,6 @@ export const pageEndpoints = {
       content: v.fallback(v.nullish(bodyShape, null), null),
       remap: v.pipe(v.optional(v.unknown(), null), v.transform(duplicateRemapOf)),
       bodyWrittenOutside: v.fallback(v.optional(v.boolean(), false), false),
-      bodyWrittenAt: textOrNull,
     }),
   }),
   /**

@@ -77,7 +77,7 @@ const CASES: [string, (http: HttpClient) => Promise<unknown>, answer: unknown, r
     'GET P/a/updates',
     (http) => page.readPageUpdates(http, 'a'),
     { data: ['AA=='], content: 'broken' },
-    { updates: ['AA=='], content: null, remap: null, bodyWrittenOutside: false, bodyWrittenAt: null },
+    { updates: ['AA=='], content: null, remap: null, bodyWrittenOutside: false },
   ],
 ];
 

@@ -33,7 +33,9 @@ export const workflowRecordShape = v.object({
   description: v.fallback(v.nullable(v.string()), null),
   is_active: v.boolean(),
   may_edit: v.fallback(v.boolean(), false),
-  is_owner: v.fallback(v.boolean(), false),
+  /** Whether the person owns the workflow. The site may send the id of the owner instead. */
+  is_owner: lenientOptional(v.boolean()),
+  owner: lenientOptional(v.object({ id: idAsText })),
   /** Whether the person may change the workflow settings of the project. */
   may_manage_settings: v.fallback(v.boolean(), false),
   graph: v.optional(v.nullable(workflowGraphShape), null),

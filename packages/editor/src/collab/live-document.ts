@@ -8,7 +8,7 @@ import { applyLog, applyUpdate, bodyIsEmpty, countBeginnings, hasGap } from './b
 import { bodyOfLog } from './body-of-log';
 import { createCompositionGuard } from './composition-guard';
 import { correctSimultaneousChanges } from './copied-lines/correct-simultaneous-changes';
-import { watchForLateRewrites, holdsRewrite, noteRewrite } from './rewrites';
+import { holdsRewrite, noteRewrite, savedCopyNote, watchForLateRewrites } from './rewrites';
 import { replaceWithOutsideBody, type OutsideBodyOptions, seedBody, seedOf, showBody } from './seed-body';
 import { watchForUndrawable } from './undrawable-body';
 import { keepUnknownParts } from './unknown-parts';
@@ -32,19 +32,22 @@ export interface LiveDocument {
   applyOwn(payloads: readonly string[]): void;
   /**
    * Fills an empty body from its Cached Copy. Before this or any other function that reads or writes a whole body is
-   * called, an editor must have been created for the document.
+   * called, an editor must have been created for the document. `rewrittenAt` is only given for a body that was written
+   * outside the editor, and tells when it was read.
    */
-  seed(body: BodyDoc, writtenAt?: string | null): void;
+  seed(body: BodyDoc, rewrittenAt?: string): void;
   /** Fills an empty body only in this window. Nothing is sent. */
   show(body: BodyDoc): void;
   /** Returns the update with which `seed` would fill an empty body, as base64. */
   seedPayloadOf(body: BodyDoc): string;
   /** Replaces everything with a body that was written outside the editor or restored from the history. */
   replaceBody(body: BodyDoc, how: OutsideBodyOptions): void;
-  /** Whether any window has already added the body that was written outside the editor at this time. */
-  holdsRewrite(writtenAt: string): boolean;
+  /** Whether any window has already added this body that was written outside the editor, but saved no copy since. */
+  holdsRewrite(body: BodyDoc): boolean;
   /** Must be called if a body from outside is the same as the current one, so that nothing has to be added. */
-  noteRewrite(writtenAt: string): void;
+  noteRewrite(body: BodyDoc, readAt: string): void;
+  /** The update to be sent after a Cached Copy was saved, as base64. Null if none is needed. */
+  savedCopyNote(): string | null;
   /** Returns the body that results from all updates of a history. Null if no editor could draw it. */
   bodyOf(payloads: readonly string[]): BodyDoc | null;
   /**
@@ -93,11 +96,12 @@ export function createLiveDocument(doc: Y.Doc): { document: LiveDocument; extens
       onUndrawable: undrawable.onChange,
       applyLog: (payloads) => guard.whenNotComposing(() => applyLog(doc, payloads)),
       applyOwn: (payloads) => payloads.forEach((payload) => applyUpdate(doc, payload, EARLIER_OPENING)),
-      seed: (body, writtenAt) => seedBody(doc, schema(), body, writtenAt),
+      seed: (body, rewrittenAt) => seedBody(doc, schema(), body, rewrittenAt),
       show: (body) => showBody(doc, schema(), body),
       replaceBody: (body, how) => replaceWithOutsideBody(doc, schema(), body, how),
-      holdsRewrite: (writtenAt) => holdsRewrite(doc, writtenAt),
-      noteRewrite: (writtenAt) => noteRewrite(doc, writtenAt),
+      holdsRewrite: (body) => holdsRewrite(doc, seedOf(schema(), body).hash),
+      noteRewrite: (body, readAt) => noteRewrite(doc, { readAt, hash: seedOf(schema(), body).hash }),
+      savedCopyNote: () => savedCopyNote(doc),
       bodyOf: (payloads) => bodyOfLog(payloads, schema()),
       correctAfterClose(payloads) {
         const updates: Uint8Array[] = [];

@@ -17,10 +17,10 @@ const SEED = 'seed';
  * Fills an empty body from its Cached Copy. The client id for this update is calculated from the copy. So if two
  * windows do this at the same time, they create exactly the same update, and the body is not duplicated.
  */
-export function seedBody(doc: Y.Doc, schema: Schema, body: BodyDoc, writtenAt?: string | null): void {
-  const { client, update } = seedOf(schema, body);
+export function seedBody(doc: Y.Doc, schema: Schema, body: BodyDoc, rewrittenAt?: string): void {
+  const { client, hash, update } = seedOf(schema, body);
   Y.applyUpdate(doc, update, SEED);
-  noteRewrite(doc, writtenAt, client);
+  if (rewrittenAt) noteRewrite(doc, { readAt: rewrittenAt, hash }, client);
 }
 
 /** Fills an empty body only in this window. Because of the origin of remote changes, nothing is sent. */
@@ -32,8 +32,8 @@ export interface OutsideBodyOptions {
   /** Blocks that the person has already typed. They are kept, after the new body. */
   typed: readonly BodyNode[];
   undoable: boolean;
-  /** When the body was written, if the site tells it. */
-  writtenAt?: string | null;
+  /** When the body was read from the site, in ISO form. */
+  readAt: string;
 }
 
 /**
@@ -45,13 +45,13 @@ export function replaceWithOutsideBody(
   doc: Y.Doc,
   schema: Schema,
   body: BodyDoc,
-  { typed, undoable, writtenAt }: OutsideBodyOptions,
+  { typed, undoable, readAt }: OutsideBodyOptions,
 ): void {
   const fragment = doc.getXmlFragment(BODY_FRAGMENT);
   const typedBlocks = new Y.Doc().getXmlFragment(BODY_FRAGMENT);
   prosemirrorToYXmlFragment(schema.topNodeType.create(null, fittedBlocks(typed, schema)), typedBlocks);
 
-  const { client, update } = seedOf(schema, body, doc);
+  const { client, hash, update } = seedOf(schema, body, doc);
   Y.transact(
     doc,
     () => {
@@ -60,13 +60,15 @@ export function replaceWithOutsideBody(
     },
     undoable ? ySyncPluginKey : SEED,
   );
-  noteRewrite(doc, writtenAt, client);
+  noteRewrite(doc, { readAt, hash }, client);
   const blocks = typedBlocks.toArray().filter((block) => block instanceof Y.XmlElement);
   if (blocks.length > 0) Y.transact(doc, () => fragment.push(blocks.map((block) => block.clone())), SEED);
 }
 
 interface Seed {
   client: number;
+  /** The same for each document, unlike `client`. */
+  hash: number;
   update: Uint8Array;
 }
 
@@ -78,12 +80,13 @@ export function seedOf(schema: Schema, body: BodyDoc, doc?: Y.Doc): Seed {
   const content = schema.topNodeType.create(null, fittedBlocks(body, schema));
   const seed = new Y.Doc();
   let text = JSON.stringify(content);
+  const hash = hashOf(text);
   while (doc?.store.clients.has(hashOf(text))) text += ' ';
   seed.clientID = hashOf(text);
   prosemirrorToYXmlFragment(content, seed.getXmlFragment(BODY_FRAGMENT));
   const update = Y.encodeStateAsUpdate(seed);
   seed.destroy();
-  return { client: seed.clientID, update };
+  return { client: seed.clientID, hash, update };
 }
 
 /** FNV-1a with 32 bits, which is the size of a Yjs client id. */

@@ -2,13 +2,14 @@ import type { BodyDoc, BodyNode } from '@velmora/core/document/body-doc';
 import type { LoadedBody } from '@velmora/core/document/loaded-body';
 import { sameBody } from '@velmora/core/document/same-body';
 import { type SeedClaimAnswer, seedClaimOf } from '@velmora/core/document/seed-claim';
+import { siteNow } from '@velmora/core/time/site-time';
 import { type LoadingBodies, typedMeanwhile } from '@velmora/core/document/typed-meanwhile';
 
 export interface LateClaimParts {
   claimSeed(): Promise<SeedClaimAnswer>;
   readSite(): Promise<LoadedBody>;
   readBody(): BodyDoc | undefined;
-  apply(body: BodyDoc, typed: BodyNode[], writtenAt?: string | null): void;
+  apply(body: BodyDoc, typed: BodyNode[], readAt: string): void;
 }
 
 export interface BodyAtLoad extends Omit<LoadingBodies, 'now'> {
@@ -41,9 +42,10 @@ export function createLateClaim({ claimSeed, readSite, readBody, apply }: LateCl
       try {
         const { claimed } = seedClaimOf(await claimSeed());
         // The body may have been rewritten again since it was opened.
-        const { content, bodyWrittenAt } = claimed ? await readSite() : { content: null };
+        const { content } = claimed ? await readSite() : { content: null };
+        const readAt = siteNow().toISOString();
         if (planned && content && !(planned.seeded && sameBody(planned.seeded, content)))
-          apply(content, typedMeanwhile(content, { ...planned, now: readBody() }), bodyWrittenAt);
+          apply(content, typedMeanwhile(content, { ...planned, now: readBody() }), readAt);
         planned = null;
       } catch (error) {
         console.error('Failed to claim the seed of the body', error);

@@ -3,6 +3,7 @@ import type { LoadedBody } from '@velmora/core/document/loaded-body';
 import { sameBody } from '@velmora/core/document/same-body';
 import { shouldSeed } from '@velmora/core/document/seed-rules';
 import { isRemote, CORRECTION } from '@velmora/core/document/update-origin';
+import { siteNow } from '@velmora/core/time/site-time';
 import type { LiveDocument } from '@velmora/editor/collab/live-document';
 import type { Unsent } from '@velmora/editor/collab/update-outbox';
 import type { StoreApi } from 'zustand/vanilla';
@@ -82,7 +83,10 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
     queueName,
     backgroundSender,
     sendUpdate: host.sendUpdate,
-    saveCopy: host.saveCachedCopy,
+    async saveCopy(json) {
+      await host.saveCachedCopy(json);
+      await noteSavedCopy();
+    },
     readCopyAnew,
     async readCorrection() {
       const { updates } = await source.readSite();
@@ -190,8 +194,20 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
       );
   }
 
-  function applyClaimed(body: BodyDoc, typed: BodyNode[], writtenAt?: string | null): void {
-    replaceBody({ body, typed, undoable: false, writtenAt });
+  function applyClaimed(body: BodyDoc, typed: BodyNode[], readAt: string): void {
+    replaceBody({ body, typed, undoable: false, readAt });
+  }
+
+  /**
+   * The saved copy has removed the site's mark of a rewritten body. If the same text is marked again, it was written once
+   * more, and must be applied again.
+   */
+  async function noteSavedCopy(): Promise<void> {
+    const note = reached.document?.savedCopyNote();
+    if (!note) return;
+    await host.sendUpdate(note, undefined).catch((error: unknown) => {
+      console.warn('[collab] the updates do not record that the copy was saved', error);
+    });
   }
 
   function join(): void {
@@ -281,7 +297,6 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
       // If the copy from the last time is still unsaved, the site still marks the body as written outside the editor.
       // Applying that body again would remove what was typed since.
       bodyWrittenOutside: loaded.bodyWrittenOutside && !delivery.earlierCopyIsUnsaved(),
-      bodyWrittenAt: loaded.bodyWrittenAt,
       typed,
       document,
       cachedCopy,
@@ -316,20 +331,6 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
   }
 
   /**
-   * Stores in the updates that the restored body was applied. If this window then fails to save its copy, the next one
-   * does not apply the body again over text typed since.
-   */
-  async function noteRestore(restored: BodyDoc): Promise<void> {
-    try {
-      const { content, bodyWrittenAt } = await source.readSite();
-      if (!session.isStopped() && bodyWrittenAt && content && sameBody(content, restored))
-        reached.document?.noteRewrite(bodyWrittenAt);
-    } catch (error) {
-      console.warn('[collab] the updates do not record that the body was restored', error);
-    }
-  }
-
-  /**
    * For text that was typed into a body which was closed before its updates were read. If there are no updates, those
    * of the stored body are created first. Otherwise the typed text would become the whole body.
    */
@@ -352,8 +353,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
       lateClaim.drop();
       reached.siteCopy = restored;
       if (!restored) return;
-      replaceBody({ body: restored, typed: [], undoable: true });
-      void noteRestore(restored);
+      replaceBody({ body: restored, typed: [], undoable: true, readAt: siteNow().toISOString() });
     },
 
     async build() {

@@ -7,6 +7,7 @@ import {
 } from '@velmora/core/document/seed-claim';
 import { shouldClaimSeed, shouldSeed } from '@velmora/core/document/seed-rules';
 import { typedMeanwhile } from '@velmora/core/document/typed-meanwhile';
+import { siteNow } from '@velmora/core/time/site-time';
 import type { Timers } from '@velmora/core/time/timers';
 import type { LiveDocument } from '@velmora/editor/collab/live-document';
 import type { CachedCopy } from './cached-copy';
@@ -16,7 +17,6 @@ export interface ReadBody {
   content: BodyDoc | null;
   logWasEmpty: boolean;
   bodyWrittenOutside: boolean;
-  bodyWrittenAt?: string | null;
   document: Pick<LiveDocument, 'isEmpty' | 'seed' | 'show'>;
   cachedCopy: Pick<CachedCopy, 'markSaved' | 'queueSave'>;
   openedOffline(): boolean;
@@ -31,7 +31,7 @@ export interface ReadBody {
   /** The content of the editor just before the updates were applied. */
   typed: BodyDoc | undefined;
   claimSeed(): Promise<SeedClaimAnswer>;
-  apply(body: BodyDoc, typed: BodyNode[], writtenAt?: string | null): void;
+  apply(body: BodyDoc, typed: BodyNode[], readAt: string): void;
   timers?: Pick<Timers, 'after'>;
 }
 
@@ -41,9 +41,10 @@ export interface ReadBody {
  * claim. Otherwise returns null.
  */
 export function reconcileBody(read: ReadBody): OutsideBodyClaim | null {
-  const { content, logWasEmpty, bodyWrittenOutside, bodyWrittenAt } = read;
+  const { content, logWasEmpty, bodyWrittenOutside } = read;
+  const readAt = siteNow().toISOString();
   read.cachedCopy.markSaved(content);
-  if (content && shouldSeed({ logWasEmpty, content })) fillEmptyLog(read, content);
+  if (content && shouldSeed({ logWasEmpty, content })) fillEmptyLog(read, content, readAt);
   read.hostSteps();
 
   const facts = {
@@ -59,7 +60,7 @@ export function reconcileBody(read: ReadBody): OutsideBodyClaim | null {
     read.apply(
       content,
       typedMeanwhile(content, { typed: read.typed, loaded: shown, now: read.readBody() }),
-      bodyWrittenAt,
+      readAt,
     );
   // The new body is already in the editor, because it was filled from the copy. It only has to be saved, so that the
   // site no longer marks it as written outside the editor.
@@ -74,9 +75,13 @@ export function reconcileBody(read: ReadBody): OutsideBodyClaim | null {
   );
 }
 
-function fillEmptyLog({ openedOffline, document, bodyWrittenAt }: ReadBody, content: BodyDoc): void {
+function fillEmptyLog(
+  { openedOffline, document, bodyWrittenOutside }: ReadBody,
+  content: BodyDoc,
+  readAt: string,
+): void {
   // The editor is also filled if the person may not edit, but the updates are not sent then. If it were left empty and
   // the page was unlocked, the first typed letter would become the whole body.
-  if (!openedOffline()) document.seed(content, bodyWrittenAt);
+  if (!openedOffline()) document.seed(content, bodyWrittenOutside ? readAt : undefined);
   else if (document.isEmpty()) document.show(content);
 }

@@ -17,8 +17,8 @@ export interface Replacement {
   /** Blocks that the person typed while the body was being read. They are added at the end. */
   typed: BodyNode[];
   undoable: boolean;
-  /** When the body was written outside the editor, if the site tells. */
-  writtenAt?: string | null;
+  /** When the body was read from the site, in ISO form. */
+  readAt: string;
 }
 
 /**
@@ -27,20 +27,18 @@ export interface Replacement {
  */
 export function replaceWholeBody(
   host: ReplacementHost,
-  { body, typed, undoable, writtenAt }: Replacement,
+  { body, typed, undoable, readAt }: Replacement,
 ): void {
   const { document } = host;
   const shown = host.readBody();
   if (!shown) return;
   // Another window may already have applied this body, but failed to save its copy. It must not be applied again,
   // because people may have changed it since.
-  const wasApplied = writtenAt ? document.holdsRewrite(writtenAt) : false;
-  if (!wasApplied && sameBody(shown, { ...body, content: [...(body.content ?? []), ...typed] })) {
-    if (writtenAt) document.noteRewrite(writtenAt);
-    return;
-  }
+  const wasApplied = !undoable && document.holdsRewrite(body);
+  if (!wasApplied && sameBody(shown, { ...body, content: [...(body.content ?? []), ...typed] }))
+    return document.noteRewrite(body, readAt);
 
-  if (!wasApplied) host.aroundReplacement(() => document.replaceBody(body, { typed, undoable, writtenAt }));
+  if (!wasApplied) host.aroundReplacement(() => document.replaceBody(body, { typed, undoable, readAt }));
   void host.flushUpdate();
   // Makes sure that the copy is saved even if the site has the same JSON, because only that save removes the mark of a
   // body that was written outside.

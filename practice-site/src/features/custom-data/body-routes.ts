@@ -22,7 +22,6 @@ export const bodyRoutes = [
       data: updates.slice(isLater ? heldCount : 0).map(({ payload }) => payload),
       content,
       bodyWrittenOutside: writtenAt !== null,
-      bodyWrittenAt: writtenAt,
       last_id: updates.at(-1)?.id ?? null,
       after: isLater ? updates[heldCount - 1]!.id : null,
     };

@@ -28,7 +28,6 @@ export const rowBodyEndpoints = {
       data: v.array(v.string()),
       content: v.fallback(v.nullish(v.custom<BodyDoc>(isJsonNode), null), null),
       bodyWrittenOutside: v.fallback(v.optional(v.boolean(), false), false),
-      bodyWrittenAt: v.fallback(v.nullish(v.string(), null), null),
       /**
        * The id of the last update in the log. Null if the log is empty. If it is missing, the device stores no copy.
        */

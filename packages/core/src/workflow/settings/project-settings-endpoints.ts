@@ -14,8 +14,8 @@ export const HIGHEST_PROJECT_LIMITS = {
   keep_runs_days: 90,
 };
 
-/** Null if the highest limit applies. */
-const limit = v.fallback(v.nullable(v.number()), null);
+/** Null if the highest limit applies. All are required, because a save replaces all. */
+const limit = v.nullable(v.number());
 const limits: Record<keyof typeof HIGHEST_PROJECT_LIMITS, typeof limit> = {
   /** How many runs may start in one hour, in all workflows of the project. */
   runs_per_hour: limit,
@@ -32,7 +32,7 @@ const limits: Record<keyof typeof HIGHEST_PROJECT_LIMITS, typeof limit> = {
 const savedShape = v.object({
   ...limits,
   /** This workflow is started when another one fails that has no such setting of its own. */
-  default_error_workflow_id: v.fallback(v.nullable(idAsText), null),
+  default_error_workflow_id: v.nullable(idAsText),
 });
 const settings = v.object({
   data: v.object({ ...savedShape.entries, error_workflow_choices: workflowChoicesShape }),

@@ -536,7 +536,8 @@ describe('a new version that was written outside the editor', () => {
     await expect.poll(mine.lines).toEqual(['改寫']);
     theirs.write('，好');
     await expect.poll(mine.lines).toEqual(['改寫，好']);
-    expect(await count(sendUpdate)).toBe(2);
+    // The new version, the note that its copy was saved, and the word.
+    expect(await count(sendUpdate)).toBe(3);
   });
 
   test('does not open the page of a reader again if that already shows the same text', async () => {

@@ -15,7 +15,6 @@ export const bodyRoutes = [
       content,
       remap,
       bodyWrittenOutside: writtenAt !== null,
-      bodyWrittenAt: writtenAt,
     };
   }),
 
