@@ -43,7 +43,7 @@ export function workflowRecordOf(site: Site, personId: string, row: WorkflowRow)
     description,
     is_active: isActive,
     may_edit: workflowRights.may(site, personId, id, 'edit'),
-    is_owner: row.ownerId === personId,
+    owner: { id: row.ownerId },
     may_manage_settings: projectId !== null && mayManageSettings(site.tables, personId, projectId),
     graph: graphOf(site, row) ?? null,
     graph_version: row.graphVersion ?? FIRST_VERSION,

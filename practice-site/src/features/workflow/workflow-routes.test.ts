@@ -38,7 +38,7 @@ test('the seeded workflows have runs, and each person reaches those that they we
 
   const viewed = { params: { id: SEEDED_WORKFLOWS.newBooks } };
   const record = (await call(lin, read, viewed)).data;
-  expect(record).toMatchObject({ may_edit: false, is_owner: false });
+  expect(record).toMatchObject({ may_edit: false, owner: { id: 'chen' } });
   expect(record.permissions).toBeUndefined();
   const { http: wu } = await signInOn(site, 'wu');
   const of = (http: typeof lin) =>
@@ -62,7 +62,7 @@ test('a workflow is made once for each key, and a copy starts switched off', asy
   const body = { name: ' 匯入的 ', graph, client_key: 'key' };
   site.disturb({ method: 'POST', path: create.path, loseResponse: true, times: 1 });
   const { data: made } = await call(http, create, { body });
-  expect(made).toMatchObject({ name: '匯入的', graph, is_active: false, is_owner: true, project: null });
+  expect(made).toMatchObject({ name: '匯入的', graph, is_active: false, owner: { id: 'lin' }, project: null });
   expect(site.tables.workflows.where({ name: '匯入的' })).toHaveLength(1);
 
   const copied = { params: { id: SEEDED_WORKFLOWS.orders }, body: { client_key: 'copy' } };

@@ -10,6 +10,7 @@ export const CHANNELS_ADDRESS = '/chat-channel/api/chat-channels';
 export const PLACES_ADDRESS = '/chat-channel/api/places';
 
 const text = v.nullish(v.string(), '');
+const id = v.nullish(idAsText, '');
 const option = v.object({ value: idAsText, label: v.string() });
 const projectId = v.nullish(idAsText, null);
 
@@ -35,9 +36,9 @@ const channel = v.object({
   name: text,
   is_active: v.nullish(v.boolean(), true),
   notification_role_ids: v.nullish(v.array(idAsText), []),
-  page_id: text,
+  page_id: id,
   verify_token: text,
-  instagram_account_id: text,
+  instagram_account_id: id,
   has_channel_token: flagShape,
   has_channel_secret: flagShape,
   has_app_secret: flagShape,

@@ -43,7 +43,7 @@ test('missing optional values get their defaults, and unknown ones are dropped',
 });
 
 test.each([
-  [{ currentUser: { id: 7, name: '林', isSuperAdmin: false } }],
+  [{ currentUser: { id: null, name: '林', isSuperAdmin: false } }],
   [{ currentUser: { id: 'lin', name: '林' } }],
   [{ capabilities: ['board', 7] }],
   [{ projects: [{ id: 'atrium' }] }],

@@ -73,7 +73,7 @@ test('the dialog of a new row stays open when it was saved, and the row is read 
   const { box, requests, titles, key, opened } = openPage();
   box.open.draft();
   const opening = key();
-  expect(box.row()).toMatchObject({ id: null, custom_table_id: 't', owner: { id: 'lin' } });
+  expect(box.row()).toMatchObject({ id: null, custom_table_id: 't', owner: { name: '林怡君' } });
   box.open.draft();
   box.copies.saved(row('new', ''), opening);
   box.copies.saved(row('new', '潮'), opening);

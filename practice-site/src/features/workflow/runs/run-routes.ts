@@ -13,7 +13,6 @@ import { passRecordOf, runRecordOf, wholeRunRecordOf, type WorkflowRunRow } from
 import { linesOfPass, nameIn, newestPassesOf } from './stored-outputs';
 
 const PER_PAGE = 20;
-const NEVER_RAN = '這個節點還沒有執行過。';
 
 const askedRun = (site: Site, personId: string, id: string, right: 'view' | 'edit') => {
   const run = found(site.tables.workflowRuns.get(id), '找不到這次執行。');
@@ -99,16 +98,16 @@ export const runRoutes = [
     const workflow = askedWorkflow(site, person.id, params.id, 'view');
     const graph = graphOf(site, workflow) ?? EMPTY_GRAPH;
     const passes = newestPassesOf(site.tables, workflow.id, graph, query.node_name);
-    const newest = passes.at(-1);
+    const newest = found(passes.at(-1), '這個節點還沒有執行過。');
     const lines = linesOfPass(newest);
     return {
       data: {
-        run_id: newest?.runId ?? null,
+        run_id: newest.runId,
         turns: passes.map((pass) => ({ id: pass.id })),
         lines: lines.map((items) => items.map(({ json }) => json)),
         files: lines.map((items) => items.map(({ binary }) => binary ?? null)),
-        is_truncated: newest !== undefined && newest.outputCount > newest.outputItems.length,
-        note: newest ? (newest.error ?? '') : NEVER_RAN,
+        is_truncated: newest.outputCount > newest.outputItems.length,
+        note: newest.error ?? '',
       },
     };
   }),
