@@ -1,6 +1,7 @@
 import { getRequestListener } from '@hono/node-server';
 import { setMaxListeners } from 'node:events';
 import type { Feature, SeedName, SiteData } from './kit/feature';
+import type { LeavesOut } from './kit/least-reply';
 import type { Site, SiteSettings } from './kit/site';
 import { isAskedFromHere } from './server/asked-from-here';
 import { channelAuthRoute } from './server/channel-auth-route';
@@ -60,6 +61,9 @@ const FEATURES = Object.values(
   import.meta.glob<Feature>('./features/**/feature.ts', { eager: true, import: 'default' }),
 );
 
+/** For running tests that do not set it on a site that sends less. */
+const LEAVES_OUT = (process.env['SITE_LEAVES_OUT'] ?? 'nothing') as LeavesOut;
+
 /** A small site to develop and test against, for the programs and pages of one user of one computer. */
 export async function startPracticeSite(options: PracticeSiteOptions = {}): Promise<PracticeSite> {
   const {
@@ -69,6 +73,7 @@ export async function startPracticeSite(options: PracticeSiteOptions = {}): Prom
     syncLagMs = 5,
     seeds = [],
     otherNames = [],
+    leavesOut = LEAVES_OUT,
   } = options;
   const features = gatherFeatures([...FEATURES, ...(options.features ?? [])]);
   const asked: AskedRequest[] = [];
@@ -99,7 +104,7 @@ export async function startPracticeSite(options: PracticeSiteOptions = {}): Prom
     services: features.services,
     changes,
     live: createLiveSocket({ server, key: 'practice' }),
-    settings: { minimumBuild, accessSeconds, pace, syncLagMs, otherNames },
+    settings: { minimumBuild, accessSeconds, pace, syncLagMs, otherNames, leavesOut },
     now: options.now ?? Date.now,
     closing: closing.signal,
     onFault,

@@ -3,6 +3,7 @@ import type { IncomingHttpHeaders } from 'node:http';
 import * as v from 'valibot';
 import type { PersonRow } from '../shared/people';
 import { EventStream } from './event-stream';
+import { leastReply } from './least-reply';
 import { invalid, Refusal } from './refusal';
 import type { Site } from './site';
 import { undeclaredKeys } from './undeclared-keys';
@@ -24,9 +25,11 @@ export function serve<Declared extends Endpoint>(
     };
     const reply: unknown = await handler(parsed as RequestOf<Declared>, site);
     const isOwnResponse = [Response, Refusal, EventStream].some((kind) => reply instanceof kind);
+    if (isOwnResponse || typeof declared.answer === 'string') return reply;
+    const least = leastReply(declared, reply, site.settings.leavesOut);
     // A reply that the client would turn down is the site's fault, and is better found here.
-    if (!isOwnResponse && typeof declared.answer !== 'string') v.assert(declared.answer, reply);
-    return reply;
+    v.assert(declared.answer, least);
+    return least;
   });
 }
 

@@ -4,6 +4,7 @@ import type { SiteTokens } from '../server/tokens';
 import type { Background } from './background';
 import type { SiteServices, SiteTables } from './feature';
 import type { FileStore } from './file-store';
+import type { LeavesOut } from './least-reply';
 
 /** What routes, streams, seeds and services are handed. Through it one feature reaches another. */
 export interface Site extends Background {
@@ -43,4 +44,6 @@ export interface SiteSettings {
    * and the events are sent under another name. A site may choose these names, so the program must not depend on them.
    */
   otherNames: readonly string[];
+  /** Which of the keys that the real site does not always send are missing in the responses. */
+  leavesOut: LeavesOut;
 }

@@ -34,7 +34,13 @@ const name = v.object({ name: v.string() });
 const noValue = orStarting(v.null());
 const text = orStarting(v.string());
 const isWorking = v.object({ working: v.boolean() });
-const working = v.union([v.pipe(v.object({ data: isWorking }), v.transform(({ data }) => data)), isWorking]);
+const working = v.union([
+  v.pipe(
+    v.object({ data: isWorking }),
+    v.transform(({ data }) => data),
+  ),
+  isWorking,
+]);
 
 /**
  * The reads and git commands for a conversation's sandbox. A 409 has the `reason` "environment_unavailable" or

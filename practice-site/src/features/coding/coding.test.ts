@@ -73,7 +73,7 @@ test('a branch is made, committed and pushed, and GitHub then holds it on top of
     call(http, sandbox.commit, { params, body: { message: '調整免運', client_key: crypto.randomUUID() } });
   await expect(commit()).rejects.toMatchObject(refused(422, 'folder_working'));
   expect(await call(http, workFolderWorkingEndpoint, { params: { id: SEEDED_CODING.environment } })).toEqual({
-    data: { working: true },
+    working: true,
   });
   site.tables.ai_task_subtasks.remove(subtask.id);
 

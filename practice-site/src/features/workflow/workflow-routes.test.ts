@@ -62,7 +62,13 @@ test('a workflow is made once for each key, and a copy starts switched off', asy
   const body = { name: ' 匯入的 ', graph, client_key: 'key' };
   site.disturb({ method: 'POST', path: create.path, loseResponse: true, times: 1 });
   const { data: made } = await call(http, create, { body });
-  expect(made).toMatchObject({ name: '匯入的', graph, is_active: false, owner: { id: 'lin' }, project: null });
+  expect(made).toMatchObject({
+    name: '匯入的',
+    graph,
+    is_active: false,
+    owner: { id: 'lin' },
+    project: null,
+  });
   expect(site.tables.workflows.where({ name: '匯入的' })).toHaveLength(1);
 
   const copied = { params: { id: SEEDED_WORKFLOWS.orders }, body: { client_key: 'copy' } };
