@@ -35,7 +35,9 @@ export async function rememberInRunList(
     queryClient.setQueryData<RunListPage>(queryKey, (page) => {
       if (!page) return undefined;
       const runs = rememberRun(page.runs, fresh, filters);
-      return { ...page, runs, total: page.total + runs.length - page.runs.length };
+      // The site may not tell the number of all runs. It is 0 then.
+      const total = page.total && page.total + runs.length - page.runs.length;
+      return { ...page, runs, total };
     });
 
   const query = queryClient.getQueryCache().find<RunListPage>({ queryKey, exact: true });
