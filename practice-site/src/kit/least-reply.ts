@@ -38,7 +38,8 @@ function without(shape: Shape, value: unknown, keys: string[], leaves: Leaves): 
   const inner = shape.wrapped ?? shape.getter?.(value) ?? optionFor(shape, value);
   if (inner) return without(inner, value, keys, leaves);
   if (Array.isArray(value)) {
-    const { item } = shape;
+    const item =
+      shape.item ?? (v.getMetadata(shape as unknown as v.GenericSchema)['row'] as Shape | undefined);
     return item ? value.map((each) => without(item, each, keys, leaves)) : value;
   }
   if (typeof value !== 'object' || value === null) return value;

@@ -17,7 +17,8 @@ interface Schema {
 /** The places of all ids that are read as a text, but lost if the site sends a number. */
 function strictIds(schema: Schema, place = ''): string[] {
   const { entries = {}, item, value, wrapped, options = [] } = schema;
-  const inner = [item, value, wrapped, ...options].filter((each) => typeof each === 'object');
+  const row = v.getMetadata(schema as unknown as v.GenericSchema)['row'] as Schema | undefined;
+  const inner = [item, row, value, wrapped, ...options].filter((each) => typeof each === 'object');
   return [
     ...inner.flatMap((each) => strictIds(each, place)),
     ...Object.entries(entries).flatMap(([key, entry]) => {

@@ -392,7 +392,7 @@ test('a failed read of the workflow tools is reported, and not shown as still lo
   const { site, router } = await openTab('/settings/memory');
   const { fields } = (await site.tables.customAgents.get(quotes))!;
   await site.tables.customAgents.patch(quotes, {
-    fields: { ...fields, tools: [{ source: 'workflow', name: '1:2' }] },
+    fields: { ...fields, tools: [{ source: 'workflow', server: null, name: '1:2' }] },
   });
   await site.disturb({ path: agentChoiceEndpoints.workflowTools.path, answer: { status: 500 } });
   await router.navigate(at(quotes, 'tool'));

@@ -4,7 +4,7 @@ import { idAsText } from '../../../http/endpoint';
 export const toolReferenceShape = v.object({
   source: v.string(),
   /** The id of the MCP server that provides the tool. */
-  server: v.nullish(idAsText),
+  server: v.nullish(idAsText, null),
   /** "*" stands for all tools of the server. */
   name: v.string(),
   /** If a save leaves this out, the site keeps the stored options. An empty object clears them. */
@@ -25,7 +25,7 @@ export function toolReferenceKey({ source, server, name }: ToolReference): strin
 
 /** Copies only the reference from a catalogue entry, not its label and description. */
 export function withToolAdded(tools: Tools, { source, server, name }: ToolReference): Tools {
-  const added = { source, server: server ?? null, name };
+  const added = { source, server, name };
   const key = toolReferenceKey(added);
   return tools.some((tool) => toolReferenceKey(tool) === key) ? tools : [...tools, added];
 }

@@ -42,10 +42,10 @@ test('a tool with another mailbox is still the same tool, and a cleared mailbox 
 });
 
 test("the card of each enabled tool has the text of the list that contains it, in the agent's order", () => {
-  const workflow = { source: 'workflow', name: 'a:b' };
+  const workflow = { source: 'workflow', server: null, name: 'a:b' };
   const tools = [
     allOfServer,
-    { source: 'site', name: 'unknown' },
+    { source: 'site', server: null, name: 'unknown' },
     workflow,
     search,
     { ...mail, options: { credential_id: 'm1' } },
