@@ -69,7 +69,7 @@ export function ToolApprovalCard({
   // Once the question is settled its outcome is known, so "the answer may have been sent" would contradict it.
   const calls = approval.requests.map(({ id }) => id).join();
   const { end, wasRead } = useReadToTheEnd(calls);
-  const approvingBlockedBy = blockedBy ?? unreadReasonOf(approval, wasRead);
+  const unreadReason = unreadReasonOf(approval, wasRead === true);
   const openRefusal = approval.status === 'pending' ? refusal : null;
 
   return (
@@ -99,14 +99,13 @@ export function ToolApprovalCard({
             <div ref={keepFocusInCard} className="contents">
               {toolApprovalChoices(approval).map(({ key, answer, words, variant }) => {
                 const isApproving = answer.decision === 'approve';
-                const blocked = isApproving ? approvingBlockedBy : blockedBy;
                 return (
-                  <DisabledTooltip key={key} content={blocked}>
+                  <DisabledTooltip key={key} content={blockedBy}>
                     <Button
                       variant={variant}
                       data-decides=""
                       data-test={CHOICE_TEST_IDS[key]}
-                      disabled={blocked !== null}
+                      disabled={blockedBy !== null || (isApproving && unreadReason !== null)}
                       onClick={() => onDecide(answer)}
                     >
                       <ConversationIcon name={isApproving ? 'check' : 'close'} size="3.5" />
@@ -116,6 +115,9 @@ export function ToolApprovalCard({
                 );
               })}
             </div>
+          )}
+          {showsButtons && wasRead !== null && unreadReason && (
+            <StatusText size="xs">{unreadReason}</StatusText>
           )}
           {statusLine && <StatusText data-test="tool-approval-status">{statusLine}</StatusText>}
           {openRefusal && (

@@ -1,23 +1,23 @@
 import { type RefCallback, useCallback, useState } from 'react';
 
 /**
- * Whether the end of a text was in view, for a text by which the person decides. `end` goes on an element after the
- * text. Another `text` begins unread.
+ * Whether the end of a text was in view, for a text by which the person decides. Null until that is known. `end` goes
+ * on an element after the text. Another `text` begins unread.
  */
-export function useReadToTheEnd(text: string): { end: RefCallback<HTMLElement>; wasRead: boolean } {
-  const [readText, setReadText] = useState<string | null>(null);
+export function useReadToTheEnd(text: string): { end: RefCallback<HTMLElement>; wasRead: boolean | null } {
+  const [seen, setSeen] = useState<{ text: string; wasRead: boolean } | null>(null);
   const end = useCallback(
     (mark: HTMLElement | null) => {
       if (!mark) return undefined;
       const observer = new IntersectionObserver((entries) => {
-        if (!entries.some(({ isIntersecting }) => isIntersecting)) return;
-        setReadText(text);
-        observer.disconnect();
+        const wasRead = entries.some(({ isIntersecting }) => isIntersecting);
+        setSeen({ text, wasRead });
+        if (wasRead) observer.disconnect();
       });
       observer.observe(mark);
       return () => observer.disconnect();
     },
     [text],
   );
-  return { end, wasRead: readText === text };
+  return { end, wasRead: seen?.text === text ? seen.wasRead : null };
 }
