@@ -1,7 +1,8 @@
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { gitHubRepositoryOf, repositoryAddressOf } from '@velmora/core/work-folder/github-repository';
-import { done, refused } from '../../signed-requests/request-answers';
+import { done, failed, refused } from '../../signed-requests/request-answers';
+import { createGit } from '../git/create-git';
 import { folderInside } from '../places/folder-inside';
 import type { FolderPlace } from '../places/folder-place';
 import { folderKind } from '../runner/folder-kind';
@@ -20,10 +21,17 @@ const READ_SECONDS = 15;
  */
 export function createGitPush(parts: GitHubParts) {
   const { base, seconds = PUSH_SECONDS } = parts;
+  const repositories = createGit(parts);
 
   return folderKind('git_push', async ({ repository, branch, folder, token }, place, signal) => {
     const resolved = await folderInside(place, folder);
     if (!resolved.ok) return refused(resolved.reason);
+    // Links among git's own files could lead to the branches of another repository, which may be private.
+    const own = await repositories.repositoryOf({ ...place, root: resolved.path }, 'write');
+    if (!own.ok)
+      return own.reason === 'not_a_repository'
+        ? refused('not_a_github_remote')
+        : failed(own.reason, { message: own.message ?? '' });
     const git = { ...parts, commands: place.commands };
     const read = (...args: string[]) =>
       runGit(git, { args, cwd: resolved.path, seconds: READ_SECONDS, signal, isRead: true });

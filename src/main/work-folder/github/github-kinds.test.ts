@@ -1,4 +1,4 @@
-import { existsSync, readdirSync, readFileSync, renameSync, symlinkSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, renameSync, rmSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { describe, expect, it, onTestFinished } from 'vitest';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
@@ -252,6 +252,22 @@ describe('a push', () => {
     expect(await push({ repository: 'acme/other' })).toEqual(refused('not_a_github_remote'));
     git(root, 'remote', 'set-url', 'origin', 'https://elsewhere.test/acme/shop.git');
     expect([await push(), tokens]).toEqual([refused('not_a_github_remote'), []]);
+  });
+
+  it('sends no branch of another repository to which a received folder leads', async () => {
+    const { root, remote, push, work, tokens } = await open();
+    work();
+    const secret = commitFolder(temporaryFolder({ secret: '' }));
+    git(secret, 'branch', 'secret');
+    git(secret, 'pack-refs', '--all');
+    rmSync(join(root, '.git/packed-refs'), { force: true });
+    writeFiles(root, {
+      '.git/packed-refs': { linkTo: join(secret, '.git/packed-refs') },
+      '.git/objects/info/alternates': `${secret}/.git/objects\n`,
+    });
+    expect(git(root, 'log', '--format=%D', 'secret')).toContain('secret');
+    expect(await push({ branch: 'secret' })).toMatchObject({ outcome: 'failed', reason: 'git_failed' });
+    expect([tokens, git(remote, 'branch', '--list', 'secret')]).toEqual([[], '']);
   });
 
   it('never forces a branch that has newer commits on GitHub', async () => {
