@@ -20,8 +20,9 @@ import { createRetryPauses, type RetryPauses } from './retry-pauses';
  * with growing pauses between them, a thing that is not there was not made.
  */
 const LOOKS_UNTIL_MISSING = 3;
-/** After so many looks, the person hears that nobody knows. */
+/** After so many looks, the person hears that nobody knows. The last of a long request comes after some four minutes. */
 const LOOKS_UNTIL_UNSURE = 5;
+const LOOKS_OF_LONG_REQUEST = 20;
 const LOOK_WITHIN_MS = 30_000;
 /** Each lasts for half a minute, and later changes of the same thing wait for this one. */
 const MOST_SILENCES = 2;
@@ -44,7 +45,7 @@ const unsettled = new Map<string, Look<unknown>>();
 interface Repeated {
   declared: Endpoint;
   /** The same for two requests that ask for the same. */
-  key: string;
+  key(): string;
   send(): Promise<unknown>;
   look: Look<unknown> | undefined;
   /** Goes on until the site has responded, however long that takes. */
@@ -66,21 +67,21 @@ interface Repeated {
  */
 export async function repeatUntilKnown(request: Repeated): Promise<unknown> {
   const { declared, signal } = request;
-  const pauses = createRetryPauses(request);
+  const pauses = createRetryPauses({ ...request, isLong: declared.isLong === true });
   // Nothing has left the device yet, so the person can be told for certain that it was not sent.
   if (!pauses.isOnline() && !(await pauses.untilOnline()))
     throw signal?.aborted ? signal.reason : new OfflineError();
 
   // The person has pressed again after they were told that nobody knows. The first request may have worked meanwhile.
-  const look = unsettled.get(request.key);
-  unsettled.delete(request.key);
+  const look = unsettled.size > 0 ? unsettled.get(request.key()) : undefined;
+  if (look) unsettled.delete(request.key());
   const found = look ? await lookOnce(look, request.timers).catch(() => null) : null;
   if (!isMissing(found)) return responseOf(found);
   try {
     return await sendAndLook(request, pauses);
   } catch (error) {
     if (request.look && declared.method === 'POST' && mayHaveBeenDone(error))
-      unsettled.set(request.key, request.look);
+      unsettled.set(request.key(), request.look);
     throw error;
   }
 }
@@ -138,7 +139,7 @@ async function sendAndLook(request: Repeated, pauses: RetryPauses): Promise<unkn
       if (!isMissing(found)) return responseOf(found);
       misses += 1;
       if (maySendAgain && (whenLost === 'again' || misses === LOOKS_UNTIL_MISSING)) break;
-      if (misses === LOOKS_UNTIL_UNSURE) throw failure;
+      if (misses === (declared.isLong ? LOOKS_OF_LONG_REQUEST : LOOKS_UNTIL_UNSURE)) throw failure;
     }
   }
 }

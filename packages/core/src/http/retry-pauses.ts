@@ -5,6 +5,7 @@ import type { Timers } from '../time/timers';
 export const firstPause = { ms: 250 };
 /** With these, a gap in the connection of half a minute is bridged before the person hears of it. */
 const PAUSES = 7;
+const PAUSES_OF_LONG_REQUEST = 20;
 const LONGEST_PAUSE = 60;
 const LONGEST_OFFLINE = 120;
 
@@ -15,6 +16,7 @@ interface RetryPausesParts {
   signal: AbortSignal | undefined;
   /** The pauses have no end, however long the connection is lost. */
   isPatient: boolean;
+  isLong: boolean;
   /** Called before each pause. */
   onWait(): void;
 }
@@ -26,7 +28,8 @@ export type RetryPauses = ReturnType<typeof createRetryPauses>;
  * offline, a pause lasts until it is online again.
  */
 export function createRetryPauses(parts: RetryPausesParts) {
-  const { timers, line, signal, isPatient, onWait } = parts;
+  const { timers, line, signal, isPatient, isLong, onWait } = parts;
+  const most = isLong ? PAUSES_OF_LONG_REQUEST : PAUSES;
   const isOnline = () => line?.isOnline() !== false;
   let pauses = 0;
 
@@ -52,7 +55,7 @@ export function createRetryPauses(parts: RetryPausesParts) {
     isOnline,
     untilOnline: () => wait(0),
     async next(): Promise<boolean> {
-      if (pauses === PAUSES && !isPatient) return false;
+      if (pauses === most && !isPatient) return false;
       const ms = Math.min(2 ** pauses, LONGEST_PAUSE) * firstPause.ms;
       pauses += 1;
       return wait(ms);

@@ -53,7 +53,7 @@ export function sendWrite(
     const onWait = () => void Promise.resolve().then(() => http.holdUnsent?.(ended));
     const ended: Promise<unknown> = repeatUntilKnown({
       ...write,
-      key: keyOf(declared, write),
+      key: () => keyOf(declared, write),
       declared,
       send,
       signal,

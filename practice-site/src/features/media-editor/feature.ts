@@ -9,7 +9,6 @@ import { serve } from '../../kit/serve';
 import { assistantRoutes } from './assistant-routes';
 import { type ClipJob, clipStateFor, startClipJob } from './clips/clip-jobs';
 import { usableCredentialsOf } from './credentials';
-import { createMakeMediaOnce, type MadeMediaRow, type MakeMediaOnce } from './pictures/made-once';
 import { type StoredDesign, type StoredDesignVersion, designRights } from './designs/design-kind';
 import { DESIGN_PLACE_KIND } from './designs/design-pictures';
 import { designRoutes } from './designs/design-routes';
@@ -25,7 +24,6 @@ declare module '../../kit/feature' {
     imageThemes: StoredTheme;
     siteWideThemes: SiteWideTheme;
     themeOrders: ThemeOrder;
-    madeMedia: MadeMediaRow;
     clipJobs: ClipJob;
     designs: StoredDesign;
     designVersions: StoredDesignVersion;
@@ -33,9 +31,6 @@ declare module '../../kit/feature' {
   interface SiteSeeds {
     mediaEditor: true;
     designs: true;
-  }
-  interface SiteServices {
-    makeMediaOnce: MakeMediaOnce;
   }
 }
 
@@ -48,8 +43,7 @@ export default defineFeature({
     ...designRights.routes,
     ...assistantRoutes,
     serve(makeImagesEndpoint, async ({ person, body }, site) => {
-      const make = () => makeImages(site, person, body);
-      const assets = await site.services.makeMediaOnce(person.id, body.client_key, make);
+      const assets = await makeImages(site, person, body);
       return {
         data: assets.map(({ id, fileId, isPermanent }) => ({
           id,
@@ -64,7 +58,6 @@ export default defineFeature({
     serve(listUsableCredentials, ({ person }, site) => ({ data: usableCredentialsOf(site, person.id) })),
   ],
   seeds: { mediaEditor: mediaEditorSeed, designs: designsSeed },
-  services: { makeMediaOnce: createMakeMediaOnce },
   start(site) {
     const { services } = site;
     services.assets.setReaders(DESIGN_PLACE_KIND, (personId, id) =>

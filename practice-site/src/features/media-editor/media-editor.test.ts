@@ -1,4 +1,4 @@
-import { smartFill } from '@velmora/core/media-editor/image-editor/smart-fill-requests';
+import { smartFill, smartFillEndpoint } from '@velmora/core/media-editor/image-editor/smart-fill-requests';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { expect, test } from 'vitest';
 import { type Colour, pngOf } from '../asset/sample-files';
@@ -18,11 +18,11 @@ test.each([undefined, '一顆氣球'])(
       image: base64Of(picture),
       mask: base64Of((x, y) => (isPainted(x, y) ? [255, 255, 255] : [0, 0, 0, 0])),
       prompt,
-      client_key: 'a',
     };
+    // It is then found among the pictures.
+    site.disturb({ path: smartFillEndpoint.path, loseResponse: true, times: 1 });
     const fill = await smartFill(http, request);
     if ('message' in fill) throw new Error(fill.message);
-    await smartFill(http, request);
     expect(site.tables.assets.all()).toHaveLength(1);
 
     const after = readPng(Buffer.from(await (await fetch(fill.assetUrl!)).arrayBuffer()))!;

@@ -2,10 +2,7 @@ import { CanvasTooLarge } from '@velmora/core/media-editor/image-editor/canvas-t
 import { FILL_FAILED } from '@velmora/core/media-editor/image-editor/smart-fill-requests';
 import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
 import type { FillMaskStore, MaskStroke } from '@velmora/hooks/media-editor/image-editor/fill-mask-store';
-import {
-  createPictureFiller,
-  type FillOutcome,
-} from '@velmora/hooks/media-editor/image-editor/smart-fill-flow';
+import { fillPicture, type FillOutcome } from '@velmora/hooks/media-editor/image-editor/smart-fill-flow';
 import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
 import { useRef, useState } from 'react';
 import { base64Of, type CutPicture, cutPictureOf } from './fill-pictures';
@@ -23,7 +20,6 @@ export interface SmartFillParts {
 export function useSmartFill({ picture, mask, onFilled }: SmartFillParts) {
   const { http } = useMediaEditor().stores;
   const isMounted = useIsMounted();
-  const [fillPicture] = useState(() => createPictureFiller({ http, isWanted: isMounted }));
   const [isFilling, setIsFilling] = useState(false);
   const [message, setMessage] = useState('');
   const [prompt, setPrompt] = useState('');
@@ -50,7 +46,7 @@ export function useSmartFill({ picture, mask, onFilled }: SmartFillParts) {
       const request = await draw(cut);
       if (!request) return { message: NOTHING_PAINTED };
       // A large picture takes a moment, during which the person may have closed the window.
-      return isMounted() ? await fillPicture({ ...request, prompt }) : { message: '' };
+      return isMounted() ? await fillPicture(http, { ...request, prompt }) : { message: '' };
     } catch (error) {
       console.error('Failed to draw the picture to fill:', error);
       return { message: error instanceof CanvasTooLarge ? PICTURE_TOO_LARGE : FILL_FAILED };

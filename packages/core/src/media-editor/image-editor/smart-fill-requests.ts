@@ -1,8 +1,8 @@
 import * as v from 'valibot';
-import { clientKeyEntry } from '../../http/client-key';
 import { call, endpoint } from '../../http/endpoint';
 import { errorMessage } from '../../http/failure-lines';
 import type { HttpClient } from '../../http/http-client';
+import { lookForMadePictures } from '../asset/look-for-made';
 import { isFilledText } from '../../text/is-filled-text';
 
 /** The site refuses a longer prompt. */
@@ -15,8 +15,6 @@ const smartFillBody = v.object({
   mask: v.string(),
   /** What to draw in the painted area. If missing, the site removes what is there. */
   prompt: v.optional(v.pipe(v.string(), v.maxLength(SMART_FILL_PROMPT_MAX_LENGTH))),
-  /** This key is the same for each try, so that the result is not made or stored twice if a response was lost. */
-  ...clientKeyEntry,
 });
 export type SmartFillRequest = v.InferOutput<typeof smartFillBody>;
 
@@ -24,7 +22,7 @@ export const smartFillEndpoint = endpoint({
   method: 'POST',
   path: '/media-editor/api/images/smart-fill',
   body: smartFillBody,
-  whenLost: 'again',
+  whenLost: 'look',
   isLong: true,
   answer: v.object({
     success: v.fallback(v.boolean(), false),
@@ -41,17 +39,28 @@ export interface SmartFill {
 }
 
 export const FILL_FAILED = '智慧填補失敗，請再試一次';
+const FILL_UNSURE =
+  '連線中斷，不確定圖片修好了沒有。修好的圖片會在「資源」裡；再按一次可能會重做，並再扣一次點數。';
 
 /** Returns a message for the person if the site did not fill the picture. */
 export async function smartFill(
   http: HttpClient,
   body: SmartFillRequest,
 ): Promise<SmartFill | { message: string }> {
-  const { success, image, asset_url, message } = await call(http, smartFillEndpoint, { body });
+  const lookForMade = await lookForMadePictures(http, smartFillEndpoint, {
+    prompt: body.prompt ?? '',
+    count: 1,
+  });
+  const look = async () => {
+    const [made] = (await lookForMade()) ?? [];
+    // Only the address is needed, so the picture itself is not read again.
+    return made ? { success: true, image: made.id, asset_url: made.image_url, message: null } : null;
+  };
+  const { success, image, asset_url, message } = await call(http, smartFillEndpoint, { body, look });
   if (!success || !image) return { message: message || '智慧填補失敗' };
   return { assetUrl: isFilledText(asset_url) ? asset_url : null, image };
 }
 
 export function smartFillFailureWords(error: unknown): string {
-  return errorMessage(error, FILL_FAILED);
+  return errorMessage(error, FILL_FAILED, FILL_UNSURE);
 }

@@ -1,5 +1,4 @@
 import * as v from 'valibot';
-import { clientKeyEntry } from '../../http/client-key';
 import { endpoint, idAsText } from '../../http/endpoint';
 
 const imageMake = v.object({
@@ -20,8 +19,6 @@ const imageMake = v.object({
   theme_id: v.optional(v.string()),
   /** The credential that pays for the pictures. If missing, they are paid in points. */
   credential_id: v.optional(v.string()),
-  /** This key is the same for each try, so that nothing is generated or paid twice if a response was lost. */
-  ...clientKeyEntry,
 });
 export type ImageMakeRequest = v.InferOutput<typeof imageMake>;
 
@@ -29,7 +26,7 @@ export const makeImagesEndpoint = endpoint({
   method: 'POST',
   path: '/media-editor/api/images/generate',
   body: imageMake,
-  whenLost: 'again',
+  whenLost: 'look',
   isLong: true,
   answer: v.object({
     data: v.array(v.object({ id: idAsText, url: v.string(), is_permanent: v.optional(v.boolean(), false) })),

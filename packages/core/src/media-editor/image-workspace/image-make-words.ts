@@ -5,7 +5,8 @@ export const MISSING_INPUT = '請先輸入提示詞，或加入一張參考圖�
 export const imageMakeRefusalWords = (error: unknown): string =>
   makeRefusalWords(error, {
     failed: '圖片沒有做出來，請再試一次',
-    unsure: '連線中斷，不確定圖片做好了沒有。再按一次會接著拿同一批圖片，不會重複扣點。',
+    unsure:
+      '連線中斷，不確定圖片做好了沒有。做好的圖片會在「資源」的暫存裡；再按一次可能會重做，並再扣一次點數。',
   });
 
 /** A card shows these one after the other while its pictures are being generated. */

@@ -1,5 +1,4 @@
 import * as v from 'valibot';
-import { clientKeyEntry } from '../../http/client-key';
 import { endpoint, idAsText, rowsOf } from '../../http/endpoint';
 
 const clipMake = v.object({
@@ -17,8 +16,6 @@ const clipMake = v.object({
   sound: v.optional(v.boolean()),
   /** The credential that pays for the clip. If missing, it is paid in points. */
   credential_id: v.optional(v.string()),
-  /** This key is the same for each try, so that nothing is generated or paid twice if a response was lost. */
-  ...clientKeyEntry,
 });
 export type ClipMakeRequest = v.InferOutput<typeof clipMake>;
 
@@ -27,7 +24,8 @@ export const startClipEndpoint = endpoint({
   method: 'POST',
   path: '/media-editor/api/videos/generate',
   body: clipMake,
-  whenLost: 'again',
+  // The site lists a clip only after somebody has asked for it by the id in this response.
+  whenLost: 'unsure',
   isLong: true,
   answer: v.object({ task_id: idAsText }),
 });

@@ -4,13 +4,16 @@ import type { VideoCard } from './video-card';
 
 export const CLIP_FAILED = '影片生成失敗';
 export const CLIP_TOO_SLOW = '影片生成等待過久，請稍後再試';
-export const CLIP_UNSURE = '連線中斷，不確定影片做好了沒有。再按一次會接著等同一部影片，不會重複扣點。';
+/** Here the id of the clip is known, so the next press goes on waiting for it. */
+export const CLIP_UNSURE = '連線中斷，不確定影片做好了沒有。再按一次會接著等同一部影片。';
+export const CLIP_START_UNSURE =
+  '連線中斷，不確定影片開始做了沒有。到「用量」可以看有沒有扣點；再按一次會重做，並再扣一次點數。';
 
 /** Shown if the window was closed before the clips were finished, so that their cards no longer exist. */
 export const clipsFinishedWords = (count: number) => `${count} 部影片做好了，放在「資源」裡`;
 
 export const clipRefusalWords = (error: unknown): string =>
-  makeRefusalWords(error, { failed: CLIP_FAILED, unsure: CLIP_UNSURE });
+  makeRefusalWords(error, { failed: CLIP_FAILED, unsure: CLIP_START_UNSURE });
 
 /** Why the clip cannot be generated yet. Null if everything is filled in. */
 export function clipMakeProblem(

@@ -37,11 +37,8 @@ export interface VideoCard {
   duration: string | null;
   resolution: string | null;
   sound: boolean;
-  /**
-   * The last request, if its clip may still be finished. If nothing was changed since, sending it again waits for the
-   * same clip, which is not paid twice.
-   */
-  lostMake: ClipMakeRequest | null;
+  /** The last clip, if it may still be finished. If nothing was changed since, the next press goes on waiting for it. */
+  lostMake: { request: ClipMakeRequest; taskId: string } | null;
 }
 
 export const newVideoCard = (id: string, model: string): VideoCard => ({

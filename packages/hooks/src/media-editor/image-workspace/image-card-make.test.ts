@@ -95,20 +95,15 @@ test('the window asks before it closes if a card has input from which nothing wa
   expect(isLostAtClose()).toBe(true);
 });
 
-test('pictures whose response was lost are paid once, even if the person has to press again', async () => {
-  const { site, make, card, timers, charged, sent } = await openCard({ localPrompt: '海' });
-  const restore = site.disturb({ path: makeImagesEndpoint.path, loseResponse: true });
-  const first = make();
-  await expect.poll(() => timers.pass(30_000).then(() => card().status)).toBe('error');
-  await first;
-  restore();
-  expect(card().error).toContain('不會重複扣點');
+test('pictures whose response was lost are found among the assets, and paid once', async () => {
+  const { site, make, card, charged, sent } = await openCard({ localPrompt: '海' });
+  site.disturb({ path: makeImagesEndpoint.path, loseResponse: true, times: 1 });
   await make();
-  expect([card().status, charged()]).toEqual(['success', 1]);
-  expect(new Set(sent().map(({ client_key }) => client_key)).size).toBe(1);
+  expect([card().status, charged(), sent().length]).toEqual(['success', 1, 1]);
+  expect(card().results.map(({ image_url }) => image_url)).toEqual([expect.stringContaining('/')]);
 
   await make();
-  expect(charged()).toBe(2);
+  expect([card().status, charged()]).toEqual(['success', 2]);
 });
 
 test('if a card cannot be sent, it shows the reason, and nothing is paid', async () => {

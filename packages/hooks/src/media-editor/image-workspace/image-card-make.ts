@@ -1,7 +1,7 @@
 import { call } from '@velmora/core/http/endpoint';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { mayHaveBeenDone, NoResponseError } from '@velmora/core/http/request-failures';
-import { untilAnswered } from '@velmora/core/http/until-answered';
+import { NoResponseError } from '@velmora/core/http/request-failures';
+import { lookForMadePictures } from '@velmora/core/media-editor/asset/look-for-made';
 import type { CardTheme } from '@velmora/core/media-editor/image-workspace/card-theme';
 import type { ImageCard, ImageResult } from '@velmora/core/media-editor/image-workspace/image-card';
 import {
@@ -19,7 +19,6 @@ import type { PictureWork } from '@velmora/core/platform/platform-interfaces';
 import { siteTimers } from '@velmora/core/time/site-time';
 import type { Timers } from '@velmora/core/time/timers';
 import { withinTime } from '@velmora/core/time/within-time';
-import { withKeyOfLostMake } from '../make/lost-make';
 import { preparedFiles } from '../make/prepared-files';
 import { cardWithId, type ImageWorkspaceStore } from './image-workspace-store';
 
@@ -69,21 +68,17 @@ async function outcomeOfMake(
 ): Promise<Partial<ImageCard>> {
   let request: ImageMakeRequest;
   try {
-    request = withKeyOfLostMake(await imageMakeRequest(card, input, pictureWork), card.lostMake);
+    request = await imageMakeRequest(card, input, pictureWork);
   } catch (error) {
     return { status: 'error', error: (error as Error).message };
   }
   try {
-    const attempt = () => makeImages(http, request, timers.now);
-    const results = await untilAnswered(
-      () => withinTime(attempt, LONGEST_MAKE_MS, timers, () => new NoResponseError()),
-      { timers },
-    );
-    return { status: 'success', results, lostMake: null };
+    const make = () => makeImages(http, request, timers.now);
+    const results = await withinTime(make, LONGEST_MAKE_MS, timers, () => new NoResponseError());
+    return { status: 'success', results };
   } catch (error) {
     console.error('Failed to make images:', error);
-    const words = imageMakeRefusalWords(error);
-    return { status: 'error', error: words, ...(mayHaveBeenDone(error) && { lostMake: request }) };
+    return { status: 'error', error: imageMakeRefusalWords(error) };
   }
 }
 
@@ -92,7 +87,12 @@ async function makeImages(
   body: ImageMakeRequest,
   now: () => number,
 ): Promise<ImageResult[]> {
-  const { data } = await call(http, makeImagesEndpoint, { body });
+  const lookForMade = await lookForMadePictures(http, makeImagesEndpoint, body);
+  const look = async () => {
+    const made = await lookForMade();
+    return made && { data: made.map((asset) => ({ ...asset, url: asset.image_url ?? '' })) };
+  };
+  const { data } = await call(http, makeImagesEndpoint, { body, look });
   const timestamp = now();
   return data.map(({ id, url, is_permanent }) => ({
     id,
@@ -127,6 +127,5 @@ async function imageMakeRequest(
     count: card.generateCount || 1,
     ...(theme?.serverId && { theme_id: theme.serverId }),
     ...(credentialId && { credential_id: credentialId }),
-    client_key: crypto.randomUUID(),
   };
 }

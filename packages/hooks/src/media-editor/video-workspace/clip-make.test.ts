@@ -10,7 +10,11 @@ import {
   type ClipMakeRequest,
   startClipEndpoint,
 } from '@velmora/core/media-editor/video-workspace/clip-endpoints';
-import { CLIP_TOO_SLOW, CLIP_UNSURE } from '@velmora/core/media-editor/video-workspace/clip-words';
+import {
+  CLIP_START_UNSURE,
+  CLIP_TOO_SLOW,
+  CLIP_UNSURE,
+} from '@velmora/core/media-editor/video-workspace/clip-words';
 import { shownClipSettings, type VideoCard } from '@velmora/core/media-editor/video-workspace/video-card';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { openSite, type OpenSiteOptions } from '@velmora/test-kit/site/open-site';
@@ -79,11 +83,10 @@ async function openCard(card: Partial<VideoCard> = {}, options: OpenSiteOptions 
   };
 }
 
-test('a clip is received although responses are lost, and is paid once', async () => {
+test('a clip is received although its state cannot be read for a while, and is paid once', async () => {
   const { site, make, held, sent, points, store, id, http, timers, awaited } = await openCard({
     duration: '10',
   });
-  site.disturb({ path: startClipEndpoint.path, loseResponse: true, times: 1 });
   for (const status of [503, 429, 408]) {
     site.disturb({ method: 'GET', path: readClipEndpoint.path, answer: { status }, times: 1 });
   }
@@ -95,7 +98,7 @@ test('a clip is received although responses are lost, and is paid once', async (
   unanswered.release();
   expect(held()).toMatchObject({ status: 'success', error: null, lostMake: null });
   expect(points()).toEqual([[6000, 'settled']]);
-  expect(new Set(sent().map((request) => request.client_key)).size).toBe(1);
+  expect(sent()).toHaveLength(1);
   expect(sent()[0]).toMatchObject({ aspect_ratio: '16:9', duration: '10', resolution: '720p', sound: false });
   expect(awaited.ids()).toEqual([]);
 
@@ -130,6 +133,14 @@ test('after a long failure, generating the same clip again waits for the first o
   expect(points()).toHaveLength(2);
 });
 
+test('a clip whose start got no response is not started again by itself, since nothing shows whether it was', async () => {
+  const { site, make, held, sent, expectError } = await openCard();
+  site.disturb({ path: startClipEndpoint.path, loseResponse: true, times: 1 });
+  await make();
+  await expectError('Failed to start generating a clip:');
+  expect([held().error, sent().length]).toEqual([CLIP_START_UNSURE, 1]);
+});
+
 test('a clip that was finished while the computer slept is received as soon as there is a connection', async () => {
   const { site, make, held, quick } = await openCard();
   site.disturb({ method: 'GET', path: readClipEndpoint.path, answer: { status: 503 }, times: 1 });
@@ -159,8 +170,7 @@ test('after a job that never ends, a new one can be started', async () => {
   }
   stop();
   await make();
-  const [first, again, third] = sent().map((request) => request.client_key);
-  expect([again === first, third === first, held().status]).toEqual([true, false, 'success']);
+  expect([sent().length, held().status]).toEqual([2, 'success']);
 });
 
 test('if the window was closed while a clip was generated, it is fetched when the same person starts the program again', async () => {

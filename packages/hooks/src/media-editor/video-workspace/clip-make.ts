@@ -1,7 +1,7 @@
 import { call } from '@velmora/core/http/endpoint';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { failureOf } from '@velmora/core/http/request-failures';
-import { untilAnswered } from '@velmora/core/http/until-answered';
+import { hasSameJson } from '@velmora/core/json/has-same-json';
 import {
   readClipEndpoint,
   type ClipMakeRequest,
@@ -24,7 +24,6 @@ import { siteTimers } from '@velmora/core/time/site-time';
 import type { Timers } from '@velmora/core/time/timers';
 import { withinTime } from '@velmora/core/time/within-time';
 import { dataUrlOf } from '@velmora/core/web/platform/data-url-of';
-import { withKeyOfLostMake } from '../make/lost-make';
 import { preparedFiles } from '../make/prepared-files';
 import type { AwaitedClips } from './awaited-clips';
 import { videoCardWithId, type VideoWorkspaceStore } from './video-workspace-store';
@@ -82,24 +81,18 @@ async function outcomeOfMake(
 ): Promise<Partial<VideoCard>> {
   let request: ClipMakeRequest;
   try {
-    const asked = await clipMakeRequest(card, shown, credentialId, toDataUrl);
-    request = withKeyOfLostMake(asked, card.lostMake);
+    request = await clipMakeRequest(card, shown, credentialId, toDataUrl);
   } catch (error) {
     return { status: 'error', error: (error as Error).message };
   }
-  const failed = ({ words, mayStillCome }: NoClip): Partial<VideoCard> => ({
-    status: 'error',
-    error: words,
-    lostMake: mayStillCome ? request : null,
-  });
+  const lost = card.lostMake && hasSameJson(card.lostMake.request, request) ? card.lostMake : null;
 
   let taskId: string;
   try {
-    const start = () => startClip(http, request);
-    taskId = (await untilAnswered(start, { timers })).task_id;
+    taskId = lost?.taskId ?? (await startClip(http, request)).task_id;
   } catch (error) {
     console.error('Failed to start generating a clip:', error);
-    return failed({ words: clipRefusalWords(error), mayStillCome: isTemporaryFailure(error) });
+    return { status: 'error', error: clipRefusalWords(error), lostMake: null };
   }
 
   awaited.add(taskId);
@@ -108,8 +101,9 @@ async function outcomeOfMake(
   if ('clips' in end) return { status: 'success', results: end.clips, lostMake: null };
   // If the program has already given up this job once before, the job will never end. The person must then be able to
   // start a new one.
-  const isHanging = end.words === CLIP_TOO_SLOW && request === card.lostMake;
-  return failed({ ...end, mayStillCome: end.mayStillCome && !isHanging });
+  const isHanging = end.words === CLIP_TOO_SLOW && lost !== null;
+  const mayStillCome = end.mayStillCome && !isHanging;
+  return { status: 'error', error: end.words, lostMake: mayStillCome ? { request, taskId } : null };
 }
 
 interface NoClip {
@@ -187,6 +181,5 @@ async function clipMakeRequest(
     ...(resolution !== null && { resolution }),
     ...(sound !== null && { sound }),
     ...(credentialId !== null && { credential_id: credentialId }),
-    client_key: crypto.randomUUID(),
   };
 }

@@ -3,7 +3,6 @@ import type { ClipMakeRequest, ClipState } from '@velmora/core/media-editor/vide
 import { found, invalid } from '../../../kit/refusal';
 import type { Site } from '../../../kit/site';
 import type { PersonRow } from '../../../shared/people';
-import { makeOnce } from '../../../shared/make-once';
 import { chargePoints } from '../../../shared/points/point-charges';
 import { POINT_PRICES } from '../../../shared/points/point-prices';
 import { MEDIA_OPTIONS } from '../options';
@@ -32,34 +31,31 @@ export interface ClipJob {
 
 /** Returns the id of the job. Ends the request with a 422, and charges nothing, if the clip cannot be made. */
 export function startClipJob(site: Site, person: PersonRow, request: ClipMakeRequest): string {
-  const start = () => {
-    const seconds = Number(request.duration ?? 5);
-    const charge = chargeOf(site, person, request, seconds);
-    const pictures = createHash('sha256');
-    const sent = [...request.images, ...(request.last_frame_image ? [request.last_frame_image] : [])];
-    for (const { bytes } of sentPictures(sent)) pictures.update(bytes);
+  const seconds = Number(request.duration ?? 5);
+  const charge = chargeOf(site, person, request, seconds);
+  const pictures = createHash('sha256');
+  const sent = [...request.images, ...(request.last_frame_image ? [request.last_frame_image] : [])];
+  for (const { bytes } of sentPictures(sent)) pictures.update(bytes);
 
-    const charged =
-      charge === null
-        ? null
-        : chargePoints(site, person.id, {
-            kindLabel: '生成影片',
-            charge,
-            model: request.model,
-            status: 'open',
-          });
-    return site.tables.clipJobs.add({
-      personId: person.id,
-      prompt: request.prompt.trim(),
-      words: `${request.prompt}\n${pictures.digest('hex')}`,
-      aspectRatio: request.aspect_ratio,
-      seconds,
-      chargeId: charged?.id ?? null,
-      asks: 0,
-      assetId: null,
-    }).id;
-  };
-  return makeOnce(site, person.id, request.client_key, start, 'ignore repeats');
+  const charged =
+    charge === null
+      ? null
+      : chargePoints(site, person.id, {
+          kindLabel: '生成影片',
+          charge,
+          model: request.model,
+          status: 'open',
+        });
+  return site.tables.clipJobs.add({
+    personId: person.id,
+    prompt: request.prompt.trim(),
+    words: `${request.prompt}\n${pictures.digest('hex')}`,
+    aspectRatio: request.aspect_ratio,
+    seconds,
+    chargeId: charged?.id ?? null,
+    asks: 0,
+    assetId: null,
+  }).id;
 }
 
 /** The clip becomes an asset when the person first asks for it after it was done. */

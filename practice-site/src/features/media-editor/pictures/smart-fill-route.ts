@@ -10,19 +10,14 @@ export const smartFillRoute = serve(smartFillEndpoint, async ({ person, body }, 
   if (!picture || !mask || mask.width !== picture.width || mask.height !== picture.height) {
     return { success: false, message: '讀不懂這張圖片。' };
   }
-  const [asset] = await site.services.makeMediaOnce(person.id, body.client_key, async () => {
-    await site.pause(2500);
-    return [
-      site.services.assets.make({
-        ownerId: person.id,
-        name: '智慧填補.png',
-        content: filled(picture, mask, body.prompt),
-        prompt: body.prompt ?? null,
-        source: 'ai',
-      }),
-    ];
+  await site.pause(2500);
+  const { fileId } = site.services.assets.make({
+    ownerId: person.id,
+    name: '智慧填補.png',
+    content: filled(picture, mask, body.prompt),
+    prompt: body.prompt ?? null,
+    source: 'ai',
   });
-  const { fileId } = asset!;
   return {
     success: true,
     image: site.files.bytes(fileId)!.toString('base64'),
