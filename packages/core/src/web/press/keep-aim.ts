@@ -92,7 +92,7 @@ export function keepAim(page: Window): () => void {
     const { target, timeStamp: at } = event;
     const subject = pressedSubject(target as Element);
     aim(event);
-    isHeldBack = isUnseen(subject, at);
+    isHeldBack = event.pointerType !== '' && isUnseen(subject, at);
     isSecondOnSame = isSameSubject(lastAct().subject, subject);
     if (isHeldBack && import.meta.env.DEV)
       console.debug('A press had no effect, because this had just come under the pointer:', target);

@@ -1,7 +1,9 @@
 import { fireFocusedChange } from '@velmora/core/web/keyboard/fire-focused-change';
+import { keepAim } from '@velmora/core/web/press/keep-aim';
 import { compose } from '@velmora/test-kit/input-method';
+import { clickSteadily, untilHandRests } from '@velmora/test-kit/mouse';
 import { useState } from 'react';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { ChipsInputChip } from './chip-item';
@@ -158,4 +160,15 @@ test('a dragged chip is dropped after the middle of another one, and never on it
   expect(document.querySelector('[data-test=drop-marker]')).toBeNull();
   await screen.rerender(<Field key="one" labels="甲" onReorder={reordered} />);
   expect(document.querySelector('[draggable=true]')).toBeNull();
+});
+
+test('ten presses at the place of the first × remove ten chips at a steady pace, and a double click removes one', async () => {
+  onTestFinished(keepAim(window));
+  const screen = await render(<Field labels="一二三四五六七八九十甲" />);
+  const firstCross = () => screen.getByRole('button', { name: /移除/ }).first().element();
+  await clickSteadily(firstCross(), 2, 200);
+  expect(words()).toHaveLength(10);
+  await untilHandRests();
+  await clickSteadily(firstCross(), 10, 300);
+  expect(words()).toEqual([]);
 });

@@ -1,5 +1,7 @@
 import { readToolApproval, type ToolApproval } from '@velmora/core/ai-agent/approval/tool-approval';
-import { expect, test, vi } from 'vitest';
+import { keepAim } from '@velmora/core/web/press/keep-aim';
+import { clickHere } from '@velmora/test-kit/mouse';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { page } from 'vitest/browser';
 import { OpenedToolCall } from '../../../conversation/reply/opened-tool-call';
@@ -64,6 +66,30 @@ test('a command cannot be approved before all of it was in view', async () => {
   await rerender(card(`執行：${'echo 1;'.repeat(50_000)}`));
   calls.scrollTo({ top: calls.scrollHeight });
   await expect.element(approve).toBeDisabled();
+});
+
+test('同意 of the next question, which has come under the resting pointer, is only pressed after it can have been read', async () => {
+  onTestFinished(keepAim(window));
+  const onDecide = vi.fn();
+  const card = (id: string) => {
+    const approval = readToolApproval({ status: 'pending', requests: [{ id, name: 'run' }] })!;
+    return <ToolApprovalCard key={id} approval={approval} canDecide busy={false} onDecide={onDecide} />;
+  };
+  const approve = page.getByRole('button', { name: '同意' });
+  const { rerender } = await render(card('first'));
+  await approve.click();
+  expect(onDecide).toHaveBeenCalledOnce();
+  await rerender(<p>執行中…</p>);
+  await rerender(card('second'));
+  const button = approve.element();
+  const cameAt = new Event('now').timeStamp;
+  for (const [pause, answers] of [
+    [350, 1],
+    [1000, 2],
+  ] as const) {
+    await clickHere(button, [cameAt + pause - new Event('now').timeStamp]);
+    expect(onDecide).toHaveBeenCalledTimes(answers);
+  }
 });
 
 test('the buttons are replaced by 已過期 without a reload', async () => {
