@@ -1,9 +1,16 @@
+import { lstat } from 'node:fs/promises';
 import { below, type FolderPlace, SKIPPED_FOLDERS } from '../places/folder-place';
 
 /** Git never writes text to a file in these because of what a repository names. */
-const SAFE_FOLDERS = ['hooks', 'info', 'lfs', 'modules', 'objects'];
+const SAFE_FOLDERS = ['annex', 'hooks', 'info', 'lfs', 'modules', 'objects'];
 /** Git replaces such a link, and does not write through it. */
 const REPLACED_LINK = /^(refs\/.*\/)?HEAD$/;
+
+/** Windows lists the files of a synced folder, such as OneDrive's, like links. */
+async function isRealLink(place: FolderPlace, path: string): Promise<boolean> {
+  const isInWsl = place.fileSystemPath(path) !== path;
+  return isInWsl || (await lstat(path)).isSymbolicLink();
+}
 
 /**
  * Returns a link among the files that git writes in its folder, or null if there is none. In a folder that somebody
@@ -13,7 +20,7 @@ const REPLACED_LINK = /^(refs\/.*\/)?HEAD$/;
 export async function linkInGitFolder(place: FolderPlace, gitFolder: string): Promise<string | null> {
   async function linkBelow(prefix: string, recursive: boolean): Promise<string | null> {
     const folders: string[] = [];
-    for await (const { relative, kind, link } of place.walk(
+    for await (const { relative, absolute, kind, link } of place.walk(
       prefix === '' ? gitFolder : below(gitFolder, prefix),
       {
         recursive,
@@ -21,7 +28,8 @@ export async function linkInGitFolder(place: FolderPlace, gitFolder: string): Pr
       },
     )) {
       const path = below(prefix, relative);
-      if (link && !REPLACED_LINK.test(path) && !SAFE_FOLDERS.includes(path)) return path;
+      const isSafe = SAFE_FOLDERS.includes(path) || REPLACED_LINK.test(path);
+      if (link && !isSafe && (await isRealLink(place, absolute))) return path;
       // A walk does not enter these by itself.
       const isSkipped = SKIPPED_FOLDERS.includes(relative.slice(relative.lastIndexOf('/') + 1));
       if (kind === 'folder' && !SAFE_FOLDERS.includes(path) && (!recursive || isSkipped)) folders.push(path);
