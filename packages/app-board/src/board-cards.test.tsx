@@ -1,7 +1,7 @@
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
 import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
 import { clickAgain, pickUp } from '@velmora/test-kit/mouse';
-import { passTime } from '@velmora/test-kit/pass-time';
+import { passTime, passTimeUntil } from '@velmora/test-kit/pass-time';
 import type { RemoteSite } from '@velmora/test-kit/site/remote-site';
 import { tap } from '@velmora/test-kit/tap';
 import { beforeEach, expect, test } from 'vitest';
@@ -233,6 +233,23 @@ test('a preview shows text as text, has no links and contacts no other host; an 
   ]);
   await expect.element(card('怪的')).toBeVisible();
   expect(card('長的').element().textContent.length).toBeLessThan(10_000);
+});
+
+test('a card that a search leaves out after a change stays beside the others until the person has gone on', async () => {
+  await openBoard(() => ({ fields: {}, rows: [{ title: '甲單' }, { title: '乙單' }, { title: '丙' }] }));
+  await page.getByRole('searchbox').click();
+  await userEvent.keyboard('單');
+  await passTime(1000);
+  await expect.element(card('丙')).not.toBeInTheDocument();
+  await card('甲單').click();
+  await page.getByRole('textbox', { name: '標題' }).click();
+  await userEvent.keyboard('{Control>}a{/Control}改名');
+  await expect.element(page.getByTestId('row-save-hint')).toHaveTextContent('已儲存');
+  await page.getByRole('dialog').getByRole('button', { name: '關閉' }).click();
+  await expect.element(card('改名').getByTestId('leaving-row-mark')).toHaveTextContent('不在篩選結果中');
+  await userEvent.hover(page.getByRole('searchbox'));
+  await passTimeUntil(() => card('改名').elements().length === 0);
+  await expect.element(card('乙單')).toBeVisible();
 });
 
 test('a card can be dragged to another column, but not within its own, and stays in its column if the site refuses the move', async () => {

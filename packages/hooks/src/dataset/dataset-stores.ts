@@ -272,7 +272,7 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
   cellEdit.subscribe(({ open }, before) => {
     if (open && open.name !== before.open?.name) readLeavingRow();
   });
-  const bulk: DatasetBulk = createDatasetBulk({ http, rows });
+  const bulk: DatasetBulk = createDatasetBulk({ http, rows, inUse });
   rowState.subscribe((state, before) => {
     if (state.picked !== before.picked) rows.forgetCount();
   });

@@ -1,5 +1,6 @@
 import { createListeners } from '@velmora/core/async/listeners';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import { lastAct } from '@velmora/core/web/press/at-press';
 import type { PointerEvent } from 'react';
 import { NOTHING_HELD, type HeldPlaces } from './order-around-held';
 
@@ -9,17 +10,14 @@ const AIM_MS = 1000;
 interface ListUse {
   /** How long the person may still look at what they have done, or go on with the next item, after a press or a key. */
   workMs: number;
-  /** Matches parts of an item that keeps its place even later, as the one under the pointer does. */
-  inUse: string;
+  /** Whether an item with the focus keeps its place, because the next key belongs to it. */
+  keepsFocus: boolean;
 }
 
 /** A list whose items are changed where they stand. */
-export const WORKED_IN: ListUse = {
-  workMs: 5000,
-  inUse: ':focus-visible, [aria-expanded=true]',
-};
+export const WORKED_IN: ListUse = { workMs: 5000, keepsFocus: true };
 /** A list from which the person only picks. An item that rises takes the focus along. */
-export const PICKED_FROM: ListUse = { workMs: AIM_MS, inUse: '[aria-expanded=true]' };
+export const PICKED_FROM: ListUse = { workMs: AIM_MS, keepsFocus: false };
 
 /** Tells which items of a list must not move, from what the person does there. */
 export interface ListInUse {
@@ -34,6 +32,8 @@ export interface ListInUse {
   };
   /** While an item is open in a dialog, the list behind it keeps its order. */
   setOpen(isOpen: boolean): void;
+  /** Called when the person changes the whole list, whose items may then move at once. */
+  release(): void;
   isBusy(): boolean;
   /** All items while the person works in the list, and otherwise only those that they are in. */
   held(): HeldPlaces;
@@ -44,7 +44,7 @@ export interface ListInUse {
 }
 
 export function createListInUse(
-  { workMs, inUse }: ListUse = WORKED_IN,
+  { workMs, keepsFocus }: ListUse = WORKED_IN,
   timers: Pick<Timers, 'now' | 'after'> = systemTimers,
 ): ListInUse {
   const rest = createListeners();
@@ -97,11 +97,19 @@ export function createListInUse(
       isOpen = open;
       work();
     },
+    release() {
+      isPointed = false;
+      keepBusyFor(0);
+    },
     isBusy,
     held() {
       if (isBusy()) return { isHeld: () => true, firstInView: undefined };
       if (!list) return NOTHING_HELD;
-      const parts = list.querySelectorAll(isPointed ? `:hover, ${inUse}` : inUse);
+      const inUse = ['[aria-expanded=true]'];
+      if (isPointed) inUse.push(':hover');
+      // After a press of the pointer, a button may still have the focus, although the person has gone on.
+      if (keepsFocus) inUse.push(lastAct().isKey ? ':focus' : ':is(input, textarea):focus');
+      const parts = list.querySelectorAll(inUse.join());
       const held = new Set([...parts].map(itemIdOf));
       return held.size === 0
         ? NOTHING_HELD

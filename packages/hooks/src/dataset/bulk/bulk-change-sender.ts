@@ -15,6 +15,7 @@ export interface BulkChangeSenderParts {
   http: HttpClient;
   /** The shown view and the selected rows. Null if nothing can be changed. */
   selected(): { viewId: string; body: BulkSelectionBody } | null;
+  onStarted(): void;
   /** Called if the site refuses, because the selected rows may no longer exist. */
   onRefused(): void;
 }
@@ -27,6 +28,7 @@ export interface BulkChangeSender {
 export function createBulkChangeSender({
   http,
   selected,
+  onStarted,
   onRefused,
 }: BulkChangeSenderParts): BulkChangeSender {
   const keys = createRetryKeys();
@@ -39,6 +41,7 @@ export function createBulkChangeSender({
         await keys.send(JSON.stringify([step, settings, selection]), (key) =>
           startBulkChange(http, selection.viewId, step, selection.body, settings, key),
         );
+        onStarted();
         return { ok: true };
       } catch (error) {
         if (!(error instanceof BulkChangeRefused))

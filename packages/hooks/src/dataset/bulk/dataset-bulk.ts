@@ -1,5 +1,6 @@
 import { selectedCount, selectionBody } from '@velmora/core/dataset/selection/row-selection';
 import type { HttpClient } from '@velmora/core/http/http-client';
+import type { ListInUse } from '../../list-in-use/list-in-use';
 import { asksForSameRows, type GridQuestion } from '../rows/grid-question';
 import type { DatasetRows } from '../rows/dataset-rows';
 import { createBulkChangeSender, type BulkChangeSender } from './bulk-change-sender';
@@ -9,6 +10,7 @@ import { createRowSelectionStore, type RowSelectionStore } from './row-selection
 export interface DatasetBulkParts {
   http: HttpClient;
   rows: Pick<DatasetRows, 'store' | 'rereadHeld'>;
+  inUse: Pick<ListInUse, 'release'>;
 }
 
 export interface DatasetBulk {
@@ -28,7 +30,7 @@ export interface DatasetBulk {
  * selection belongs to one view, Row State, filter and search, and "all matching rows" can only be used when the newest
  * request has its response.
  */
-export function createDatasetBulk({ http, rows }: DatasetBulkParts): DatasetBulk {
+export function createDatasetBulk({ http, rows, inUse }: DatasetBulkParts): DatasetBulk {
   const selection = createRowSelectionStore();
   let asked: GridQuestion | null = null;
   let answered: GridQuestion | null = null;
@@ -50,7 +52,12 @@ export function createDatasetBulk({ http, rows }: DatasetBulkParts): DatasetBulk
 
   return {
     selection,
-    sender: createBulkChangeSender({ http, selected, onRefused: () => void rows.rereadHeld() }),
+    sender: createBulkChangeSender({
+      http,
+      selected,
+      onStarted: inUse.release,
+      onRefused: () => void rows.rereadHeld(),
+    }),
     progress: createBulkProgressStore(),
 
     onAsked(question) {
