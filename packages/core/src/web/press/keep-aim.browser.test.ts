@@ -197,6 +197,14 @@ test('a stepper, the label of a check box and a card that opens with a double cl
   await userEvent.dblClick(page.getByRole('link'));
   expect(heard.splice(0)).toEqual(['click 網站']);
 
+  const text = root.appendChild(document.createElement('div'));
+  text.contentEditable = 'true';
+  text.innerHTML = '看<a href="#port">港口</a>';
+  await userEvent.dblClick(page.getByText('港口'));
+  expect(String(getSelection())).toBe('港口');
+  text.remove();
+  heard.length = 0;
+
   await userEvent.dblClick(page.getByText('全選'));
   expect(heard.splice(0).filter((line) => line.startsWith('change'))).toHaveLength(2);
 

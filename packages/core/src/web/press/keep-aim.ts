@@ -96,8 +96,9 @@ export function keepAim(page: Window): () => void {
     isSecondOnSame = isSameSubject(lastAct().subject, subject);
     if (isHeldBack && import.meta.env.DEV)
       console.debug('A press had no effect, because this had just come under the pointer:', target);
-    if (!isHeldBack)
-      rest = { meant: subject?.matches(OPENS) ? undefined : subject, first: -Infinity, last: at, ...pointer };
+    // A double click on a link in a text that can be edited selects a word.
+    const opens = subject?.matches(OPENS) && !(subject as HTMLElement).isContentEditable;
+    if (!isHeldBack) rest = { meant: opens ? undefined : subject, first: -Infinity, last: at, ...pointer };
     // Of a third click, only the pause since the second one counts. A question is read meanwhile.
     else if (rest && !subject?.matches(DECIDES)) rest.last = at;
     holdBack(event);
