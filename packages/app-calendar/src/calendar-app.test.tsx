@@ -48,7 +48,7 @@ test('the address names the picked view and the open row, and Back leaves both',
 
   await undated('作者簽書會').click();
   await expect.element(box('作者簽書會')).toBeVisible();
-  expect(path()).toMatch(`${AT_EVENTS}/data/`);
+  await expect.poll(path).toMatch(`${AT_EVENTS}/data/`);
   void router.navigate(-1);
   await expect.element(box()).not.toBeInTheDocument();
   void router.navigate(-1);
