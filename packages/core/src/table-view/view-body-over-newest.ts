@@ -12,15 +12,23 @@ import type { ViewBody } from './view-endpoints';
 import type { TableViewKind } from './view-list-paths';
 
 interface ViewAndTable {
-  view: TableView;
+  /** Null for a new view. */
+  view: TableView | null;
   table: CustomTable;
 }
 
-/** What the settings of a view were opened with, and their list of fields when the person saved. */
-export interface OpenedViewSettings<Kind extends TableViewKind = TableViewKind> extends ViewAndTable {
-  view: TableView<Kind>;
+/** The fields in the settings of a view. */
+export interface OpenedFields {
+  /** The table when the dialog was opened. */
+  table: CustomTable;
+  /** The fields when the person saved. */
   fields: FieldList;
   fieldsOverNewest: FieldsOverNewest;
+}
+
+/** What the settings of a saved view were opened with. */
+export interface OpenedViewSettings<Kind extends TableViewKind = TableViewKind> extends OpenedFields {
+  view: TableView<Kind>;
 }
 
 const TOKEN_LISTS = ['board_title_picks', 'calendar_title_picks', 'column_order', 'hidden_columns'] as const;
@@ -35,7 +43,7 @@ export const sendsLists = (body: ViewBody): boolean =>
  */
 export function viewBodyOver(
   body: ViewBody,
-  { fields, fieldsOverNewest, ...opened }: OpenedViewSettings,
+  { fields, fieldsOverNewest, ...opened }: OpenedFields & ViewAndTable,
   newest: ViewAndTable,
 ): ViewBody {
   const list = fieldsOverNewest.over(fields, newest.table);
@@ -75,8 +83,19 @@ export function viewBodyOver(
   return merged;
 }
 
+type ViewLists = Record<(typeof TOKEN_LISTS)[number], string[]> & { field_layout: FieldLayoutEntry[] };
+
+const NO_LISTS: ViewLists = {
+  board_title_picks: [],
+  calendar_title_picks: [],
+  column_order: [],
+  hidden_columns: [],
+  field_layout: [],
+};
+
 /** The lists of a view in the form in which the dialog sends them. */
-function listsOf({ view, table }: ViewAndTable) {
+function listsOf({ view, table }: ViewAndTable): ViewLists {
+  if (!view) return NO_LISTS;
   const lists: Partial<Record<(typeof TOKEN_LISTS)[number], string[]>> = view;
   const layout = fieldLayoutCards(table, view.field_layout).map((card): FieldLayoutEntry => ({
     ...settingsAsSent(cardSettingsOf(card)),

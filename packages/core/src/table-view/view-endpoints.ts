@@ -1,5 +1,4 @@
 import * as v from 'valibot';
-import { clientKeyEntry } from '../http/client-key';
 import { placeProjectShape, customTableShape } from '../custom-table/table/custom-table';
 import { fieldLayoutEntryShape } from '../custom-table/field-layout/field-layout';
 import { endpoint, type Fresh, rowsOf } from '../http/endpoint';
@@ -52,11 +51,9 @@ export type ViewBody = Omit<SentViewBody, GrantKey> & {
   [Key in GrantKey]?: Fresh<NonNullable<SentViewBody[Key]>> | undefined;
 };
 
-/** If the request is repeated with the same key because the response was lost, no second view is made. */
 const viewMakeBodyShape = v.object({
   ...viewBodyShape.entries,
   custom_table_id: v.optional(v.string()),
-  ...clientKeyEntry,
   /** Replaces `custom_table_id` if a new table is created together with the view. */
   new_table: v.optional(v.record(v.string(), v.unknown())),
 });
@@ -73,7 +70,6 @@ const viewTemplateStartShape = v.object({
   name: v.string(),
   place: v.string(),
   shared_template_id: v.string(),
-  ...clientKeyEntry,
 });
 /** The request for a new view and a new table from a shared template. */
 export type ViewTemplateStart = v.InferOutput<typeof viewTemplateStartShape>;
@@ -110,7 +106,13 @@ function viewEndpointsOf<const Kind extends TableViewKind>(kind: Kind) {
         from_device: v.optional(v.boolean()),
       }),
     }),
-    make: endpoint({ method: 'POST', path: base, body: viewMakeBodyShape, whenLost: 'again', answer: saved }),
+    make: endpoint({
+      method: 'POST',
+      path: base,
+      body: viewMakeBodyShape,
+      whenLost: 'if-missing',
+      answer: saved,
+    }),
     save: endpoint({ method: 'PATCH', path: one, body: viewBodyShape, whenLost: 'again', answer: saved }),
     delete: endpoint({ method: 'DELETE', path: one, whenLost: 'again', answer: 'none' }),
     templates: endpoint({
@@ -122,7 +124,7 @@ function viewEndpointsOf<const Kind extends TableViewKind>(kind: Kind) {
       method: 'POST',
       path: `${base}/from-template` as const,
       body: viewTemplateStartShape,
-      whenLost: 'again',
+      whenLost: 'if-missing',
       answer: saved,
     }),
     saveOrder: endpoint({

@@ -13,10 +13,8 @@ import {
   VIEW_ENDPOINTS,
   type ViewBody,
   type ViewColumnsChange,
-  type ViewMakeBody,
   type ViewPublishImpact,
   type ViewTemplateCard,
-  type ViewTemplateStart,
 } from './view-endpoints';
 import type { TableViewKind } from './view-list-paths';
 
@@ -36,9 +34,6 @@ export interface SavedView<Kind extends TableViewKind = TableViewKind> {
 
 export const readViews = <Kind extends TableViewKind>(http: HttpClient, kind: Kind) =>
   call(http, VIEW_ENDPOINTS[kind].list) as Promise<ViewList<Kind>>;
-
-export const makeView = <Kind extends TableViewKind>(http: HttpClient, kind: Kind, body: ViewMakeBody) =>
-  call(http, VIEW_ENDPOINTS[kind].make, { body }) as Promise<SavedView<Kind>>;
 
 export const saveView = <Kind extends TableViewKind>(
   http: HttpClient,
@@ -78,7 +73,7 @@ async function readNewest<Kind extends TableViewKind>(
 }
 
 /** Saves what was changed in the dialog, and keeps what others have changed since it was opened. */
-function saveOpenedView<Kind extends TableViewKind>(
+export function saveOpenedView<Kind extends TableViewKind>(
   http: HttpClient,
   kind: Kind,
   opened: OpenedViewSettings<Kind>,
@@ -89,24 +84,9 @@ function saveOpenedView<Kind extends TableViewKind>(
   return opened.fieldsOverNewest.outcomeOf(save);
 }
 
-/** The requests of the dialog with a view's settings. */
-export const viewBoxRequestsOver = (http: HttpClient) => ({
-  makeView: <Kind extends TableViewKind>(kind: Kind, body: ViewMakeBody) => makeView(http, kind, body),
-  saveView: <Kind extends TableViewKind>(kind: Kind, opened: OpenedViewSettings<Kind>, body: ViewBody) =>
-    saveOpenedView(http, kind, opened, body),
-  deleteView: (kind: TableViewKind, id: string) => deleteView(http, kind, id),
-});
-export type ViewBoxRequests = ReturnType<typeof viewBoxRequestsOver>;
-
 /** The shared templates, the most used first. */
 export const readViewTemplates = async (http: HttpClient, kind: TableViewKind): Promise<ViewTemplateCard[]> =>
   (await call(http, VIEW_ENDPOINTS[kind].templates)).data;
-
-export const makeViewFromTemplate = <Kind extends TableViewKind>(
-  http: HttpClient,
-  kind: Kind,
-  start: ViewTemplateStart,
-) => call(http, VIEW_ENDPOINTS[kind].makeFromTemplate, { body: start }) as Promise<SavedView<Kind>>;
 
 /** Returns the new value from the site. */
 export const saveViewPublic = async (

@@ -5,8 +5,8 @@ test('no request is sent if nothing was changed, but a new view is always create
   expect(viewSaveCall({}, {})).toBe('nothing');
   expect(viewSaveCall({}, { shared_as_template: false })).toBe('save');
   expect(viewSaveCall(null, {})).toBe('make');
-  expect(viewMakeBody({}, { id: 't' }, 'k')).toEqual({ custom_table_id: 't', name: '', client_key: 'k' });
-  expect(viewMakeBody({ name: '會議' }, { id: 't' }, 'k')).toMatchObject({ name: '會議' });
+  expect(viewMakeBody({}, { id: 't' })).toEqual({ custom_table_id: 't', name: '' });
+  expect(viewMakeBody({ name: '會議' }, { id: 't' })).toMatchObject({ name: '會議' });
 });
 
 test('the name and the picks are only sent if they were changed here', () => {

@@ -6,15 +6,10 @@ export function viewSaveCall(view: object | null, body: ViewBody): 'make' | 'sav
   return Object.keys(body).length > 0 ? 'save' : 'nothing';
 }
 
-export const viewMakeBody = (
-  body: ViewBody,
-  table: { id: string },
-  clientKey: string = crypto.randomUUID(),
-): ViewMakeBody => ({
+export const viewMakeBody = (body: ViewBody, table: { id: string }): ViewMakeBody => ({
   ...body,
   custom_table_id: table.id,
   name: body.name ?? '',
-  client_key: clientKey,
 });
 
 /** `savedName` is null for a view that is not saved yet. Its name is always sent. */

@@ -5,8 +5,9 @@ import { movedEventOf, toEventChange } from '@velmora/core/calendar/event-change
 import { groupByDay } from '@velmora/core/calendar/event-days';
 import { startOfDayIn } from '@velmora/core/calendar/zone-days';
 import { calendarSeedValue } from '@velmora/core/custom-data/draft/calendar-seed';
+import { createRowMaker } from '@velmora/core/custom-data/row/create-row';
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
-import { createRow, readRow, saveFieldValues, updateRow } from '@velmora/core/custom-data/row/row-requests';
+import { readRow, saveFieldValues, updateRow } from '@velmora/core/custom-data/row/row-requests';
 import { deleteView, saveView } from '@velmora/core/table-view/view-requests';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { testedViewPage } from '@velmora/test-kit/custom-data/tested-view-page';
@@ -92,7 +93,7 @@ test("in a calendar with New York's time zone, clicking a day creates the event 
 
   const fields = stores.lists.tableOf(tableId)!.fields;
   const { fieldId, value } = calendarSeedValue({ fieldId: seed!.fieldId, fields }, seed!.range)!;
-  const { id } = await createRow(http, tableId, { kind: 'calendar', id: viewId });
+  const { id } = await createRowMaker(http)(tableId, { kind: 'calendar', id: viewId });
   await saveFieldValues(http, id, { [fieldId]: value });
   stores.rowBox.updated(await readRow(http, id), openCount);
   expect(stores.rowBox.store.getState()).toMatchObject({ rowMadeInThisBox: id, openCount });

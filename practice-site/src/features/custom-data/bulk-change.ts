@@ -24,13 +24,6 @@ import { findRows } from './rows-list/find-rows';
 import type { StoredRow } from './stored-row';
 import { isRequired } from './write-values';
 
-declare module '../../kit/feature' {
-  interface SiteRows {
-    /** The Bulk Changes that were started, with the `client_key` of the request. */
-    bulkChanges: { id: string; personId: string; madeWith?: string | undefined };
-  }
-}
-
 /** After this many rows, the site reports the progress and handles other requests. */
 const ROWS_AT_ONCE = 50;
 
@@ -40,27 +33,20 @@ type ChangesRow = (reader: RowReader, row: StoredRow) => void;
 export const bulkChangeRoute = serve(startBulkChangeEndpoint, ({ person, params, body }, site) => {
   const reader = createRowReader(site, person.id);
   const view = found(reader.viewNamed({ view_kind: 'dataset', view_id: params.id }));
-  const { client_key: madeWith } = body;
-  const started = madeWith && site.tables.bulkChanges.find({ personId: person.id, madeWith });
-  if (started) return { id: started.id };
-
   const ids = selectedIds(site, reader, view, body);
   if (ids.length > BULK_MOST_ROWS) return refusal(422, BULK_WORDS.overLimit);
   if (ids.length === 0) return refusal(422, '沒有可以處理的資料。');
 
   const change = body.step === 'edit_field' ? editOf(site, reader, view, body) : STEPS[body.step](site);
-  const { id } = site.tables.bulkChanges.put({ id: randomUUID(), personId: person.id, madeWith });
+  const id = randomUUID();
   site.run(() => changeAll(site, person.id, view, { id, step: body.step, ids, change }));
   return { id };
 });
 
 function selectedIds(site: Site, reader: RowReader, view: StoredView, body: BulkSelectionBody): string[] {
-  const { matching, rows = [], view: state = 'rows', filters, search, except = [], row_count: seen } = body;
+  const { matching, rows = [], view: state = 'rows', filters, search, except = [] } = body;
   if (!matching) return rows;
   const found = findRows(site, reader, { view: state, dataset_view: view.id, filters, search }).rows;
-  if (seen !== undefined && found.length > seen) {
-    throw refusal(422, `符合條件的資料變成 ${found.length} 列了，請確認後再試一次。`);
-  }
   const left = new Set(except);
   return found.map(({ id }) => id).filter((id) => !left.has(id));
 }

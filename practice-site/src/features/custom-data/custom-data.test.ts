@@ -1,14 +1,10 @@
 import { rowHistoryBasePath } from '@velmora/core/custom-data/row-modal/row-history';
 import type { FieldValues } from '@velmora/core/custom-data/row/custom-data-row';
 import { rowBodyEndpoints } from '@velmora/core/custom-data/row/row-body-endpoints';
+import { createRowConverter } from '@velmora/core/custom-data/row/convert-row';
+import { createRowMaker } from '@velmora/core/custom-data/row/create-row';
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
-import {
-  convertRowToPage,
-  createRow,
-  readRow,
-  saveFieldValues,
-  updateRow,
-} from '@velmora/core/custom-data/row/row-requests';
+import { readRow, saveFieldValues, updateRow } from '@velmora/core/custom-data/row/row-requests';
 import {
   rowsListEndpoints,
   type RowsQueryWire,
@@ -85,7 +81,7 @@ function makeTable(
 
 test('each type takes values of its own form, and refuses the whole save for one of another', async () => {
   const { http, tableId, fieldIds, dataset } = await openTable();
-  const { id } = await createRow(http, tableId, dataset);
+  const { id } = await createRowMaker(http)(tableId, dataset);
   const named = (values: Record<string, unknown>): FieldValues =>
     Object.fromEntries(Object.entries(values).map(([name, value]) => [fieldIds[name], value]));
   const save = (values: Record<string, unknown>) => saveFieldValues(http, id, named(values), null, dataset);
@@ -174,7 +170,7 @@ test('a table that the person may only view comes without its hidden field, and 
   expect(Object.keys(order!.field_values)).toHaveLength(3);
   expect(order!.field_values).not.toHaveProperty(String(cost));
   expect(await refusalOf(updateRow(http, order!.id, { title: '改' }, null, view))).toEqual([403]);
-  expect(await refusalOf(createRow(http, SEEDED_TABLES.orders))).toEqual([403]);
+  expect(await refusalOf(createRowMaker(http)(SEEDED_TABLES.orders, null))).toEqual([403]);
   expect(await refusalOf(rowsOf(http, { dataset_view: view.id, filters: { [cost]: { min: '1' } } }))).toEqual(
     [422, `filters.${cost}`],
   );
@@ -303,9 +299,11 @@ test('a Bulk Change changes the rows that match, skips those that the person may
     event === 'bulk-change.progress'
       ? void told.push(data as BulkProgressMessage)
       : broadcast(channel, event, data);
+  const send = (step: BulkStep, selection: object, settings = {}) =>
+    startBulkChange(http, dataset.id, step, selection, settings, async () => null);
   const start = async (step: BulkStep, selection: object, settings = {}) => {
     told.length = 0;
-    await startBulkChange(http, dataset.id, step, selection, settings);
+    await send(step, selection, settings);
     await expect.poll(() => told.at(-1)?.report?.body).toBeTruthy();
     return told.at(-1)!.report!.body;
   };
@@ -327,23 +325,10 @@ test('a Bulk Change changes the rows that match, skips those that the person may
   expect(await start('force_delete', { matching: true, view: 'trash' })).toBe('已處理 1 列。');
   expect(site.tables.customRows.get(excepted!.id)).toBeUndefined();
 
-  // A row was added since the person saw the list, so the change is refused.
-  const unseen = startBulkChange(http, dataset.id, 'trash', { ...(matching as object), row_count: 298 });
-  await expect(unseen).rejects.toThrow('299 列');
-  const again = () => startBulkChange(http, dataset.id, 'restore', { rows: [others!.id] }, {}, 'key');
-  expect(await again()).toEqual(await again());
-
-  const wrong = startBulkChange(
-    http,
-    dataset.id,
-    'edit_field',
-    matching as object,
-    { ...edit, mode: 'add' } as object,
+  await expect(send('edit_field', matching, { ...edit, mode: 'add' })).rejects.toThrow(
+    '沒有可以一次修改的欄位',
   );
-  await expect(wrong).rejects.toThrow('沒有可以一次修改的欄位');
-  await expect(
-    startBulkChange(http, dataset.id, 'trash', { rows: Array.from({ length: 5001 }, String) }),
-  ).rejects.toThrow('5000');
+  await expect(send('trash', { rows: Array.from({ length: 5001 }, String) })).rejects.toThrow('5000');
 });
 
 test('a row is shared by its owner alone, and becomes a page with its title and body', async () => {
@@ -373,11 +358,11 @@ test('a row is shared by its owner alone, and becomes a page with its title and 
   expect(await sharedView()).toContain('潮間帶');
   expect(await (await page()).text()).toContain('退潮之後的兩個小時');
 
-  const made = await convertRowToPage(http, params.id, {
-    parentId: SEEDED_PAGES.handbook,
-    deleteRow: true,
-    clientKey: 'once',
-  });
+  const made = await createRowConverter(http)(
+    params.id,
+    { parentId: SEEDED_PAGES.handbook, deleteRow: true, title: '潮間帶', pages: () => [] },
+    null,
+  );
   expect(site.services.pages.lines(made.id)[0]).toContain('退潮之後的兩個小時');
   expect(site.tables.document_pages.get(made.id)).toMatchObject({
     title: '潮間帶',

@@ -18,18 +18,14 @@ import { requireTitle, writeDefaults } from './write-values';
 
 export const rowRoutes = [
   serve(rowEndpoints.create, ({ person, body }, site) => {
-    const { custom_table_id: tableId, client_key: madeWith } = body;
+    const { custom_table_id: tableId } = body;
     tableRights.require(site, person.id, tableId, 'create_rows');
     const reader = createRowReader(site, person.id);
     const view = reader.viewNamed(body);
-    const { customRows } = site.tables;
-    const made = madeWith && customRows.find({ ownerId: person.id, madeWith });
-    if (made) return rowAnswer(site, reader, made, { view });
-
-    const id = site.services.customData.addRow(tableId, { ownerId: person.id, madeWith });
+    const id = site.services.customData.addRow(tableId, { ownerId: person.id });
     if (view) writeDefaults(site, id, view);
     markChanged(site, tableId, 'rows');
-    return rowAnswer(site, reader, customRows.get(id)!, { view });
+    return rowAnswer(site, reader, site.tables.customRows.get(id)!, { view });
   }),
 
   serve(rowEndpoints.read, ({ person, params, query }, site) => {

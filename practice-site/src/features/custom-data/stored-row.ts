@@ -27,8 +27,6 @@ export interface StoredRow {
   trashedAt: string | null;
   createdAt: string;
   updatedAt: string;
-  /** The `client_key` of the request that made the row. */
-  madeWith?: string;
 }
 
 export const stateOf = ({ trashedAt, archivedAt }: StoredRow): RowState =>

@@ -1,6 +1,6 @@
 import { fieldIdOf, fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layout';
 import { fieldTypeTraits } from '@velmora/core/custom-table/field/field-type-traits';
-import { tablePartShape, type TablePart } from '@velmora/core/custom-table/table/table-endpoints';
+import { tablePartShape } from '@velmora/core/custom-table/table/table-endpoints';
 import { PRIVATE_PLACE } from '@velmora/core/permission/permission-answer';
 import { randomUUID } from 'node:crypto';
 import * as v from 'valibot';
@@ -50,34 +50,16 @@ const newTableShape = v.object({
   place: v.optional(v.string()),
 });
 
-/** Makes the table that a new view was sent with. `madeId` is that of an earlier try, whose response was lost. */
-export function makeTable(
-  site: Site,
-  personId: string,
-  sent: Record<string, unknown>,
-  madeId?: string,
-): StoredTable {
+/** Makes the table that a new view was sent with. */
+export function makeTable(site: Site, personId: string, sent: Record<string, unknown>): StoredTable {
   const parsed = v.safeParse(newTableShape, sent);
   if (!parsed.success) throw invalid({ new_table: parsed.issues.map(({ message }) => message) });
   const { place = PRIVATE_PLACE, ...part } = parsed.output;
-  const id =
-    madeId ??
-    tableRights.create(site, personId, { place }, (belonging) =>
-      addTable(site, { ...belonging, name: part.name }),
-    ).id;
-  saveMadeTable(site, personId, id, { ...part, place });
-  return site.tables.customTables.get(id)!;
-}
-
-export function saveMadeTable(
-  site: Site,
-  personId: string,
-  id: string,
-  { place, ...part }: TablePart & { place: string },
-): void {
-  const { projectId } = site.tables.customTables.get(id)!;
+  const { id } = tableRights.create(site, personId, { place }, (belonging) =>
+    addTable(site, { ...belonging, name: part.name }),
+  );
   saveTable(site, personId, id, part);
-  if (place !== (projectId ?? PRIVATE_PLACE)) tableRights.saveFields(site, personId, id, { place });
+  return site.tables.customTables.get(id)!;
 }
 
 export const addTable = (
@@ -98,9 +80,9 @@ export const addTable = (
 export function makeFromTemplate(
   site: Site,
   { table, view }: ViewTemplate,
-  made: Belonging & Pick<StoredView, 'kind' | 'name' | 'madeWith'>,
+  made: Belonging & Pick<StoredView, 'kind' | 'name'>,
 ): StoredView {
-  const { kind, name, ownerId, projectId, madeWith } = made;
+  const { kind, name, ownerId, projectId } = made;
   const { id: tableId } = addTable(site, {
     ...table,
     name,
@@ -146,7 +128,6 @@ export function makeFromTemplate(
     tableId,
     ownerId,
     name,
-    madeWith,
     settings: Object.fromEntries(settings),
     field_layout:
       view.field_layout?.flatMap((entry) =>

@@ -28,8 +28,6 @@ export interface StoredView {
   ownerId: string;
   name: string;
   isPublic: boolean;
-  /** The `client_key` of the request that made the view. */
-  madeWith?: string | undefined;
   slug: string | null;
   field_layout: FieldLayoutEntry[] | null;
   /** The settings that only views of this kind have. */

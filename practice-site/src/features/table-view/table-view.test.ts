@@ -10,8 +10,6 @@ import { strandedViewsOf } from '@velmora/core/permission/stranded-views';
 import { fieldPermissionsEndpoint } from '@velmora/core/table-view/field-permissions';
 import {
   deleteView,
-  makeView,
-  makeViewFromTemplate,
   readViewPublishImpact,
   readViews,
   readViewTemplates,
@@ -19,8 +17,12 @@ import {
   saveView,
   saveViewOrder,
   saveViewPublic,
+  type SavedView,
 } from '@velmora/core/table-view/view-requests';
-import { VIEW_LIST_PATHS } from '@velmora/core/table-view/view-list-paths';
+import { makeViewFromTemplate, makeViewWithTable } from '@velmora/core/table-view/make-view';
+import { VIEW_ENDPOINTS } from '@velmora/core/table-view/view-endpoints';
+import { VIEW_LIST_PATHS, type TableViewKind } from '@velmora/core/table-view/view-list-paths';
+import type { HttpClient } from '@velmora/core/http/http-client';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { signInOn } from '@velmora/test-kit/site/site-client';
 import { expect, test } from 'vitest';
@@ -34,6 +36,9 @@ async function open() {
   const wu = await signInOn(opened.site, 'wu');
   return { ...opened, fieldOf, wu: wu.http };
 }
+
+const makeView = <Kind extends TableViewKind>(http: HttpClient, kind: Kind, body: object) =>
+  call(http, VIEW_ENDPOINTS[kind].make, { body, look: async () => null }) as Promise<SavedView<Kind>>;
 
 const statusOf = (request: Promise<unknown>) =>
   request.then(
@@ -130,9 +135,8 @@ test('a view is made with a table of its own, set column by column, shared as a 
     place: SEEDED_PROJECTS.harbour,
     fields: [{ name: '分數', type: 'number' }],
   };
-  const body = { new_table: newTable, client_key: 'once' };
   site.disturb({ method: 'POST', path: VIEW_LIST_PATHS.dataset, loseResponse: true, times: 1 });
-  const { view, table } = await makeView(http, 'dataset', body);
+  const { view, table } = await makeViewWithTable(http, 'dataset', newTable, { names: [] });
   expect(site.tables.customTables.where({ name: '點子' })).toHaveLength(1);
   expect([view.name, table.project?.id, table.fields[0]!.name]).toEqual([
     '點子',
@@ -164,8 +168,8 @@ test('a view is made with a table of its own, set column by column, shared as a 
     ['讀書會資料集', '日期', '進度', '導讀人'],
     ['點子', '分數', '甲', '乙'],
   ]);
-  const start = { name: '我的點子', place: 'private', shared_template_id: view.id, client_key: 'mine' };
-  const copy = await makeViewFromTemplate(wu, 'dataset', start);
+  const start = { name: '我的點子', place: 'private', shared_template_id: view.id };
+  const copy = await makeViewFromTemplate(wu, 'dataset', start, { names: [] });
   const copied = fieldTokenOf(copy.table.fields[0]!.id);
   expect(copied).not.toBe(column);
   expect(copy.view).toMatchObject({
@@ -184,7 +188,6 @@ test('a view is made with a table of its own, set column by column, shared as a 
       makeView(http, 'calendar', {
         custom_table_id: SEEDED_TABLES.events,
         name: '沒有欄位',
-        client_key: 'none',
       }),
     ),
   ).toBe(422);
@@ -236,7 +239,6 @@ test('a save of a view is refused as a whole if it changes something that the pe
   const { view } = await makeView(wu, 'board', {
     custom_table_id: SEEDED_TABLES.books,
     name: '吳的',
-    client_key: 'wu',
   });
   expect([view.can_edit, view.can_share]).toEqual([true, false]);
   expect(await statusOf(saveView(wu, 'board', view.id, { name: '改過', shared_as_template: true }))).toBe(
@@ -277,7 +279,7 @@ test('the site tells how many rows of others 公開分享 would publish, and acc
 
 test('a change that takes a table from the owner of a view needs the consent to delete the view', async () => {
   const { http, wu, site } = await open();
-  await makeView(wu, 'dataset', { custom_table_id: SEEDED_TABLES.books, name: '吳的', client_key: 'wu' });
+  await makeView(wu, 'dataset', { custom_table_id: SEEDED_TABLES.books, name: '吳的' });
   const take = (agreed?: true) =>
     call(http, tableEndpoints.save, {
       params: { id: SEEDED_TABLES.books },

@@ -18,7 +18,7 @@ import type { StoredTable } from '../custom-table/stored-table';
 import { mayOpenView, tableAnswer } from '../custom-table/table-answer';
 import { tableRights } from '../custom-table/table-rights';
 import { fieldPermissionsOf } from './field-permissions';
-import { addView, makeFromTemplate, makeTable, removeView, saveMadeTable } from './make-view';
+import { addView, makeFromTemplate, makeTable, removeView } from './make-view';
 import { saveView } from './save-view';
 import type { StoredView } from './stored-view';
 import { viewAnswer } from './view-answer';
@@ -47,13 +47,9 @@ function routesOf(kind: TableViewKind): Route[] {
     })),
 
     serve(endpoints.make, ({ person, body }, site) => {
-      const { custom_table_id: tableId, new_table: newTable, client_key: madeWith, ...settings } = body;
-      const made = madeBefore(site, person.id, madeWith);
-      const table = newTable
-        ? makeTable(site, person.id, newTable, made?.tableId)
-        : tableFor(site, person.id, made?.tableId ?? tableId);
-      const view =
-        made ?? addView(site, { kind, tableId: table.id, ownerId: person.id, name: table.name, madeWith });
+      const { custom_table_id: tableId, new_table: newTable, ...settings } = body;
+      const table = newTable ? makeTable(site, person.id, newTable) : tableFor(site, person.id, tableId);
+      const view = addView(site, { kind, tableId: table.id, ownerId: person.id, name: table.name });
       // Without a name of its own, the view is named after its table.
       saveView(site, person.id, view.id, {
         ...(kind === 'calendar' && newTable && placedByFirstDate(table)),
@@ -85,17 +81,11 @@ function routesOf(kind: TableViewKind): Route[] {
     })),
 
     serve(endpoints.makeFromTemplate, ({ person, body }, site) => {
-      const { name, place, shared_template_id: templateId, client_key: madeWith } = body;
+      const { name, place, shared_template_id: templateId } = body;
       if (name.trim() === '') return invalid({ name: ['請輸入名稱。'] });
-      const made = madeBefore(site, person.id, madeWith);
-      if (made) {
-        saveMadeTable(site, person.id, made.tableId, { name, place });
-        saveView(site, person.id, made.id, { name });
-        return savedReply(site, person.id, made.id);
-      }
       const belonging = { ownerId: person.id, projectId: requirePlace(site, person.id, place) };
       const { id, tableId } = VIEW_TEMPLATES[kind].adopt(site, person.id, templateId, ({ content }) =>
-        makeFromTemplate(site, content, { ...belonging, kind, name, madeWith }),
+        makeFromTemplate(site, content, { ...belonging, kind, name }),
       );
       tableRights.lists.set(site, tableId, tableRights.lists.starting(site, belonging));
       return savedReply(site, person.id, id);
@@ -203,10 +193,6 @@ const placedByFirstDate = ({ fields }: StoredTable) => ({
   calendar_field_id: fields.find(({ type }) => type === 'datetime')?.id ?? null,
   calendar_title_picks: ['title'],
 });
-
-/** The view that an earlier try made, if its response was lost. The new request is then saved into it. */
-const madeBefore = ({ tables }: Site, ownerId: string, madeWith: string | undefined) =>
-  madeWith === undefined ? undefined : tables.tableViews.find({ ownerId, madeWith });
 
 function tableFor(site: Site, personId: string, tableId = ''): StoredTable {
   tableRights.require(site, personId, tableId, 'create_views');

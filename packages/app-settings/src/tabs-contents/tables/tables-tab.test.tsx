@@ -1,5 +1,6 @@
 import { tableEndpoints } from '@velmora/core/custom-table/table/table-endpoints';
-import { makeView } from '@velmora/core/table-view/view-requests';
+import { call } from '@velmora/core/http/endpoint';
+import { VIEW_ENDPOINTS } from '@velmora/core/table-view/view-endpoints';
 import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { passTimeUntil } from '@velmora/test-kit/pass-time';
@@ -98,7 +99,10 @@ test('if only the name has changed only the name is sent; an error keeps the tex
 test('a save asks about lost values, then about the move, and then about views that it would delete', async () => {
   const { site, sent, fieldsNow } = await openBox();
   const { http: wu } = await signInOn(site, 'wu');
-  await makeView(wu, 'dataset', { custom_table_id: books, name: '吳的', client_key: 'wu' });
+  await call(wu, VIEW_ENDPOINTS.dataset.make, {
+    body: { custom_table_id: books, name: '吳的' },
+    look: async () => null,
+  });
 
   await tab('資料表欄位').click();
   await cardOf('作者').getByRole('combobox', { name: '資料型態' }).click();

@@ -1,5 +1,6 @@
 import { ROW_CONVERT_WORDS } from '@velmora/core/custom-data/row-modal/row-dialog-words';
 import type { RowConvertPick } from '@velmora/hooks/custom-data/row-dialogs/row-convert-store';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { bringIntoView } from '@velmora/ui/form/bring-into-view';
 import { Button } from '@velmora/ui/button/button';
 import { CheckboxWithNote } from '@velmora/ui/form/choices/checkbox-with-note';
@@ -27,6 +28,11 @@ export function ConvertToPageDialog({
   onClose,
 }: ConvertToPageDialogProps) {
   const pickable = usePickablePages();
+  const latest = useLatest(pickable);
+  const pagesNow = () => {
+    const read = latest.read();
+    return read.state === 'loaded' ? read.value : null;
+  };
   const [parentId, setParentId] = useState<string | null>(null);
   const [isTicked, setTicked] = useState(canDeleteRow);
 
@@ -45,7 +51,13 @@ export function ConvertToPageDialog({
           <Button
             disabled={busy}
             data-test="row-convert"
-            onClick={() => onConvert({ parentId, deleteRow: canDeleteRow && isTicked })}
+            onClick={() =>
+              onConvert({
+                parentId,
+                deleteRow: canDeleteRow && isTicked,
+                pages: pagesNow,
+              })
+            }
           >
             {ROW_CONVERT_WORDS.convert}
           </Button>

@@ -1,16 +1,12 @@
+import { call } from '@velmora/core/http/endpoint';
+import { viewMakeBody } from '@velmora/core/table-view/view-save-body';
+import { makeViewFromTemplate } from '@velmora/core/table-view/make-view';
 import { tableSaveErrorLine } from '@velmora/core/custom-table/table-edit/table-edit-save';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { templateRatingEndpoint } from '@velmora/core/template/template-rating';
 import type { TableView } from '@velmora/core/table-view/table-view';
 import { VIEW_ENDPOINTS, type ViewBody } from '@velmora/core/table-view/view-endpoints';
-import {
-  deleteView,
-  makeView,
-  makeViewFromTemplate,
-  readViewTemplates,
-  saveView,
-} from '@velmora/core/table-view/view-requests';
-import { viewMakeBody } from '@velmora/core/table-view/view-save-body';
+import { deleteView, readViewTemplates, saveView } from '@velmora/core/table-view/view-requests';
 import {
   useTableList,
   useTableListReads,
@@ -67,7 +63,12 @@ function Box({ view, table, onEnd }: ViewBoxLive & { onEnd: (what: string) => vo
         steps: [],
         assemble: basicPart.piece,
         send: (body) =>
-          view ? saveView(http, 'board', view.id, body) : makeView(http, 'board', viewMakeBody(body, table)),
+          view
+            ? saveView(http, 'board', view.id, body)
+            : call(http, VIEW_ENDPOINTS.board.make, {
+                body: viewMakeBody(body, table),
+                look: async () => null,
+              }),
         errorLine: (error) => tableSaveErrorLine(error, true),
         onSaved: () => onEnd('saved'),
       }),
@@ -208,12 +209,12 @@ test('a view is deleted after a question', async () => {
 test('a person who may change nothing can still rate the template of the view', async () => {
   const madeFromTemplate = async (http: HttpClient) => {
     const [card] = await readViewTemplates(http, 'board');
-    const { view } = await makeViewFromTemplate(http, 'board', {
+    const start = {
       name: '我的',
       place: 'private',
       shared_template_id: card!.id,
-      client_key: 'mine',
-    });
+    };
+    const { view } = await makeViewFromTemplate(http, 'board', start, { names: [] });
     return view.id;
   };
   const { site } = await openBox(madeFromTemplate, { can_edit: false, can_delete: false });

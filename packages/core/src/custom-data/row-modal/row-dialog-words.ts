@@ -30,7 +30,7 @@ export const ROW_CONVERT_WORDS = {
   cancel: '取消',
   convert: '轉換',
 };
-export const ROW_CONVERT_UNSURE = '連線中斷，不確定有沒有轉為文件。再按一次也不會多出一份。';
+export const ROW_CONVERT_UNSURE = '連線中斷，不確定有沒有轉為文件。請先看看文件裡有沒有。';
 export const ROW_CONVERT_DONE = '已轉為文件。';
 export const ROW_CONVERT_FAILED = '無法轉為文件，請再試一次。';
 

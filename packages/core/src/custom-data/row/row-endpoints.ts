@@ -1,5 +1,4 @@
 import * as v from 'valibot';
-import { clientKeyEntry } from '../../http/client-key';
 import { endpoint, idAsText } from '../../http/endpoint';
 import { isJsonNode, type BodyDoc } from '../../document/body-doc';
 import { shareEndpointsUnder } from '../../sharing/share-endpoints';
@@ -28,8 +27,8 @@ export const rowEndpoints = {
   create: endpoint({
     method: 'POST',
     path: ROWS_PATH,
-    body: v.object({ custom_table_id: v.string(), ...clientKeyEntry, ...viewKeyEntries }),
-    whenLost: 'again',
+    body: v.object({ custom_table_id: v.string(), ...viewKeyEntries }),
+    whenLost: 'if-missing',
     answer: customDataRowShape,
   }),
   /** The site responds with 404 for a row in the trash. */
@@ -73,10 +72,9 @@ export const rowEndpoints = {
       parent_id: v.nullable(v.string()),
       /** Also moves the row to the trash. */
       delete_row: v.boolean(),
-      ...clientKeyEntry,
       ...viewKeyEntries,
     }),
-    whenLost: 'again',
+    whenLost: 'look',
     isLong: true,
     answer: v.object({ id: idAsText, parent_id: v.nullish(idAsText, null), link: v.string() }),
   }),

@@ -1,6 +1,6 @@
 import type { BodyDoc } from '../../document/body-doc';
 import { listOverNewest, sentListOf } from '../../custom-table/field/list-over-newest';
-import { call, type AnswerOf } from '../../http/endpoint';
+import { call } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import { failureOf, NoResponseError } from '../../http/request-failures';
 import { socketHeaders } from '../../http/socket-headers';
@@ -13,18 +13,6 @@ import { rowEndpoints } from './row-endpoints';
 export type RowUpdate = { title: string } | { content: BodyDoc } | { custom_table_id: string };
 
 type View = ViewRef | null;
-
-export const createRow = (
-  http: HttpClient,
-  tableId: string,
-  view: View = null,
-  clientKey: string = crypto.randomUUID(),
-): Promise<CustomDataRow> =>
-  throughView(view, (keys) =>
-    call(http, rowEndpoints.create, {
-      body: { custom_table_id: tableId, client_key: clientKey, ...keys },
-    }),
-  );
 
 /**
  * The person may have access to the row through another view. So if the site refuses, the row is read again without
@@ -106,28 +94,6 @@ export function saveFieldValues(
     }),
   );
 }
-
-/** The document that was made from a row. */
-export type ConvertedRow = AnswerOf<typeof rowEndpoints.convert>;
-
-export interface RowConversion {
-  parentId: string | null;
-  deleteRow: boolean;
-  clientKey: string;
-}
-
-export const convertRowToPage = (
-  http: HttpClient,
-  id: string,
-  { parentId, deleteRow, clientKey }: RowConversion,
-  view: View = null,
-): Promise<ConvertedRow> =>
-  throughView(view, (keys) =>
-    call(http, rowEndpoints.convert, {
-      params: { id },
-      body: { parent_id: parentId, delete_row: deleteRow, client_key: clientKey, ...keys },
-    }),
-  );
 
 export const saveRowPublic = async (http: HttpClient, id: string, next: boolean): Promise<boolean> =>
   (await call(http, rowEndpoints.setPublic, { params: { id }, body: { is_public: next } })).is_public;

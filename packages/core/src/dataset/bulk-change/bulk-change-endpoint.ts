@@ -1,5 +1,4 @@
 import * as v from 'valibot';
-import { clientKeyEntry } from '../../http/client-key';
 import { filterLinesWireShape } from '../../custom-table/row-filter/row-filter-wire';
 import { ROW_STATES } from '../../custom-table/row-filter/row-state';
 import { endpoint, idAsText } from '../../http/endpoint';
@@ -27,11 +26,6 @@ const selectionEntries = {
   search: v.optional(v.string()),
   /** The ids of matching rows that are left out. */
   except: v.optional(ids),
-  /**
-   * The number of matching rows that the person saw, including those in `except`. The site refuses if there are more
-   * now, because the person has not seen the new ones.
-   */
-  row_count: v.optional(v.number()),
 };
 
 /** Only sent with `edit_field`. */
@@ -58,13 +52,8 @@ export const startBulkChangeEndpoint = endpoint({
     step: v.picklist(BULK_STEPS),
     ...selectionEntries,
     ...settingsEntries,
-    /**
-     * With the same key, the change is only started once, even if the request is repeated because the response was
-     * lost.
-     */
-    ...clientKeyEntry,
   }),
-  whenLost: 'again',
+  whenLost: 'look',
   answer: v.object({ id: idAsText }),
 });
 export type StartedBulkChange = v.InferOutput<typeof startBulkChangeEndpoint.answer>;

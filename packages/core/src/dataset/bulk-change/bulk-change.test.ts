@@ -74,7 +74,7 @@ test('asks before each action', () => {
 
 test('only a 422 has a message for the person, and any other failure is passed on unchanged', async () => {
   const { http, requests } = handHttp();
-  const start = () => startBulkChange(http, 'v', 'trash', { rows: ['1'] });
+  const start = () => startBulkChange(http, 'v', 'trash', { rows: ['1'] }, {}, async () => null);
   const failed = async (error: Error) => {
     const started = start().catch((thrown: unknown) => thrown);
     await requests.at(-1).fail(error);

@@ -20,13 +20,15 @@ export async function startBulkChange(
   datasetViewId: string,
   step: BulkStep,
   selection: BulkSelectionBody,
-  settings: BulkSettings = {},
-  clientKey: string = crypto.randomUUID(),
+  settings: BulkSettings,
+  /** Finds the change if it was started although no response came. */
+  look: () => Promise<StartedBulkChange | null>,
 ): Promise<StartedBulkChange> {
   try {
     return await call(http, startBulkChangeEndpoint, {
       params: { id: datasetViewId },
-      body: { step, ...selection, ...settings, client_key: clientKey },
+      body: { step, ...selection, ...settings },
+      look,
     });
   } catch (error) {
     const line = failureOf(error)?.status === 422 && serverMessage(error, '');

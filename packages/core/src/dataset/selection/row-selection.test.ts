@@ -67,7 +67,6 @@ test('sends the selected rows, or the query for which the rows were counted', ()
     view: 'trash',
     filter: { filters: { 1: { contains: '茶' } } },
     search: ' 書 ',
-    rowCount: 9,
   } as const;
   expect(selectionBody(ticked('1', '2'), asked)).toEqual({ rows: ['1', '2'] });
   expect(selectionBody(allBut('3'), asked)).toEqual({
@@ -76,14 +75,10 @@ test('sends the selected rows, or the query for which the rows were counted', ()
     filters: { 1: { contains: '茶' } },
     search: '書',
     except: ['3'],
-    row_count: 9,
   });
-  expect(selectionBody(EVERY_MATCHING_ROW, { view: 'rows', filter: null, search: ' ', rowCount: 2 })).toEqual(
-    {
-      matching: true,
-      view: 'rows',
-      except: [],
-      row_count: 2,
-    },
-  );
+  expect(selectionBody(EVERY_MATCHING_ROW, { view: 'rows', filter: null, search: ' ' })).toEqual({
+    matching: true,
+    view: 'rows',
+    except: [],
+  });
 });

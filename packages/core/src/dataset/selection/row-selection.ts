@@ -82,12 +82,10 @@ export const titleBoxIsOpen = (rowCount: RowCount): boolean => rowCount !== null
 export const pressTitleBox = (selection: RowSelectionValue): RowSelectionValue =>
   selectsEveryRow(selection) ? NO_SELECTION : EVERY_MATCHING_ROW;
 
-/** The query for which the number of rows was read. */
 export interface AskedRows {
   view: RowState;
   filter: RowFilterWire | null;
   search: string;
-  rowCount: number;
 }
 
 /** The selection for a request. The site finds the same rows as the grid. */
@@ -100,7 +98,6 @@ export function selectionBody(selection: RowSelectionValue, asked: AskedRows): B
     ...(asked.filter && { filters: asked.filter.filters }),
     ...(search && { search }),
     except: [...selection.except],
-    row_count: asked.rowCount,
   };
 }
 

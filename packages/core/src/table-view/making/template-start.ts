@@ -42,27 +42,20 @@ export const withTemplateUnpicked = (draft: ViewTemplateStartDraft): ViewTemplat
 });
 
 export const mayStartFromTemplate = (draft: ViewTemplateStartDraft): boolean =>
-  viewTemplateStartPayload(draft, '') !== null;
+  viewTemplateStartPayload(draft) !== null;
 
-/**
- * Null if something is missing. `openingKey` is a new key for each time that the dialog is opened. If a response was
- * lost, the site recognises a second try by it.
- */
-export function viewTemplateStartPayload(
-  { name, place, templateId }: ViewTemplateStartDraft,
-  openingKey: string,
-): ViewTemplateStart | null {
+/** Null if something is missing. */
+export function viewTemplateStartPayload({
+  name,
+  place,
+  templateId,
+}: ViewTemplateStartDraft): ViewTemplateStart | null {
   if (name.trim() === '' || templateId === null) return null;
-  return {
-    name: name.trim(),
-    place,
-    shared_template_id: templateId,
-    client_key: `${openingKey}:${templateId}`,
-  };
+  return { name: name.trim(), place, shared_template_id: templateId };
 }
 
 export const viewTemplateStartErrorLine = (failure: unknown): string =>
-  errorMessage(failure, '無法建立，請再試一次。', '連線中斷，不確定有沒有建立。再按一次也不會建立兩次。');
+  errorMessage(failure, '無法建立，請再試一次。', '連線中斷，不確定有沒有建立。請先看看清單裡有沒有。');
 
 /** The highest number of field names on the card of a template. */
 const NAMED_FIELDS = 8;

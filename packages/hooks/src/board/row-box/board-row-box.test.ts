@@ -1,4 +1,5 @@
-import { createRow, updateRow } from '@velmora/core/custom-data/row/row-requests';
+import { updateRow } from '@velmora/core/custom-data/row/row-requests';
+import { createRowMaker } from '@velmora/core/custom-data/row/create-row';
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
 import { openBoard } from '@velmora/test-kit/custom-data/open-board';
 import { expect, test } from 'vitest';
@@ -29,7 +30,7 @@ test('a late response to a save of the row that was open before does not change 
 
   // Back does not close a new row. Its dialog stays the same when the row gets its id.
   rowBox.closeRow();
-  rowBox.updated(await createRow(http, tableId), second);
+  rowBox.updated(await createRowMaker(http)(tableId, null), second);
   expect([rowBox.store.getState().openRowId === null, count(), titles()]).toEqual([
     false,
     second,
@@ -48,7 +49,7 @@ test('a new row that is saved after its dialog was closed is still added to the 
   rowBox.openDraftNote(view(), LIN);
   const opening = count();
   rowBox.close(opening);
-  const made = await createRow(http, tableId);
+  const made = await createRowMaker(http)(tableId, null);
   rowBox.updated(made, opening);
   rowBox.updated(await updateRow(http, made.id, { title: '晚到' }), opening);
   expect([row(), titles()]).toEqual([null, ['晚到', 'A', 'B']]);

@@ -3,16 +3,12 @@ import {
   ROW_CONVERT_FAILED,
   ROW_CONVERT_UNSURE,
 } from '@velmora/core/custom-data/row-modal/row-dialog-words';
-import type { ConvertedRow } from '@velmora/core/custom-data/row/row-requests';
+import type { ConvertedRow, RowConversion } from '@velmora/core/custom-data/row/convert-row';
 import { failedWords } from '@velmora/core/http/failure-lines';
 import { atPress } from '@velmora/core/web/press/at-press';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
-export interface RowConvertPick {
-  /** Null for the top level. */
-  parentId: string | null;
-  deleteRow: boolean;
-}
+export type RowConvertPick = Omit<RowConversion, 'title'>;
 
 export interface RowConvertEnvironment {
   /** Sends all unsent changes. */

@@ -6,6 +6,7 @@ import { createPage } from '@velmora/core/document/page-requests';
 import { ALWAYS_ONLINE } from '@velmora/core/platform/always-online';
 import { openRowBox, type RowBoxOptions } from '@velmora/test-kit/custom-data/open-row-box';
 import { openSite } from '@velmora/test-kit/site/open-site';
+import { loseFromPost } from '@velmora/test-kit/site/lose-from-post';
 import { expect, test } from 'vitest';
 import { saveAgainWhileFailed } from '../row-saves/save-again-while-failed';
 
@@ -75,12 +76,13 @@ test('a new row is created once for everything that is typed, even if the site r
 
 test('a new row is not created twice if the response was lost', async () => {
   const { site, openNew, rows } = await openTable();
-  site.disturb({ method: 'POST', path: ROWS_PATH, loseResponse: true, times: 2 });
   const { modal, hint, page } = await openNew();
+  const bringBack = loseFromPost(site);
   modal.saves.title.type('燈塔');
   await modal.close.requestClose();
   expect([hint(), page.closes, rows()]).toEqual(['error', 0, 2]);
 
+  bringBack();
   modal.saves.title.type('燈塔管理員');
   await modal.close.requestClose();
   expect([page.closes, rows(), page.row.title]).toEqual([1, 2, '燈塔管理員']);
@@ -178,7 +180,7 @@ test('`flush` waits for what was typed during a save', async () => {
   void modal.fields.flush();
   await saving.arrived();
   modal.fields.change(note, '二');
-  const converted = modal.convert.getState().convert({ parentId: null, deleteRow: true });
+  const converted = modal.convert.getState().convert({ parentId: null, deleteRow: true, pages: () => [] });
   saving.release();
   await converted;
   expect(stored()).toBe('潮間帶 二');
@@ -341,7 +343,7 @@ test('if a save fails, the first attempt to close keeps the dialog open, and the
   modal.fields.change(note, '新');
   await modal.close.requestClose();
   expect([page.closes, hint(), modal.leaveMayLose(false)]).toEqual([0, 'error', true]);
-  await modal.convert.getState().convert({ parentId: null, deleteRow: true });
+  await modal.convert.getState().convert({ parentId: null, deleteRow: true, pages: () => [] });
   expect(modal.convert.getState().error).toBe('剛才的修改還沒存起來，所以沒有轉換。請確認連線之後再試一次。');
   await expect(modal.history.getState().beforeRestore()).rejects.toThrow('所以沒有還原');
 
@@ -462,14 +464,21 @@ test('if the response to a conversion was lost, trying again creates no second p
   const { convert } = modal.convert.getState();
   const pages = () => site.tables.document_pages.where({ title: '潮間帶' });
   const { id: parentId } = await createPage(http, 'page');
+  const all = () =>
+    site.tables.document_pages
+      .all()
+      .map(({ id, parent_id = null, title }) => ({ id, parent_id, title: title ?? '', slug: null }));
 
-  site.disturb({ path: rowEndpoints.convert.path, loseResponse: true, times: 2 });
-  await convert({ parentId: null, deleteRow: false });
+  const bringBack = loseFromPost(site);
+  // The pages are not synced either.
+  const [before, synced] = [all(), all];
+  await convert({ parentId: null, deleteRow: false, pages: () => before });
+  bringBack();
   expect(modal.convert.getState().error).toContain('不確定');
-  await convert({ parentId, deleteRow: false });
+  await convert({ parentId, deleteRow: false, pages: synced });
   expect(pages()).toEqual([expect.objectContaining({ parent_id: parentId })]);
 
-  await convert({ parentId: null, deleteRow: true });
+  await convert({ parentId: null, deleteRow: true, pages: all });
   expect(pages()).toHaveLength(2);
   expect(site.tables.customRows.get(rowId)?.trashedAt).toBeTruthy();
 });

@@ -1,7 +1,9 @@
 import { rowLabel } from '@velmora/core/custom-data/row/row-label';
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { bodyIsRequired } from '@velmora/core/custom-data/row/reader-row';
-import { convertRowToPage, createRow, readRow } from '@velmora/core/custom-data/row/row-requests';
+import { createRowConverter } from '@velmora/core/custom-data/row/convert-row';
+import { createRowMaker } from '@velmora/core/custom-data/row/create-row';
+import { readRow } from '@velmora/core/custom-data/row/row-requests';
 import { rowSenderFor, rowSenderRequestsOver } from '@velmora/core/custom-data/row/row-sender';
 import {
   lostEditsLine,
@@ -14,7 +16,6 @@ import {
   fieldTokenOf,
   type FieldLayoutToken,
 } from '@velmora/core/custom-table/field-layout/field-layout';
-import { createRetryKeys } from '@velmora/core/http/retry-keys';
 import { layoutShowsBody } from '@velmora/core/custom-table/field-layout/row-layout';
 import { isRetryable } from '@velmora/core/http/is-retryable';
 import { holdsSameData } from '@velmora/core/value/holds-same-data';
@@ -91,9 +92,8 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     tell: (card, lost, kept) => environment.onTextOverwritten(nameOf(card), lost, kept),
   });
   const sender = texts.watch(rowSenderFor(gone.requests, { socketId, view: through }));
-  /** Sent again after a lost response, so that no second row is created. */
-  const rowKey = crypto.randomUUID();
-  const pageKeys = createRetryKeys();
+  const makeRow = createRowMaker(http);
+  const convertRow = createRowConverter(http);
 
   const isHeld = () => hold.store.getState().held;
 
@@ -102,7 +102,7 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
 
   const creation = createRowCreation({
     shownId: () => row().id,
-    create: () => createRow(http, row().custom_table_id, through(), rowKey),
+    create: () => makeRow(row().custom_table_id, through()),
     onCreated: onUpdated,
     mayBeCreated: () => !isHeld(),
   });
@@ -240,8 +240,7 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     flush: saves.flushEverything,
     unsentLine: () => unsentLine('轉換'),
     rowId: creation.rowId,
-    convert: (id, pick) =>
-      pageKeys.send('convert', (clientKey) => convertRowToPage(http, id, { ...pick, clientKey }, through())),
+    convert: (id, pick) => convertRow(id, { ...pick, title: titleWords() }, through()),
     queueChildBlock: environment.queueChildBlock,
     openPage: environment.openPage,
   });

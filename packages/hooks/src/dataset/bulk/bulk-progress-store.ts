@@ -25,6 +25,8 @@ export interface BulkReport {
 export interface BulkProgressState {
   /** The running Bulk Changes. */
   list: readonly BulkProgress[];
+  /** Every Bulk Change of which this page has heard, also those that have ended. */
+  seen: readonly Pick<BulkProgress, 'id' | 'dataset_view_id'>[];
   /** The results that were not shown yet. */
   reports: readonly BulkReport[];
   /** Called with each event on the person's own channel. */
@@ -49,9 +51,12 @@ export const createBulkProgressStore = (): BulkProgressStore =>
 
     return {
       list: [],
+      seen: [],
       reports: [],
       onEvent({ report, ...progress }) {
         const { id, dataset_view_id } = progress;
+        if (!get().seen.some((each) => each.id === id))
+          set(({ seen }) => ({ seen: [...seen, { id, dataset_view_id }] }));
         if (report) get().finished(id);
         else if (!ended.has(id))
           set(({ list }) => ({ list: [...list.filter((each) => each.id !== id), progress] }));

@@ -80,13 +80,8 @@ test('rows that are added after counting are only included when the person has s
   expect(await start()).toEqual({ ok: false, message: expect.stringContaining('11 列') as string });
   await expect.poll(count).toBe(10);
 
-  site.disturb({ path: startBulkChangeEndpoint.path, loseResponse: true, times: 2 });
-  expect([await start(), await start()]).toEqual([
-    { ok: false, message: expect.any(String) as string },
-    { ok: true },
-  ]);
+  expect(await start()).toEqual({ ok: true });
   await expect.poll(left).toBe(3);
-  expect(site.tables.bulkChanges.all()).toHaveLength(1);
 });
 
 test('rows that disappear from the list are deselected, and a row that is created here is not included', async () => {

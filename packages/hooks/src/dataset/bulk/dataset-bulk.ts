@@ -1,9 +1,10 @@
+import { readRowBatch } from '@velmora/core/custom-data/rows-list/rows-list-requests';
 import { selectedCount, selectionBody } from '@velmora/core/dataset/selection/row-selection';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { ListInUse } from '../../list-in-use/list-in-use';
 import { asksForSameRows, type GridQuestion } from '../rows/grid-question';
 import type { DatasetRows } from '../rows/dataset-rows';
-import { createBulkChangeSender, type BulkChangeSender } from './bulk-change-sender';
+import { createBulkChangeSender, type BulkChangeSender, type BulkSelection } from './bulk-change-sender';
 import { createBulkProgressStore, type BulkProgressStore } from './bulk-progress-store';
 import { createRowSelectionStore, type RowSelectionStore } from './row-selection-store';
 
@@ -43,22 +44,33 @@ export function createDatasetBulk({ http, rows, inUse }: DatasetBulkParts): Data
     if (state.rowCount !== before.rowCount) count();
   });
 
-  const selected = () => {
+  const selected = (): BulkSelection | null => {
     const { selection: value, rowCount } = selection.getState();
     if (!answered || !selectedCount(value, rowCount)) return null;
     const { viewId, view, filter, search } = answered;
-    return { viewId, body: selectionBody(value, { view, filter, search, rowCount: rowCount ?? 0 }) };
+    const readGrownCount = async () => {
+      const query = { grid: 'rows', filter, search } as const;
+      const { rowCount: now } = await readRowBatch(http, view, { dataset_view: viewId }, query);
+      return now !== null && now > (rowCount ?? 0) ? now : null;
+    };
+    return {
+      viewId,
+      body: selectionBody(value, { view, filter, search }),
+      ...(value.kind === 'matching' && { readGrownCount }),
+    };
   };
+  const progress = createBulkProgressStore();
 
   return {
     selection,
     sender: createBulkChangeSender({
       http,
       selected,
+      progress,
       onStarted: inUse.release,
       onRefused: () => void rows.rereadHeld(),
     }),
-    progress: createBulkProgressStore(),
+    progress,
 
     onAsked(question) {
       if (!asksForSameRows(question, asked)) selection.getState().clear();

@@ -44,7 +44,14 @@ test('a screen is updated when others change its tables', async () => {
   await expect.poll(() => marksSeen.length).toBe(2);
   await expect.poll(() => heard).toContain(`rows ${books}`);
 
-  const { id } = await startBulkChange(http, SEEDED_VIEWS.allBooks, 'trash', { rows: [SEEDED_ROWS.maps] });
+  const { id } = await startBulkChange(
+    http,
+    SEEDED_VIEWS.allBooks,
+    'trash',
+    { rows: [SEEDED_ROWS.maps] },
+    {},
+    async () => null,
+  );
   await expect.poll(() => heard).toContain(`bulk ${id}`);
 
   // Events that the site sends while the connection is lost never arrive.

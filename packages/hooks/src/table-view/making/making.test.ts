@@ -7,10 +7,10 @@ import {
   withTemplatePicked,
   withTemplateUnpicked,
 } from '@velmora/core/table-view/making/template-start';
-import { VIEW_LIST_PATHS } from '@velmora/core/table-view/view-list-paths';
 import { readViews, readViewTemplates, type SavedView } from '@velmora/core/table-view/view-requests';
 import { handCalls } from '@velmora/test-kit/hand-calls';
 import { openSite } from '@velmora/test-kit/site/open-site';
+import { loseFromPost } from '@velmora/test-kit/site/lose-from-post';
 import { expect, test } from 'vitest';
 import { createTemplateStartStore } from './template-start-store';
 import { openNewTableBox } from './use-new-table-box-opening';
@@ -61,11 +61,12 @@ test('a new table is created once, even if the first response was lost, and its 
   const score = add();
   rename(score, '分數');
 
-  site.disturb({ method: 'POST', path: VIEW_LIST_PATHS.dataset, loseResponse: true, times: 2 });
+  const bringBack = loseFromPost(site);
   save.getState().request();
   close();
   expect(told).toEqual([]);
   await expect.poll(() => save.getState().sendError).toBe(NO_RESPONSE_WORDS);
+  bringBack();
   remove(score);
   rename(add(), '心得');
   parts.place.getState().setPlace(SEEDED_PROJECTS.harbour);
@@ -109,14 +110,14 @@ test('a view from a template is created once, and is not selected if its dialog 
   await create();
   const [card] = await readViewTemplates(http, 'dataset');
   change((draft) => withTemplatePicked(draft, card!));
-  const path = `${VIEW_LIST_PATHS.dataset}/from-template`;
-  site.disturb({ method: 'POST', path, loseResponse: true, times: 2 });
+  const bringBack = loseFromPost(site);
   await create();
   expect(box.getState()).toMatchObject({
     creating: false,
     error: expect.stringContaining('不確定') as string,
   });
 
+  bringBack();
   change((draft) => withNameTyped(draft, ' 二 '));
   expect(box.getState().error).toBe('');
   const creating = create();

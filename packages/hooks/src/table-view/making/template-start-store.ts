@@ -4,6 +4,7 @@ import {
   viewTemplateStartPayload,
   type ViewTemplateStartDraft,
 } from '@velmora/core/table-view/making/template-start';
+import type { ViewMakeTries } from '@velmora/core/table-view/make-view';
 import type { ViewTemplateStart } from '@velmora/core/table-view/view-endpoints';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import type { SavedView } from '@velmora/core/table-view/view-requests';
@@ -13,7 +14,8 @@ import { holdValue } from '../../shared/hold-value';
 import { useLatest } from '../../shared/use-latest';
 
 export interface TemplateStartCallbacks<Kind extends TableViewKind = TableViewKind> {
-  send(start: ViewTemplateStart): Promise<SavedView<Kind>>;
+  /** `tries` stays the same while the dialog is open. */
+  send(start: ViewTemplateStart, tries: ViewMakeTries<Kind>): Promise<SavedView<Kind>>;
   onMade(made: SavedView<Kind>): void;
   /** Called if the dialog was removed by a navigation before the view was created. */
   onMadeAway(made: SavedView<Kind>): void;
@@ -45,7 +47,7 @@ export function createTemplateStartStore<Kind extends TableViewKind>({
   page,
   isShown,
 }: TemplateStartSource<Kind>): TemplateStartStore {
-  const openingKey = crypto.randomUUID();
+  const tries: ViewMakeTries<Kind> = { names: [] };
   return createStore<TemplateStartState>((set, get) => ({
     draft: EMPTY_VIEW_TEMPLATE_START,
     creating: false,
@@ -53,12 +55,12 @@ export function createTemplateStartStore<Kind extends TableViewKind>({
     change: (edit) => set(({ draft }) => ({ draft: edit(draft), error: '' })),
 
     async create() {
-      const start = viewTemplateStartPayload(get().draft, openingKey);
+      const start = viewTemplateStartPayload(get().draft);
       if (!start || get().creating) return;
       set({ creating: true, error: '' });
       let made: SavedView<Kind>;
       try {
-        made = await page().send(start);
+        made = await page().send(start, tries);
       } catch (failure) {
         return set({ creating: false, error: viewTemplateStartErrorLine(failure) });
       }

@@ -5,8 +5,10 @@ import type { ViewPermissionReads } from '@velmora/core/table-view/field-permiss
 import type { TableView } from '@velmora/core/table-view/table-view';
 import type { ViewBody } from '@velmora/core/table-view/view-endpoints';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
-import type { SavedView, ViewBoxRequests } from '@velmora/core/table-view/view-requests';
-import { viewMakeBody, viewSaveCall } from '@velmora/core/table-view/view-save-body';
+import type { ViewMakeTries } from '@velmora/core/table-view/make-view';
+import type { ViewBoxRequests } from '@velmora/core/table-view/view-box-requests';
+import type { SavedView } from '@velmora/core/table-view/view-requests';
+import { viewSaveCall } from '@velmora/core/table-view/view-save-body';
 import type { Holder } from '../../shared/hold-value';
 import type { BoxPart } from './box-part';
 import { createBoxSave, type BoxSave } from './box-save';
@@ -139,22 +141,16 @@ function createViewBox<Kind extends TableViewKind>({
 }: ViewBoxSource<Kind>): ViewBox {
   const { kind, live, requests, openedView, openedTable, fields } = basis;
   const fieldsOverNewest = createFieldsOverNewest();
-  // The same key for all attempts, so that a view whose response was lost is not created twice.
-  const clientKey = crypto.randomUUID();
+  const tries: ViewMakeTries<Kind> = { names: [] };
   const parts = sections.flatMap(({ part }) => part ?? []);
 
   function savedWith(body: ViewBody): Promise<SavedView<Kind>> | SavedView<Kind> {
     const { view, table } = live.getState();
     const call = viewSaveCall(view, body);
-    if (!view || call === 'make') return requests.makeView(kind, viewMakeBody(body, table, clientKey));
+    const opened = { table: openedTable, fields: fields.getState(), fieldsOverNewest };
+    if (!view || call === 'make') return requests.makeView(kind, body, opened, tries);
     if (call === 'nothing') return { view, table };
-    const opened = {
-      view: openedView ?? view,
-      table: openedTable,
-      fields: fields.getState(),
-      fieldsOverNewest,
-    };
-    return requests.saveView(kind, opened, body);
+    return requests.saveView(kind, { ...opened, view: openedView ?? view }, body);
   }
 
   const save = createBoxSave<ViewBody, Sent<Kind>>({

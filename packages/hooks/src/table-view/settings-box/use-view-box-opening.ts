@@ -1,6 +1,6 @@
 import { viewPermissionReadsOver } from '@velmora/core/table-view/field-permissions';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
-import { viewBoxRequestsOver } from '@velmora/core/table-view/view-requests';
+import { viewBoxRequestsOver } from '@velmora/core/table-view/view-box-requests';
 import { useLayoutEffect, useState } from 'react';
 import { useHttpClient } from '../../http/http-client-context';
 import { holdValue } from '../../shared/hold-value';

@@ -3,7 +3,7 @@ import { fieldListIsChanged } from '@velmora/core/custom-table/field-editor/fiel
 import type { ViewPermissionReads } from '@velmora/core/table-view/field-permissions';
 import type { TableView } from '@velmora/core/table-view/table-view';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
-import type { ViewBoxRequests } from '@velmora/core/table-view/view-requests';
+import type { ViewBoxRequests } from '@velmora/core/table-view/view-box-requests';
 import { BASIC_TAB } from '@velmora/core/table-view/view-setting-path';
 import { VIEW_WORDS } from '@velmora/core/table-view/view-words';
 import { createStore, type StoreApi } from 'zustand/vanilla';

@@ -8,11 +8,12 @@ import { viewPermissionReadsOver } from '@velmora/core/table-view/field-permissi
 import { optionKeyOf } from '@velmora/core/table-view/field-lists';
 import type { TableView } from '@velmora/core/table-view/table-view';
 import { VIEW_ENDPOINTS } from '@velmora/core/table-view/view-endpoints';
-import { VIEW_LIST_PATHS } from '@velmora/core/table-view/view-list-paths';
-import { readViews, saveView, viewBoxRequestsOver } from '@velmora/core/table-view/view-requests';
+import { readViews, saveView } from '@velmora/core/table-view/view-requests';
+import { viewBoxRequestsOver } from '@velmora/core/table-view/view-box-requests';
 import { FIELD_PERMISSION_TAB, PERMISSION_TAB } from '@velmora/core/table-view/view-setting-path';
 import { VIEW_TEMPLATE_NEEDS_FIELD_EDIT } from '@velmora/core/table-view/view-share-words';
 import { openSite } from '@velmora/test-kit/site/open-site';
+import { loseFromPost } from '@velmora/test-kit/site/lose-from-post';
 import { expect, test, vi } from 'vitest';
 import {
   SEEDED_TABLES,
@@ -197,16 +198,13 @@ test('if a new type of a field would lose values, the person is asked before the
 test('a new view whose response was lost is created once, and has the newest name', async () => {
   const { site, http, basic, save, sent, box, told } = await openBox({ isNew: true });
   expect(basic.name.getState().name).toBe('書籍');
-  site.disturb({ method: 'POST', path: VIEW_LIST_PATHS.board, loseResponse: true, times: 2 });
+  const bringBack = loseFromPost(site);
   await save();
   expect([box.save.getState().sendError, told]).toEqual([NO_RESPONSE_WORDS, []]);
+  bringBack();
   basic.name.getState().setName('新書');
   await save();
-  expect(sent()).toMatchObject([
-    { custom_table_id: books, name: '書籍' },
-    { name: '書籍' },
-    { name: '新書' },
-  ]);
+  expect(sent()).toEqual([{ name: '新書' }, { custom_table_id: books, name: '書籍' }]);
   const names = (await readViews(http, 'board')).data.map(({ name }) => name);
   expect([names.includes('書籍'), names.filter((name) => name === '新書').length]).toEqual([false, 1]);
   expect(told).toEqual(['saved', 'closed']);

@@ -1,0 +1,63 @@
+import { call } from '../../http/endpoint';
+import { findNew } from '../../http/find-new';
+import type { HttpClient } from '../../http/http-client';
+import { mayHaveBeenDone } from '../../http/request-failures';
+import { readPermissions } from '../../permission/permission-requests';
+import { throughView } from '../../table-view/through-view';
+import type { TableViewKind } from '../../table-view/view-list-paths';
+import type { ViewRef } from '../../table-view/view-ref';
+import { readRowBatch } from '../rows-list/rows-list-requests';
+import type { RowsScope } from '../rows-list/rows-query';
+import type { CustomDataRow } from './custom-data-row';
+import { rowEndpoints } from './row-endpoints';
+import { readRow } from './row-requests';
+
+/** Other people may be creating rows at the same time, so more than the newest row is looked at. */
+const ROWS_TO_ASK = 5;
+
+const SCOPES: Record<TableViewKind, (id: string) => RowsScope> = {
+  board: (id) => ({ board_views: [id] }),
+  calendar: (id) => ({ calendar_views: [id] }),
+  dataset: (id) => ({ dataset_view: id }),
+};
+
+/**
+ * Returns a function that creates a row. It can be called again after a failure: if only the response was lost, it returns
+ * the row that the first call has created.
+ */
+export function createRowMaker(http: HttpClient) {
+  let mayExist = false;
+
+  return async (tableId: string, view: ViewRef | null): Promise<CustomDataRow> => {
+    const look = () => findCreatedRow(http, tableId, view);
+    const created = mayExist && (await look());
+    if (created) return created;
+    try {
+      return await throughView(view, (keys) =>
+        call(http, rowEndpoints.create, { body: { custom_table_id: tableId, ...keys }, look }),
+      );
+    } catch (error) {
+      mayExist ||= mayHaveBeenDone(error);
+      throw error;
+    }
+  };
+}
+
+/** Finds the newest row of this person that was created and never changed. Rejects if nobody can tell. */
+async function findCreatedRow(
+  http: HttpClient,
+  tableId: string,
+  view: ViewRef | null,
+): Promise<CustomDataRow | null> {
+  if (!view) throw new Error('Without a view, the rows of a table cannot be listed.');
+  const newestFirst = { order_by: 'created_at', order_direction: 'desc' } as const;
+  const { rows } = await readRowBatch(http, 'rows', SCOPES[view.kind](view.id), { order: newestFirst });
+  const untouched = rows.filter(
+    (row) => row.custom_table_id === tableId && !row.title && row.created_at === row.updated_at,
+  );
+  for (const row of untouched.slice(0, ROWS_TO_ASK)) {
+    const isOwn = row.permissions !== null && (await readPermissions(http, row.permissions)).may_change_owner;
+    if (isOwn && findNew(rowEndpoints.create, [row], [], () => true)) return readRow(http, row.id, view);
+  }
+  return null;
+}
