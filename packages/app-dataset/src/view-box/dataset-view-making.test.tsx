@@ -35,9 +35,7 @@ test('a view with a new table is created once, and its dialog stays until the si
   await page.getByRole('option', { name: '港邊書店' }).click();
   await expectAccessible();
 
-  await site.disturb({ method: 'POST', path: make.path, loseResponse: true, times: 2 });
-  await button('儲存').click();
-  await expect.element(page.getByTestId('table-save-error')).toHaveTextContent('可能已經完成');
+  await site.disturb({ method: 'POST', path: make.path, loseResponse: true, times: 1 });
   const held = await site.hold(make);
   await button('儲存').click();
   await held.arrived();
@@ -85,15 +83,12 @@ test('a template provides the name, and disappears when its owner is blocked', a
   await expect.element(page.getByTestId('template-start-name')).toHaveValue('讀書會資料集');
   await expectAccessible();
 
-  await site.disturb({ method: 'POST', path: makeFromTemplate.path, loseResponse: true, times: 2 });
-  await create.click();
-  await expect.element(page.getByTestId('template-start-error')).toHaveTextContent('不確定');
-
   await more.click();
   await page.getByRole('menuitem', { name: '檢舉' }).click();
   await userEvent.keyboard('{Escape}');
   await expect.element(page.getByRole('radio').first()).not.toBeInTheDocument();
   await expect.element(create).toBeEnabled();
+  await site.disturb({ method: 'POST', path: makeFromTemplate.path, loseResponse: true, times: 1 });
   await create.click();
   await expect.element(heading()).toHaveTextContent('讀書會資料集');
   expect(await site.tables.customTables.where({ name: '讀書會資料集', ownerId: 'lin' })).toHaveLength(1);

@@ -1,5 +1,6 @@
 import type { ClientConfig } from '@velmora/core/conversation/chat-config';
 import type { HttpClient } from '@velmora/core/http/http-client';
+import { systemTimers } from '@velmora/core/time/timers';
 import { createSocketHolder } from '@velmora/core/web/collab/socket-holder';
 import { createWorkspaceSocket } from '@velmora/core/web/collab/workspace-socket';
 import { browserNotificationEnvironment } from '@velmora/core/web/notification/notification-environment';
@@ -19,6 +20,8 @@ import type { PracticeSiteOptions } from '../../../../practice-site/src/practice
 import { buildMemoryDatabase } from '../local-store';
 import { startRemoteSite, type RemoteSite } from './remote-site';
 import { signInOn } from './site-client';
+
+const SHORTEST_TIME_LIMIT_MS = 1_000;
 
 export interface OpenDeviceOptions {
   /** The person who is signed in. */
@@ -57,8 +60,10 @@ export async function openDevice(options: OpenDeviceOptions = {}) {
   };
   const { tokens, http: client } = await signInOn(site, as, send);
   // The site answers, however busy the computer is. So a request never reaches its time limit, neither by `passTime` nor
-  // after the test.
-  const http: HttpClient = { ...client, timers: { after: () => () => {} } };
+  // after the test. The pauses between two tries are short in tests, and do end.
+  const after: HttpClient['timers']['after'] = (ms, work) =>
+    ms < SHORTEST_TIME_LIMIT_MS ? systemTimers.after(ms, work) : () => {};
+  const http: HttpClient = { ...client, timers: { after } };
   const startUp = readStartUpData(await http.json('/workspace/api/start-up'));
 
   const deviceTroubles = createDeviceTroubles();
