@@ -195,7 +195,7 @@ test('a view is deleted after a question', async () => {
   await userEvent.keyboard('{Enter}');
 
   const deletes = { method: 'DELETE', path: VIEW_ENDPOINTS.board.delete.path, times: 1 } as const;
-  await site.disturb({ ...deletes, answer: { status: 503 } });
+  await site.disturb({ ...deletes, answer: { status: 500 } });
   await question.getByRole('button', { name: '刪除' }).dblClick();
   await expect.element(dialog.getByRole('alert')).toHaveTextContent('無法刪除這個看板，請再試一次。');
   await expect.element(question.getByRole('button', { name: '刪除' })).toBeDisabled();
