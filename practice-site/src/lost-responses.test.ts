@@ -13,6 +13,7 @@ import { createMcpServer } from '@velmora/core/ai-agent/settings/mcp-servers/mcp
 import { createAgentSkill } from '@velmora/core/ai-agent/settings/skills/skill-requests';
 import { issueTokens } from '@velmora/core/sign-in/token-endpoints';
 import { toggleConversationStar } from '@velmora/core/conversation/requests/conversation-requests';
+import { createRowMaker } from '@velmora/core/custom-data/row/create-row';
 import { saveFieldValues, updateRow } from '@velmora/core/custom-data/row/row-requests';
 import { call } from '@velmora/core/http/endpoint';
 import type { HttpClient } from '@velmora/core/http/http-client';
@@ -27,6 +28,7 @@ import {
   sendPhoneCode,
   sendPhoneVerifyCode,
 } from '@velmora/core/verification/verification-requests';
+import { makeViewWithTable } from '@velmora/core/table-view/make-view';
 import { deleteView } from '@velmora/core/table-view/view-requests';
 import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
 import { deleteWorkflow, setWorkflowActive, updateWorkflow } from '@velmora/core/workflow/workflow-requests';
@@ -125,6 +127,31 @@ test.each<[string, (http: HttpClient, site: PracticeSite) => Promise<unknown>]>(
   stop();
   site.disturb({ picks: (method) => method !== 'GET', loseResponse: true });
   await change(http, site);
+});
+
+/** Each creates or changes something in a table. The number of such things must have grown by one. */
+test.each<[string, (http: HttpClient) => Promise<unknown>, (tables: PracticeSite['tables']) => unknown[]]>([
+  [
+    'a row',
+    (http) => createRowMaker(http)(SEEDED_TABLES.books, { kind: 'board', id: SEEDED_VIEWS.picks }),
+    ({ customRows }) => customRows.where({ tableId: SEEDED_TABLES.books }),
+  ],
+  [
+    'a view with its table',
+    (http) => makeViewWithTable(http, 'board', { name: '點子', place: 'private' }, { names: [] }),
+    ({ customTables }) => customTables.all(),
+  ],
+])('after a gap in the connection, there is exactly one new thing: %s', async (_, create, all) => {
+  for (const trouble of [{ loseResponse: true }, { cut: true }]) {
+    const { site, http } = await openSite({ seeds: ['customData'] });
+    const before = all(site.tables).length;
+    // The first looks get no response either.
+    let asked = 0;
+    let isLost = false;
+    site.disturb({ ...trouble, picks: (method) => (isLost ||= method === 'POST') && ++asked <= 3 });
+    await create(http);
+    expect(all(site.tables)).toHaveLength(before + 1);
+  }
 });
 
 test('a phone code is sent once, and checking it succeeds although the response was lost', async () => {

@@ -5,7 +5,7 @@ import { isPlainRecord } from '../value/is-plain-record';
 import { bracketQuery, pairsOf } from './bracket-query';
 import { earlyIds } from './early-ids';
 import { ANY_TYPE, type HttpClient, type HttpSendOptions, readParts } from './http-client';
-import { WrongAnswerError } from './request-failures';
+import { markNotSent, WrongAnswerError } from './request-failures';
 import { rememberMade } from './find-new';
 import type { Look } from './repeat-until-known';
 import { sendRead, sendWrite } from './send-write';
@@ -320,7 +320,12 @@ const isMaker = (value: unknown) => typeof value === 'function';
 const isFresh = (body: unknown) =>
   isMaker(body) || (isPlainRecord(body) && Object.values(body).some(isMaker));
 
-async function valuesOf(fresh: unknown): Promise<unknown> {
+const valuesOf = (fresh: unknown): Promise<unknown> =>
+  makeValues(fresh).catch((error: unknown) => {
+    throw markNotSent(error);
+  });
+
+async function makeValues(fresh: unknown): Promise<unknown> {
   const body: unknown = typeof fresh === 'function' ? await fresh() : fresh;
   if (!isPlainRecord(body)) return body;
   const made = Object.entries(body).map(async ([key, value]): Promise<[string, unknown]> => [

@@ -10,6 +10,7 @@ import {
   NoResponseError,
   OfflineError,
   responseWasLost,
+  wasNotSent,
   withoutDoubt,
   WrongAnswerError,
 } from './request-failures';
@@ -110,6 +111,10 @@ async function sendAndLook(request: Repeated, pauses: RetryPauses): Promise<unkn
       return lookOrThrow(markOutcomeUnknown(failure));
 
     const wasLost = responseWasLost(failure);
+    if (wasLost && wasNotSent(failure)) {
+      if (await pauses.next()) continue;
+      return lookOrThrow(mayBeDone ? markOutcomeUnknown(failure) : failure);
+    }
     mayBeDone ||= wasLost;
     if (!wasLost && !(isBusy(failure) && whenLost !== 'look')) {
       // The browser repeats some requests by itself, so even the first response may be that of a repeated request.

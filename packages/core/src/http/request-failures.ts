@@ -55,6 +55,18 @@ export const mayHaveBeenDone = (error: unknown): boolean =>
 export const withoutDoubt = (error: unknown): unknown =>
   error instanceof NoResponseError ? new Error(error.message, { cause: error }) : error;
 
+const failuresBeforeSending = new WeakSet<Error>();
+
+/** Marks a failure of making the body of a request, such as by reading the newest values. */
+export function markNotSent(error: unknown): unknown {
+  const failure = withoutDoubt(error);
+  if (failure instanceof Error) failuresBeforeSending.add(failure);
+  return failure;
+}
+
+export const wasNotSent = (error: unknown): boolean =>
+  error instanceof Error && failuresBeforeSending.has(error);
+
 /** Whether a request or an upload failed because it was cancelled. */
 export function isAbortError(error: unknown): boolean {
   return error instanceof Error && error.name === 'AbortError';

@@ -1,10 +1,10 @@
+import { addsFields } from '../custom-table/field-editor/field-list';
 import type { CustomTable } from '../custom-table/table/custom-table';
 import { readTable } from '../custom-table/table/table-requests';
 import { columnOrderOf, tokenOf } from '../dataset/columns/column-order';
 import { mergedList } from '../form/merged-list';
 import { call, type AnswerOf, type Fresh } from '../http/endpoint';
 import type { HttpClient } from '../http/http-client';
-import { NoResponseError } from '../http/request-failures';
 import type { DatasetView, TableView } from './table-view';
 import { sendsLists, viewBodyOver, type OpenedViewSettings } from './view-body-over-newest';
 import {
@@ -67,7 +67,7 @@ async function readNewest<Kind extends TableViewKind>(
     readViews(http, kind),
     readTable(http, shown.custom_table_id),
   ]);
-  if (isFromDevice) throw new NoResponseError('The site did not list the views.');
+  if (isFromDevice) throw new Error('The site did not list the views.');
   // If the view was deleted, the site refuses the save.
   return { view: data.find(({ id }) => id === shown.id) ?? shown, table };
 }
@@ -79,9 +79,17 @@ export function saveOpenedView<Kind extends TableViewKind>(
   opened: OpenedViewSettings<Kind>,
   body: ViewBody,
 ): Promise<SavedView<Kind>> {
-  const overNewest = async () => viewBodyOver(body, opened, await readNewest(http, kind, opened.view));
-  const save = saveView(http, kind, opened.view.id, sendsLists(body) ? overNewest : body);
-  return opened.fieldsOverNewest.outcomeOf(save);
+  const { view, fields, fieldsOverNewest } = opened;
+  const overNewest = async () => viewBodyOver(body, opened, await readNewest(http, kind, view));
+  if (!body.table || !addsFields(fields))
+    return fieldsOverNewest.outcomeOf(saveView(http, kind, view.id, sendsLists(body) ? overNewest : body));
+  const look = async () => {
+    const newest = await readNewest(http, kind, view);
+    return fieldsOverNewest.isSaved(fields, newest.table) ? newest : null;
+  };
+  const request = { params: { id: view.id }, body: overNewest, look: look as never };
+  const saved = call(http, { ...VIEW_ENDPOINTS[kind].save, whenLost: 'if-missing' }, request);
+  return fieldsOverNewest.outcomeOf(saved as Promise<SavedView<Kind>>);
 }
 
 /** The shared templates, the most used first. */

@@ -2,7 +2,7 @@ import type { BodyDoc } from '../../document/body-doc';
 import { listOverNewest, sentListOf } from '../../custom-table/field/list-over-newest';
 import { call } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
-import { failureOf, NoResponseError } from '../../http/request-failures';
+import { failureOf } from '../../http/request-failures';
 import { socketHeaders } from '../../http/socket-headers';
 import { holdsValues } from '../../value/holds-values';
 import { throughView } from '../../table-view/through-view';
@@ -27,7 +27,7 @@ export const readRow = (http: HttpClient, id: string, view: View = null): Promis
 
 async function readNewestRow(http: HttpClient, id: string, view: View): Promise<CustomDataRow> {
   const row = await readRow(http, id, view);
-  if (row.read_only) throw new NoResponseError('The row was read from the copy on this device.');
+  if (row.read_only) throw new Error('The row was read from the copy on this device.');
   return row;
 }
 

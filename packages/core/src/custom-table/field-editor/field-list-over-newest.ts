@@ -38,6 +38,11 @@ export function createFieldsOverNewest() {
       sent = list;
       return fieldListOver(list, newest, madeIds);
     },
+    /** Whether the site has created all new fields of the list. Then it has saved the rest of the request too. */
+    isSaved(list: FieldList, newest: CustomTable): boolean {
+      findMade(list, newest);
+      return list.order.every((key) => list.drafts[key]!.id !== undefined || madeIds.has(key));
+    },
     /** Returns the outcome of the save. After a refusal, the site has created nothing. */
     async outcomeOf<Saved>(save: Promise<Saved>): Promise<Saved> {
       try {

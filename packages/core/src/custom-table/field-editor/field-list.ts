@@ -112,6 +112,9 @@ export function fieldListOnOpening(opening: FieldListOpening, mint: () => string
 export const fieldDrafts = ({ order, drafts }: Pick<FieldList, 'order' | 'drafts'>): FieldDraft[] =>
   order.flatMap((key) => drafts[key] ?? []);
 
+export const addsFields = ({ order, drafts }: Pick<FieldList, 'order' | 'drafts'>): boolean =>
+  order.some((key) => drafts[key]!.id === undefined);
+
 export const savedFieldOf = (
   { drafts, opened }: Pick<FieldList, 'drafts' | 'opened'>,
   key: string,

@@ -11,7 +11,8 @@ const TABLE_EDIT_ACT = 'edit';
 /** The requests of the dialog. The site sends all addresses with the table's row in the settings. */
 export interface TableEditPorts extends PermissionReads {
   readTable(): Promise<CustomTable>;
-  save(body: Fresh<TableSaveBody>): Promise<void>;
+  /** `look` finds out whether the site has created the new fields, if the request contains any. */
+  save(body: Fresh<TableSaveBody>, look?: () => Promise<boolean>): Promise<void>;
 }
 
 /** The values with which the dialog 編輯資料表 opens. */
@@ -44,5 +45,8 @@ const tableEditPorts = (http: HttpClient, call: RowCall): TableEditPorts => ({
     if (!isFilledText(address)) throw new Error('This row carries no address of its table.');
     return callAt(http, tableEndpoints.read, address);
   },
-  save: (body) => callAt(http, tableEndpoints.save, call.url, { body }),
+  save: (body, look) =>
+    look
+      ? callAt(http, { ...tableEndpoints.save, whenLost: 'if-missing' }, call.url, { body, look })
+      : callAt(http, tableEndpoints.save, call.url, { body }),
 });

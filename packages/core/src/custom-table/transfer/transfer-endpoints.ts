@@ -94,16 +94,12 @@ export const transferEndpoints = {
     does: 'ask',
     answer: importFactsShape,
   }),
-  /**
-   * Starts the import, which continues in the background. If it is sent again because the response was lost, the import
-   * still runs once.
-   */
+  /** Starts the import, which continues in the background. */
   start: endpoint({
     method: 'POST',
     path: `${TABLE_PATH}/imports`,
     body: v.object({ ...importSettingsShape.entries, import_id: v.string() }),
-    whenLost: 'again',
-    does: 'set',
+    whenLost: 'look',
     answer: 'none',
   }),
   /** The newest import comes first. */

@@ -40,16 +40,19 @@ export const checkImport = (
     call(http, transferEndpoints.check, { params: { id: tableId }, form: { file, ...keys } }),
   );
 
-export const startImport = (
+export async function startImport(
   http: HttpClient,
   tableId: string,
   importId: string,
   settings: ImportSettings,
-): Promise<void> =>
-  call(http, transferEndpoints.start, {
+): Promise<void> {
+  const before = (await readImportRuns(http, tableId)).map((run) => run.created_at);
+  await call(http, transferEndpoints.start, {
     params: { id: tableId },
     body: { import_id: importId, ...settings },
+    look: async () => (await readImportRuns(http, tableId)).some((run) => !before.includes(run.created_at)),
   });
+}
 
 export const readImportRuns = async (http: HttpClient, tableId: string): Promise<ImportRun[]> =>
   (await call(http, transferEndpoints.runs, { params: { id: tableId } })).data;

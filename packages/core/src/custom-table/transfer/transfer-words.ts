@@ -24,9 +24,7 @@ export const TRANSFER_WORDS = {
 
 export const CHECK_FAILED = '無法檢查這個檔案，請再試一次。';
 export const START_FAILED = '無法開始匯入，請再試一次。';
-export const START_UNSURE = '連線中斷，不確定匯入有沒有開始。再按一次也不會匯入兩次。';
-/** Shown after the dialog was closed. Choosing the file again would be another import. */
-export const LATE_START_UNSURE = '連線中斷，不確定匯入有沒有開始。請先看「最近的匯入」。';
+export const START_UNSURE = '連線中斷，不確定匯入有沒有開始。請先看「最近的匯入」。';
 /** Asked before a save that closes the dialog while a chosen file is not imported yet. */
 export const SAVE_WITHOUT_IMPORT_QUESTION = '選好的檔案還沒有匯入，儲存之後要再選一次。確定要儲存嗎？';
 export const EXPORT_FAILED = '無法匯出資料，請再試一次。';

@@ -1,4 +1,4 @@
-import { fieldListPiece } from '@velmora/core/custom-table/field-editor/field-list';
+import { addsFields, fieldListPiece } from '@velmora/core/custom-table/field-editor/field-list';
 import { createFieldsOverNewest } from '@velmora/core/custom-table/field-editor/field-list-over-newest';
 import { tableSaveErrorLine } from '@velmora/core/custom-table/table-edit/table-edit-save';
 import type { TableEditStart } from '@velmora/core/custom-table/table-edit/table-edit-start';
@@ -92,7 +92,10 @@ export function createTableEditBox({ start, afterSave, close }: TableEditBoxSour
         ...body,
         ...fieldListPiece(fieldsOverNewest.over(list, await ports.readTable())),
       });
-      await fieldsOverNewest.outcomeOf(ports.save(body.fields ? withFields : body));
+      const look = async () => fieldsOverNewest.isSaved(list, await ports.readTable());
+      await fieldsOverNewest.outcomeOf(
+        body.fields ? ports.save(withFields, addsFields(list) ? look : undefined) : ports.save(body),
+      );
       await afterSave().catch(() => {});
     },
     errorLine: (error) => tableSaveErrorLine(error, true),

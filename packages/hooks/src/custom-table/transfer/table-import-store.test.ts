@@ -4,7 +4,7 @@ import { transferEndpoints } from '@velmora/core/custom-table/transfer/transfer-
 import { START_UNSURE } from '@velmora/core/custom-table/transfer/transfer-words';
 import * as v from 'valibot';
 import { expect, test } from 'vitest';
-import { createTableImportStore, lateWhyOf, importSettingsOf, mayStartImport } from './table-import-store';
+import { createTableImportStore, importSettingsOf, mayStartImport } from './table-import-store';
 import { createTableTransferStore } from './table-transfer-store';
 
 const fileOf = (name: string, size = 1) => new File(['x'.repeat(size)], name);
@@ -73,9 +73,6 @@ test('a file that is dropped while the import of another one starts is kept', as
   starts[0]!.reject(new NoResponseError());
   await failed;
   expect(state()).toMatchObject({ why: START_UNSURE, checked: { import_id: 'a' } });
-  // After the dialog was closed, the file must be chosen again, which is another import. So the message must not say
-  // that the button can be pressed again.
-  expect(lateWhyOf(state())).not.toContain('再按一次');
 
   const started = state().startImport(settings());
   await state().startImport(settings());

@@ -3,7 +3,6 @@ import {
   CHECK_FAILED,
   fileIsTooBig,
   fileTooBigLine,
-  LATE_START_UNSURE,
   START_FAILED,
   START_UNSURE,
   type ImportOptionMode,
@@ -106,13 +105,6 @@ export function createTableImportStore({ check, start, onStarted }: TableImportP
     };
   });
 }
-
-/**
- * Like `why`, but for a person who has closed the dialog. If nobody knows whether the import has begun, `why` says that
- * the button can be pressed again, which is only possible in the open dialog.
- */
-export const lateWhyOf = ({ why }: TableImportState): string =>
-  why === START_UNSURE ? LATE_START_UNSURE : why;
 
 /** If the file has no column of the table, there is nothing to import. */
 export const mayStartImport = ({ checked, running }: TableImportState): boolean =>

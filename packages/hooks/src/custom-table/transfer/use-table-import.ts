@@ -4,7 +4,7 @@ import { useState } from 'react';
 import { useStore } from 'zustand';
 import { useLateRefusal } from '../../form/use-late-refusal';
 import { useHttpClient } from '../../http/http-client-context';
-import { createTableImportStore, lateWhyOf, type TableImportState } from './table-import-store';
+import { createTableImportStore, type TableImportState } from './table-import-store';
 import { createTableTransferStore, type TableTransferStore } from './table-transfer-store';
 
 /** The import of one table. With `kept`, the selected file is kept when the component is mounted again. */
@@ -28,7 +28,7 @@ export function useTableImport(
   useLateRefusal({
     form: flow,
     isSending: ({ running }) => running,
-    refusalOf: lateWhyOf,
+    refusalOf: ({ why }) => why,
     nameOf: ({ fileName }) => fileName,
     tell: onRefusedLate,
   });
