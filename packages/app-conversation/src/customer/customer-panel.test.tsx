@@ -37,7 +37,7 @@ test('a change of the managers is saved at once, is kept when an older row arriv
   await manager('林怡君').click();
   await expect
     .poll(async () => (await site.askedFor(endpoints.updateManagers)).at(-1)?.body)
-    .toEqual({ user_ids: ['wu', 'lin'], changed_from: ['wu'] });
+    .toEqual({ user_ids: ['wu', 'lin'] });
   await site.sync.release();
 
   await site.disturb({

@@ -8,7 +8,7 @@ import { folderRefusalWords } from './local-folder-words';
 
 const FOLDER = { path: '/workspace' };
 
-/** The actions of a sandbox to which the site responds in the given order. Pauses take no time. */
+/** The actions of a sandbox to which the site responds in the given order, and then like the last time. Pauses take no time. */
 function sandboxThatAnswers(...responses: [status: number, body?: object][]) {
   const asked: string[] = [];
   const http = createHttpClient({
@@ -18,7 +18,7 @@ function sandboxThatAnswers(...responses: [status: number, body?: object][]) {
       asked.push(
         `${request?.method} ${(address as string).replace('/ai-agent/api/conversations/c1/sandbox/', '')}`,
       );
-      const [status, body] = responses.shift()!;
+      const [status, body] = responses.length > 1 ? responses.shift()! : responses[0]!;
       return new Response(JSON.stringify(body), { status });
     },
   });
@@ -79,13 +79,14 @@ describe('a push', () => {
 });
 
 test('a step whose response was lost is not reported as failed', async () => {
-  const { actions } = sandboxThatAnswers([504], [504], [504], [504], [504], [500]);
+  const { actions } = sandboxThatAnswers([504]);
   const wordsOf = async (answer: Promise<unknown>) =>
     folderRefusalWords((await answer) as LocalFolderRefusal);
   expect(await wordsOf(actions.commitAll(FOLDER, '改標題'))).toBe('沒有收到回應，可能已經完成。');
   expect(await wordsOf(actions.stopBackgroundCommand('c1', '7'))).toBe('沒有收到回應，可能已經完成。');
   expect(await wordsOf(actions.changes(FOLDER))).toBe('需要連線才能查看');
-  expect(await wordsOf(actions.commitAll(FOLDER, '改標題'))).toBe('git 沒有完成。');
+  const refused = sandboxThatAnswers([500]).actions;
+  expect(await wordsOf(refused.commitAll(FOLDER, '改標題'))).toBe('git 沒有完成。');
 });
 
 test.each([

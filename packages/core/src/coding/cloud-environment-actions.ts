@@ -40,14 +40,21 @@ export function cloudEnvironmentActions(
     branches: () => call(http, sandbox.branches, { params }).catch(refusalOfRead),
     switchBranch: (_, name) =>
       call(http, sandbox.switchBranch, { params, body: { name } }).catch(refusalOfStep),
-    makeBranch: (_, name) =>
-      call(http, sandbox.makeBranch, { params, body: { name, client_key: crypto.randomUUID() } }).catch(
-        refusalOfStep,
-      ),
-    commitAll: (_, message) =>
-      call(http, sandbox.commit, { params, body: { message, client_key: crypto.randomUUID() } }).catch(
-        refusalOfStep,
-      ),
+    makeBranch(_, name) {
+      const look = async () => {
+        const now = await call(http, sandbox.branches, { params });
+        return now.ok && now.value.current === name ? ({ ok: true, value: null } as const) : null;
+      };
+      return call(http, sandbox.makeBranch, { params, body: { name }, look }).catch(refusalOfStep);
+    },
+    commitAll(_, message) {
+      // A commit takes all changes. The site tells the id of the commit only in the response that was lost.
+      const look = async () => {
+        const left = await call(http, sandbox.changes, { params });
+        return left.ok && left.value.length === 0 ? ({ ok: true, value: '' } as const) : null;
+      };
+      return call(http, sandbox.commit, { params, body: { message }, look }).catch(refusalOfStep);
+    },
     push: () => pushThroughTheSite(http, conversationId, timers).catch(refusalOfStep),
     pullRequestAddress: () => call(http, sandbox.pullRequestAddress, { params }).catch(refusalOfRead),
     isWorking: () => readSandboxWorking(http, conversationId),

@@ -10,6 +10,6 @@ export const GIT_STEP_WORDS = {
   branchName: '分支名稱',
   workingUnknown: '無法確認有沒有子任務正在進行，請稍後再試。',
   accountNotSaved: 'GitHub 帳號沒有存起來，請再試一次。',
-  committed: (shortId: string) => `已 commit：${shortId}`,
+  committed: (shortId: string) => (shortId ? `已 commit：${shortId}` : '已 commit'),
   pushed: (upstream: string) => `已 push 到 ${upstream}`,
 } as const;

@@ -1,7 +1,6 @@
 import * as v from 'valibot';
 import { workFolderShape } from '../ai-agent/environments/create-environment-endpoint';
 import { WORK_FOLDERS_PATH } from '../ai-agent/environments/work-folder-requests';
-import { clientKeyEntry } from '../http/client-key';
 import { endpoint, idAsText, lenientOptional, rowsOf } from '../http/endpoint';
 import type { LocalFolderAnswer } from '../platform/local-folder-answer';
 
@@ -145,16 +144,16 @@ export const sandboxEndpoints = {
   makeBranch: endpoint({
     method: 'POST',
     path: `${SANDBOX}/branches`,
-    body: v.object({ name: v.string(), ...clientKeyEntry }),
-    whenLost: 'again',
+    body: name,
+    whenLost: 'if-missing',
     isLong: true,
     answer: noValue,
   }),
   commit: endpoint({
     method: 'POST',
     path: `${SANDBOX}/commit`,
-    body: v.object({ message: v.string(), ...clientKeyEntry }),
-    whenLost: 'again',
+    body: v.object({ message: v.string() }),
+    whenLost: 'if-missing',
     isLong: true,
     answer: text,
   }),

@@ -69,18 +69,18 @@ test('a branch is made, committed and pushed, and GitHub then holds it on top of
     conversation_id: params.conversationId,
     state: 'running',
   });
-  const commit = () =>
-    call(http, sandbox.commit, { params, body: { message: '調整免運', client_key: crypto.randomUUID() } });
+  const look = async () => null;
+  const commit = () => call(http, sandbox.commit, { params, body: { message: '調整免運' }, look });
   await expect(commit()).rejects.toMatchObject(refused(422, 'folder_working'));
   expect(await call(http, workFolderWorkingEndpoint, { params: { id: SEEDED_CODING.environment } })).toEqual({
     working: true,
   });
   site.tables.ai_task_subtasks.remove(subtask.id);
 
-  await expect(
-    call(http, sandbox.makeBranch, { params, body: { name: 'a b', client_key: 'a' } }),
-  ).rejects.toMatchObject(refused(422, 'bad_branch_name'));
-  await call(http, sandbox.makeBranch, { params, body: { name: '免運/800', client_key: 'b' } });
+  await expect(call(http, sandbox.makeBranch, { params, body: { name: 'a b' }, look })).rejects.toMatchObject(
+    refused(422, 'bad_branch_name'),
+  );
+  await call(http, sandbox.makeBranch, { params, body: { name: '免運/800' }, look });
   await commit();
   await expect(commit()).rejects.toMatchObject(refused(422, 'nothing_to_commit'));
   await expect(call(http, sandbox.pullRequestAddress, { params })).rejects.toMatchObject(

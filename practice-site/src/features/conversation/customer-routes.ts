@@ -1,4 +1,3 @@
-import { mergedList } from '@velmora/core/form/merged-list';
 import { conversationManagerIds } from '@velmora/core/conversation/list/customer-managers';
 import { customerEndpoints as endpoints } from '@velmora/core/conversation/requests/conversation-endpoints';
 import type { SiteTables } from '../../kit/feature';
@@ -21,11 +20,9 @@ export const customerRoutes = [
     if (!chat.project_id) return refusal(422, '私人頻道的對話不能指派負責人。');
 
     const formerIds = conversationManagerIds({ metadata: metadataOf(chat) });
-    const before = body.changed_from ?? formerIds;
-    const managerIds = mergedList({ before, changed: body.user_ids, newest: formerIds }, String);
     const added = peopleNamed(
       tables,
-      managerIds.filter((id) => !formerIds.includes(id)),
+      body.user_ids.filter((id) => !formerIds.includes(id)),
       'user_ids',
     );
     const assignable = colleaguesOf(tables, person.id);
@@ -34,7 +31,7 @@ export const customerRoutes = [
     }
     for (const manager of added) addPerson(site, chat.id, manager);
     tables.chat_conversations.patch(chat.id, {
-      metadata: metadataWith(chat, { external_managers: managerIds }),
+      metadata: metadataWith(chat, { external_managers: body.user_ids }),
       updated_at: site.time(),
     });
     return { data: conversationRecord(tables, chat.id, person.id) };

@@ -242,15 +242,15 @@ test("a customer's managers are saved, and a refresh returns the customer's name
     'lin',
     'wu',
   ]);
-  expect(
-    conversationManagerIds(await customers.updateConversationManagers(http, CHATS.facebook, ['chen'])),
-  ).toEqual(['chen']);
+  const assign = async (chat: string, id: string) =>
+    conversationManagerIds(
+      await customers.updateConversationManagers(http, chat, { before: [], changed: [id] }),
+    );
+  expect(await assign(CHATS.facebook, 'chen')).toEqual(['chen']);
   expect(await chats.readConversation(await as('chen'), CHATS.facebook)).not.toBeNull();
   // This window does not know yet that a colleague has made 陳柏翰 a manager. Its save must not undo that.
-  expect(
-    conversationManagerIds(await customers.updateConversationManagers(http, CHATS.facebook, ['lin'], [])),
-  ).toEqual(['lin', 'chen']);
-  expect(await customers.updateConversationManagers(http, CHATS.instagram, ['chen'])).toBeNull();
+  expect(await assign(CHATS.facebook, 'lin')).toEqual(['lin', 'chen']);
+  expect(await assign(CHATS.instagram, 'chen')).toEqual([]);
   await expectError('Error updating conversation managers:');
 
   expect(getCustomerProfileError(await customers.refreshCustomerProfile(http, CHATS.instagram))?.reason).toBe(

@@ -18,7 +18,7 @@ export const messageRoutes = [
   serve(endpoints.reply, ({ person, params, form }, site) => {
     const { message, conversation } = readableMessage(site.tables, person.id, params.messageId);
     if (message.parent_id) return invalid({ parent_id: ['回覆串裡的訊息不能再開回覆串。'] });
-    return sendOnce(site, person.id, form, conversation.id, message.id);
+    return sendOnce(site, person.id, { ...form, mentions: [] }, conversation.id, message.id);
   }),
 
   serve(endpoints.search, ({ person, query }, { tables }) => {

@@ -74,8 +74,7 @@ export const customerEndpoints = {
   updateManagers: endpoint({
     method: 'PUT',
     path: `${CONVERSATION_API_PATH}/managers`,
-    // `changed_from` is the list before the change. With it, the site keeps the people whom a colleague has added since.
-    body: v.object({ user_ids: ids, changed_from: v.optional(ids) }),
+    body: v.object({ user_ids: ids }),
     whenLost: 'again',
     answer: oneConversation,
   }),

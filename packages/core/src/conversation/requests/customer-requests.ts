@@ -1,7 +1,9 @@
+import { mergedList } from '../../form/merged-list';
 import { call } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import type { Conversation, Employee } from '../conversation';
-import { customerEndpoints as endpoints } from './conversation-endpoints';
+import { conversationManagerIds } from '../list/customer-managers';
+import { conversationEndpoints, customerEndpoints as endpoints } from './conversation-endpoints';
 import { loggingFailure } from './logging-failure';
 
 /** The people to whom a customer chat can be assigned. */
@@ -9,16 +11,22 @@ export async function readExternalManagerUsers(http: HttpClient): Promise<Employ
   return (await call(http, endpoints.managerUsers)).data;
 }
 
-/** An empty list removes all assigned people. Returns null if the request fails. */
+/**
+ * Assigns the customer chat to other people. The request replaces the whole list, so the change is made to the newest one,
+ * in which others may have changed something. Returns null if the request fails.
+ */
 export function updateConversationManagers(
   http: HttpClient,
   conversationId: string,
-  userIds: readonly string[],
-  changedFrom?: readonly string[],
+  { before, changed }: { before: readonly string[]; changed: readonly string[] },
 ): Promise<Conversation | null> {
   return loggingFailure('Error updating conversation managers:', null, async () => {
-    const body = { user_ids: [...userIds], ...(changedFrom && { changed_from: [...changedFrom] }) };
-    return (await call(http, endpoints.updateManagers, { params: { conversationId }, body })).data;
+    const params = { conversationId };
+    const user_ids = async () => {
+      const { data } = await call(http, conversationEndpoints.read, { params });
+      return mergedList({ before, changed, newest: conversationManagerIds(data) }, String);
+    };
+    return (await call(http, endpoints.updateManagers, { params, body: { user_ids } })).data;
   });
 }
 

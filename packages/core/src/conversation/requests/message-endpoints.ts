@@ -29,7 +29,7 @@ export const messageEndpoints = {
   reply: endpoint({
     method: 'POST',
     path: `${ONE_MESSAGE_API_PATH}/thread`,
-    form: messageForm,
+    form: v.omit(messageForm, ['mentions']),
     whenLost: 'again',
     answer: oneMessage,
   }),

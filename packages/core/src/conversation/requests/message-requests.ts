@@ -52,7 +52,7 @@ export async function sendThreadReply(
   messageId: string,
   { content, clientId, assetIds }: Pick<ChatMessageFields, 'content' | 'clientId' | 'assetIds'>,
 ): Promise<Message> {
-  const form = chatMessageForm({ content, clientId, assetIds });
+  const { mentions: _, ...form } = chatMessageForm({ content, clientId, assetIds });
   return (await call(http, endpoints.reply, { params: { messageId }, form })).data;
 }
 

@@ -13,8 +13,9 @@ test('after a failed save, the managers of the conversation at that time are sel
   store.getState().follow(customer('wu'));
   const saving = store.getState().toggle('lin');
   store.getState().follow(customer('wu', 'chen'));
+  (await next()).answer({ data: customer('wu', 'chen') });
   const save = await next();
-  expect(save.json).toEqual({ user_ids: ['wu', 'lin'], changed_from: ['wu'] });
+  expect(save.json).toEqual({ user_ids: ['wu', 'lin', 'chen'] });
   save.answer({}, 500);
   await saving;
   expect(store.getState()).toMatchObject({ saving: false, selectedIds: ['wu', 'chen'] });

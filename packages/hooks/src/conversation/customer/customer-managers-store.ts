@@ -51,12 +51,12 @@ export function createCustomerManagersStore({
       const { conversation, saving } = get();
       if (!conversation || saving) return;
       const { id } = conversation;
-      const changedFrom = get().selectedIds;
-      const selectedIds = withManagerToggled(changedFrom, userId);
+      const before = get().selectedIds;
+      const changed = withManagerToggled(before, userId);
       idsBeingSaved.add(id);
-      set({ selectedIds, saving: true });
+      set({ selectedIds: changed, saving: true });
 
-      const saved = await updateConversationManagers(http, id, selectedIds, changedFrom);
+      const saved = await updateConversationManagers(http, id, { before, changed });
       idsBeingSaved.delete(id);
       const followed = get().conversation;
       // The conversation may have got other managers during the save.

@@ -3,7 +3,6 @@ import { createHash } from 'node:crypto';
 import { found } from '../../../kit/refusal';
 import { serve } from '../../../kit/serve';
 import type { Site } from '../../../kit/site';
-import { makeOnce } from '../../../shared/make-once';
 import type { Branch, SandboxFolderRow } from '../rows';
 import { runningSubtasksOf } from '../working';
 import { committedFiles, currentBranch, inSandbox, notDone, ownSandbox } from './in-sandbox';
@@ -39,16 +38,12 @@ export const sandboxGitRoutes = [
 
   serve(
     endpoints.makeBranch,
-    inSandbox((folder, { person, body: { name, client_key: clientKey } }, site) => {
-      const make = () => {
-        requireIdle(site, folder);
-        if (BAD_BRANCH_NAME.test(name)) throw notDone('bad_branch_name');
-        if (folder.branches.some((branch) => branch.name === name)) throw notDone('branch_exists');
-        const branches = [...folder.branches, { ...currentBranch(folder), name, pushed: null }];
-        site.tables.sandboxFolders.patch(folder.id, { current: name, branches });
-        return name;
-      };
-      makeOnce(site, person.id, clientKey, make, 'ignore repeats');
+    inSandbox((folder, { body: { name } }, site) => {
+      requireIdle(site, folder);
+      if (BAD_BRANCH_NAME.test(name)) throw notDone('bad_branch_name');
+      if (folder.branches.some((branch) => branch.name === name)) throw notDone('branch_exists');
+      const branches = [...folder.branches, { ...currentBranch(folder), name, pushed: null }];
+      site.tables.sandboxFolders.patch(folder.id, { current: name, branches });
       return null;
     }),
   ),
@@ -56,22 +51,19 @@ export const sandboxGitRoutes = [
   serve(
     endpoints.commit,
     inSandbox((folder, { person, body }, site) => {
-      const make = () => {
-        requireIdle(site, folder);
-        const branch = currentBranch(folder);
-        const commit = {
-          message: body.message.trim(),
-          author: person.name,
-          at: site.time(),
-          files: folder.files,
-        };
-        if (commit.message === '') throw notDone('empty_message');
-        if (changesBetween(committedFiles(branch), folder.files).length === 0)
-          throw notDone('nothing_to_commit');
-        changeBranch(site, folder.id, branch.name, { commits: [...branch.commits, commit] });
-        return createHash('sha1').update(JSON.stringify(commit)).digest('hex').slice(0, 7);
+      requireIdle(site, folder);
+      const branch = currentBranch(folder);
+      const commit = {
+        message: body.message.trim(),
+        author: person.name,
+        at: site.time(),
+        files: folder.files,
       };
-      return makeOnce(site, person.id, body.client_key, make, 'ignore repeats');
+      if (commit.message === '') throw notDone('empty_message');
+      if (changesBetween(committedFiles(branch), folder.files).length === 0)
+        throw notDone('nothing_to_commit');
+      changeBranch(site, folder.id, branch.name, { commits: [...branch.commits, commit] });
+      return createHash('sha1').update(JSON.stringify(commit)).digest('hex').slice(0, 7);
     }),
   ),
 
