@@ -121,3 +121,31 @@ test('text typed in a row that a colleague deletes stays in its input, and can b
   await button('複製內容').click();
   await expect.poll(() => copied).toEqual(['1 號，等我寫完']);
 });
+
+test('in a scrolled grid, the row under the pointer stays there when rows are added and removed above', async () => {
+  const { site, connect, tableId, rowIds, scrollBox } = await openGrid(DatasetApp, { rows: 80 });
+  await connect();
+  await expect.element(page.getByTestId('row-line').first()).toBeVisible();
+  await userEvent.hover(scrollBox());
+  await userEvent.wheel(scrollBox(), { delta: { y: 1500 } });
+  await expect.poll(() => document.querySelector('[data-row-id]:hover')).not.toBeNull();
+  const row = document.querySelector<HTMLElement>('[data-row-id]:hover')!;
+  const topNow = () => Math.round(row.getBoundingClientRect().top);
+  const top = topNow();
+  await passTime(6000);
+
+  const { customData } = site.services;
+  await customData.addRow(tableId, { title: '新的一筆' });
+  await customData.addRow(tableId, { title: '新的兩筆' });
+  // Only a change of an existing row is reported to open pages.
+  await customData.edit(rowIds[0]!, { title: '改名' });
+  await expect.element(page.getByTestId('row-count')).toHaveTextContent('共 82 列');
+  await expect.poll(topNow).toBe(top);
+  const [first, second, third] = rowIds.toReversed();
+  for (const id of [first!, second!, third!]) await site.tables.customRows.remove(id);
+  await customData.edit(rowIds[0]!, { title: '又改名' });
+  await expect.element(page.getByTestId('row-count')).toHaveTextContent('共 79 列');
+  await expect.poll(topNow).toBe(top);
+  const order = idsShown().filter((id) => rowIds.includes(id));
+  expect(order).toEqual(rowIds.toReversed().filter((id) => order.includes(id)));
+});

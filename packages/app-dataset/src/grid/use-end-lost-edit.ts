@@ -5,8 +5,8 @@ import type { CellEdit } from '@velmora/hooks/dataset/cells/cell-edit';
 import { useEffect, useRef } from 'react';
 
 /**
- * Ends the edit of a cell that a colleague's change has removed: its row no longer matches the filter, or its field was
- * deleted or got another type. The input is unmounted with its cell, and its text would be lost.
+ * Ends the edit of a cell that is no longer shown: a colleague has deleted its field or changed its type, or other rows
+ * were requested. The input is unmounted with its cell, and its text would be lost.
  */
 export function useEndLostEdit(
   edit: CellEdit,

@@ -55,6 +55,7 @@ export function createListInUse(
   let isOpen = false;
   let isOrderOwed = false;
   let cancelWait = () => {};
+  let isKeptInView = false;
 
   const isBusy = () => isOpen || timers.now() < busyUntil;
   const waitForRest = () => {
@@ -68,6 +69,23 @@ export function createListInUse(
   const keepBusyFor = (ms: number, atLeast = 0) => {
     busyUntil = Math.max(atLeast, timers.now() + ms);
     waitForRest();
+  };
+  /**
+   * Scrolls before the next paint if items above have been added or removed until then. The browser does so only for
+   * some changes of a list.
+   */
+  const keepInView = (item: HTMLElement) => {
+    // The groups of a list may be changed one after another, and the first measured place counts.
+    if (isKeptInView) return;
+    isKeptInView = true;
+    const { top } = item.getBoundingClientRect();
+    requestAnimationFrame(() => {
+      isKeptInView = false;
+      const box = scrolledBoxOf(item);
+      const moved = item.getBoundingClientRect().top - top;
+      // An item that somebody has moved far away is not followed.
+      if (box && item.isConnected && Math.abs(moved) < box.clientHeight) box.scrollTop += moved;
+    });
   };
   const work = () => keepBusyFor(workMs);
   const aim = () => keepBusyFor(AIM_MS, busyUntil);
@@ -109,11 +127,11 @@ export function createListInUse(
       if (isPointed) inUse.push(':hover');
       // After a press of the pointer, a button may still have the focus, although the person has gone on.
       if (keepsFocus) inUse.push(lastAct().isKey ? ':focus' : ':is(input, textarea):focus');
-      const parts = list.querySelectorAll(inUse.join());
-      const held = new Set([...parts].map(itemIdOf));
-      return held.size === 0
-        ? NOTHING_HELD
-        : { isHeld: (id) => held.has(id), firstInView: firstInViewOf(list) };
+      const items = [...list.querySelectorAll(inUse.join())].flatMap((part) => itemOf(part) ?? []);
+      const first = firstInViewOf(list);
+      if (first) keepInView(items[0] ?? first);
+      const held = new Set(items.map(({ dataset }) => dataset.rowId));
+      return { isHeld: (id) => held.has(id), firstInView: first?.dataset.rowId };
     },
     oweOrder() {
       isOrderOwed = true;
@@ -124,14 +142,19 @@ export function createListInUse(
   };
 }
 
-const itemIdOf = (part: Element) => part.closest<HTMLElement>('[data-row-id]')?.dataset.rowId;
+const itemOf = (part: Element) => part.closest<HTMLElement>('[data-row-id]');
+
+function scrolledBoxOf(item: HTMLElement): HTMLElement | null {
+  let box: HTMLElement | null = item;
+  while (box && box.scrollTop === 0) box = box.parentElement;
+  return box;
+}
 
 /** Returns undefined if the list is not scrolled. */
-function firstInViewOf(list: HTMLElement): string | undefined {
-  let box: HTMLElement | null = list;
-  while (box && box.scrollTop === 0) box = box.parentElement;
+function firstInViewOf(list: HTMLElement): HTMLElement | undefined {
+  const box = scrolledBoxOf(list);
   if (!box) return undefined;
   const { top } = box.getBoundingClientRect();
   const items = [...list.querySelectorAll<HTMLElement>('[data-row-id]')];
-  return items.find((item) => item.getBoundingClientRect().bottom > top)?.dataset.rowId;
+  return items.find((item) => item.getBoundingClientRect().bottom > top);
 }
