@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest';
+import type { LeavesOut } from '../practice-site/src/kit/least-reply';
 import { startPracticeSite } from '../practice-site/src/practice-site';
 import { runProgram } from './program/running-program';
 import { EXPECTED_COMPLAINTS, randomWalk } from './random-walk/random-walk';
@@ -26,14 +27,14 @@ const APPS = [
  *
  * `WALK_SEED=1-30` takes thirty walks, one after the other.
  */
-const { WALK_SEED, WALK_VISITS = APPS.length, WALK_APPS, WALK_MOODS } = process.env;
+const { WALK_SEED, WALK_VISITS = APPS.length, WALK_APPS, WALK_MOODS, WALK_LEAVES_OUT } = process.env;
 const [first, last = first] = (WALK_SEED ?? '1').split('-').map(Number) as [number, number?];
 const SEEDS = Array.from({ length: last - first + 1 }, (_, at) => first + at);
 /** A walk with a given seed reports what it finds at once, without a second try. */
 const OPTIONS = { timeout: 10_000_000, ...(WALK_SEED && { retry: 0 }) };
 
 test.each(SEEDS)('no app fails under random presses and keys (seed %i)', OPTIONS, async (seed) => {
-  const site = await startPracticeSite({ seeds: 'all' });
+  const site = await startPracticeSite({ seeds: 'all', leavesOut: WALK_LEAVES_OUT as LeavesOut });
   const program = await runProgram({ siteAddress: site.address, expects: EXPECTED_COMPLAINTS });
   onTestFinished(async () => {
     await program.remove();

@@ -5,7 +5,7 @@
 const LEFT_OUT: Readonly<Record<string, string>> = {
   '/ai-agent/api/': `setup_run.conversation read_at entries.size allow_recordings template_numbers
     good_rating_count bad_rating_count good_rating_rate owner_code adoption_count template_updated_on`,
-  '/api/client-config': `allThinkingLevels workKinds currentUserAvatarUrl currentUserIsSuperAdmin cloudEnvironments`,
+  '/api/client-config': `allThinkingLevels workKinds currentUserAvatarUrl cloudEnvironments`,
   '/api/message/': `thumb_url asset_id participant.avatarUrl last_read_at external_platform external_channel_id project_id is_group
     last_customer_message_at last_message_sender_type last_message_sender_id latest_message.thread
     latest_message.sender lines.usage ai_usage api_usage`,
@@ -20,7 +20,7 @@ const LEFT_OUT: Readonly<Record<string, string>> = {
   '/media-editor/api/themes/options': 'credential_kind',
   '/media-editor/api/videos/': 'clips.thumbnail_url clips.asset_id',
   '/settings/api/account-deletion': 'app_store_renews',
-  '/settings/api/memory': 'used_tokens token_limit character_limit created_at updated_at',
+  '/settings/api/memory': 'created_at updated_at',
   '/workflow/api/': 'is_owner meta subtasks.model subtasks.thinking_level subtasks.seconds',
   '/workspace/api/start-up': `avatarUrl isImpersonating levelLabel levelIsPaid pictureAddresses`,
   '/api/work-folder/': 'report_again_in',

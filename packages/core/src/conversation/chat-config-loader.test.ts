@@ -13,7 +13,6 @@ test('a field that is missing or has a wrong type gets its default', () => {
     features: [],
     workKinds: [],
     powersyncUrl: '',
-    currentUserIsSuperAdmin: false,
     cloudEnvironments: false,
     unreadCount: 0,
   });

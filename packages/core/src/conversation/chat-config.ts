@@ -22,7 +22,6 @@ export interface ChatConfig extends ClientConfig, ChatInit {
   /** All levels, including those that the send box does not offer. They are needed to name the level of old replies. */
   allThinkingLevels: ChatOption[];
   unreadCount: number;
-  currentUserIsSuperAdmin: boolean;
   messageToken?: string;
   powersyncUrl: string;
   /** The names of the active Feature Flags. */
@@ -38,7 +37,6 @@ export function chatConfigOf(answer: ClientConfig, init: ChatInit, messageToken:
     ...answer,
     allThinkingLevels: answer.allThinkingLevels ?? [],
     unreadCount: 0,
-    currentUserIsSuperAdmin: answer.currentUserIsSuperAdmin ?? false,
     initMessage: init.initMessage,
     initAgent: init.initAgent,
     initModel: init.initModel,

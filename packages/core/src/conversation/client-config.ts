@@ -51,7 +51,6 @@ export const ClientConfigShape = v.object({
   currentUserName: text,
   currentUserEmail: text,
   currentUserAvatarUrl: text,
-  currentUserIsSuperAdmin: flag,
   apiBaseUrl: text,
   isLoggedIn: flag,
   loginUrl: text,

@@ -30,6 +30,8 @@ export interface OpenDeviceOptions {
   seed?: PracticeSiteOptions['seeds'];
   /** Further rows, by table. */
   data?: PracticeSiteOptions['data'];
+  /** Lets the site answer with only what the real one always sends. */
+  leavesOut?: PracticeSiteOptions['leavesOut'];
   /** The site of an earlier call, for a second person on it. */
   site?: RemoteSite;
   /** Runs before the device asks the site for anything. */
@@ -44,8 +46,8 @@ export type Device = Awaited<ReturnType<typeof openDevice>>;
  * over a database in memory. Nothing syncs before `connect`. Everything ends with the test.
  */
 export async function openDevice(options: OpenDeviceOptions = {}) {
-  const { as = 'lin', seed, data } = options;
-  const site = options.site ?? (await startRemoteSite({ seeds: seed, data }));
+  const { as = 'lin', seed, data, leavesOut } = options;
+  const site = options.site ?? (await startRemoteSite({ seeds: seed, data, leavesOut }));
   await options.prepare?.(site);
   // Otherwise, the page would take the prepared rows for new changes, and read them again.
   if (!options.site) await site.services.customData.dateChangesBack();

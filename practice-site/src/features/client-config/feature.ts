@@ -21,7 +21,6 @@ function clientConfigOf(person: PersonRow, site: Site): ReplyOf<typeof getClient
     currentUserName: person.name,
     currentUserEmail: person.email,
     currentUserAvatarUrl: avatarUrlOf(site, person) ?? undefined,
-    currentUserIsSuperAdmin: person.isSuperAdmin,
     apiBaseUrl: `${site.address}/api/message`,
     isLoggedIn: true,
     loginUrl: `${site.address}/login`,

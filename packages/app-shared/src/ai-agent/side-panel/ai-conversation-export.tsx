@@ -4,8 +4,8 @@ import {
 } from '@velmora/core/ai-agent/side-panel/conversation-export';
 import { readOnlyReasonOf } from '@velmora/core/platform/offline-words';
 import { useAiChat } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
-import { useAiAgentChatConfig } from '@velmora/hooks/ai-agent/chat/page/ai-agent-chat-environment';
 import { useLinkOpening } from '@velmora/hooks/platform/platform-context';
+import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context';
 import { Button } from '@velmora/ui/button/button';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { DisabledTooltip } from '@velmora/ui/tooltip/disabled-tooltip';
@@ -13,10 +13,10 @@ import { DisabledTooltip } from '@velmora/ui/tooltip/disabled-tooltip';
 import { SidePanelSection } from './side-panel-section';
 
 export function AiConversationExport() {
-  const { currentUserIsSuperAdmin } = useAiAgentChatConfig();
+  const { currentUser } = useWorkspacePage().pageData;
   const conversationId = useAiChat((state) => state.activeConversation?.id);
   const online = useAiChat((state) => state.online);
-  if (!currentUserIsSuperAdmin || !conversationId) return null;
+  if (!currentUser.isSuperAdmin || !conversationId) return null;
 
   return <ConversationExportSection conversationId={conversationId} blockedBy={readOnlyReasonOf(online)} />;
 }
