@@ -46,7 +46,7 @@ export function createAddressFollower(
     writer.write(conversationPath(page.tab, page.conversationId), { replace });
   }
 
-  function writeOpenConversation(): void {
+  function writeOpenConversation(replacesNewChat = false): void {
     const open = chat.getState().activeConversation;
     const shown = conversationPageAt(writer.shownPath());
     if (!open) {
@@ -54,7 +54,10 @@ export function createAddressFollower(
     } else if (isConversationTab(open.type)) {
       // If the address names the conversation under the wrong tab it is replaced, because Back would otherwise lead to
       // it again.
-      write({ tab: open.type, conversationId: open.id }, shown?.conversationId === open.id);
+      write(
+        { tab: open.type, conversationId: open.id },
+        replacesNewChat || shown?.conversationId === open.id,
+      );
     }
   }
 
@@ -92,7 +95,8 @@ export function createAddressFollower(
       }
 
       return chat.subscribe((now, before) => {
-        if (now.activeConversation?.id !== before.activeConversation?.id) writeOpenConversation();
+        if (now.activeConversation?.id !== before.activeConversation?.id)
+          writeOpenConversation(before.newChat !== null);
       });
     },
 

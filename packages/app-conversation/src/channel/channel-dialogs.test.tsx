@@ -3,7 +3,6 @@ import { UNSAVED_BOX_QUESTION } from '@velmora/core/settings/settings-words';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { chatScreen, SEEDED_CHATS as CHATS } from '@velmora/test-kit/conversation/conversation-screen';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
-import { passTimeUntil } from '@velmora/test-kit/pass-time';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import ConversationApp from '../conversation-app';
@@ -24,7 +23,7 @@ async function openEditing() {
 }
 
 test('selecting a second person makes the chat a group, which opens under 內部 even if the first attempt fails', async () => {
-  const { site, path, expectError } = await openAt('/conversation/external');
+  const { site, path } = await openAt('/conversation/external');
   await button('內部對話').click();
   await expect.element(button('建立對話')).toBeDisabled();
   await person('陳柏翰').click();
@@ -37,13 +36,15 @@ test('selecting a second person makes the chat a group, which opens under 內部
 
   await site.disturb({ path: '/api/message/conversations', answer: { status: 500 }, times: 1 });
   await button('建立對話').click();
-  await expect.element(creating.getByRole('alert')).toHaveTextContent('無法建立對話');
-  await expectError('無法建立對話');
+  // What the person types at once stays through the refusal, and is then in the send box of the conversation.
+  await userEvent.keyboard('大家好，');
+  await expect.element(page.getByText('無法建立對話，請稍後再試')).toBeVisible();
+  await expectAccessible();
 
-  await site.disturb({ method: 'POST', path: endpoints.create.path, loseResponse: true, times: 1 });
-  await button('建立對話').click();
-  await passTimeUntil(() => creating.query() === null);
+  await button('再試一次').click();
   await expect.element(title).toHaveTextContent('尾牙');
+  await expect.element(chatScreen.box).toHaveValue('大家好，');
+  await expect.element(chatScreen.box).toHaveFocus();
   const [made, ...more] = await site.tables.chat_conversations.where({ title: '尾牙' });
   expect(more).toEqual([]);
   await expect.poll(path).toBe(`/conversation/internal/${made!.id}`);

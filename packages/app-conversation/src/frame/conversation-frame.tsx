@@ -4,14 +4,18 @@ import type { ConversationPage } from '@velmora/core/conversation/address/conver
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import { APP_LIST_BACKGROUND, APP_MAIN_BACKGROUND } from '@velmora/core/layout/app-backgrounds';
 import { useCustomerProfileWarning } from '@velmora/hooks/conversation/customer/external-profile-warning';
-import { createInternalConversation } from '@velmora/hooks/conversation/flows/create-internal-conversation';
+import {
+  createInternalConversation,
+  type NewInternalChat,
+} from '@velmora/hooks/conversation/flows/create-internal-conversation';
 import { ConversationChatContext } from '@velmora/hooks/conversation/visit/conversation-chat-context';
 import { CHAT, openToWrite } from '@velmora/hooks/shared/open-to-write';
 import { usePersistedFlag } from '@velmora/hooks/shared/use-persisted-flag';
+import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { useCallback, useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { useConversationAddress } from '../address/use-conversation-address';
-import { CreateConversationModal, type NewInternalChat } from '../channel/create-conversation-modal';
+import { CreateConversationModal } from '../channel/create-conversation-modal';
 import { CustomerPanel } from '../customer/customer-panel';
 import { ConversationMainArea } from '../main-area/conversation-main-area';
 import { ConversationSidebar } from '../sidebar/conversation-sidebar';
@@ -29,6 +33,8 @@ export function ConversationFrame({ page }: { page: ConversationPage }) {
   const { environment, chat, list, managerUsers, thread } = stores;
   const { showTab } = useConversationAddress(stores, entry, page);
   const ready = entry !== null;
+
+  const toast = useWorkspaceServices()?.toast;
 
   const [mobileOpen, setMobileOpen] = useState(false);
   const [creating, setCreating] = useState(false);
@@ -57,10 +63,13 @@ export function ConversationFrame({ page }: { page: ConversationPage }) {
     [chat],
   );
 
-  function create({ participantIds, title, isGroup, clientKey }: NewInternalChat): Promise<void> {
+  function create(newChat: NewInternalChat): void {
+    setCreating(false);
     if (page.tab !== 'internal') showTab('internal');
     setMobileOpen(false);
-    return createInternalConversation(environment, chat, participantIds, title, isGroup, clientKey);
+    createInternalConversation(environment, chat, newChat, (title, run) =>
+      toast?.show({ title, tone: 'warning', action: { label: '再試一次', run } }),
+    );
   }
 
   return (

@@ -5,6 +5,7 @@ import { useRef } from 'react';
 import { ConversationHeader } from './conversation-header';
 import { ConversationMessages } from './conversation-messages';
 import { ConversationSendBox } from './conversation-send-box';
+import { NewChatArea } from './new-chat-area';
 import { NoConversationOpen } from './no-conversation-open';
 
 export interface ConversationMainAreaProps {
@@ -18,6 +19,7 @@ export interface ConversationMainAreaProps {
 
 export function ConversationMainArea(props: ConversationMainAreaProps) {
   const conversation = useConversationChat((state) => state.activeConversation);
+  const newChat = useConversationChat((state) => state.newChat);
   const messageList = useRef<MessageListHandle>(null);
 
   return (
@@ -38,6 +40,8 @@ export function ConversationMainArea(props: ConversationMainAreaProps) {
             onHeightChange={() => messageList.current?.scrollToBottom()}
           />
         </>
+      ) : newChat ? (
+        <NewChatArea newChat={newChat} onOpenMobileSidebar={props.onOpenMobileSidebar} />
       ) : (
         <NoConversationOpen
           onOpenMobileSidebar={props.onOpenMobileSidebar}

@@ -23,6 +23,7 @@ export function ConversationSendBox({ conversation, onSend, onHeightChange }: Co
   const { environment, chat } = useConversationChatStores();
   const sending = useConversationChat((state) => state.sending);
   const online = useConversationChat((state) => state.online);
+  const firstBox = useConversationChat((state) => state.firstBoxes[conversation.id]);
 
   const selfId = environment.currentUser.id;
   const candidates = useMemo(() => mentionCandidates(conversation, selfId), [conversation, selfId]);
@@ -46,6 +47,7 @@ export function ConversationSendBox({ conversation, onSend, onHeightChange }: Co
         place={conversation.id}
         conversationId={conversation.id}
         keptAs={conversation.id}
+        takesOver={firstBox}
         owner={conversationOwner(conversation)}
         sending={sending}
         online={online}

@@ -23,4 +23,4 @@ export function writeInPlace(place: string): void {
   if (box) writeIn(box);
 }
 
-export const boxOfPlace = (place: string): HTMLElement | null => firstBoxIn(document.querySelector(place));
+const boxOfPlace = (place: string) => firstBoxIn(document.querySelector(place));

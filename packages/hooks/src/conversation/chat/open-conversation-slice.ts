@@ -4,9 +4,14 @@ import { createLatestGate } from '@velmora/core/async/latest-gate';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import type { StateCreator } from 'zustand/vanilla';
 import type { ChatEnvironment } from '../../chat/chat-environment';
+import type { OpenNewChat } from '../flows/create-internal-conversation';
 
 export interface OpenConversationSlice {
   activeConversation: Conversation | null;
+  /** Shown while no conversation is open. */
+  newChat: OpenNewChat | null;
+  /** For each conversation that was created here, the send box in which the person wrote before. */
+  firstBoxes: Readonly<Record<string, string>>;
   /** Whether a message is being sent in the open conversation. */
   sending: boolean;
   online: boolean;
@@ -51,6 +56,8 @@ export function createOpenConversationSlice({
 
     return {
       activeConversation: null,
+      newChat: null,
+      firstBoxes: {},
       sending: false,
       online: connectivity.isOnline(),
 
@@ -71,6 +78,7 @@ export function createOpenConversationSlice({
         opens.begin();
         if (conversation.id === get().activeConversation?.id) return;
         putInPlace(conversation);
+        set({ newChat: null });
         await markConversationRead(http, conversation.id);
       },
       setActiveConversation: putInPlace,
@@ -81,6 +89,7 @@ export function createOpenConversationSlice({
       clearActiveConversation() {
         opens.begin();
         putInPlace(null);
+        set({ newChat: null });
       },
       async markOpenConversationRead() {
         const open = get().activeConversation;

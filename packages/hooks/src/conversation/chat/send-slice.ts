@@ -12,10 +12,12 @@ import { sendShownMessage } from './send-shown-message';
 
 export interface ConversationSend extends Pick<ChatSend, 'content' | 'assets' | 'clientId'> {
   mentions?: readonly MessageMention[];
+  /** The default is the open conversation. */
+  conversationId?: string;
 }
 
 export interface SendSlice {
-  /** Sends a message in the open conversation. Resolves when the site has responded. The row may sync later. */
+  /** Resolves when the site has responded. The row may sync later. */
   sendMessage(send: ConversationSend): Promise<SendOutcome>;
 }
 
@@ -26,9 +28,9 @@ export function createSendSlice(
   const inOrder = createOneAfterAnother<string>();
 
   return (_set, get) => ({
-    async sendMessage({ content, mentions = [], assets = [], clientId }) {
+    async sendMessage({ content, mentions = [], assets = [], clientId, ...to }) {
       const chat = get();
-      const conversationId = chat.activeConversation?.id;
+      const conversationId = to.conversationId ?? chat.activeConversation?.id;
       if (!conversationId) return { ok: false };
 
       const endSend = chat.beginSend(conversationId);

@@ -1,27 +1,71 @@
-import { conversationPath } from '@velmora/core/conversation/address/conversation-address';
+import type { Conversation } from '@velmora/core/conversation/conversation';
 import { createConversation } from '@velmora/core/conversation/requests/conversation-requests';
+import { failedWords } from '@velmora/core/http/failure-lines';
+import { afterComposition } from '@velmora/core/web/keyboard/word-composition';
 import type { ChatEnvironment } from '../../chat/chat-environment';
-import { atPress } from '@velmora/core/web/press/at-press';
 import type { ConversationChatStore } from '../chat/conversation-chat-store';
 
-export async function createInternalConversation(
+export interface NewInternalChat {
+  participantIds: readonly string[];
+  isGroup: boolean;
+  /** The name of a group. May be empty. */
+  title: string;
+  /** Shown until the site has created the conversation. */
+  shownTitle: string;
+  /** Identifies the request, so that trying again creates nothing twice. */
+  clientKey: string;
+}
+
+/** A chat that is on the screen although the site has not created its conversation yet. */
+export interface OpenNewChat {
+  title: string;
+  /** The key under which the text of its send box is kept. */
+  box: string;
+  created: Promise<Conversation>;
+  /** Why the last attempt has failed. */
+  failure: string | null;
+  tryAgain(): void;
+}
+
+/**
+ * Opens the chat at once. When the site has created it, its conversation takes its place, unless the person has opened
+ * something else. `onMissedFailure` is called if they have, and the request fails.
+ */
+export function createInternalConversation(
   { http }: Pick<ChatEnvironment, 'http'>,
   chat: ConversationChatStore,
-  participantIds: readonly string[],
-  title: string | undefined,
-  isGroup: boolean,
-  clientKey: string = crypto.randomUUID(),
-): Promise<void> {
-  const press = atPress();
-  const made = await createConversation(http, {
-    type: 'internal',
-    title: isGroup ? title : undefined,
-    participantIds,
-    isGroup,
-    clientKey,
-  });
-  press.ifStillWaiting(() => void chat.getState().selectConversation(made), {
-    title: '已建立聊天',
-    to: conversationPath('internal', made.id),
-  });
+  { participantIds, isGroup, title, shownTitle, clientKey }: NewInternalChat,
+  onMissedFailure: (words: string, tryAgain: () => void) => void,
+): void {
+  const box = `new:${clientKey}`;
+
+  function create(): void {
+    chat.getState().clearActiveConversation();
+    const created = createConversation(http, {
+      type: 'internal',
+      title: isGroup ? title : undefined,
+      participantIds,
+      isGroup,
+      clientKey,
+    });
+    const newChat = { title: shownTitle, box, created, failure: null, tryAgain: create };
+    chat.setState({ newChat });
+    const isOpen = () => chat.getState().newChat?.created === created;
+    created.then(
+      (made) => {
+        chat.setState(({ firstBoxes }) => ({ firstBoxes: { ...firstBoxes, [made.id]: box } }));
+        // The text moves to the send box of the conversation, which would interrupt a word that is being composed.
+        afterComposition(() => {
+          // oxlint-disable-next-line velmora/late-move -- the person is still in this chat.
+          if (isOpen()) void chat.getState().selectConversation(made);
+        });
+      },
+      (error: unknown) => {
+        const failure = failedWords(error, '無法建立對話，請稍後再試');
+        if (isOpen()) chat.setState({ newChat: { ...newChat, failure } });
+        else onMissedFailure(failure, create);
+      },
+    );
+  }
+  create();
 }

@@ -143,16 +143,27 @@ describe('the open conversation', () => {
 
   test('a new conversation opens, unless the person has opened something else meanwhile', async () => {
     const { site, environment, chat, open, select } = await visit(CHATS.withChen);
-    await createInternalConversation(environment, chat, ['wu'], '採購', true);
-    expect(open().title).toBe('採購');
+    const missed: string[] = [];
+    const create = (title: string) => {
+      const group = { participantIds: ['wu'], isGroup: true, title, shownTitle: title, clientKey: title };
+      createInternalConversation(environment, chat, group, (words) => missed.push(words));
+      return chat.getState().newChat!.created;
+    };
+    await create('採購');
+    expect([open().title, chat.getState().newChat]).toEqual(['採購', null]);
 
     const held = await site.hold(conversationEndpoints.create);
-    const making = createInternalConversation(environment, chat, ['wu'], '慢的', true);
+    const creating = create('慢的');
     await select(CHATS.withWu);
-    recordOtherAction();
     await held.release();
-    await making;
+    await creating;
     expect(open().id).toBe(CHATS.withWu);
+
+    await site.disturb({ path: conversationEndpoints.create.path, answer: { status: 403 }, times: 1 });
+    const refused = create('不行');
+    await select(CHATS.withWu);
+    await expect(refused).rejects.toThrow();
+    expect(missed).toHaveLength(1);
   });
 
   test('a channel is saved under its own id, and a refusal is reported', async () => {
