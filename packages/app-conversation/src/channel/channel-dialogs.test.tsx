@@ -41,6 +41,7 @@ test('selecting a second person makes the chat a group, which opens under 內部
   await expect.element(page.getByText('無法建立對話，請稍後再試')).toBeVisible();
   await expectAccessible();
 
+  await site.disturb({ method: 'POST', path: endpoints.create.path, loseResponse: true, times: 1 });
   await button('再試一次').click();
   await expect.element(title).toHaveTextContent('尾牙');
   await expect.element(chatScreen.box).toHaveValue('大家好，');
