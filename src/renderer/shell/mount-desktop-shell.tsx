@@ -117,6 +117,9 @@ export function mountDesktopShell(root: PlainRoot, parts: DesktopShellParts): Mo
   whenIdle(() => {
     void loadAppAhead(DESKTOP_WORKSPACE_APPS['ai-agent']);
     void loadAppAhead(DESKTOP_WORKSPACE_APPS.document);
+    void import('@velmora/app-document/frame/load-page-editor')
+      .then(({ loadPageEditor }) => loadPageEditor())
+      .catch(() => {});
   });
 
   const stops = [

@@ -1,4 +1,3 @@
-import { editorLoader } from '@velmora/app-shared/editor/editor-loader';
 import { ReconnectButton } from '@velmora/app-shared/layout/reconnect-button';
 import { PAGE_NOT_FOUND } from '@velmora/core/document/page-address';
 import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
@@ -22,6 +21,7 @@ import type { ReadingPlace } from '../page/use-reading-place';
 import { useDocumentStartup } from '../use-document-startup';
 import { DocumentEmptyState } from './document-empty-state';
 import { EmptyArea } from './empty-area';
+import { loadPageEditor } from './load-page-editor';
 
 export interface DocumentMainProps {
   stores: DocumentStores;
@@ -34,13 +34,6 @@ export interface DocumentMainProps {
 
 /** A rename may still be running when the person leaves the app and returns, so the next visit must know it. */
 const renamesOf = oncePerPage(createPendingRenames);
-
-/** The page editor needs large libraries, and the sidebar must not wait for them. */
-function loadPageEditor() {
-  // The editor is loaded in parallel with the page's own code. The body loads it again and reports a failure itself.
-  editorLoader.load().catch(() => {});
-  return import('../page/page-editor');
-}
 
 /** The open page, or a message that says why there is none. */
 export function DocumentMain({ stores, store, bodies, online, currentUser }: DocumentMainProps) {
@@ -62,7 +55,7 @@ export function DocumentMain({ stores, store, bodies, online, currentUser }: Doc
     addressNamesNoPage: useStore(openPage, (now) => now.addressNamesNoPage),
     openPageWaits: useStore(openPage, (now) => now.selectedId !== null && now.waitingPart !== null),
     openState: state,
-    bodies,
+    bodies: bodies ?? stores.lateBodies,
     editorKey,
     drawing,
   });

@@ -2,11 +2,11 @@ import type { PageMode } from '@velmora/core/document/page-mode';
 import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
 import type { CollabSocket } from '@velmora/core/web/collab/collab-socket';
 import type { PresenceMember } from '@velmora/core/web/collab/member-list';
+import type { OpenPageBodies } from '@velmora/hooks/document/start/late-page-bodies';
 import type { OpenPageEvents } from '@velmora/hooks/document/open-page/open-page-events';
 import type { DocumentStores } from '@velmora/hooks/document/start/document-start-state';
 import type { PendingRenames } from '@velmora/hooks/document/title/pending-renames';
 import type { Holder } from '@velmora/hooks/shared/hold-value';
-import type { PageBodies } from '@velmora/sync/document/page-bodies';
 import type { ReadingPlace } from './use-reading-place';
 
 export interface PageEditorProps
@@ -18,7 +18,7 @@ export interface PageEditorProps
   isHidden: boolean;
   /** Null for a page that was opened offline, and if the connection failed. */
   socket: CollabSocket | null;
-  bodies: PageBodies;
+  bodies: OpenPageBodies;
   openedOffline: boolean;
   onBodyLoaded(): void;
   preferredMode: PageMode;

@@ -3,6 +3,7 @@ import BoardApp from '@velmora/app-board/board-app';
 import CalendarApp from '@velmora/app-calendar/calendar-app';
 import CodingApp from '@velmora/app-coding/coding-app';
 import ConversationApp from '@velmora/app-conversation/conversation-app';
+import DocumentApp from '@velmora/app-document/document-app';
 import SettingsApp from '@velmora/app-settings/settings-app';
 import { loadAppAhead } from '@velmora/shell/frame/app-host/lazy-app-of';
 import { createGuardedNavigate } from '@velmora/shell/frame/leave-question/guarded-navigate';
@@ -113,9 +114,9 @@ test.each(Object.entries(PLACES))(
 
 /** Opens a chat with a colleague, writes something there, and then chooses an item in the program's menu. */
 async function chooseInMenu(
-  name: 'ai-agent' | 'board',
+  name: 'ai-agent' | 'board' | 'document',
   NextApp: ComponentType,
-  seed: 'aiAgent' | 'customData',
+  seed: 'aiAgent' | 'customData' | 'document',
 ) {
   const entry = { title: name, load: async () => ({ default: NextApp }) };
   await loadAppAhead(entry);
@@ -140,6 +141,19 @@ test('新增 AI 對話 in the menu: not one letter goes to the colleague in whos
   await held.release();
   await expect.element(button('讀書會海報的標語')).toBeVisible();
   await expect.element(sendBox).toHaveValue(WORDS);
+  await expectOnlyGreeting(app);
+});
+
+test('新增文檔 in the menu: all that is typed right after it is in the title of the new page', async () => {
+  await import('@velmora/app-document/page/page-editor');
+  const { app, held } = await chooseInMenu('document', DocumentApp, 'document');
+  await userEvent.keyboard(WORDS);
+  const title = page.getByRole('textbox', { name: '頁面標題' });
+  await expect.element(title).toHaveValue(WORDS);
+  await held.release();
+  await expect.element(button('新增私人頁面')).toBeInTheDocument();
+  await expect.element(title).toHaveValue(WORDS);
+  await expect.element(title).toHaveFocus();
   await expectOnlyGreeting(app);
 });
 

@@ -8,6 +8,7 @@ import type { PageOpenGate } from '../open-page/page-open-gate';
 import type { PageTreeStore } from '../tree/page-tree-store';
 import type { PageTreeWrites } from '../tree/page-tree-writes';
 import type { OpenedDocumentStore } from './document-startup';
+import type { OpenPageBodies } from './late-page-bodies';
 import type { NewPagesStore } from './new-pages';
 
 /** The stores of one visit of the documents. They are created and dropped together. */
@@ -20,6 +21,7 @@ export interface DocumentStores {
   preferredMode: PreferredMode;
   linkQueue: PageLinkQueueStore;
   newPages: NewPagesStore;
+  lateBodies: OpenPageBodies;
 }
 
 /** Each field is null before the start has created it, and after the start was stopped. */

@@ -12,6 +12,7 @@ import { whenSynced } from '../tree/when-synced';
 import type { DocumentStartState } from './document-start-state';
 import type { DocumentStartup } from './document-startup';
 import { lazyLocalDocumentStore } from './lazy-local-document-store';
+import { latePageBodies } from './late-page-bodies';
 import { createNewPages, type NewPagesParts } from './new-pages';
 import { runDocumentStart } from './run-document-start';
 
@@ -63,6 +64,11 @@ export function startDocument(
     preferredMode,
     parentChanged: linkQueue.getState().parentChanged,
   });
+  const readPage = (pageId: string) => readPageUpdates(http, pageId);
+  const lateBodies = latePageBodies(async () => {
+    await tree.getState().start();
+    return state.getState().pageBodies;
+  }, readPage);
   const followUps = createEditorFollowUps({
     waitForRow: (id) => whenSynced(tree, ({ pages }) => holdsPage(pages, id)),
     writes,
@@ -74,7 +80,9 @@ export function startDocument(
     links: linkQueue.getState(),
     inTree: (id) => holdsPage(tree.getState().pages, id),
   });
-  state.setState({ stores: { tree, openPage, writes, gate, followUps, preferredMode, linkQueue, newPages } });
+  state.setState({
+    stores: { tree, openPage, writes, gate, followUps, preferredMode, linkQueue, newPages, lateBodies },
+  });
 
   const stop = runDocumentStart(
     {
@@ -83,7 +91,7 @@ export function startDocument(
       lazyStore,
       openPage,
       gate,
-      readPageUpdates: (pageId) => readPageUpdates(http, pageId),
+      readPageUpdates: readPage,
       shownPath: () => host().shownPath(),
       serverPage: host().serverPage,
     },
