@@ -1,5 +1,4 @@
 import * as v from 'valibot';
-import { clientKeyEntry } from '../http/client-key';
 import { endpoint, idAsText } from '../http/endpoint';
 import { permissionEndpointsUnder } from '../permission/permission-requests';
 import { shareEndpointsUnder } from '../sharing/share-endpoints';
@@ -24,9 +23,8 @@ export const pageEndpoints = {
     body: v.object({
       parent_id: v.nullable(v.string()),
       place: v.optional(v.string()),
-      ...clientKeyEntry,
     }),
-    whenLost: 'again',
+    whenLost: 'if-missing',
     answer: WithId,
   }),
   /** Moves or renames a page. */
@@ -62,8 +60,7 @@ export const pageEndpoints = {
   duplicate: endpoint({
     method: 'POST',
     path: `${PAGE_PATH}/duplicate`,
-    body: v.object(clientKeyEntry),
-    whenLost: 'again',
+    whenLost: 'if-missing',
     isLong: true,
     answer: WithId,
   }),

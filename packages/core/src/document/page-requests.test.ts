@@ -26,8 +26,8 @@ const looks = async () => false;
 
 const CASES: [string, (http: HttpClient) => Promise<unknown>, answer: unknown, result: unknown][] = [
   [
-    'POST P {"parent_id":null,"place":"private","client_key":"k"}',
-    (http) => page.createPage(http, 'k', null, { place: 'private' }),
+    'POST P {"parent_id":null,"place":"private"}',
+    (http) => page.createPage(http, async () => null, null, { place: 'private' }),
     { id: 7 },
     { id: '7' },
   ],
@@ -45,7 +45,7 @@ const CASES: [string, (http: HttpClient) => Promise<unknown>, answer: unknown, r
     null,
   ],
   ['POST P/a/archive', (http) => page.archivePage(http, 'a', looks), undefined, undefined],
-  ['POST P/a/duplicate {"client_key":"k"}', (http) => page.duplicatePage(http, 'a', 'k'), { id: 'b' }, 'b'],
+  ['POST P/a/duplicate', (http) => page.duplicatePage(http, 'a', async () => null), { id: 'b' }, 'b'],
   ['PATCH P/a/lock', (http) => page.setLocked(http, 'a', true, looks), { locked: true }, undefined],
   ['PATCH P/a/favorite', (http) => page.setFavorite(http, 'a', false, looks), { favorite: false }, undefined],
   [

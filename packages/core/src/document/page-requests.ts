@@ -1,6 +1,7 @@
 import { addressOf, call } from '../http/endpoint';
 import { toggleTo } from '../http/toggle-to';
 import type { HttpClient } from '../http/http-client';
+import type { Look } from '../http/repeat-until-known';
 import { socketHeaders } from '../http/socket-headers';
 import type { BodyDoc } from './body-doc';
 import type { DuplicateRemap } from './duplicate-remap';
@@ -22,13 +23,15 @@ export interface LoadedPageBody extends LoadedBody {
   remap: DuplicateRemap | null;
 }
 
-/** With the same key, only one page is made. */
+type LookForPage = Look<{ id: string }>;
+
+/** The person writes in the new page already, so the request is repeated for as long as the connection is lost. */
 export const createPage = (
   http: HttpClient,
-  clientKey: string,
+  look: LookForPage,
   parentId: string | null = null,
   placement: PagePlacement = {},
-) => call(http, pageEndpoints.create, { body: { parent_id: parentId, ...placement, client_key: clientKey } });
+) => call(http, pageEndpoints.create, { body: { parent_id: parentId, ...placement }, look, isPatient: true });
 
 /** `position` is the index among the new siblings, not counting the page itself. */
 export const movePage = (http: HttpClient, id: string, parentId: string | null, position: number) =>
@@ -58,9 +61,9 @@ export const unarchivePage = (http: HttpClient, id: string) =>
 export const restorePage = (http: HttpClient, id: string) =>
   call(http, pageEndpoints.restore, { params: { id } });
 
-/** Copies the page with all pages below it. Returns the id of the copy. With the same key, only one copy is made. */
-export const duplicatePage = async (http: HttpClient, id: string, clientKey: string) =>
-  (await call(http, pageEndpoints.duplicate, { params: { id }, body: { client_key: clientKey } })).id;
+/** Copies the page with all pages below it. Returns the id of the copy. */
+export const duplicatePage = async (http: HttpClient, id: string, look: LookForPage) =>
+  (await call(http, pageEndpoints.duplicate, { params: { id }, look })).id;
 
 /** `isWanted` checks whether the change was made, in case the response is lost. */
 export const setLocked = (

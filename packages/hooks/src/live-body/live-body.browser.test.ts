@@ -41,7 +41,7 @@ async function openNewBody() {
             writerCaret,
           }),
     async bringToSite() {
-      made.id ??= (await requests.createPage(http, 'page')).id;
+      made.id ??= (await requests.createPage(http, async () => null)).id;
       live.join();
     },
     source: {

@@ -12,7 +12,7 @@ const [FIRST, SECOND, THIRD] = ['AAEBAQAB', 'AAECAQAB', 'AAEDAQAB'] as const;
 async function openBodies(otherNames: string[] = []) {
   const { site, http, documentStore } = await openDevice();
   await site.settings.otherNames(otherNames);
-  const { id } = await createPage(http, 'page', null, { place: 'private' });
+  const { id } = await createPage(http, async () => null, null, { place: 'private' });
   await documentStore.open('lin');
   await documentStore.connect('lin');
   const rows = documentStore.database();

@@ -463,7 +463,7 @@ test('if the response to a conversion was lost, trying again creates no second p
   const { modal } = await open();
   const { convert } = modal.convert.getState();
   const pages = () => site.tables.document_pages.where({ title: '潮間帶' });
-  const { id: parentId } = await createPage(http, 'page');
+  const { id: parentId } = await createPage(http, async () => null);
   const all = () =>
     site.tables.document_pages
       .all()

@@ -1,4 +1,6 @@
 import { LIFECYCLE_REFUSALS, type PageLifecycleAction } from '@velmora/core/document/page-lifecycle-words';
+import { pageEndpoints } from '@velmora/core/document/page-endpoints';
+import { shownPageTitle } from '@velmora/core/document/page-title';
 import { archivePage, duplicatePage } from '@velmora/core/document/page-requests';
 import { failedWords } from '@velmora/core/http/failure-lines';
 import { earlyIds } from '@velmora/core/http/early-ids';
@@ -6,7 +8,7 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import type { Timers } from '@velmora/core/time/timers';
 import { atPress } from '@velmora/core/web/press/at-press';
 import type { EditorFollowUps } from '../child-pages/editor-follow-ups';
-import { createMakePageOnce } from '../tree/make-page-once';
+import { lookForNewPage } from '../tree/look-for-new-page';
 import { holdsPage, type PageTreeStore } from '../tree/page-tree-store';
 import { isShownInTime } from '../tree/when-synced';
 import { sendUnsavedChanges, type UnsavedChangesParts } from './send-unsaved-changes';
@@ -36,7 +38,6 @@ export const createPageLifecycleSlice =
   (parts: PageLifecycleParts): Slice<PageLifecycleSlice, Pick<PageMenuSlice, 'closeDialog'>> =>
   (set, get) => {
     const { http, pageId, notify, tree, timers } = parts;
-    const makeOnce = createMakePageOnce(tree);
     const underWay = new Set<PageLifecycleAction>();
 
     const oneAtATime = (action: PageLifecycleAction, run: () => Promise<void>) => async () => {
@@ -61,7 +62,14 @@ export const createPageLifecycleSlice =
         const row = tree.getState().pages.find(({ id }) => id === earlyIds.now(pageId));
         const parentId = row?.parent_id ?? null;
         await parts.flushContent?.().catch(() => {});
-        const copyId = await makeOnce(parentId, pageId, (key) => duplicatePage(http, pageId, key));
+        const title = shownPageTitle(row?.title ?? '');
+        const look = lookForNewPage(
+          tree,
+          pageEndpoints.duplicate,
+          (page) => page.title.includes(title),
+          timers,
+        );
+        const copyId = await duplicatePage(http, pageId, look);
         await parts.onDuplicated(copyId, parentId, press);
       }),
 

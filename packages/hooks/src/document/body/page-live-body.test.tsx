@@ -363,11 +363,11 @@ describe('when requests fail', () => {
 
   test('the remap of a copied page is only deleted when its new links are saved', async () => {
     const { site, lin, id, open, failUpdates, count, expectError } = await openSiteWithPage();
-    const child = await createPage(lin.http, 'child', id);
+    const child = await createPage(lin.http, async () => null, id);
     const original = await open();
     original.editor.commands.insertContent({ type: 'pageLink', attrs: { pageId: child.id } });
     await original.liveBody.flush();
-    const copyId = await duplicatePage(lin.http, id, 'copy');
+    const copyId = await duplicatePage(lin.http, id, async () => null);
 
     const mend = await failUpdates();
     const copy = await open(lin, {}, copyId);

@@ -2,9 +2,9 @@ import { newPageRow } from '@velmora/core/document/tree/new-page-row';
 import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
 import { earlyIds } from '@velmora/core/http/early-ids';
 import { PRIVATE_PLACE } from '@velmora/core/permission/permission-answer';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { PreferredMode } from '../body/preferred-mode';
-import type { BackgroundSender } from '../../live-body/background-sender';
 import type { OpenPageStore } from '../open-page/open-page-store';
 import type { ParentChanged } from '../sidebar/tree-drop-send';
 import type { PageTreeStore } from '../tree/page-tree-store';
@@ -36,29 +36,27 @@ export interface NewPagesParts {
   tree: PageTreeStore;
   openPage: OpenPageStore;
   writes: Pick<PageTreeWrites, 'create'>;
-  /** Creates the page even if the person leaves the documents, or if the connection is lost for a while. */
-  backgroundSender: Pick<BackgroundSender, 'sendLater'>;
   preferredMode: Pick<PreferredMode, 'pick'>;
   parentChanged: ParentChanged;
 }
 
 /** Creates pages. All ids in its state are those of `earlyIds.first`. */
 export function createNewPages(parts: NewPagesParts): NewPagesStore {
-  const { personId, tree, openPage, writes, backgroundSender, preferredMode, parentChanged } = parts;
+  const { personId, tree, openPage, writes, preferredMode, parentChanged } = parts;
   const openId = () => openPage.getState().selectedId;
 
   const store = createStore<NewPagesState>()((set, get) => {
-    function create({ id, parent_id: parentId, project }: SidebarPageRow): void {
+    async function create({ id, parent_id: parentId, project }: SidebarPageRow): Promise<void> {
       const placement = parentId === null ? { place: project?.id ?? PRIVATE_PLACE } : {};
-      backgroundSender.sendLater({
-        queueName: `new-page:${id}`,
-        send: () => earlyIds.create(id, async () => (await writes.create(parentId, placement)).id),
-        onRefused(error) {
-          set({ keptForLink: null });
-          if (openId() === id) set({ refused: { id, error } });
-          else tree.getState().dropNew(id);
-        },
-      });
+      const request = async () => (await writes.create(parentId, placement)).id;
+      try {
+        await pageUnsavedWork.untilSaved(earlyIds.create(id, request));
+      } catch (error) {
+        console.error('[document] the page could not be created:', error);
+        set({ keptForLink: null });
+        if (openId() === id) set({ refused: { id, error } });
+        else tree.getState().dropNew(id);
+      }
     }
 
     async function followCreation(id: string, parentId: string | null, addLink?: (id: string) => void) {
@@ -83,7 +81,7 @@ export function createNewPages(parts: NewPagesParts): NewPagesStore {
       set({ focusTitleOf: row.id, keptForLink: addLink && parentId ? earlyIds.first(parentId) : null });
       if (!(await openPage.getState().trySelect(row.id))) return dropNew(row.id);
       void followCreation(row.id, parentId, addLink);
-      create(row);
+      void create(row);
     }
 
     return {
@@ -97,7 +95,7 @@ export function createNewPages(parts: NewPagesParts): NewPagesStore {
       tryAgain() {
         const row = tree.getState().pages.find(({ id }) => id === get().refused?.id);
         set({ refused: null });
-        if (row) create(row);
+        if (row) void create(row);
       },
 
       titleFocused: () => set({ focusTitleOf: null }),

@@ -15,7 +15,6 @@ function startVisit() {
   const stop = startDocument(
     {
       http: {} as HttpClient,
-      backgroundSender: { sendLater() {} },
       personId: 'lin',
       parts: {
         openLocalDocumentStore: () => new Promise((resolve, reject) => (opening = { resolve, reject })),

@@ -13,7 +13,7 @@ import type { DocumentStartState } from './document-start-state';
 import type { DocumentStartup } from './document-startup';
 import { lazyLocalDocumentStore } from './lazy-local-document-store';
 import { latePageBodies } from './late-page-bodies';
-import { createNewPages, type NewPagesParts } from './new-pages';
+import { createNewPages } from './new-pages';
 import { runDocumentStart } from './run-document-start';
 
 /** What the component provides for the start, which uses neither the router nor `window` itself. */
@@ -29,7 +29,6 @@ export interface DocumentHost {
 export interface DocumentStartParts {
   parts: DocumentStartup;
   http: HttpClient;
-  backgroundSender: NewPagesParts['backgroundSender'];
   personId: string;
   /** Returns the newest values. */
   host(): DocumentHost;
@@ -37,7 +36,7 @@ export interface DocumentStartParts {
 
 /** Creates and starts the stores of one visit. Returns the function that ends the visit. */
 export function startDocument(
-  { parts, http, backgroundSender, personId, host }: DocumentStartParts,
+  { parts, http, personId, host }: DocumentStartParts,
   state: DocumentStartState,
 ) {
   const lazyStore = lazyLocalDocumentStore(parts.openLocalDocumentStore);
@@ -54,13 +53,12 @@ export function startDocument(
     connectivity: parts.connectivity,
     socketReady: () => host().socketReady(),
   });
-  const writes = createPageTreeWrites({ http, tree, store: lazyStore });
+  const writes = createPageTreeWrites({ http, tree, store: lazyStore, meId: personId });
   const newPages = createNewPages({
     personId,
     tree,
     openPage,
     writes,
-    backgroundSender,
     preferredMode,
     parentChanged: linkQueue.getState().parentChanged,
   });

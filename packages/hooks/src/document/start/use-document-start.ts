@@ -1,7 +1,6 @@
 import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { useHttpClient } from '../../http/http-client-context';
-import { useBackgroundSender } from '../../live-body/use-background-sender';
 import { useLatest } from '../../shared/use-latest';
 import { createDocumentStartState, type DocumentStarted } from './document-start-state';
 import type { DocumentStartup } from './document-startup';
@@ -13,13 +12,12 @@ import { type DocumentHost, startDocument } from './start-document';
 export function useDocumentStart(parts: DocumentStartup, host: DocumentHost): DocumentStarted {
   const [state] = useState(createDocumentStartState);
   const http = useHttpClient();
-  const backgroundSender = useBackgroundSender();
   const latestHost = useLatest(host);
   const { personId } = host;
 
   useEffect(
-    () => startDocument({ parts, http, backgroundSender, personId, host: latestHost.read }, state),
-    [parts, http, backgroundSender, personId, latestHost, state],
+    () => startDocument({ parts, http, personId, host: latestHost.read }, state),
+    [parts, http, personId, latestHost, state],
   );
   return useStore(state);
 }

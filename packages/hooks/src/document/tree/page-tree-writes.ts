@@ -7,10 +7,12 @@ import {
   unarchivePage,
   type PagePlacement,
 } from '@velmora/core/document/page-requests';
+import { pageEndpoints } from '@velmora/core/document/page-endpoints';
+import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { Timers } from '@velmora/core/time/timers';
 import type { DocumentStoreOverWorkspace } from '@velmora/sync/document/local-document-store';
-import { createMakePageOnce } from './make-page-once';
+import { lookForNewPage } from './look-for-new-page';
 import { holdsPage, type PageTreeState, type PageTreeStore } from './page-tree-store';
 import { renewAccessOf } from './renew-access-of';
 import { SYNC_WAIT_MS, whenSynced } from './when-synced';
@@ -32,13 +34,19 @@ export interface PageTreeWrites {
 export interface PageTreeWritesParts {
   http: HttpClient;
   tree: PageTreeStore;
+  meId: string;
   store: Pick<DocumentStoreOverWorkspace, 'renewAccess'>;
   timers?: Pick<Timers, 'after'>;
 }
 
-export function createPageTreeWrites({ http, tree, store, timers }: PageTreeWritesParts): PageTreeWrites {
+export function createPageTreeWrites({
+  http,
+  tree,
+  store,
+  meId,
+  timers,
+}: PageTreeWritesParts): PageTreeWrites {
   const until = (holds: (state: PageTreeState) => boolean) => whenSynced(tree, holds, SYNC_WAIT_MS, timers);
-  const makeOnce = createMakePageOnce(tree);
   const lastWrites = new Map<string, Promise<void>>();
 
   async function whenShown(write: Promise<unknown>, holds: (state: PageTreeState) => boolean): Promise<void> {
@@ -56,8 +64,13 @@ export function createPageTreeWrites({ http, tree, store, timers }: PageTreeWrit
   }
 
   return {
-    create: (parentId = null, placement) =>
-      makeOnce(parentId, placement, (key) => createPage(http, key, parentId, placement)),
+    create(parentId = null, placement) {
+      // Another window of the person may create a page too, but that one soon has a title.
+      const isSent = (page: SidebarPageRow) =>
+        page.user_id === meId && page.parent_id === parentId && page.title === '';
+      const look = lookForNewPage(tree, pageEndpoints.create, isSent, timers);
+      return createPage(http, look, parentId, placement);
+    },
 
     async move(id, parentId, position) {
       await movePage(http, id, parentId, position);

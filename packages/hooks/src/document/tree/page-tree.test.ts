@@ -9,6 +9,9 @@ import { createPageTreeStore } from './page-tree-store';
 import { createPageTreeWrites } from './page-tree-writes';
 import { sidebarListsOf } from './sidebar-lists';
 
+/** Longer than the first pause after a lost response. */
+const RETRY_WAIT_MS = 5000;
+
 const ids = (rows: readonly { id: string }[]) => rows.map(({ id }) => id);
 
 test("the person's permissions decide which rows are listed, where, and what can be done with them", () => {
@@ -87,9 +90,17 @@ async function openWrites() {
   const { tree, sync } = await openHandTree([treeRow('a'), treeRow('old', { archived_at: '2026-01-01' })]);
   const { http, requests: site } = handHttp();
   const timers = createHandTimers();
+  http.timers = timers;
   const store = { renewAccess: vi.fn(() => new Promise<void>(() => {})) };
   const sent = () => site.calls.map(({ args }) => `${args[1]?.method} ${args[0].split('/pages')[1]}`);
-  return { writes: createPageTreeWrites({ http, tree, store, timers }), sync, site, sent, timers, store };
+  return {
+    writes: createPageTreeWrites({ http, tree, store, meId: ME, timers }),
+    sync,
+    site,
+    sent,
+    timers,
+    store,
+  };
 }
 
 test('a restore is only sent when the tree shows the delete before it', async () => {
@@ -113,20 +124,20 @@ test('a refused delete rejects and does not block the next write', async () => {
   expect((await outcomes).map(({ status }) => status)).toEqual(['rejected', 'fulfilled']);
 });
 
-test('a page whose creation got no response is not made twice, unless the tree shows it already', async () => {
-  const { writes, site, sync } = await openWrites();
-  const keyOf = (at: number) => (site.calls[at]!.args[1]!.json as { client_key: string }).client_key;
-  for (const at of [0, 1]) {
-    const made = writes.create('a').catch(() => {});
-    await site.at(at).fail(new HttpError(400, ''));
-    await made;
-  }
-  sync([treeRow('a'), treeRow('b', { parent_id: 'a' })]);
-  // The person has seen the new page and deleted it, so the next press creates another one.
-  sync([treeRow('a')]);
-  void writes.create('a');
-  expect(keyOf(1)).toBe(keyOf(0));
-  expect(keyOf(2)).not.toBe(keyOf(0));
+test('a page whose creation got no response is found when the sync brings it, but not one of another window', async () => {
+  const { writes, site, sync, timers } = await openWrites();
+  const created = writes.create('a');
+  await site.at(0).fail(new TypeError('Failed to fetch'));
+  await timers.pass(RETRY_WAIT_MS);
+  const others = [
+    treeRow('a'),
+    treeRow('other window', { parent_id: 'a' }),
+    treeRow('elsewhere', { title: '' }),
+  ];
+  sync(others);
+  sync([...others, treeRow('b', { parent_id: 'a', title: '' })]);
+  expect((await created).id).toBe('b');
+  expect(site.calls).toHaveLength(1);
 });
 
 test('a move renews the permissions, and ends when the row has its new parent', async () => {

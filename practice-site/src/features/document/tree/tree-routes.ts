@@ -3,7 +3,6 @@ import { PRIVATE_PLACE } from '@velmora/core/permission/permission-answer';
 import { found, invalid } from '../../../kit/refusal';
 import { serve } from '../../../kit/serve';
 import type { Site } from '../../../kit/site';
-import { makeOnce } from '../../../shared/make-once';
 import { requirePlace } from '../../../shared/permission/places';
 import { pageHistory } from '../page-history';
 import { pageRights, requireEditable, requireWritable } from '../page-rights';
@@ -17,11 +16,10 @@ const LONGEST_TITLE = 255;
 
 export const treeRoutes = [
   serve(pageEndpoints.create, ({ person, body }, site) => {
-    const { parent_id: parentId, place = PRIVATE_PLACE, client_key: clientKey } = body;
+    const { parent_id: parentId, place = PRIVATE_PLACE } = body;
     if (parentId !== null) requireEditable(site, person.id, parentId);
     const projectId = parentId === null ? requirePlace(site, person.id, place) : null;
-    const make = () => addPage(site, { personId: person.id, parentId, projectId }).id;
-    return { id: makeOnce(site, person.id, clientKey, make, 'ignore repeats') };
+    return { id: addPage(site, { personId: person.id, parentId, projectId }).id };
   }),
 
   serve(pageEndpoints.update, ({ person, params: { id }, body }, site) => {
@@ -34,11 +32,9 @@ export const treeRoutes = [
     return pageHistory.track(site, id, { personId: person.id }, () => editPage(site, id, body));
   }),
 
-  serve(pageEndpoints.duplicate, ({ person, params: { id }, body: { client_key: clientKey } }, site) => {
+  serve(pageEndpoints.duplicate, ({ person, params: { id } }, site) => {
     pageRights.require(site, person.id, id, 'view');
-    return {
-      id: makeOnce(site, person.id, clientKey, () => duplicatePage(site, person.id, id), 'ignore repeats'),
-    };
+    return { id: duplicatePage(site, person.id, id) };
   }),
 
   serve(pageEndpoints.archive, ({ person, params: { id } }, site) => {
