@@ -85,10 +85,10 @@ test('新增文檔 creates one private page and opens it with the focus in its t
   await expect.poll(body).not.toBeNull();
   await userEvent.keyboard('Plan{Enter}First words');
 
-  const id = path().split('/')[2]!;
-  await expect.poll(() => site.services.pages.lines(id)).toContain('First words');
+  const id = () => path().split('/')[2]!;
+  await expect.poll(() => site.services.pages.lines(id())).toContain('First words');
   await expect
-    .poll(() => site.tables.document_pages.get(id))
+    .poll(() => site.tables.document_pages.get(id()))
     .toMatchObject({ title: 'Plan', project_id: null });
 
   await goTo('notes');

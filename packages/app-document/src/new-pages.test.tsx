@@ -60,7 +60,7 @@ test('a page that the site refuses to create keeps its words, and can be tried a
   const mend = await site.disturb({ method, path: createPath, answer: { status: 403 } });
   await startWriting();
   await expect.element(screen.getByRole('status').getByText('這個頁面還沒有建立')).toBeVisible();
-  await expectError('The site refused a change that was sent later');
+  await expectError('the page could not be created');
   await expectError('Failed to rename the page');
   await mend();
   await button('再試一次').click();

@@ -119,7 +119,7 @@ export const DocumentSidebar = memo(function DocumentSidebar(props: DocumentSide
           label="新增文件"
           data-test="new-document"
           className="absolute right-4 bottom-4"
-          onClick={() => void openNew(null)}
+          onClick={({ detail }) => detail < 2 && void openNew(null)}
         />
       )}
     </nav>

@@ -85,7 +85,7 @@ export const PageTreeRow = memo(function PageTreeRow({
             onClick={(event) => {
               event.stopPropagation();
               folds.getState().unfold(id);
-              parts.addChild(id);
+              if (event.detail < 2) parts.addChild(id);
             }}
           >
             <Icon name="plus" />

@@ -42,7 +42,7 @@ export function SidebarTreeSection({
           <Tooltip content={addLabel}>
             <IconButton
               label={addLabel}
-              onClick={onAdd}
+              onClick={({ detail }) => detail < 2 && onAdd()}
               className="size-6 text-sm hover-tool group-hover/header:hover-tool-shown focus-visible:hover-tool-shown"
             >
               <Icon name="plus" />

@@ -38,7 +38,7 @@ export function WorkflowEmptyState({ openId, isComing }: WorkflowEmptyStateProps
                 再試一次
               </Button>
             )}
-            <Button onClick={() => void createWorkflow()}>
+            <Button onClick={({ detail }) => detail < 2 && void createWorkflow()}>
               <Icon name="plus" />
               {NEW_WORKFLOW_LABEL}
             </Button>

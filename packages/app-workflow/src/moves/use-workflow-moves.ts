@@ -64,14 +64,11 @@ export function useWorkflowMoves() {
 
       /** Opens the new workflow at once, with the focus in its name. */
       async createWorkflow(): Promise<void> {
-        const { askedFor, openNew } = leave.editor.getState();
-        // Another press, before the site has answered, is meant for the same workflow.
-        if (askedFor !== null && earlyIds.isAwaited(askedFor)) return;
         const mayMove = leave.askBeforeMove(workflowAddress());
         if (mayMove !== true && !(await mayMove)) return;
 
         const id = earlyIds.take();
-        openNew(newWorkflowRecord(id, NEW_WORKFLOW_NAME));
+        leave.editor.getState().openNew(newWorkflowRecord(id, NEW_WORKFLOW_NAME));
         // oxlint-disable-next-line velmora/late-move -- the wait was for the person's own answer.
         goToWorkflow(id);
         void earlyIds.whenCreated(id).then((siteId) => {

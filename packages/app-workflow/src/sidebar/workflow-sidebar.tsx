@@ -66,7 +66,10 @@ export function WorkflowSidebar({ openId }: { openId: string | null }) {
         {read.state === 'reading' && <SidebarSkeleton />}
       </nav>
       <div className="absolute right-5 bottom-5">
-        <CreateRoundButton label={NEW_WORKFLOW_LABEL} onClick={() => void createWorkflow()} />
+        <CreateRoundButton
+          label={NEW_WORKFLOW_LABEL}
+          onClick={({ detail }) => detail < 2 && void createWorkflow()}
+        />
       </div>
     </>
   );

@@ -10,6 +10,8 @@ export interface EarlyIds {
    * call, and by the next request that names the thing.
    */
   create(earlyId: string, request: () => Promise<string>): Promise<string>;
+  /** Whether the thing was created in this window. */
+  beganHere(id: string): boolean;
   /** Whether the site has not created the thing yet. False for any other id. */
   isAwaited(id: string): boolean;
   /** The id at the site, if it is known by now. Any other id is returned as it is. */
@@ -95,6 +97,7 @@ export function createEarlyIds(): EarlyIds {
       return createNow(earlyId);
     },
 
+    beganHere: (id) => things.has(id) || firstIds.has(id),
     isAwaited,
     now,
     first: (id) => firstIds.get(id) ?? id,

@@ -56,9 +56,8 @@ export function createPageOpenGate({ openPage, connectivity, socketReady }: Page
   /** A new page stays on the screen when the site gives it its id, and it needs nothing from the device. */
   const seenPageId = () => {
     const { selectedId } = openPage.getState();
-    return selectedId !== null && (bodies || earlyIds.isAwaited(selectedId))
-      ? earlyIds.first(selectedId)
-      : null;
+    const isReady = selectedId !== null && (bodies !== null || earlyIds.beganHere(selectedId));
+    return isReady ? earlyIds.first(selectedId) : null;
   };
   const lookups = createLatestGate();
   const gateSocket = createGateSocket({ socketReady, isStopped, onAnswered: update });

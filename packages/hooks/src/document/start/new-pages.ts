@@ -68,14 +68,8 @@ export function createNewPages(parts: NewPagesParts): NewPagesStore {
     }
 
     async function openNew(parentId: string | null, place?: string | null, addLink?: (id: string) => void) {
-      const { pages, showNew, dropNew } = tree.getState();
+      const { showNew, dropNew } = tree.getState();
       const row = newPageRow({ id: earlyIds.take(), parentId, place, personId }, tree.getState());
-      // Another press on the same button, before the site has answered, is meant for the same page.
-      const isSamePlace = (page: SidebarPageRow) =>
-        page.parent_id === parentId && page.project?.id === row.project?.id;
-      const justOpened = pages.find(({ id }) => id === openId() && earlyIds.isAwaited(id));
-      if (justOpened && isSamePlace(justOpened)) return set({ focusTitleOf: justOpened.id });
-
       showNew(row);
       preferredMode.pick('edit');
       set({ focusTitleOf: row.id, keptForLink: addLink && parentId ? earlyIds.first(parentId) : null });
