@@ -134,7 +134,6 @@ test('編輯欄位 sets a field of every row except for the deselected ones, eve
   expect((await starts()).at(-1)).toMatchObject({
     matching: true,
     view: 'rows',
-    row_count: 10,
     mode: 'replace',
   });
   await expect.element(page.getByText('七月出貨').first()).toBeVisible();

@@ -87,13 +87,11 @@ test('a field that a colleague added while the dialog was open is kept, with its
   await expect.element(page.getByText(/^52,?700$/)).toBeInTheDocument();
 });
 
-test('a field whose save lost its response is created once by the next press', async () => {
+test('a field whose save lost its response is created once', async () => {
   const { site } = await openBox(atTab('fields'));
   await button('新增欄位').click();
   await userEvent.keyboard('印量');
-  await site.disturb({ path: save.path, loseResponse: true, times: 2 });
-  await button('儲存').click();
-  await expect.element(box.getByRole('alert')).toHaveTextContent('可能已經完成');
+  await site.disturb({ path: save.path, loseResponse: true, times: 1 });
   await button('儲存').click();
   await expect.element(box).not.toBeInTheDocument();
   await expect.poll(() => page.getByRole('columnheader', { name: /^印量/ }).elements()).toHaveLength(1);

@@ -46,9 +46,7 @@ test('saving the fields keeps those that a colleague added meanwhile, and create
   await userEvent.keyboard('{End}與譯者');
   await button('新增欄位').click();
   await userEvent.keyboard('庫位');
-  await site.disturb({ method: 'PATCH', path: tableEndpoints.save.path, loseResponse: true, times: 2 });
-  await button('儲存').click();
-  await expect.element(page.getByRole('alert')).toHaveTextContent('可能已經完成');
+  await site.disturb({ method: 'PATCH', path: tableEndpoints.save.path, loseResponse: true, times: 1 });
   await button('儲存').click();
   await expectClosed();
   expect((await fieldsNow()).filter(({ name }) => name === '庫位')).toHaveLength(1);

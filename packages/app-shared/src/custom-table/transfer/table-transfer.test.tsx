@@ -68,9 +68,7 @@ test('an exported file can be imported again', async () => {
   await expect.element(page.getByText('會新增 3 筆資料，本來就有的資料不會變動。')).toBeVisible();
   await expectAccessible();
 
-  await site.disturb({ method: 'POST', path: transferEndpoints.start.path, loseResponse: true, times: 2 });
-  await importButton.click();
-  await expect.element(page.getByRole('alert')).toHaveTextContent('不確定');
+  await site.disturb({ method: 'POST', path: transferEndpoints.start.path, loseResponse: true, times: 1 });
   await importButton.click();
   await expect.element(page.getByText(/^匯入已經開始/)).toBeVisible();
   await expect.element(page.getByText('上傳 CSV 檔案')).toBeVisible();

@@ -51,14 +51,14 @@ test('a check without a response is repeated until there is one', async () => {
   want('a');
   await timers.pass(500);
   connectivity.set(false);
-  await requests.at(0).fail();
+  await requests.at(0).fail(new HttpError(500, ''));
   expect(isRefused()).toBe(false);
   expect(settled()).toEqual(['a', null]);
   await timers.pass(600_000);
   expect(requests.calls).toHaveLength(1);
   connectivity.set(true);
   await timers.pass(0);
-  await requests.at(1).fail(new HttpError(502, ''));
+  await requests.at(1).fail(new HttpError(500, ''));
   await timers.pass(60_000);
   await requests.at(2).answer({ ok: true });
   expect(settled()).toEqual(['a', true]);

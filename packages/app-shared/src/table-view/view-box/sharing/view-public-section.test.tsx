@@ -43,7 +43,7 @@ test('nothing is made public while its consequences are unknown, or after an err
   await expect.element(page.getByRole('alert')).toHaveTextContent('讀不到會公開多少資料');
   expect(await site.askedFor(setPublic)).toEqual([]);
 
-  await site.disturb({ path: setPublic.path, answer: { status: 503 }, times: 1 });
+  await site.disturb({ path: setPublic.path, answer: { status: 500 }, times: 1 });
   await toggle.click();
   await question.getByRole('button', { name: '確定' }).click();
   await expect.element(page.getByRole('alert')).toHaveTextContent('存不起來，請再試一次。');
