@@ -84,11 +84,18 @@ function chosenNames(): Map<string, string> {
   return new Map(lines.map((line) => [line.split(' | ', 1)[0]!, line.slice(line.indexOf(' | '))]));
 }
 
+/** Names of streams and of a parameter that were chosen together with the program. */
+const CHOSEN_IN_STREAMS = new Set([
+  'page_body_updates',
+  'page_body_copy',
+  'earlier_summary with conversation_id',
+]);
+
 const streamLines = (): string[] =>
   Object.entries(SYNC_STREAMS).map(([name, stream]) => {
-    const isChosen = name.startsWith('page_body_') ? '~' : '';
-    const by = 'by' in stream ? ` with \`${stream.by}\`` : '';
-    return `- \`${isChosen}${name}\`${by}: ${stream.fills.map((table) => `\`${table}\``).join(', ')}`;
+    const mark = (words: string) => (CHOSEN_IN_STREAMS.has(words) ? '~' : '');
+    const by = 'by' in stream ? ` with \`${mark(`${name} with ${stream.by}`)}${stream.by}\`` : '';
+    return `- \`${mark(name)}${name}\`${by}: ${stream.fills.map((table) => `\`${table}\``).join(', ')}`;
   });
 
 function tableLines(): string[] {
