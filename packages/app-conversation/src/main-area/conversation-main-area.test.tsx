@@ -130,7 +130,7 @@ test('a reply that a customer never gets is reported, and marked in the list', a
 
 test('a message whose response was lost is sent once, and its text does not stay in the send box', async () => {
   const { site, expectError } = await openChat(CHATS.withWu);
-  await site.disturb({ path: messageEndpoints.send.path, loseResponse: true, times: 2 });
+  await site.disturb({ path: messageEndpoints.send.path, loseResponse: true, times: 8 });
   await box.click();
   await userEvent.keyboard('收得到嗎{Enter}');
   await expectError('Error sending message:');
@@ -162,7 +162,7 @@ test('a message that is sent again before its row has synced is saved once, and 
   await pastePicture();
   // Nothing is sent during the upload.
   await expect.element(button('送出')).toBeEnabled();
-  await site.disturb({ path: messageEndpoints.send.path, loseResponse: true, times: 4 });
+  await site.disturb({ path: messageEndpoints.send.path, loseResponse: true, times: 16 });
   await userEvent.keyboard('收得到嗎{Enter}');
   for (const again of ['{Enter}', '？{Enter}']) {
     await expect.element(page.getByRole('main').getByRole('alert')).toHaveTextContent('可能已經送出');
