@@ -33,7 +33,8 @@ export const customDataRowShape = v.object({
   can_delete_forever: right,
 
   pinned_at: textOrNull,
-  archived_at: textOrNull,
+  /** Null if the row is not archived. If it is missing, that is not known. */
+  archived_at: v.optional(v.nullable(v.string())),
   created_at: textOrNull,
   updated_at: textOrNull,
 
