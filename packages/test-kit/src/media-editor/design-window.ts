@@ -1,3 +1,4 @@
+import { systemTimers } from '@velmora/core/time/timers';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { IMAGE_EDITOR_DRAFT_KEY } from '@velmora/core/media-editor/image-editor-draft';
 import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
@@ -43,7 +44,7 @@ export function openDesignWindow({ http, storage, leave = () => false }: DesignW
   const httpWhileOpen: HttpClient = {
     ...http,
     inTurn: (thing, write) => writeInTurn(write, thing),
-    timers: createHandTimers(),
+    timers: systemTimers,
     json: (...request: Parameters<HttpClient['json']>) => whileOpen(http.json(...request)),
     send: (...request: Parameters<HttpClient['send']>) => whileOpen(http.send(...request)),
   } as HttpClient;
@@ -98,25 +99,27 @@ export function openDesignWindow({ http, storage, leave = () => false }: DesignW
     await new Promise(setImmediate);
   };
 
+  /** Moves the clock on until the work has ended. */
+  async function finish<Result>(work: Promise<Result>): Promise<Result> {
+    let hasEnded = false;
+    const end = () => void (hasEnded = true);
+    work.then(end, end);
+    while (!hasEnded) await turn(10);
+    return work;
+  }
+
   return {
     timers,
     said,
     asked,
     openEditor,
     draft: () => JSON.parse(storage.get(IMAGE_EDITOR_DRAFT_KEY) ?? 'null') as { unsaved: boolean } | null,
-    /** Moves the clock on until the work has ended. */
-    async finish<Result>(work: Promise<Result>): Promise<Result> {
-      let hasEnded = false;
-      const end = () => void (hasEnded = true);
-      work.then(end, end);
-      while (!hasEnded) await turn(10);
-      return work;
-    },
+    finish,
     /** Runs the timers that are waiting, and waits for the requests that follow. */
     async settle() {
       for (let round = 0; round < 3; round += 1) {
         await turn(1000);
-        await inTurn(() => {});
+        await finish(inTurn(() => {}));
       }
     },
     beginSignOut: () => void (isSigningOut = true),

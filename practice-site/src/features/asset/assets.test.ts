@@ -93,7 +93,7 @@ test('an asset has the rights of the favourite that contains it, and stays when 
   await expect(deleteAsset(chen, 'asset-night')).rejects.toMatchObject({ status: 403 });
   await expect(deleteFavorite(http, 'favorite-site')).rejects.toMatchObject({ status: 403 });
 
-  const { id } = await createFavorite(http, { name: '報價', client_key: 'quotes' });
+  const { id } = await createFavorite(http, { name: '報價' });
   await placeAsset(http, 'asset-quote', id);
   await updateFavorite(http, id, { name: '單據' });
   const listed = async (withFiles: boolean) =>

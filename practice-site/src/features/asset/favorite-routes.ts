@@ -9,7 +9,6 @@ import {
 import { found, invalid, refusal } from '../../kit/refusal';
 import { serve } from '../../kit/serve';
 import type { Site } from '../../kit/site';
-import { makeOnce } from '../../shared/make-once';
 import { compareGroups, favoriteAccess } from './access';
 import { editableAsset } from './asset-routes';
 import { favoriteRights } from './favorite-rights';
@@ -31,14 +30,7 @@ export const favoriteRoutes = [
       projectId: null,
       createdAt: time(),
     };
-    const id = makeOnce(
-      site,
-      person.id,
-      body.client_key,
-      () => tables.assetFavorites.add(fields).id,
-      (made) => void tables.assetFavorites.patch(made, { name: fields.name }),
-    );
-    return { data: rowOf(site, person.id, found(tables.assetFavorites.get(id), '找不到這個蒐藏庫。'))! };
+    return { data: rowOf(site, person.id, tables.assetFavorites.add(fields))! };
   }),
 
   serve(updateFavoriteEndpoint, ({ person, params, body }, site) => {

@@ -1,5 +1,4 @@
 import * as v from 'valibot';
-import { clientKeyEntry } from '../../http/client-key';
 import { endpoint, idAsText, rowsOf } from '../../http/endpoint';
 import { mediaAccess } from '../asset/asset';
 
@@ -16,9 +15,6 @@ export type FavoriteRow = v.InferOutput<typeof favoriteRow>;
 const favoriteFields = v.object({ name: v.string() });
 export type FavoriteFields = v.InferOutput<typeof favoriteFields>;
 
-const favoriteCreate = v.object({ ...favoriteFields.entries, ...clientKeyEntry });
-export type FavoriteCreateBody = v.InferOutput<typeof favoriteCreate>;
-
 export const listFavoritesEndpoint = endpoint({
   method: 'GET',
   path: '/media-editor/api/favorites',
@@ -29,8 +25,8 @@ export const listFavoritesEndpoint = endpoint({
 export const createFavoriteEndpoint = endpoint({
   method: 'POST',
   path: '/media-editor/api/favorites',
-  body: favoriteCreate,
-  whenLost: 'again',
+  body: favoriteFields,
+  whenLost: 'if-missing',
   answer: v.object({ data: favoriteRow }),
 });
 

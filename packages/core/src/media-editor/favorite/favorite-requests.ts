@@ -1,9 +1,9 @@
 import { call } from '../../http/endpoint';
+import { lookInList } from '../../http/find-new';
 import type { HttpClient } from '../../http/http-client';
 import {
   createFavoriteEndpoint,
   deleteFavoriteEndpoint,
-  type FavoriteCreateBody,
   type FavoriteFields,
   type FavoriteRow,
   listFavoritesEndpoint,
@@ -25,8 +25,13 @@ export async function readFavorites(http: HttpClient, { withFiles = false } = {}
   return data.map(toFavorite);
 }
 
-export async function createFavorite(http: HttpClient, body: FavoriteCreateBody): Promise<Favorite> {
-  return toFavorite((await call(http, createFavoriteEndpoint, { body })).data);
+export async function createFavorite(http: HttpClient, body: FavoriteFields): Promise<Favorite> {
+  const look = await lookInList(createFavoriteEndpoint, {
+    read: async () => (await call(http, listFavoritesEndpoint)).data,
+    isSent: ({ name }) => name === body.name.trim(),
+    answerOf: (data) => ({ data }),
+  });
+  return toFavorite((await call(http, createFavoriteEndpoint, { body, look })).data);
 }
 
 export async function updateFavorite(

@@ -17,8 +17,8 @@ export interface EditFileDraft {
   siteVersionId: string | null;
   /** Whether the draft differs from what the site has. */
   unsaved: boolean;
-  /** The key for creating a design whose first save did not finish, so that it is not created twice. */
-  clientKey?: string;
+  /** Set while a design is being created from the draft: the designs that were there before. */
+  knownFiles?: string[];
 }
 
 const text = v.fallback(v.nullable(v.string()), null);
@@ -29,7 +29,7 @@ const editFileDraft = v.object({
   savedAt: v.fallback(v.string(), ''),
   siteVersionId: text,
   unsaved: v.fallback(v.boolean(), false),
-  clientKey: lenientOptional(v.string()),
+  knownFiles: lenientOptional(v.array(v.string())),
 });
 
 /**

@@ -1,5 +1,4 @@
 import * as v from 'valibot';
-import { clientKeyEntry } from '../../http/client-key';
 import { endpoint, idAsText, rowsOf } from '../../http/endpoint';
 import { mediaAccess } from '../asset/asset';
 import type { EditorData } from './layer';
@@ -46,8 +45,6 @@ const sentCanvas = v.custom<EditorData>((data) => v.is(editorData, data), 'Expec
 const newEditFile = v.object({
   name: v.optional(v.string()),
   editor_data: sentCanvas,
-  /** This key is the same for each try, so that a design is not created twice if a response was lost. */
-  ...clientKeyEntry,
 });
 export type NewEditFile = v.InferInput<typeof newEditFile>;
 
@@ -77,7 +74,7 @@ export const createEditFileEndpoint = endpoint({
   method: 'POST',
   path: EDIT_FILES_PATH,
   body: newEditFile,
-  whenLost: 'again',
+  whenLost: 'if-missing',
   answer: v.object({ data: madeFile }),
 });
 
@@ -85,7 +82,8 @@ export const updateEditFileEndpoint = endpoint({
   method: 'PATCH',
   path: `${EDIT_FILES_PATH}/:id`,
   body: editFileChange,
-  whenLost: 'again',
+  // A repeated canvas would become another version.
+  whenLost: 'if-missing',
   answer: v.object({ data: savedFile }),
 });
 

@@ -2,6 +2,8 @@ import { call } from '../../http/endpoint';
 import { errorMessage } from '../../http/failure-lines';
 import type { HttpClient } from '../../http/http-client';
 import { failureOf, isMissing } from '../../http/request-failures';
+import { holdsValues } from '../../value/holds-values';
+import { hasSameCanvas } from './edit-file-draft';
 import {
   createEditFileEndpoint,
   deleteEditFileEndpoint,
@@ -21,12 +23,37 @@ export async function readEditFile(http: HttpClient, id: string) {
   return (await call(http, readEditFileEndpoint, { params: { id } })).data;
 }
 
-export async function createEditFile(http: HttpClient, body: NewEditFile) {
-  return (await call(http, createEditFileEndpoint, { body })).data;
+export const createEditFile = async (http: HttpClient, body: NewEditFile, known: readonly string[]) =>
+  (await call(http, createEditFileEndpoint, { body, look: () => findMadeDesign(http, body, known) })).data;
+
+/**
+ * Finds the design that was made from this canvas, also if layers were added since. `known` are the ids of the designs
+ * that were there before. The ids of layers are unique, and a design without layers is found by its name.
+ */
+export async function findMadeDesign(
+  http: HttpClient,
+  { name, editor_data }: NewEditFile,
+  known: readonly string[],
+) {
+  const ids = new Set(editor_data.layers.map(({ id }) => id));
+  for (const row of (await readEditFiles(http)).filter(({ id }) => !known.includes(id))) {
+    const data = await readEditFile(http, row.id);
+    const layers = data.editor_data?.layers ?? [];
+    const isMade =
+      ids.size > 0 ? layers.some(({ id }) => ids.has(id)) : layers.length === 0 && row.name === name;
+    if (isMade) return { data };
+  }
+  return null;
 }
 
 export async function updateEditFile(http: HttpClient, id: string, body: EditFileChange) {
-  return (await call(http, updateEditFileEndpoint, { params: { id }, body })).data;
+  const { editor_data: canvas, ...words } = body;
+  const look = async () => {
+    const data = await readEditFile(http, id);
+    const isSaved = !canvas || (data.editor_data !== null && hasSameCanvas(data.editor_data, canvas));
+    return isSaved && holdsValues(data, words) ? { data } : null;
+  };
+  return (await call(http, updateEditFileEndpoint, { params: { id }, body, look })).data;
 }
 
 export function deleteEditFile(http: HttpClient, id: string): Promise<void> {

@@ -188,21 +188,21 @@ test('assets that are deleted or added while the list is read stay deleted or ad
   expect([ids(), list().assets[2]!.ai_image_favorite_id]).toEqual(['eacd', 'ideas']);
 });
 
-test('a favourite shows in the list although no response said that it was created', async () => {
+test('if nothing shows whether a favourite was created, nobody says that it failed, and the list is read again', async () => {
   const { site, work, said, favorites, expectError } = await openWork();
-  site.disturb({ path: createFavoriteEndpoint.path, loseResponse: true, times: 2 });
+  site.disturb({ method: 'POST', path: createFavoriteEndpoint.path, answer: { status: 504 } });
   expect(await addFavorite(work, '現場')).toBeNull();
   await expectError('Failed to create favorite:');
-  expect(favorites().map(({ name }) => name)).toEqual(['靈感', '現場']);
+  expect(favorites().map(({ name }) => name)).toEqual(['靈感']);
   expect(said).toEqual(['error: 沒有收到回應，可能已經完成了。']);
 });
 
 test('a favourite is created once, and deleting it keeps its assets', async () => {
   const { site, work, said, list, favorites, expectError } = await openWork();
-  site.disturb({ path: createFavoriteEndpoint.path, answer: { status: 422 }, times: 1 });
+  site.disturb({ method: 'POST', path: createFavoriteEndpoint.path, answer: { status: 422 }, times: 1 });
   expect(await addFavorite(work, '現場')).toBeNull();
   await expectError('Failed to create favorite:');
-  site.disturb({ path: createFavoriteEndpoint.path, loseResponse: true, times: 1 });
+  site.disturb({ method: 'POST', path: createFavoriteEndpoint.path, loseResponse: true, times: 1 });
   const made = await addFavorite(work, '現場');
   site.disturb({ path: updateFavoriteEndpoint.path, loseResponse: true, times: 1 });
   await renameFavorite(work, made!.id, ' 工地 ');

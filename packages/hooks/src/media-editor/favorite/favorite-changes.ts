@@ -12,9 +12,9 @@ import { loadFavorites } from './favorite-reads';
 
 /** 新增蒐藏庫. Returns null if the site refuses it, or if no response tells whether it was created. */
 export async function addFavorite(work: AssetWork, name: string): Promise<Favorite | null> {
-  const { append, creates } = work.favorites.getState();
+  const { append } = work.favorites.getState();
   try {
-    const favorite = await creates.send(name, (key) => createFavorite(work.http, { name, client_key: key }));
+    const favorite = await createFavorite(work.http, { name });
     append(favorite);
     work.say('蒐藏庫已建立', 'success');
     await readAgainIfOutdated(work);

@@ -9,16 +9,12 @@ export interface FavoriteLists {
 
 /** If the read fails, the list stays as it is. */
 export async function loadFavorites({ favorites, http }: FavoriteLists): Promise<void> {
-  const { beginRead, setFavorites, endRead, withFiles, creates } = favorites.getState();
+  const { beginRead, setFavorites, endRead, withFiles } = favorites.getState();
   const isNewest = beginRead();
-  const hasRead = creates.beginRead();
   let outcome: 'failed' | undefined;
   try {
     const rows = await readFavorites(http, { withFiles });
-    if (isNewest()) {
-      setFavorites(rows);
-      hasRead();
-    }
+    if (isNewest()) setFavorites(rows);
   } catch (error) {
     console.error('Failed to load favorites:', error);
     outcome = 'failed';

@@ -1,5 +1,4 @@
 import { createLatestGate } from '@velmora/core/async/latest-gate';
-import { createRetryKeys, type RetryKeys } from '@velmora/core/http/retry-keys';
 import type { Favorite } from '@velmora/core/media-editor/favorite/favorite-requests';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
@@ -13,8 +12,6 @@ export interface FavoriteState {
   hasFailed: boolean;
   /** Whether the numbers of assets in the favourites include other files than pictures and clips. */
   readonly withFiles: boolean;
-  /** The keys with which favourites are created, so that another attempt creates no second one. */
-  readonly creates: RetryKeys;
 
   /** The returned function tells whether this read is still the newest one. */
   beginRead(): () => boolean;
@@ -42,7 +39,6 @@ export function createFavoriteStore({ setCount, withFiles }: FavoriteStoreParts)
     hasLoaded: false,
     hasFailed: false,
     withFiles,
-    creates: createRetryKeys(),
 
     beginRead() {
       set({ isLoading: true });

@@ -23,7 +23,7 @@ export type DraftKeeper = ReturnType<typeof createDraftKeeper>;
 export function createDraftKeeper({ memory, editor, saveState, signOutHasBegun, timers }: DraftKeeperParts) {
   /** The draft that this editor has read or written last. If another one is stored, it comes from another window. */
   let own: string | null = null;
-  let newFileKey: string | null = null;
+  let knownFiles: string[] | null = null;
 
   const isOfAnotherWindow = () => memory.read(IMAGE_EDITOR_DRAFT_KEY) !== own && holdsUnsavedDesign(memory);
 
@@ -41,7 +41,7 @@ export function createDraftKeeper({ memory, editor, saveState, signOutHasBegun, 
       savedAt: new Date(timers.now()).toISOString(),
       siteVersionId,
       unsaved,
-      ...(newFileKey !== null && { clientKey: newFileKey }),
+      ...(knownFiles && { knownFiles }),
     };
     const stored = JSON.stringify(draft);
     const isStored = writeEditFileDraft(memory, stored);
@@ -53,21 +53,20 @@ export function createDraftKeeper({ memory, editor, saveState, signOutHasBegun, 
     read(): EditFileDraft | null {
       own = memory.read(IMAGE_EDITOR_DRAFT_KEY);
       const draft = parseEditFileDraft(own);
-      newFileKey = draft?.clientKey ?? null;
+      knownFiles = draft?.knownFiles ?? null;
       return draft;
     },
     write,
     /**
-     * The key for creating a design from the canvas. It is stored before the request, so that no second design is
-     * created after a lost response and a restart.
+     * The designs that were there before one is created from the canvas. They are stored before the request, so that the
+     * new one is found after a lost response, also after a restart.
      */
-    keyOfNewFile(): string {
-      if (newFileKey === null) {
-        newFileKey = crypto.randomUUID();
-        write();
-      }
-      return newFileKey;
+    knownFiles: () => knownFiles,
+    rememberFiles(ids: string[]): string[] {
+      knownFiles = ids;
+      write();
+      return ids;
     },
-    forgetNewFileKey: () => void (newFileKey = null),
+    forgetKnownFiles: () => void (knownFiles = null),
   };
 }

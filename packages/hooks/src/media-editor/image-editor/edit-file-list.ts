@@ -1,4 +1,3 @@
-import { createRetryKeys } from '@velmora/core/http/retry-keys';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { NEW_CANVAS } from '@velmora/core/media-editor/image-editor/canvas-size';
@@ -33,7 +32,7 @@ export interface EditFileListState {
   isSwitching: boolean;
 
   load(): Promise<void>;
-  /** Returns null if that failed. Trying again with the same name and description never creates a second design. */
+  /** Returns null if that failed. */
   create(name: string, description?: string): Promise<MadeEditFile | null>;
   /** Returns whether the design was opened. The current one is saved first. */
   open(id: string): Promise<boolean>;
@@ -47,7 +46,6 @@ export type EditFileList = StoreApi<EditFileListState>;
 export function createEditFileList({ http, editor, history, persistence }: EditFileListParts): EditFileList {
   const reads = createLatestGate();
   const opens = createLatestGate();
-  const keys = createRetryKeys();
   let isReading = false;
 
   return createStore<EditFileListState>()((set, get) => {
@@ -65,13 +63,11 @@ export function createEditFileList({ http, editor, history, persistence }: EditF
 
       async load() {
         const isNewest = reads.begin();
-        const hasRead = keys.beginRead();
         isReading = true;
         if (get().files.state === 'failed') set({ files: READING });
         let files = get().files;
         try {
           files = loadedRead(await readEditFiles(http));
-          hasRead();
         } catch (error) {
           console.error('Failed to load designs:', error);
           if (files.state !== 'loaded') files = failedRead(DESIGNS_UNREAD, () => void get().load());
@@ -84,11 +80,9 @@ export function createEditFileList({ http, editor, history, persistence }: EditF
       async create(name, description) {
         const editor_data = { canvas: NEW_CANVAS, layers: [] };
         try {
-          const made = await keys.send(JSON.stringify([name, description]), async (client_key) => {
-            const file = await createEditFile(http, { name, editor_data, client_key });
-            if (description) await updateEditFile(http, file.id, { description });
-            return file;
-          });
+          const known = (await readEditFiles(http)).map(({ id }) => id);
+          const made = await createEditFile(http, { name, editor_data }, known);
+          if (description) await updateEditFile(http, made.id, { description });
           const file = description ? { ...made, description } : made;
           changeFiles((files) => [file, ...files.filter(({ id }) => id !== file.id)]);
           return file;

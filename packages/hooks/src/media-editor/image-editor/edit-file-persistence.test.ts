@@ -241,7 +241,10 @@ test('a design whose response was lost is not created a second time, not even af
   const window = openWindow();
   const editor = window.openEditor();
   await window.settle();
-  const end = site.disturb({ method: 'POST', path: createEditFileEndpoint.path, loseResponse: true });
+  // The site creates it, and then the connection is gone for a while.
+  let lost = 0;
+  const picks = (method: string) => (method === 'POST' || lost > 0) && ++lost < 12;
+  const end = site.disturb({ picks, loseResponse: true });
   editor.draw('a');
   await window.settle();
   await expectError('Failed to save to server:');
@@ -260,11 +263,10 @@ test('a design whose response was lost is not created a second time, not even af
   expect(onSite(again.state().currentFileId!)).toEqual(['a', 'b', 'c']);
 
   const { create } = again.list.getState();
+  site.disturb({ method: 'POST', path: createEditFileEndpoint.path, loseResponse: true, times: 1 });
   site.disturb({ method: 'PATCH', answer: { status: 503 }, times: 1 });
-  expect(await next.finish(create('海報', '開幕'))).toBe(null);
   expect((await next.finish(create('海報', '開幕')))!.description).toBe('開幕');
   expect(site.tables.designs.where({ name: '海報' })).toHaveLength(1);
-  await expectError('Failed to create design:');
 });
 
 test('a stored draft is saved as an edit, unless somebody else has saved a newer version: then the person decides', async () => {
@@ -424,7 +426,7 @@ test.for([
 ] as const)(
   'if two windows edit the same design, neither overwrites the other without asking: %s',
   async ([, apart]) => {
-    const { site, onSite, openWindow, expectError } = await openDesigns();
+    const { site, onSite, openWindow } = await openDesigns();
     const [one, other] = [openWindow(), openWindow(apart ? new Map() : undefined)];
     const [first, second] = [one.openEditor(), other.openEditor()];
     for (const [window, editor] of [
@@ -434,10 +436,9 @@ test.for([
       await window.finish(editor.list.getState().open(MOUNTAINS));
     }
     const isAsked = () => [first, second].map((editor) => editor.state().draftQuestion !== null);
-    site.disturb({ method: 'PATCH', path: updateEditFileEndpoint.path, loseResponse: true, times: 2 });
+    site.disturb({ method: 'PATCH', path: updateEditFileEndpoint.path, loseResponse: true, times: 1 });
     first.draw('a');
     await one.settle();
-    await expectError('Failed to save to server:');
     first.draw('b');
     await one.settle();
     expect([onSite(MOUNTAINS).slice(-2), isAsked()]).toEqual([

@@ -228,7 +228,7 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
           const show = await prepare();
           if (!show || phase !== 'open' || !isWanted()) return false;
           if (!holdsCanvas(editor.getState(), before)) continue;
-          drafts.forgetNewFileKey();
+          drafts.forgetKnownFiles();
           show();
           return true;
         }

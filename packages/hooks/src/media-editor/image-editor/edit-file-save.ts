@@ -1,8 +1,10 @@
 import { hasSameCanvas, isDraftNewerThanSite } from '@velmora/core/media-editor/image-editor/edit-file-draft';
 import {
   createEditFile,
+  findMadeDesign,
   isEditFileGone,
   readEditFile,
+  readEditFiles,
   saveRefusalWords,
   updateEditFile,
 } from '@velmora/core/media-editor/image-editor/edit-file-requests';
@@ -67,6 +69,15 @@ export function createEditFileSave({ http, editor, notify, saveState, drafts }: 
     return 'asking';
   };
 
+  /** If an earlier try got no response, its design may be there, and is then changed. */
+  async function createFrom(data: EditorData) {
+    const earlier = drafts.knownFiles();
+    const made = earlier && (await findMadeDesign(http, { editor_data: data }, earlier));
+    if (made) return updateEditFile(http, made.data.id, { editor_data: data });
+    const known = drafts.rememberFiles((await readEditFiles(http)).map(({ id }) => id));
+    return createEditFile(http, { editor_data: data }, known);
+  }
+
   return async (): Promise<SaveEnd> => {
     const { currentFileId: id, siteVersionId, siteUnchecked, draftQuestion } = editor.getState();
     if (draftQuestion) return 'asking';
@@ -82,10 +93,8 @@ export function createEditFileSave({ http, editor, notify, saveState, drafts }: 
       const data = state.snapshot();
       sentData = data;
       const file =
-        id === null
-          ? await createEditFile(http, { editor_data: data, client_key: drafts.keyOfNewFile() })
-          : await updateEditFile(http, id, { editor_data: data });
-      drafts.forgetNewFileKey();
+        id === null ? await createFrom(data) : await updateEditFile(http, id, { editor_data: data });
+      drafts.forgetKnownFiles();
       state.setFile(file);
       saveState.markSaved(sent);
       drafts.write();

@@ -8,7 +8,6 @@ import {
 } from '@velmora/core/media-editor/image-editor/edit-file-endpoints';
 import { found } from '../../../kit/refusal';
 import { serve } from '../../../kit/serve';
-import { makeOnce } from '../../../shared/make-once';
 import { addDesign, addVersion, designFor, designRights, designRowFor } from './design-kind';
 import { DESIGN_PLACE_KIND } from './design-pictures';
 
@@ -26,17 +25,8 @@ export const designRoutes = [
     return { data: designFor(site, person.id, id) };
   }),
 
-  serve(createEditFileEndpoint, ({ person, body: { name = null, editor_data, client_key } }, site) => {
-    const id = makeOnce(
-      site,
-      person.id,
-      client_key,
-      () => addDesign(site, person.id, { name, data: editor_data }),
-      (made) => {
-        designRights.require(site, person.id, made, 'edit');
-        addVersion(site, person.id, made, editor_data);
-      },
-    );
+  serve(createEditFileEndpoint, ({ person, body: { name = null, editor_data } }, site) => {
+    const id = addDesign(site, person.id, { name, data: editor_data });
     return { data: designFor(site, person.id, id) };
   }),
 
