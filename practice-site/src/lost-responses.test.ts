@@ -12,7 +12,13 @@ import { createCustomAgent } from '@velmora/core/ai-agent/settings/agents/agent-
 import { createMcpServer } from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-requests';
 import { createAgentSkill } from '@velmora/core/ai-agent/settings/skills/skill-requests';
 import { issueTokens } from '@velmora/core/sign-in/token-endpoints';
-import { toggleConversationStar } from '@velmora/core/conversation/requests/conversation-requests';
+import { continueAiConversation } from '@velmora/core/ai-agent/requests/ai-conversation-requests';
+import {
+  createConversation,
+  toggleConversationStar,
+} from '@velmora/core/conversation/requests/conversation-requests';
+import { scheduledMessageOf } from '@velmora/core/conversation/scheduled/scheduled-message';
+import { scheduleMessage } from '@velmora/core/conversation/scheduled/scheduled-message-requests';
 import { createRowMaker } from '@velmora/core/custom-data/row/create-row';
 import { saveFieldValues, updateRow } from '@velmora/core/custom-data/row/row-requests';
 import { call } from '@velmora/core/http/endpoint';
@@ -36,7 +42,9 @@ import { openSite } from '@velmora/test-kit/site/open-site';
 import { signInOn } from '@velmora/test-kit/site/site-client';
 import { createAccountDeletionStore } from '@velmora/hooks/settings/account/account-deletion-store';
 import { describe, expect, test } from 'vitest';
+import { conversationRecord as aiConversationRecord } from './features/ai-agent/conversations/records';
 import { SEEDED_AI } from './features/ai-agent/seed/seeded-conversations';
+import { conversationRecord } from './features/conversation/records';
 import { SEEDED_CHATS as CHATS } from './features/conversation/seed/seeded-chats';
 import { SEEDED_ROWS, SEEDED_TABLES, SEEDED_VIEWS } from './features/custom-data/seed/seeded-tables';
 import { SEEDED_PROJECTS } from './features/people/seeded-projects';
@@ -290,3 +298,60 @@ test.each<
     }
   },
 );
+
+const IN_A_DAY = new Date(Date.now() + 86_400_000).toISOString();
+
+/** The site shows each of these only by sync. Here the device has all rows at once. */
+test.each<[string, (http: HttpClient, site: PracticeSite) => Promise<unknown>, keyof PracticeSite['tables']]>(
+  [
+    [
+      'a group',
+      (http, { tables }) =>
+        createConversation(http, { type: 'internal', participantIds: ['wu'], isGroup: true }, async () =>
+          tables.chat_conversations.all().map(({ id }) => conversationRecord(tables, id, 'lin')),
+        ),
+      'chat_conversations',
+    ],
+    [
+      'a scheduled message',
+      (http, { tables }) =>
+        scheduleMessage(http, CHATS.withWu, { content: '早', sendAt: IN_A_DAY }, async () =>
+          tables.chat_scheduled_messages.all().flatMap(
+            (row) =>
+              scheduledMessageOf({
+                ...row,
+                conversationId: row.conversation_id,
+                parentId: row.parent_id,
+                sendAt: row.send_at,
+              }) ?? [],
+          ),
+        ),
+      'chat_scheduled_messages',
+    ],
+    [
+      'a conversation that continues another one',
+      (http, { tables }) => {
+        const { id } = tables.ai_messages.find({ conversation_id: SEEDED_AI.budget, sender_type: 'ai' })!;
+        return continueAiConversation(http, { id, conversation_id: SEEDED_AI.budget }, async () =>
+          tables.ai_conversations
+            .where({ source_conversation_id: SEEDED_AI.budget })
+            .map((row) => aiConversationRecord(tables, row.id)),
+        );
+      },
+      'ai_conversations',
+    ],
+  ],
+)('%s is made once, and if nothing arrived, only when the person presses again', async (_, make, table) => {
+  const { site, http } = await openSite({ seeds: ['aiAgent', 'conversation'] });
+  const count = () => site.tables[table].all().length;
+  const before = count();
+  site.disturb({ method: 'POST', loseResponse: true, times: 1 });
+  await make(http, site);
+  expect(count()).toBe(before + 1);
+
+  site.disturb({ method: 'POST', cut: true, times: 1 });
+  await expect(make(http, site)).rejects.toSatisfy(mayHaveBeenDone);
+  expect(count()).toBe(before + 1);
+  await make(http, site);
+  expect(count()).toBe(before + 2);
+});

@@ -68,7 +68,6 @@ test('a chat with one person has no name, and opens the existing conversation', 
     type: 'internal',
     participant_ids: ['wu'],
     is_group: false,
-    client_key: expect.any(String),
   });
 });
 

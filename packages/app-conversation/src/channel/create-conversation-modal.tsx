@@ -40,7 +40,6 @@ export function CreateConversationModal({ onCreate, onClose }: CreateConversatio
       isGroup,
       title,
       shownTitle: (isGroup && title) || choice.participantIds.map(nameOf).filter(Boolean).join('、'),
-      clientKey: crypto.randomUUID(),
     });
 
   return (

@@ -19,7 +19,11 @@ export function ConversationMessages({ conversation, ref }: ConversationMessages
   const { http, agents, currentUser } = stores.environment;
   const { messages, loading } = useStore(stores.messages);
   const blocks = useStore(stores.blocks);
-  const { openPicker, toggleReaction, picker } = useMessageReactions(http);
+  const { openPicker, toggleReaction, picker } = useMessageReactions({
+    http,
+    personId: currentUser.id,
+    reader: stores.chat.getState().localChatStore,
+  });
   const { moreActionsOf, renderInPlace, dialogs } = useMessageMoreActions(conversation, {
     http,
     currentUserId: currentUser.id,

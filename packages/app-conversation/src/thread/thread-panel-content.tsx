@@ -33,7 +33,11 @@ export function ThreadPanelContent({ thread: { parent, replies } }: { thread: Th
   const blocks = useStore(stores.blocks);
 
   const { setContainer, handleScroll, scrollToBottom } = useMessageScroll({ messageCount: replies.length });
-  const { openPicker, toggleReaction, picker } = useMessageReactions(http);
+  const { openPicker, toggleReaction, picker } = useMessageReactions({
+    http,
+    personId: currentUser.id,
+    reader: stores.chat.getState().localChatStore,
+  });
   const { moreActionsOf, renderInPlace, dialogs } = useMessageMoreActions(conversation, {
     http,
     currentUserId: currentUser.id,

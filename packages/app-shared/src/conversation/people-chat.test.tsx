@@ -40,7 +40,11 @@ function PeopleChat() {
       setBlockedIds(new Set([id]));
     },
   };
-  const { openPicker, toggleReaction, picker } = useMessageReactions(http);
+  const { openPicker, toggleReaction, picker } = useMessageReactions({
+    http,
+    personId: 'lin',
+    reader: () => null,
+  });
   const { moreActionsOf, renderInPlace, dialogs } = useMessageMoreActions(conversation, {
     http,
     currentUserId: 'lin',
@@ -118,19 +122,19 @@ it('adds a reaction from a search in the picker, toggles one by its chip, and re
   await expect.poll(() => document.activeElement).toBe(opener);
 
   // The site is slow, and the person presses again.
-  const held = await site.hold(messageEndpoints.toggleReaction);
+  const held = await site.hold(messageEndpoints.addReaction);
   const chip = document.querySelector('[data-tip="1 人按了此反應"]')!;
   await userEvent.click(chip);
   await held.arrived();
   await userEvent.click(chip);
   await held.release();
   await expect.poll(reactions).toEqual(['a thumb_up', 'b favorite']);
-  expect(await site.askedFor(messageEndpoints.toggleReaction)).toHaveLength(1);
+  expect(await site.askedFor(messageEndpoints.addReaction)).toHaveLength(2);
 
-  await site.disturb({ path: messageEndpoints.toggleReaction.path, answer: { status: 403 }, times: 1 });
+  await site.disturb({ path: messageEndpoints.addReaction.path, answer: { status: 403 }, times: 1 });
   await userEvent.click(chip);
   await expect.element(page.getByText('表情沒有更新，請再試一次')).toBeVisible();
-  await expectError('Error toggling reaction:');
+  await expectError('Error adding reaction:');
 
   await pressOnToolbar('a', '新增表情');
   await expect.element(box).toHaveValue('');

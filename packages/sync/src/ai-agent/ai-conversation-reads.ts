@@ -41,6 +41,19 @@ export async function readAiConversationById(
   return row ? mapAiConversationRow(row) : null;
 }
 
+/** Returns the conversations that continue another one, without their latest message. */
+export async function readContinuedConversations(
+  queries: ChatQueryBuilder,
+  sourceId: string,
+): Promise<Conversation[]> {
+  const rows = await queries
+    .selectFrom('aiConversations')
+    .selectAll()
+    .where('sourceConversationId', '=', sourceId)
+    .execute();
+  return rows.map((row) => mapAiConversationRow(row));
+}
+
 /** Returns the conversation to which a message belongs. Null until both rows are on the device. */
 export async function readConversationOfAiMessage(
   queries: ChatQueryBuilder,

@@ -1,8 +1,5 @@
 import { markConversationRead } from '@velmora/core/conversation/requests/conversation-requests';
-import {
-  sendConversationMessage,
-  toggleReaction,
-} from '@velmora/core/conversation/requests/message-requests';
+import { addReaction, sendConversationMessage } from '@velmora/core/conversation/requests/message-requests';
 import { openDevice } from '@velmora/test-kit/site/open-device';
 import { expect, test } from 'vitest';
 import { SEEDED_CHATS as CHATS } from '../../../../practice-site/src/features/conversation/seed/seeded-chats';
@@ -33,7 +30,7 @@ test("what one person sends arrives on the other's device, and other people's ch
   });
   await expect.poll(last).toMatchObject({ id: 'new', files: [], sender: { name: '陳柏翰' } });
   await release();
-  await toggleReaction(lin.http, 'new', 'star', true);
+  await addReaction(lin.http, 'new', 'star');
   await expect
     .poll(last)
     .toMatchObject({ files: [{ name: 'a.txt' }], reactions: [{ emoji: 'star', reacted: true }] });

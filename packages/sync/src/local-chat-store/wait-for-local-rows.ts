@@ -22,14 +22,25 @@ export function waitForLocalRows(
   table: MessageTable,
   signal: AbortSignal,
 ): Promise<void> {
+  const isHere = () => areRowsSynced(database!, rows, table);
+  return waitForTable(rows.length > 0 ? database : null, table, isHere, signal);
+}
+
+/** Like `waitForLocalRows`, but resolves when `isDone` returns true. It is asked at once and after each change. */
+export function waitForTable(
+  database: Pick<WorkspaceDatabase, 'onChange'> | null,
+  table: string,
+  isDone: () => Promise<boolean>,
+  signal: AbortSignal,
+): Promise<void> {
   let stopWatching = () => {};
   return new Promise<void>((resolve, reject) => {
     if (signal.aborted) return resolve();
     signal.addEventListener('abort', () => resolve());
-    if (!database || rows.length === 0) return;
+    if (!database) return;
 
     const look = () => {
-      areRowsSynced(database, rows, table).then((synced) => synced && resolve(), reject);
+      isDone().then((done) => done && resolve(), reject);
     };
     stopWatching = watchLocalChatTables(database, { tables: [table], onChange: look });
     look();

@@ -98,9 +98,8 @@ test('asking again and editing replace the last turn, and continuing from a repl
   await again(lastPromptId, { message: '問三', client_id: 'edited' });
   expect(contents(conversationId)).toEqual(['問一', '答一', '問三', '答三']);
 
-  const asked = { params: { conversationId, messageId: replyId }, body: { client_key: 'sent-twice' } };
+  const asked = { params: { conversationId, messageId: replyId }, look: async () => null };
   const { conversation } = await call(http, aiConversationEndpoints.continueFrom, asked);
-  expect(await call(http, aiConversationEndpoints.continueFrom, asked)).toEqual({ conversation });
   expect(conversation).toMatchObject({ source_conversation_id: conversationId, unread_count: 0 });
   expect(contents(conversation.id)).toEqual(['問一', '答一']);
   const found = await requests.searchAiConversationContents(http, {

@@ -1,5 +1,6 @@
 import { createEnvironmentCreation } from '@velmora/core/ai-agent/environments/create/create-environment';
 import { readConversationSandbox } from '@velmora/core/ai-agent/environments/conversation-sandbox';
+import { cloudEnvironmentActions } from '@velmora/core/coding/cloud-environment-actions';
 import { readCommandRecords } from '@velmora/core/coding/command-records';
 import {
   environmentGitHubAccountEndpoint,
@@ -161,4 +162,20 @@ test('a Clone Token reads its one repository, never writes, and ends with its cl
   await answer({ outcome: 'failed', reason: 'git_failed' });
   await expect.poll(() => site.tables.work_folders.find({ name: '書店' })?.clone_state).toBe('failed');
   expect(await statusOf('upload', token)).toBe(401);
+});
+
+test('a branch and a commit whose responses were lost are made once', async () => {
+  const { site, http } = await openAwake();
+  const { makeBranch, commitAll } = cloudEnvironmentActions(http, params.conversationId);
+  const folder = { path: '/workspace' };
+  for (const trouble of [{ loseResponse: true }, { cut: true }]) {
+    const name = Object.keys(trouble)[0]!;
+    site.disturb({ method: 'POST', ...trouble, times: 1 });
+    expect(await makeBranch(folder, name)).toEqual({ ok: true, value: null });
+  }
+  site.disturb({ method: 'POST', loseResponse: true, times: 1 });
+  expect(await commitAll(folder, '調整免運')).toMatchObject({ ok: true });
+  const { branches } = site.tables.sandboxFolders.get(params.conversationId)!;
+  expect(branches.map(({ name }) => name).slice(-2)).toEqual(['loseResponse', 'cut']);
+  expect(branches.at(-1)!.commits.filter(({ message }) => message === '調整免運')).toHaveLength(1);
 });

@@ -6,7 +6,6 @@ import type { SiteTables } from '../../kit/feature';
 import { invalid, refusal } from '../../kit/refusal';
 import { serve } from '../../kit/serve';
 import type { Site } from '../../kit/site';
-import { makeOnce } from '../../shared/make-once';
 import { workflowRights } from '../workflow/workflow-kind';
 import { employeeRecord, hasName, isEmployee, peopleNamed } from './employees';
 import {
@@ -45,25 +44,15 @@ export const conversationRoutes = [
 
     const time = site.time();
     const title = isGroup ? titleOf(body.title) : null;
-    const make = () => {
-      const { id } = tables.chat_conversations.add({
-        type: 'internal',
-        title,
-        creator_id: person.id,
-        is_group: Number(isGroup),
-        created_at: time,
-        updated_at: time,
-      });
-      addPerson(site, id, person, 'admin');
-      return id;
-    };
-    const id = makeOnce(site, person.id, body.client_key, make, (madeId) => {
-      tables.chat_conversations.patch(madeId, { title, updated_at: time });
-      removeOtherParticipants(tables, madeId, USER_PARTICIPANT_TYPE, [
-        person.id,
-        ...others.map((other) => other.id),
-      ]);
+    const { id } = tables.chat_conversations.add({
+      type: 'internal',
+      title,
+      creator_id: person.id,
+      is_group: Number(isGroup),
+      created_at: time,
+      updated_at: time,
     });
+    addPerson(site, id, person, 'admin');
     for (const other of others) addPerson(site, id, other);
     return Response.json({ data: conversationRecord(tables, id, person.id) }, { status: 201 });
   }),

@@ -122,18 +122,16 @@ test('a reply or a reaction does not change the last message of the conversation
   const { tables, http } = await openWorkplace();
   const before = tables.chat_conversations.get(CHATS.withHuang);
   const messageId = tables.chat_messages.find({ conversation_id: CHATS.withHuang })!.id;
-  const form = messages.chatMessageForm({ content: '收到', clientId: 'reply' });
-  expect((await call(http, messageEndpoints.reply, { params: { messageId }, form })).data.parent_id).toBe(
-    messageId,
-  );
+  const reply = await messages.sendThreadReply(http, messageId, { content: '收到', clientId: 'reply' });
+  expect(reply.parent_id).toBe(messageId);
 
   const given = () =>
     tables.chat_message_reactions.where({ message_id: messageId }).map(({ emoji }) => emoji);
   await messages.addReaction(http, messageId, 'star');
   await messages.addReaction(http, messageId, 'star');
-  await messages.toggleReaction(http, messageId, 'cake', true);
+  await messages.addReaction(http, messageId, 'cake');
   expect(given()).toEqual(['star', 'cake']);
-  await messages.toggleReaction(http, messageId, 'star', false);
+  await messages.removeReaction(http, messageId, 'star', async () => false);
   expect(given()).toEqual(['cake']);
   expect(tables.chat_conversations.get(CHATS.withHuang)).toBe(before);
 });
@@ -147,7 +145,7 @@ test.each([
   const flips = [
     () => chats.toggleConversationStar(http, CHATS.withWu, true),
     () => chats.toggleConversationArchive(http, CHATS.withWu, true),
-    () => messages.toggleReaction(http, messageId, 'cake', true),
+    () => messages.addReaction(http, messageId, 'cake'),
   ];
   for (const flip of flips) {
     if (disturbance) site.disturb({ method: 'POST', ...disturbance });
@@ -169,16 +167,12 @@ test('opening a one-on-one that exists takes it out of the archive, and each per
   const again = await chats.createConversation(http, {
     type: 'internal',
     participantIds: ['chang'],
-    clientKey: 'chang',
   });
   expect(again).toMatchObject({ id: CHATS.withChang, is_archived: false });
   const makeGroup = (...participantIds: string[]) =>
-    chats.createConversation(http, { type: 'internal', participantIds, isGroup: true, clientKey: 'group' });
-  // Its response was lost, and the person picked somebody else before the second try.
-  const lost = await makeGroup('wu');
+    chats.createConversation(http, { type: 'internal', participantIds, isGroup: true });
   const group = await makeGroup('chang');
   expect(group).toMatchObject({
-    id: lost.id,
     is_group: true,
     title: null,
     participants: [{ role: 'admin' }, { role: 'member' }],
@@ -287,18 +281,6 @@ test('a Scheduled Message is changed by its writer alone, and goes out when it i
     undefined,
   ]);
   expect(site.services.assets.mayRead('huang', 'asset-quote')).toBe(false);
-});
-
-test('a request that the browser repeats schedules one message', async () => {
-  const { tables, http } = await openWorkplace();
-  const form = { content: '明天見', send_at: inAnHour(), client_key: crypto.randomUUID() };
-  const send = () =>
-    call(http, scheduled.scheduledMessageEndpoints.schedule, {
-      params: { conversationId: CHATS.withWu },
-      form: { ...form, mentions: [], asset_ids: [] },
-    });
-  expect(await send()).toEqual(await send());
-  expect(tables.chat_scheduled_messages.where({ content: form.content })).toHaveLength(1);
 });
 
 test('"send now" pressed twice sends once, and a message that cannot be sent keeps the reason until it is scheduled for another time', async () => {

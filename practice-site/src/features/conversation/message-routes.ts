@@ -36,7 +36,7 @@ export const messageRoutes = [
   }),
 
   serve(endpoints.addReaction, (request, site) => react(request, site, true)),
-  serve(endpoints.toggleReaction, (request, site) => react(request, site, request.body.reacted)),
+  serve(endpoints.toggleReaction, (request, site) => react(request, site)),
 ];
 
 /** The `client_id` becomes the message's id, so a send that is repeated finds the message that it made. */
@@ -69,7 +69,7 @@ function sendOnce(
 function react(
   { person, params, body }: RequestOf<typeof endpoints.addReaction>,
   { tables, time }: Site,
-  wanted: boolean | undefined,
+  wanted?: true,
 ): void {
   const { message } = readableMessage(tables, person.id, params.messageId);
   if (!body.emoji) throw invalid({ emoji: ['請選一個表情。'] });
@@ -80,6 +80,6 @@ function react(
     emoji: body.emoji,
   };
   const given = tables.chat_message_reactions.find(reaction);
-  if (!given && wanted !== false) tables.chat_message_reactions.add({ ...reaction, created_at: time() });
-  if (given && wanted !== true) tables.chat_message_reactions.remove(given.id);
+  if (!given) tables.chat_message_reactions.add({ ...reaction, created_at: time() });
+  else if (!wanted) tables.chat_message_reactions.remove(given.id);
 }

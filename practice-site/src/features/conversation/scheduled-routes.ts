@@ -20,13 +20,8 @@ export const scheduledRoutes = [
         return invalid({ parent_id: ['找不到要回覆的訊息。'] });
       }
     }
-    const { client_key: key } = form;
-    const made = key ? site.tables.chat_scheduled_messages.get(key) : undefined;
-    if (made?.writer_id === person.id) return responseOf(made);
     const time = site.time();
-    // The message takes over this id when it is sent, so no message may have it yet.
-    const isFree = !made && key !== undefined && !site.tables.chat_messages.get(key);
-    const id = isFree ? key : crypto.randomUUID();
+    const id = crypto.randomUUID();
     const row = site.tables.chat_scheduled_messages.put({
       id,
       writer_id: person.id,

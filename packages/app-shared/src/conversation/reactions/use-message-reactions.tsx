@@ -1,15 +1,14 @@
 import { reactionPickerPlace } from '@velmora/core/conversation/reactions/reaction-picker-place';
-import type { HttpClient } from '@velmora/core/http/http-client';
-import { createReactionFlow } from '@velmora/hooks/conversation/reaction-flow';
+import { createReactionFlow, type ReactionFlowParts } from '@velmora/hooks/conversation/reaction-flow';
 import { useMemo, useState } from 'react';
 import { useStore } from 'zustand';
 import { useRefusalToast } from '../../toast/use-refusal-toast';
 import { ReactionPicker } from './reaction-picker';
 
 /** The reactions for one screen of messages. The screen must render `picker`. The two functions never change. */
-export function useMessageReactions(http: HttpClient) {
+export function useMessageReactions(parts: Omit<ReactionFlowParts, 'showRefusal'>) {
   const showRefusal = useRefusalToast();
-  const [flow] = useState(() => createReactionFlow({ http, showRefusal }));
+  const [flow] = useState(() => createReactionFlow({ ...parts, showRefusal }));
   const { picker, closePicker, choose } = useStore(flow);
 
   const actions = useMemo(

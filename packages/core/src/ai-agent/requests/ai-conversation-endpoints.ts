@@ -1,6 +1,5 @@
 import * as v from 'valibot';
 import { messageShape } from '../../conversation/requests/conversation-shapes';
-import { clientKeyEntry } from '../../http/client-key';
 import { endpoint, idAsText, numberAsText, rowsOf } from '../../http/endpoint';
 import { AI_CONVERSATION_PATH, AI_CONVERSATIONS_PATH, AI_MESSAGE_PATH } from './ai-conversation-path';
 import { aiConversationShape } from './ai-conversation-shape';
@@ -74,8 +73,7 @@ export const aiConversationEndpoints = {
   continueFrom: endpoint({
     method: 'POST',
     path: `${AI_MESSAGE_PATH}/continue`,
-    body: v.object(clientKeyEntry),
-    whenLost: 'again',
+    whenLost: 'look',
     answer: v.object({ conversation: aiConversationShape }),
   }),
   pointUsage: endpoint({

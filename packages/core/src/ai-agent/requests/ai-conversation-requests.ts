@@ -1,6 +1,7 @@
 import type { Conversation } from '../../conversation/conversation';
 import type { Message } from '../../conversation/message';
 import { call } from '../../http/endpoint';
+import { lookInList } from '../../http/find-new';
 import { toggleTo } from '../../http/toggle-to';
 import type { HttpClient } from '../../http/http-client';
 import { isRetryable } from '../../http/is-retryable';
@@ -86,14 +87,24 @@ export async function saveAiConversationPublic(
   return data.visibility === 'public';
 }
 
-/** Makes a new conversation out of copies of the messages up to this reply. With the same key, only one is made. */
+/**
+ * Makes a new conversation out of copies of the messages up to this reply. `readSynced` returns those on this
+ * device that continue the same conversation. If the response was lost, the new one is looked for among them.
+ */
 export async function continueAiConversation(
   http: HttpClient,
   { id: messageId, conversation_id: conversationId }: Pick<Message, 'id' | 'conversation_id'>,
-  clientKey: string,
+  readSynced: () => Promise<readonly Conversation[]>,
 ): Promise<Conversation> {
-  const asked = { params: { conversationId, messageId }, body: { client_key: clientKey } };
-  return (await call(http, endpoints.continueFrom, asked)).conversation;
+  const look = await lookInList(endpoints.continueFrom, {
+    read: readSynced,
+    isSent: () => true,
+    answerOf: async ({ id }) => ({
+      conversation: (await call(http, endpoints.read, { params: { conversationId: id } })).data,
+    }),
+  });
+  const params = { conversationId, messageId };
+  return (await call(http, endpoints.continueFrom, { params, look })).conversation;
 }
 
 export function searchAiConversationContents(

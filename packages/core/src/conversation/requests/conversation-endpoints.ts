@@ -1,5 +1,4 @@
 import * as v from 'valibot';
-import { clientKeyEntry } from '../../http/client-key';
 import { endpoint, idAsText, rowsOf } from '../../http/endpoint';
 import { CONVERSATION_API_PATH, MESSAGE_API_PATH } from '../message-api-path';
 import { conversationShape, employeeShape } from './conversation-shapes';
@@ -19,9 +18,8 @@ export const conversationEndpoints = {
       title: v.optional(v.string()),
       participant_ids: ids,
       is_group: v.optional(v.boolean()),
-      ...clientKeyEntry,
     }),
-    whenLost: 'again',
+    whenLost: 'look',
     answer: oneConversation,
   }),
   update: endpoint({

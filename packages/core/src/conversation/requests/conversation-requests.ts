@@ -1,8 +1,9 @@
 import { call } from '../../http/endpoint';
+import { lookInList } from '../../http/find-new';
 import { toggleTo } from '../../http/toggle-to';
 import type { HttpClient } from '../../http/http-client';
 import { isRetryable } from '../../http/is-retryable';
-import type { Conversation, Employee } from '../conversation';
+import type { Conversation, Employee, Participant } from '../conversation';
 import { conversationEndpoints as endpoints } from './conversation-endpoints';
 import { loggingFailure } from './logging-failure';
 
@@ -36,23 +37,35 @@ export interface NewConversation {
   title?: string;
   participantIds: readonly string[];
   isGroup?: boolean;
-  /** The same for each try, so that no second group is made if a response was lost. */
-  clientKey: string;
 }
 
-/** If a one-on-one chat with this person already exists, it is returned and taken out of the archive. */
+/**
+ * If a one-on-one chat with this person already exists, it is returned and taken out of the archive. If the response was
+ * lost, the new chat is looked for among the conversations on this device, which `readSynced` returns.
+ */
 export async function createConversation(
   http: HttpClient,
-  { type, title, participantIds, isGroup, clientKey }: NewConversation,
+  { type, title, participantIds, isGroup }: NewConversation,
+  readSynced: () => Promise<readonly Conversation[]> = async () => [],
 ): Promise<Conversation> {
   const body = {
     type,
     title: title || undefined,
     participant_ids: [...participantIds],
     is_group: isGroup,
-    client_key: clientKey,
   };
-  return (await call(http, endpoints.create, { body })).data;
+  const isMember = ({ participant_id: id }: Participant) => participantIds.includes(id);
+  const look = await lookInList(endpoints.create, {
+    read: readSynced,
+    isSent: (each) =>
+      each.type === type &&
+      (each.title || undefined) === body.title &&
+      // The person who makes the chat is in it too.
+      each.participants.filter((member) => !isMember(member)).length <= 1 &&
+      participantIds.every((id) => each.participants.some((member) => member.participant_id === id)),
+    answerOf: ({ id }) => call(http, endpoints.read, { params: { conversationId: id } }),
+  });
+  return (await call(http, endpoints.create, { body, look })).data;
 }
 
 export interface WorkflowCandidate {

@@ -50,10 +50,8 @@ export const messageEndpoints = {
   toggleReaction: endpoint({
     method: 'POST',
     path: `${ONE_MESSAGE_API_PATH}/reactions/toggle`,
-    /** `reacted` is the wanted state. Without it, the site toggles the reaction. */
-    body: v.object({ ...reaction.entries, reacted: v.optional(v.boolean()) }),
-    whenLost: 'again',
-    does: 'set',
+    body: reaction,
+    whenLost: 'look',
     answer: 'none',
   }),
 };

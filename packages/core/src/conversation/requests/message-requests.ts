@@ -74,13 +74,16 @@ export function addReaction(
   return outcomeOf('adding reaction', () => call(http, endpoints.addReaction, asked));
 }
 
-/** Sends the wanted state, so that a repeated request does no harm. */
-export function toggleReaction(
+/**
+ * The site can only toggle a reaction, so one that is already gone would come back. `isGone` tells whether the rows on
+ * this device show it no more.
+ */
+export function removeReaction(
   http: HttpClient,
   messageId: string,
   emoji: string,
-  reacted: boolean,
+  isGone: () => Promise<boolean>,
 ): Promise<RequestOutcome<void>> {
-  const asked = { params: { messageId }, body: { emoji, reacted } };
-  return outcomeOf('toggling reaction', () => call(http, endpoints.toggleReaction, asked));
+  const asked = { params: { messageId }, body: { emoji }, look: isGone };
+  return outcomeOf('removing reaction', () => call(http, endpoints.toggleReaction, asked));
 }

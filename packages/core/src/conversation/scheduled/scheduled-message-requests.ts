@@ -1,18 +1,24 @@
 import * as v from 'valibot';
-import { call, endpoint, idAsText } from '../../http/endpoint';
+import { call, endpoint, idAsText, idOrNull } from '../../http/endpoint';
+import { lookInList } from '../../http/find-new';
 import type { HttpClient } from '../../http/http-client';
+import { serverTimeMs } from '../../time/time-words';
 import type { MentionTarget, MessageAttachment } from '../message';
 import { CONVERSATION_API_PATH, MESSAGE_API_PATH } from '../message-api-path';
 import { attachmentIdShape, mentionTargetShape } from '../requests/conversation-shapes';
 import { mentionAndAssetFields } from '../requests/message-endpoints';
 import { mentionTargetsOf } from '../requests/message-requests';
+import type { ScheduledMessage } from './scheduled-message';
 
 // All these requests reject without logging, so that the caller can show the site's error message.
 
 const SCHEDULED_MESSAGE_PATH = `${MESSAGE_API_PATH}/scheduled-messages/:id` as const;
 
-/** Only this field of the response is used, because the lists show the synced rows. */
-const savedRow = v.object({ send_at: v.string() });
+/**
+ * The lists show the synced rows, so only the time of the response is shown. The id tells a row from that of another
+ * message with the same words.
+ */
+const savedRow = v.object({ id: idOrNull, send_at: v.string() });
 export type SavedScheduledMessage = v.InferOutput<typeof savedRow>;
 
 export const scheduledMessageEndpoints = {
@@ -23,11 +29,9 @@ export const scheduledMessageEndpoints = {
       content: v.optional(v.string(), ''),
       send_at: v.string(),
       parent_id: v.nullish(v.string()),
-      /** Becomes the id of the scheduled message. */
-      client_key: v.pipe(v.string(), v.uuid()),
       ...mentionAndAssetFields,
     }),
-    whenLost: 'again',
+    whenLost: 'look',
     answer: v.object({ data: savedRow }),
   }),
   update: endpoint({
@@ -47,8 +51,7 @@ export const scheduledMessageEndpoints = {
   sendNow: endpoint({
     method: 'POST',
     path: `${SCHEDULED_MESSAGE_PATH}/send-now`,
-    whenLost: 'again',
-    does: 'set',
+    whenLost: 'look',
     answer: v.object({ data: v.object({ message_id: idAsText }) }),
   }),
 };
@@ -78,14 +81,27 @@ export function scheduledMessageForm({
   };
 }
 
+/**
+ * If the response was lost, the message is looked for among the scheduled messages on this device, which `readSynced`
+ * returns.
+ */
 export async function scheduleMessage(
   http: HttpClient,
   conversationId: string,
   input: ScheduledMessageInput,
-  clientKey: string = crypto.randomUUID(),
+  readSynced: () => Promise<readonly ScheduledMessage[]> = async () => [],
 ): Promise<SavedScheduledMessage> {
-  const form = { ...scheduledMessageForm(input), client_key: clientKey };
-  return (await call(http, scheduledMessageEndpoints.schedule, { params: { conversationId }, form })).data;
+  const look = await lookInList(scheduledMessageEndpoints.schedule, {
+    read: readSynced,
+    isSent: (each) =>
+      each.conversationId === conversationId &&
+      each.parentId === (input.parentId || null) &&
+      each.content === input.content &&
+      serverTimeMs(each.sendAt) === serverTimeMs(input.sendAt),
+    answerOf: ({ id, sendAt }) => ({ data: { id, send_at: sendAt } }),
+  });
+  const asked = { params: { conversationId }, form: scheduledMessageForm(input), look };
+  return (await call(http, scheduledMessageEndpoints.schedule, asked)).data;
 }
 
 /** Only the given fields are sent and changed. */
@@ -116,7 +132,12 @@ export function deleteScheduledMessage(http: HttpClient, id: string): Promise<vo
   return call(http, scheduledMessageEndpoints.delete, { params: { id } });
 }
 
-/** Returns the id of the sent message. */
-export async function sendScheduledMessageNow(http: HttpClient, id: string): Promise<string> {
-  return (await call(http, scheduledMessageEndpoints.sendNow, { params: { id } })).data.message_id;
+/** Returns the id of the sent message. `isGone` tells whether the scheduled one has left the list on this device. */
+export async function sendScheduledMessageNow(
+  http: HttpClient,
+  id: string,
+  isGone: () => Promise<boolean> = async () => false,
+): Promise<string> {
+  const look = async () => ((await isGone()) ? { data: { message_id: id } } : null);
+  return (await call(http, scheduledMessageEndpoints.sendNow, { params: { id }, look })).data.message_id;
 }

@@ -2,6 +2,7 @@ import type { Conversation } from '@velmora/core/conversation/conversation';
 import { createConversation } from '@velmora/core/conversation/requests/conversation-requests';
 import { failedWords } from '@velmora/core/http/failure-lines';
 import { afterComposition } from '@velmora/core/web/keyboard/word-composition';
+import { readConversations } from '@velmora/sync/conversation/conversation-reads';
 import type { ChatEnvironment } from '../../chat/chat-environment';
 import type { ConversationChatStore } from '../chat/conversation-chat-store';
 
@@ -12,8 +13,6 @@ export interface NewInternalChat {
   title: string;
   /** Shown until the site has created the conversation. */
   shownTitle: string;
-  /** Identifies the request, so that trying again creates nothing twice. */
-  clientKey: string;
 }
 
 /** A chat that is on the screen although the site has not created its conversation yet. */
@@ -32,22 +31,21 @@ export interface OpenNewChat {
  * something else. `onMissedFailure` is called if they have, and the request fails.
  */
 export function createInternalConversation(
-  { http }: Pick<ChatEnvironment, 'http'>,
+  { http, currentUser }: Pick<ChatEnvironment, 'http' | 'currentUser'>,
   chat: ConversationChatStore,
-  { participantIds, isGroup, title, shownTitle, clientKey }: NewInternalChat,
+  { participantIds, isGroup, title, shownTitle }: NewInternalChat,
   onMissedFailure: (words: string, tryAgain: () => void) => void,
 ): void {
-  const box = `new:${clientKey}`;
+  const box = `new:${crypto.randomUUID()}`;
+  const asked = { type: 'internal', title: isGroup ? title : undefined, participantIds, isGroup } as const;
+  const readSynced = async () => {
+    const reader = chat.getState().localChatStore();
+    return reader ? readConversations(reader.queryBuilder(), currentUser.id) : [];
+  };
 
   function create(): void {
     chat.getState().clearActiveConversation();
-    const created = createConversation(http, {
-      type: 'internal',
-      title: isGroup ? title : undefined,
-      participantIds,
-      isGroup,
-      clientKey,
-    });
+    const created = createConversation(http, asked, readSynced);
     const newChat = { title: shownTitle, box, created, failure: null, tryAgain: create };
     chat.setState({ newChat });
     const isOpen = () => chat.getState().newChat?.created === created;

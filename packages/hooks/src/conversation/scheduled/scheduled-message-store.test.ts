@@ -1,22 +1,16 @@
-import type { HttpClient } from '@velmora/core/http/http-client';
+import { openSite } from '@velmora/test-kit/site/open-site';
 import { expect, test } from 'vitest';
+import { SEEDED_CHATS as CHATS } from '../../../../../practice-site/src/features/conversation/seed/seeded-chats';
 import { createScheduledMessageStore, SCHEDULE_UNSURE_WORDS } from './scheduled-message-store';
 
-test('after a lost response, a message is not scheduled twice, even if the person has left the app meanwhile', async () => {
-  const keys: unknown[] = [];
-  const http = {
-    async json(_path: string, { formData }: { formData: FormData }) {
-      keys.push(formData.get('client_key'));
-      throw new TypeError('Failed to fetch');
-    },
-  } as unknown as HttpClient;
-  const scheduleOnVisit = () =>
-    createScheduledMessageStore({ http, currentUser: { id: 'lin', name: '', avatarUrl: null } })
-      .getState()
-      .schedule({ conversationId: 'c1' }, { content: '記得帶圖' }, '2026-12-29T01:00:00.000Z');
-
-  expect(await scheduleOnVisit()).toEqual({ scheduled: false, refusal: SCHEDULE_UNSURE_WORDS });
-  await scheduleOnVisit();
-  expect(keys).toHaveLength(4);
-  expect(new Set(keys).size).toBe(1);
+test('if it is not known whether a message was scheduled, it is not sent again, and the person is told where to look', async () => {
+  const { site, http } = await openSite({ seeds: ['conversation'] });
+  const store = createScheduledMessageStore({ http, currentUser: { id: 'lin', name: '', avatarUrl: null } });
+  site.disturb({ method: 'POST', loseResponse: true, times: 1 });
+  const sendAt = new Date(Date.now() + 86_400_000).toISOString();
+  const outcome = await store
+    .getState()
+    .schedule({ conversationId: CHATS.withWu }, { content: '記得帶圖' }, sendAt);
+  expect(outcome).toEqual({ scheduled: false, refusal: SCHEDULE_UNSURE_WORDS });
+  expect(site.tables.chat_scheduled_messages.where({ content: '記得帶圖' })).toHaveLength(1);
 });

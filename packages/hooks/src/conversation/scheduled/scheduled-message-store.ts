@@ -8,7 +8,6 @@ import {
   type ScheduledMessageChanges,
 } from '@velmora/core/conversation/scheduled/scheduled-message-requests';
 import { errorMessage } from '@velmora/core/http/failure-lines';
-import { createRetryKeys, type RetryKeys } from '@velmora/core/http/retry-keys';
 import { readScheduledMessages } from '@velmora/sync/conversation/read-scheduled-messages';
 import { SCHEDULED_MESSAGE_TABLES } from '@velmora/sync/local-chat-store/chat-tables';
 import { hasSyncedOnce } from '@velmora/sync/local-chat-store/first-sync';
@@ -19,7 +18,7 @@ import { readDuringVisit, type VisitStore } from '../visit/visit-store';
 
 export const SCHEDULE_FAILED_WORDS = '無法排程這則訊息，請稍後再試';
 export const SCHEDULED_CHANGE_FAILED_WORDS = '無法變更這則排程訊息，請稍後再試';
-export const SCHEDULE_UNSURE_WORDS = '沒有收到回應，訊息可能已經排程。再按一次也不會排程兩次。';
+export const SCHEDULE_UNSURE_WORDS = '沒有收到回應，訊息可能已經排程。請先看看排程訊息的清單。';
 
 export interface ScheduleTarget {
   conversationId: string;
@@ -48,18 +47,12 @@ export interface ScheduledMessageState extends VisitStore {
 
 export type ScheduledMessageStore = StoreApi<ScheduledMessageState>;
 
-/**
- * A message whose response was lost stays in its send box when the person leaves the app. So the keys are kept as long
- * as the page, too, and scheduling it after the return does not schedule it twice.
- */
-const keysOf = new WeakMap<ChatEnvironment['http'], RetryKeys>();
-
 export function createScheduledMessageStore({
   http,
   currentUser,
 }: Pick<ChatEnvironment, 'http' | 'currentUser'>): ScheduledMessageStore {
-  const keys = keysOf.get(http) ?? createRetryKeys();
-  keysOf.set(http, keys);
+  /** Also reads the newest rows after the visit has ended, when the person may press again in the next one. */
+  let readSynced = async (): Promise<ScheduledMessage[]> => [];
 
   return createStore<ScheduledMessageState>()((set) => ({
     messages: [],
@@ -68,9 +61,7 @@ export function createScheduledMessageStore({
     async schedule({ conversationId, parentId = null }, { content, mentions, assets = [] }, sendAt) {
       const input = { content, sendAt, parentId, mentions, assetIds: assetIdsOf(assets) };
       try {
-        const saved = await keys.send(JSON.stringify([conversationId, input]), (key) =>
-          scheduleMessage(http, conversationId, input, key),
-        );
+        const saved = await scheduleMessage(http, conversationId, input, () => readSynced());
         return { scheduled: true, sendAt: saved.send_at };
       } catch (error) {
         const refusal = errorMessage(error, SCHEDULE_FAILED_WORDS, SCHEDULE_UNSURE_WORDS);
@@ -80,11 +71,15 @@ export function createScheduledMessageStore({
     edit: (id, { content, mentions, removePics, removeFiles }) =>
       outcomeOf(updateScheduledMessage(http, id, { content, mentions, removePics, removeFiles })),
     reschedule: (id, sendAt) => outcomeOf(updateScheduledMessage(http, id, { sendAt })),
-    sendNow: (id) => outcomeOf(sendScheduledMessageNow(http, id)),
+    sendNow: (id) =>
+      outcomeOf(
+        sendScheduledMessageNow(http, id, async () => (await readSynced()).every((each) => each.id !== id)),
+      ),
     remove: (id) => outcomeOf(deleteScheduledMessage(http, id)),
 
     ...readDuringVisit(SCHEDULED_MESSAGE_TABLES, async (reader) => {
-      const messages = await readScheduledMessages(reader.queryBuilder(), currentUser.id);
+      readSynced = () => readScheduledMessages(reader.queryBuilder(), currentUser.id);
+      const messages = await readSynced();
       set({ messages, isKnown: hasSyncedOnce(reader.powerSync()) });
     }),
   }));

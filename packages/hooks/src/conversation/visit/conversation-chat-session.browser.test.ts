@@ -145,7 +145,7 @@ describe('the open conversation', () => {
     const { site, environment, chat, open, select } = await visit(CHATS.withChen);
     const missed: string[] = [];
     const create = (title: string) => {
-      const group = { participantIds: ['wu'], isGroup: true, title, shownTitle: title, clientKey: title };
+      const group = { participantIds: ['wu'], isGroup: true, title, shownTitle: title };
       createInternalConversation(environment, chat, group, (words) => missed.push(words));
       return chat.getState().newChat!.created;
     };

@@ -1,7 +1,6 @@
 import { aiConversationEndpoints as endpoints } from '@velmora/core/ai-agent/requests/ai-conversation-endpoints';
 import { found, invalid } from '../../../kit/refusal';
 import { serve } from '../../../kit/serve';
-import { makeOnce } from '../../../shared/make-once';
 import { THINKING_LEVELS } from '../agent-directory/models';
 import { continueConversation } from './continue-conversation';
 import { pointUsageOf } from './point-usage';
@@ -51,17 +50,10 @@ export const conversationRoutes = [
     return { is_archived: !was };
   }),
 
-  serve(endpoints.continueFrom, ({ person, params, body }, site) => {
+  serve(endpoints.continueFrom, ({ person, params }, site) => {
     const source = ownConversation(site.tables, person.id, params.conversationId);
     const reply = messageIn(site.tables, source.id, params.messageId);
-    const id = makeOnce(
-      site,
-      person.id,
-      body.client_key,
-      () => continueConversation(site, source, reply),
-      'ignore repeats',
-    );
-    return { conversation: conversationRecord(site.tables, id) };
+    return { conversation: conversationRecord(site.tables, continueConversation(site, source, reply)) };
   }),
 
   serve(endpoints.pointUsage, ({ person, params }, { tables }) => ({

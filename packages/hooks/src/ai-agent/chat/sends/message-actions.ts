@@ -6,7 +6,7 @@ import { deletedByRepeatingTurn } from '@velmora/core/conversation/last-turn';
 import type { Message } from '@velmora/core/conversation/message';
 import { attachedAssetsOf } from '@velmora/core/conversation/message-attachments';
 import { outcomeOf } from '@velmora/core/http/request-outcome';
-import { sendUntilShown } from '@velmora/core/http/retry-keys';
+import { readContinuedConversations } from '@velmora/sync/ai-agent/ai-conversation-reads';
 import type { AiChatStores } from '../ai-chat-context';
 import type { AiChatStore } from '../store/ai-chat-state';
 
@@ -43,23 +43,17 @@ export function editPrompt(chat: AiChatStore, prompt: Message): void {
 
 /** 接續對話. Returns the new conversation, which the caller opens unless the person has opened something else. */
 export async function continueConversationFrom(
-  { environment: { http }, chat, list }: Pick<AiChatStores, 'environment' | 'chat' | 'list'>,
+  { environment: { http }, chat }: Pick<AiChatStores, 'environment' | 'chat'>,
   reply: Message,
 ): Promise<ContinueOutcome> {
-  const { online, continuingFromId, setContinuingFromId, continueKeys } = chat.getState();
+  const { online, continuingFromId, setContinuingFromId, localChatStore } = chat.getState();
   if (!online || continuingFromId !== null) return { kind: 'not-sent' };
 
   setContinuingFromId(reply.id);
-  const ids = () =>
-    list
-      .getState()
-      .conversations.flatMap((each) =>
-        each.source_conversation_id === reply.conversation_id ? [each.id] : [],
-      )
-      .join();
+  const reader = localChatStore();
   const outcome = await outcomeOf('continuing an AI conversation', () =>
-    sendUntilShown(continueKeys, reply.id, { ids, subscribe: list.subscribe }, (key) =>
-      continueAiConversation(http, reply, key),
+    continueAiConversation(http, reply, async () =>
+      reader ? readContinuedConversations(reader.queryBuilder(), reply.conversation_id) : [],
     ),
   );
   setContinuingFromId(null);

@@ -9,9 +9,7 @@ import { aiConversation, aiPrompt, aiReply } from '@velmora/test-kit/ai-agent/ai
 import { createHandAiChat, HAND_AGENTS } from '@velmora/test-kit/ai-agent/hand-ai-chat';
 import { nextTurn } from '@velmora/test-kit/ai-agent/hand-site';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { createAiConversationListStore } from '../list/ai-conversation-list-store';
 import { decideAiToolApproval } from '../approval/ai-tool-approval-view';
-import { continueConversationFrom } from './message-actions';
 import { type AiSend, sendFromSendBox } from './send-from-send-box';
 
 beforeEach(() => void vi.spyOn(console, 'error').mockImplementation(() => {}));
@@ -406,20 +404,4 @@ test("the answer to a task's question is sent as JSON and never offline, and the
   request.answer({ message: '已過期' }, 422);
   await answered;
   expect(state().toolApprovalMemory.paused).toEqual({ decision: null, refusal: '已過期' });
-});
-
-test('接續對話 does not make a second conversation after a lost response, unless the list shows the first', async () => {
-  const hand = openChat(CHAT);
-  const list = createAiConversationListStore(hand.environment);
-  const press = async () => {
-    const outcome = continueConversationFrom({ ...hand, list }, aiReply('r', { conversation_id: 'A' }));
-    const { json, fail } = await hand.site.next();
-    fail();
-    expect(await outcome).toEqual({ kind: 'refused', words: NO_RESPONSE_WORDS });
-    return json;
-  };
-  const first = await press();
-  expect(await press()).toEqual(first);
-  list.setState({ conversations: [aiConversation('C', { source_conversation_id: 'A' })] });
-  expect(await press()).not.toEqual(first);
 });

@@ -1,6 +1,5 @@
 import type { SentAsset } from '@velmora/core/conversation/message-attachments';
 import type { EditDraft, StarterPromptPick } from '@velmora/core/conversation/send-box/edit-draft';
-import { createRetryKeys, type RetryKeys } from '@velmora/core/http/retry-keys';
 import type { AiChatState, AiSliceCreator } from './ai-chat-state';
 
 // Values that one screen of the chat sets and another one reads.
@@ -100,13 +99,11 @@ export interface AiContinueSlice {
   /** The reply from which a Continued Conversation is being created. Only one is created at a time. */
   continuingFromId: string | null;
   setContinuingFromId(messageId: string | null): void;
-  continueKeys: RetryKeys;
 }
 
 export function createAiContinueSlice(): AiSliceCreator<AiContinueSlice> {
   return (set) => ({
     continuingFromId: null,
     setContinuingFromId: (continuingFromId) => set({ continuingFromId }),
-    continueKeys: createRetryKeys(),
   });
 }
