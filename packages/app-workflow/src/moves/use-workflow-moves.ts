@@ -2,6 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useAddressWriter } from '@velmora/app-shared/address/use-address-writer';
 import { earlyIds } from '@velmora/core/http/early-ids';
 import { settingsPath } from '@velmora/core/settings/settings-tabs';
+import { leaveOldPlace } from '@velmora/core/web/first-box';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { newWorkflowRecord } from '@velmora/core/workflow/workflow-record';
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
@@ -68,6 +69,7 @@ export function useWorkflowMoves() {
         if (mayMove !== true && !(await mayMove)) return;
 
         const id = earlyIds.take();
+        leaveOldPlace();
         leave.editor.getState().openNew(newWorkflowRecord(id, NEW_WORKFLOW_NAME));
         // oxlint-disable-next-line velmora/late-move -- the wait was for the person's own answer.
         goToWorkflow(id);

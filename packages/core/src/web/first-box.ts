@@ -23,3 +23,11 @@ export function writeIn(box: HTMLElement): void {
     box.setSelectionRange(box.value.length, box.value.length);
   box.focus({ preventScroll: true });
 }
+
+/**
+ * Takes the focus from where the person was. Call it when a press opens a place to write in whose code may still be
+ * loading, because the next blank would press the same button again, and the next letter would go into the old box.
+ */
+export function leaveOldPlace(): void {
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+}
