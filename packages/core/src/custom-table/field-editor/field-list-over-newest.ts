@@ -15,15 +15,16 @@ export type FieldsOverNewest = ReturnType<typeof createFieldsOverNewest>;
 export function createFieldsOverNewest() {
   /** The last list that was sent, if the site may have saved it. */
   let sent: FieldList | null = null;
+  /** The ids of the fields from before the first try. The others may be those of this dialog. */
+  let idsBefore: readonly number[] = [];
   const madeIds = new Map<string, number>();
 
   /** The site gives the ids, so a field that was created without a response is recognised by its name and type. */
-  function findMade({ order, drafts, opened }: FieldList, { fields }: CustomTable): void {
+  function findMade({ order, drafts }: FieldList, { fields }: CustomTable): void {
     for (const key of order) {
       const { id, name, type } = drafts[key]!;
       if (id !== undefined || madeIds.has(key)) continue;
-      const isKnown = (other: number) =>
-        opened.savedFields.has(other) || [...madeIds.values()].includes(other);
+      const isKnown = (other: number) => idsBefore.includes(other) || [...madeIds.values()].includes(other);
       const made = fields.find(
         (field) => !isKnown(field.id) && field.name === name.trim() && field.type === type,
       );
@@ -35,6 +36,7 @@ export function createFieldsOverNewest() {
     /** Call this for each try. The fields keep their client keys. */
     over(list: FieldList, newest: CustomTable): FieldList {
       if (sent) findMade(sent, newest);
+      else idsBefore = newest.fields.map(({ id }) => id);
       sent = list;
       return fieldListOver(list, newest, madeIds);
     },
