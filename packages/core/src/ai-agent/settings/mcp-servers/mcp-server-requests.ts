@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { addressOf, call, endpoint, rowsOf, type AnswerOf } from '../../../http/endpoint';
+import { addressOf, call, endpoint, rowsOf, type AnswerOf, type Fresh } from '../../../http/endpoint';
 import { lookInList } from '../../../http/find-new';
 import type { HttpClient } from '../../../http/http-client';
 import { permissionFieldsShape, type WithPermissionFields } from '../../../permission/permission-answer';
@@ -88,7 +88,7 @@ export async function createMcpServer(http: HttpClient, body: NewMcpServerPayloa
   return call(http, mcpServerEndpoints.create, { body, look });
 }
 
-export const updateMcpServer = (http: HttpClient, id: string, body: McpServerSavePayload) =>
+export const updateMcpServer = (http: HttpClient, id: string, body: Fresh<McpServerSavePayload>) =>
   call(http, mcpServerEndpoints.update, { params: { id }, body });
 
 export async function deleteMcpServer(http: HttpClient, id: string): Promise<void> {

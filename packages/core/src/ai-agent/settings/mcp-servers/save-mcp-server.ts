@@ -1,5 +1,11 @@
+import { changesOverNewest } from '../../../form/changes-over-newest';
 import type { HttpClient } from '../../../http/http-client';
-import { mergeMcpServerHeaders, type McpServerBoxes } from './mcp-server-boxes';
+import {
+  mcpServerBoxesOf,
+  mcpServerFieldsOf,
+  mergeMcpServerHeaders,
+  type McpServerBoxes,
+} from './mcp-server-boxes';
 import {
   readMcpServers,
   updateMcpServer,
@@ -7,14 +13,31 @@ import {
   type McpServerSavePayload,
 } from './mcp-server-requests';
 
-/** Saves what was changed since `saved`. Headers that another window has added meanwhile stay. */
-export async function saveMcpServer(
+/**
+ * Saves what was changed since `saved`. The request always has the whole form, so everything else is sent as the site has it
+ * now. An empty token keeps the stored one.
+ */
+export function saveMcpServer(
   http: HttpClient,
   id: string,
-  payload: McpServerSavePayload,
+  { grants, owner_id, place, ...fields }: McpServerSavePayload,
   saved: McpServerBoxes,
 ): Promise<McpServer> {
-  if (payload.headers === undefined) return updateMcpServer(http, id, payload);
-  const newest = (await readMcpServers(http)).data.find((server) => server.id === id);
-  return updateMcpServer(http, id, newest ? mergeMcpServerHeaders(payload, saved, newest) : payload);
+  const before = mcpServerFieldsOf(saved);
+  const permissions = { ...(grants && { grants }), ...(owner_id && { owner_id }), ...(place && { place }) };
+  const body = changesOverNewest({
+    before,
+    changed: { ...before, ...fields },
+    async read() {
+      const server = (await readMcpServers(http)).data.find((each) => each.id === id);
+      // If the server was deleted, the site refuses the save.
+      return server ? mcpServerFieldsOf(mcpServerBoxesOf(server)) : before;
+    },
+    merges: {
+      headers: ({ before: old, changed, newest }) =>
+        mergeMcpServerHeaders({ headers: changed }, { headers: old }, { headers: newest }).headers,
+    },
+    bodyOf: (changes, newest) => ({ ...newest, ...changes, ...permissions }),
+  });
+  return updateMcpServer(http, id, body);
 }
