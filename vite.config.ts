@@ -22,7 +22,8 @@ const paintAfterTheScript: Plugin = {
 
 /**
  * React Router makes `Link`, `Form` and others by calls at the top of its module. The build cannot tell that these calls
- * do nothing else, and would keep what nobody uses.
+ * do nothing else, and would keep what nobody uses. The library's warnings are meant for developers, so they are left out
+ * too.
  */
 const dropUnusedRouterParts: Plugin = {
   name: 'drop-unused-router-parts',
@@ -32,7 +33,9 @@ const dropUnusedRouterParts: Plugin = {
     handler: (code) =>
       code
         .replace(/^\w+\.displayName = .*$/gm, '')
-        .replace(/(?<== )(?=React\d*\.(?:createContext|forwardRef|memo)\()/g, '/* @__PURE__ */ '),
+        .replace(/(?<== )(?=React\d*\.(?:createContext|forwardRef|memo)\()/g, '/* @__PURE__ */ ')
+        .replace('ENABLE_DEV_WARNINGS = true', 'ENABLE_DEV_WARNINGS = false')
+        .replace(/^(?=function warn(?:ing)?(?:Once)?\()/gm, '/* @__NO_SIDE_EFFECTS__ */ '),
   },
 };
 
