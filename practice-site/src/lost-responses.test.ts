@@ -37,7 +37,16 @@ import {
 import { makeViewWithTable } from '@velmora/core/table-view/make-view';
 import { deleteView } from '@velmora/core/table-view/view-requests';
 import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
-import { deleteWorkflow, setWorkflowActive, updateWorkflow } from '@velmora/core/workflow/workflow-requests';
+import { NO_FILTERS, readRunList } from '@velmora/core/workflow/run/run-list';
+import { retryRun, runNode, startRun } from '@velmora/core/workflow/run/run-requests';
+import {
+  createWorkflow,
+  deleteWorkflow,
+  duplicateWorkflow,
+  readWorkflow,
+  setWorkflowActive,
+  updateWorkflow,
+} from '@velmora/core/workflow/workflow-requests';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { signInOn } from '@velmora/test-kit/site/site-client';
 import { createAccountDeletionStore } from '@velmora/hooks/settings/account/account-deletion-store';
@@ -159,6 +168,44 @@ test.each<[string, (http: HttpClient) => Promise<unknown>, (tables: PracticeSite
     site.disturb({ ...trouble, picks: (method) => (isLost ||= method === 'POST') && ++asked <= 3 });
     await create(http);
     expect(all(site.tables)).toHaveLength(before + 1);
+  }
+});
+
+const { byHand, orders, newsletter } = SEEDED_WORKFLOWS;
+const triggerOf = async (http: HttpClient) =>
+  (await readWorkflow(http, byHand)).graph!.nodes.find(({ type }) => type === 'manualTrigger')!.name;
+
+test.each<[string, 'workflows' | 'workflowRuns', (http: HttpClient) => Promise<unknown>]>([
+  ['a workflow', 'workflows', (http) => createWorkflow(http, { name: '晨報' })],
+  ['a copy', 'workflows', (http) => duplicateWorkflow(http, { id: orders, name: '每日訂單整理' })],
+  ['a run', 'workflowRuns', async (http) => startRun(http, byHand, await triggerOf(http))],
+  ['a run of one node', 'workflowRuns', async (http) => runNode(http, byHand, await triggerOf(http))],
+  [
+    'a retry',
+    'workflowRuns',
+    async (http) => {
+      const { runs } = await readRunList(http, newsletter, NO_FILTERS);
+      return retryRun(
+        http,
+        runs.findLast(({ status }) => status === 'failed')!,
+      );
+    },
+  ],
+])('%s is never there twice after a gap in the connection', async (_, table, start) => {
+  for (const trouble of [{ loseResponse: true }, { cut: true }]) {
+    const { site, http } = await openSite({ seeds: ['workflowRuns'] });
+    const count = () => site.tables[table].all().length;
+    const before = count();
+    let asked = 0;
+    let isLost = false;
+    site.disturb({ ...trouble, picks: (method) => (isLost ||= method === 'POST') && ++asked <= 3 });
+    const failure = await start(http).catch((error: unknown) => error);
+    if (failure instanceof Error) {
+      // A run may send mails, so it is only sent again if the person presses again.
+      expect([table, mayHaveBeenDone(failure), count()]).toEqual(['workflowRuns', true, before]);
+      await start(http);
+    }
+    expect(count()).toBe(before + 1);
   }
 });
 

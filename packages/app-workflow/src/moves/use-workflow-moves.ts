@@ -1,6 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useAddressWriter } from '@velmora/app-shared/address/use-address-writer';
 import { earlyIds } from '@velmora/core/http/early-ids';
+import { serverMessage } from '@velmora/core/http/failure-lines';
 import { settingsPath } from '@velmora/core/settings/settings-tabs';
 import { leaveOldPlace } from '@velmora/core/web/first-box';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
@@ -11,10 +12,7 @@ import { workflowAddress } from '@velmora/core/workflow/workflow-address';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import { useAskToConfirm } from '@velmora/hooks/platform/platform-context';
 import { useMayLeave } from '@velmora/hooks/shared/use-may-leave';
-import {
-  createCopyAndDeleteMoves,
-  moveFailureLine,
-} from '@velmora/hooks/workflow/list/copy-and-delete-moves';
+import { createCopyAndDeleteMoves, MAKE_UNSURE } from '@velmora/hooks/workflow/list/copy-and-delete-moves';
 import { createListedWorkflow } from '@velmora/hooks/workflow/list/workflow-list';
 import { importAsNew } from '@velmora/hooks/workflow/transfer/import-moves';
 import { useState } from 'react';
@@ -78,18 +76,12 @@ export function useWorkflowMoves() {
           // oxlint-disable-next-line velmora/late-move -- the same workflow stays on the screen.
           writer.write(workflowAddress(siteId), { replace: true });
         });
-        const created = (made: { id: string }) => earlyIds.create(id, async () => made.id);
-        const request = () =>
-          createListedWorkflow(
-            http,
-            queryClient,
-            { name: NEW_WORKFLOW_NAME },
-            (found) => void created(found),
-          );
+        const create = async () =>
+          (await createListedWorkflow(http, queryClient, { name: NEW_WORKFLOW_NAME })).id;
         try {
-          await pageUnsavedWork.untilSaved(earlyIds.create(id, async () => (await request()).id));
+          await pageUnsavedWork.untilSaved(earlyIds.create(id, create));
         } catch (error) {
-          showError(moveFailureLine(error, '新增工作流失敗，請再試一次。'));
+          showError(serverMessage(error, '新增工作流失敗，請再試一次。', MAKE_UNSURE));
         }
       },
     };

@@ -218,7 +218,6 @@ test('the site filters the list of runs, which stays if another page cannot be r
     id: `run-${at}`,
     workflowId: OPEN_WORKFLOW_ID,
     personId: null,
-    clientKey: null,
     status: 'success' as const,
     mode: 'schedule' as const,
     startNode: '開始',

@@ -109,9 +109,9 @@ test('a long number in a workflow is saved as it was read', async () => {
   const graph =
     '{"nodes":[{"id":"1","name":"查書","type":"code","parameters":{"body":{"order_id":4000123412341234567}}}]}';
   const record = () => new Response(`{"data":{"id":"w","name":"w","is_active":false,"graph":${graph}}}`);
-  const { http, sent } = page([record, record]);
+  const { http, sent } = page([record, record, record]);
   const read = await readWorkflow(http, 'w');
   const renamed = renameNode(read.graph!, '查書', '查訂單');
-  await saveWorkflowGraph(http, 'w', { graph: renamed, version: '2', based_on: [] });
-  expect(sent[1]!.init.body).toContain('"order_id":4000123412341234567}');
+  await saveWorkflowGraph(http, 'w', renamed, () => true);
+  expect(sent[2]!.init.body).toContain('"order_id":4000123412341234567}');
 });

@@ -1,5 +1,4 @@
 import * as v from 'valibot';
-import { clientKeyEntry } from '../http/client-key';
 import { endpoint, idAsText, lenientOptional, rowsOf } from '../http/endpoint';
 import { nodeTypeShape } from './node-form/node-type-shape';
 import { ownSettingsShape, workflowGraphShape, workflowRecordShape } from './workflow-record';
@@ -21,8 +20,6 @@ const listRowShape = v.object({
   project: v.fallback(v.nullable(namedShape), null),
   /** Whether the person is a member of that project. */
   reader_is_member: v.fallback(v.boolean(), false),
-  /** The key of the request that made it, for the person who sent that request. */
-  client_key: lenientOptional(v.string()),
 });
 export type WorkflowListRow = v.InferOutput<typeof listRowShape>;
 
@@ -38,32 +35,23 @@ export const workflowEndpoints = {
   create: endpoint({
     method: 'POST',
     path: WORKFLOWS,
-    body: v.object({ name: v.string(), graph: lenientOptional(workflowGraphShape), ...clientKeyEntry }),
-    whenLost: 'again',
+    body: v.object({ name: v.string(), graph: lenientOptional(workflowGraphShape) }),
+    whenLost: 'if-missing',
     ...record,
   }),
   /** Copies the saved graph to a new private workflow, which is not active. */
   duplicate: endpoint({
     method: 'POST',
     path: `${ONE_WORKFLOW}/duplicate`,
-    body: v.object(clientKeyEntry),
-    whenLost: 'again',
+    whenLost: 'if-missing',
     isLong: true,
     ...record,
   }),
   read: endpoint({ method: 'GET', path: ONE_WORKFLOW, ...record }),
-  /**
-   * Saves the graph as the new `version`. If the site's current version is not in `based_on`, somebody else has saved
-   * meanwhile. The site then refuses with 409 and sends its `version`.
-   */
   saveGraph: endpoint({
     method: 'PUT',
     path: `${ONE_WORKFLOW}/graph`,
-    body: v.object({
-      graph: workflowGraphShape,
-      version: lenientOptional(v.string()),
-      based_on: lenientOptional(v.array(v.string())),
-    }),
+    body: v.object({ graph: workflowGraphShape }),
     whenLost: 'again',
     ...record,
   }),

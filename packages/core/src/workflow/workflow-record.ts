@@ -39,8 +39,6 @@ export const workflowRecordShape = v.object({
   /** Whether the person may change the workflow settings of the project. */
   may_manage_settings: v.fallback(v.boolean(), false),
   graph: v.optional(v.nullable(workflowGraphShape), null),
-  /** Changes each time the graph is saved. */
-  graph_version: lenientOptional(v.string()),
   settings: v.fallback(ownSettingsShape, {}),
   /** The workflows that this one may start after a failure. */
   error_workflow_choices: workflowChoicesShape,

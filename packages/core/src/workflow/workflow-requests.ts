@@ -1,11 +1,12 @@
-import { call } from '../http/endpoint';
-import type { HttpClient } from '../http/http-client';
+import { call, type Endpoint } from '../http/endpoint';
+import { lookInList } from '../http/find-new';
+import { HttpError, type HttpClient } from '../http/http-client';
 import { isMissing } from '../http/request-failures';
 import { holdsValues } from '../value/holds-values';
 import type { WorkflowGraph } from './graph/workflow-graph';
 import type { WorkflowList } from './list/workflow-list';
 import type { NodeType } from './node-form/node-type';
-import { workflowEndpoints } from './workflow-endpoints';
+import { workflowEndpoints, type WorkflowListRow } from './workflow-endpoints';
 import type { WorkflowRecord } from './workflow-record';
 
 export async function readWorkflow(http: HttpClient, id: string): Promise<WorkflowRecord> {
@@ -18,11 +19,20 @@ const savedWorkflow = (http: HttpClient, id: string, changes: Partial<WorkflowRe
   return holdsValues(answer.data, changes) ? answer : null;
 };
 
+/**
+ * Saves the graph. Before each try, `mayReplace` tells whether the graph that the site has by then may be overwritten. If
+ * not, this rejects like a request that the site has refused with 409.
+ */
 export async function saveWorkflowGraph(
   http: HttpClient,
   id: string,
-  body: { graph: WorkflowGraph; version: string; based_on: string[] },
+  graph: WorkflowGraph,
+  mayReplace: (newest: WorkflowGraph | null) => boolean,
 ): Promise<WorkflowRecord> {
+  const body = async () => {
+    if (!mayReplace((await readWorkflow(http, id)).graph)) throw new HttpError(409, 'Saved elsewhere');
+    return { graph };
+  };
   return (await call(http, workflowEndpoints.saveGraph, { params: { id }, body })).data;
 }
 
@@ -56,19 +66,29 @@ export async function readWorkflows(http: HttpClient): Promise<WorkflowList> {
 
 export async function createWorkflow(
   http: HttpClient,
-  body: { name: string; graph?: WorkflowGraph; client_key: string },
+  body: { name: string; graph?: WorkflowGraph },
 ): Promise<WorkflowRecord> {
-  return (await call(http, workflowEndpoints.create, { body })).data;
+  const look = await lookForPrivate(http, workflowEndpoints.create, ({ name }) => name === body.name.trim());
+  return (await call(http, workflowEndpoints.create, { body, look })).data;
 }
 
 export async function duplicateWorkflow(
   http: HttpClient,
-  id: string,
-  clientKey: string,
+  { id, name }: Pick<WorkflowRecord, 'id' | 'name'>,
 ): Promise<WorkflowRecord> {
-  const given = { params: { id }, body: { client_key: clientKey } };
-  return (await call(http, workflowEndpoints.duplicate, given)).data;
+  // The site adds a word to the name, and may shorten it.
+  const isCopy = (row: WorkflowListRow) => row.name.includes(name.slice(0, 10));
+  const look = await lookForPrivate(http, workflowEndpoints.duplicate, isCopy);
+  return (await call(http, workflowEndpoints.duplicate, { params: { id }, look })).data;
 }
+
+/** A new workflow and a copy are private, and not active. */
+const lookForPrivate = (http: HttpClient, create: Endpoint, isSent: (row: WorkflowListRow) => boolean) =>
+  lookInList(create, {
+    read: async () => (await readWorkflows(http)).rows,
+    isSent: (row) => row.project === null && !row.is_active && isSent(row),
+    answerOf: async ({ id }) => ({ data: await readWorkflow(http, id) }),
+  });
 
 /** Moves the workflow to the trash, where it can be restored. */
 export function deleteWorkflow(http: HttpClient, id: string): Promise<void> {

@@ -1,6 +1,6 @@
 import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
-import { startRun } from '@velmora/core/workflow/run/run-requests';
+import { RUN_OTHER_GRAPH } from '@velmora/core/workflow/run/run-words';
 import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { expect, it, vi } from 'vitest';
@@ -172,26 +172,22 @@ it('reads the workflow again without changing the graph, and ignores responses o
 });
 
 it('does not run a graph that another window has saved, but shows it', async () => {
-  const { site, http, now, graph, openAnother } = await openEditor();
+  const { site, now, graph, openAnother, savedPosition } = await openEditor();
   await now().open('a');
   const other = openAnother();
   await other.getState().open('a');
-  const run = (key: string) => now().runSaved((versions) => startRun(http, 'a', 'a', key, versions));
-  await run('first');
-
-  other.getState().graph.getState().move('a', [48, 0]);
-  expect(await other.getState().save()).toBe(true);
-  // The same key as before, as if the first response was lost. The site returns the first run, although the graph has
-  // changed since.
-  await run('first');
-  expect(graph().graph.nodes[0]?.position).toEqual([0, 0]);
-  await expect(run('second')).rejects.toMatchObject({ status: 409 });
+  const saveElsewhere = async (x: number) => {
+    other.getState().graph.getState().move('a', [x, 0]);
+    expect(await other.getState().save()).toBe(true);
+  };
+  expect(await now().save('run')).toBe(true);
+  await saveElsewhere(48);
+  expect(await now().save('run')).toBe(false);
+  expect(now().error).toBe(RUN_OTHER_GRAPH);
   expect(graph()).toMatchObject({ isDirty: false, graph: { nodes: [{ position: [48, 0] }] } });
-  await run('third');
-  expect(site.tables.workflowRuns.all()).toHaveLength(2);
+  expect(await now().save('run')).toBe(true);
 
-  other.getState().graph.getState().move('a', [64, 0]);
-  expect(await other.getState().save()).toBe(true);
+  await saveElsewhere(64);
   graph().move('a', [16, 0]);
   await now().refresh();
   expect(graph()).toMatchObject({ isDirty: true, graph: { nodes: [{ position: [16, 0] }] } });
@@ -199,8 +195,32 @@ it('does not run a graph that another window has saved, but shows it', async () 
   // The person was warned about the graph of the other window and undoes their own edit. They have still not seen that
   // graph, so it must not run.
   graph().move('a', [48, 0]);
-  await expect(run('fourth')).rejects.toMatchObject({ status: 409 });
+  expect(await now().save('run')).toBe(false);
   expect(graph()).toMatchObject({ isDirty: false, graph: { nodes: [{ position: [64, 0] }] } });
+  expect([site.askedFor(workflowEndpoints.saveGraph).length, savedPosition('a')]).toEqual([2, [64, 0]]);
+});
+
+it('never overwrites what another window has saved while the connection was lost', async () => {
+  const { site, now, graph, savedPosition } = await openEditor();
+  await now().open('a');
+  for (const [x, trouble] of [
+    [16, { cut: true }],
+    [32, { loseResponse: true }],
+  ] as const) {
+    graph().move('a', [x, 0]);
+    let saves = 0;
+    const picks = (method: string) => {
+      if (method === 'PUT') return ++saves === 1;
+      // Another window saves before the next try.
+      if (saves === 1) site.tables.workflows.patch('a', { graph: graphOf('a', '別人的') });
+      return false;
+    };
+    const end = site.disturb({ ...trouble, picks });
+    expect([await now().save(), now().error, graph().isDirty]).toEqual([false, SAVED_ELSEWHERE, true]);
+    expect(site.tables.workflows.get('a')?.graph?.nodes).toHaveLength(2);
+    expect([await now().save(), savedPosition('a')]).toEqual([true, [x, 0]]);
+    end();
+  }
 });
 
 it('keeps the unsaved graph if the site refuses it or its response is lost', async () => {
@@ -213,8 +233,9 @@ it('keeps the unsaved graph if the site refuses it or its response is lost', asy
   graph().move('a', [32, 0]);
   expect([now().error, graph().isDirty]).toEqual(['', true]);
 
-  site.disturb({ method: 'PUT', loseResponse: true, times: 2 });
+  const end = site.disturb({ method: 'PUT', loseResponse: true });
   expect(await now().save()).toBe(false);
+  end();
   expect([now().error, graph().isDirty]).toEqual([NO_RESPONSE_WORDS, true]);
   expect(await now().save()).toBe(true);
   expect([now().error, savedPosition('a')]).toEqual(['', [32, 0]]);
@@ -225,8 +246,9 @@ it('still has to save a graph whose edit was undone during its save, or after th
   await now().open('a');
   const undo = () => graph().move('a', [0, 0]);
   graph().move('a', [16, 0]);
-  site.disturb({ method: 'PUT', loseResponse: true, times: 2 });
+  const end = site.disturb({ method: 'PUT', loseResponse: true });
   expect(await now().save()).toBe(false);
+  end();
   undo();
   expect([graph().isDirty, savedPosition('a')]).toEqual([true, [16, 0]]);
   expect(await now().save()).toBe(true);
@@ -258,8 +280,9 @@ it('reports a graph that another window saved before overwriting it, but not one
   // The warning was shown for a save, so a run must show it again.
   expect(await now().save('run')).toBe(false);
   expect([now().error, savedPosition('a')]).toEqual([RUN_OVER_SAVED_ELSEWHERE, [48, 0]]);
-  site.disturb({ method: 'PUT', loseResponse: true, times: 2 });
+  const end = site.disturb({ method: 'PUT', loseResponse: true });
   expect(await now().save()).toBe(false);
+  end();
   expect([now().error, savedPosition('a')]).toEqual([NO_RESPONSE_WORDS, [16, 0]]);
   graph().move('a', [32, 0]);
   expect(await now().save()).toBe(true);

@@ -4,8 +4,11 @@ import { earlyIds } from '@velmora/core/http/early-ids';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
-import { EMPTY_GRAPH } from '@velmora/core/workflow/graph/workflow-graph';
+import { parseExactJson, printExactJson } from '@velmora/core/json/long-number';
+import { holdsSameData } from '@velmora/core/value/holds-same-data';
+import { EMPTY_GRAPH, type WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import type { NodeType, NodeTypeLookup } from '@velmora/core/workflow/node-form/node-type';
+import { RUN_FAILED, RUN_OTHER_GRAPH } from '@velmora/core/workflow/run/run-words';
 import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
 import {
   readNodeTypes,
@@ -68,13 +71,11 @@ export interface EditorState {
    * Returns whether the site has the graph as it was when the save began. If another window has saved a newer
    * graph, the person is warned first, and it is only overwritten when they do the same again. After a warning
    * for a save, a run warns once more.
+   *
+   * A run needs this even if there is nothing to save, because it uses the graph of the site. If another window has saved
+   * that one, it is shown instead of being run, unless unsaved work would be lost.
    */
   save(purpose?: SavePurpose): Promise<boolean>;
-  /**
-   * Sends a request that runs the saved graph. The site refuses if another window has saved a newer graph than
-   * `shownVersions`. That graph is then shown, unless unsaved work would be lost.
-   */
-  runSaved<Result>(request: (shownVersions?: string[]) => Promise<Result>): Promise<Result>;
   /** Resolves to the reason if the site refuses the name, and otherwise to null. */
   rename(name: string): Promise<string | null>;
   toggleActive(): Promise<void>;
@@ -103,6 +104,15 @@ export interface EditorStoreParts {
   hasTypedWork?(): boolean;
 }
 
+/** Null if the workflow was never saved. */
+type SavedGraph = WorkflowRecord['graph'];
+
+const isSeenBy = (seen: SavedGraph | undefined) => (saved: SavedGraph) =>
+  seen === undefined || holdsSameData(seen, saved);
+
+/** The graph as the site returns it. Values that are undefined are not sent. */
+const asSavedGraph = (graph: WorkflowGraph) => parseExactJson(printExactJson(graph)!) as WorkflowGraph;
+
 /** The workflow that is open in the workflow app. */
 export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStoreParts): EditorStore {
   const types = new Map<string, NodeType>();
@@ -113,19 +123,33 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
   let typesRead: Promise<boolean> | null = null;
   let runningSaves = 0;
   let runningRenames = 0;
-  /** The versions of the saved graph that the person has seen or edited. */
-  let seen: string[] = [];
-  /** The versions that a save may overwrite. Includes those whose save got no response. */
-  let replaceable: string[] = [];
   /**
-   * Versions from other windows that the person was warned about, but has not seen. By the action that showed the
-   * warning.
+   * The graph of the site, as this window has read or saved it last. If the site has another one, another window has
+   * saved it. Undefined for a new workflow, which no other window knows.
    */
-  let warnedAbout: Record<SavePurpose, string[]> = { save: [], run: [] };
-  const noteSeen = (version: unknown) => {
-    seen = typeof version === 'string' ? [version] : [];
-    replaceable = [...seen];
+  let seen: SavedGraph | undefined;
+  /** Graphs of this window whose save got no response. */
+  let maybeSaved: SavedGraph[] = [];
+  /** Graphs of other windows that the person was warned about, but has not seen. By the action that showed the warning. */
+  let warnedAbout: Record<SavePurpose, SavedGraph[]> = { save: [], run: [] };
+  const noteSeen = (saved: SavedGraph | undefined) => {
+    seen = saved;
+    maybeSaved = [];
     warnedAbout = { save: [], run: [] };
+  };
+  /**
+   * For a save of the open workflow: whether it may overwrite the graph that the site has by then. If not, the same action
+   * may do so after its warning.
+   */
+  const replaceRule = (purpose: SavePurpose, sending: SavedGraph) => {
+    const warned = warnedAbout[purpose];
+    // If a response was lost, the site may already have the graph that is being sent.
+    const known = seen === undefined ? null : [seen, sending, ...maybeSaved, ...warned];
+    return (newest: SavedGraph): boolean => {
+      if (!known || known.some((each) => holdsSameData(each, newest))) return true;
+      warned.push(newest);
+      return false;
+    };
   };
 
   // Each write returns the whole workflow. They are sent one after another, so that no older response comes after a
@@ -136,11 +160,11 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
     inTurn(() => {
       writes += 1;
       return request();
-    }, id);
+    }, earlyIds.first(id));
 
   /** Reads the workflow after all running writes. Otherwise the response could lack a save that ends later. */
   const readAfterWrites = async (id: string, isWanted: () => boolean): Promise<WorkflowRecord> => {
-    await inTurn(() => undefined, id);
+    await inTurn(() => undefined, earlyIds.first(id));
     const before = writes;
     const record = await readWorkflow(http, id);
     return writes === before || !isWanted() ? record : readAfterWrites(id, isWanted);
@@ -167,6 +191,31 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
       });
     };
 
+    /** Shows the graph of the site if another window has saved it, unless unsaved work would be lost. */
+    const showNewer = (record: WorkflowRecord) => {
+      if (!isSeenBy(seen)(record.graph) && !graph.getState().isDirty && !hasTypedWork?.()) {
+        graph.getState().setGraph(record.graph ?? EMPTY_GRAPH, record.id);
+        noteSeen(record.graph);
+      }
+      get().applyWorkflow(record);
+    };
+    /** Whether the person has seen the graph that a run would use. They may open another workflow meanwhile. */
+    const hasSeenSaved = async (id: string, isStillOpen: () => boolean): Promise<boolean> => {
+      const isSeenNow = isSeenBy(seen);
+      try {
+        const record = await readAfterWrites(id, isStillOpen);
+        if (isSeenNow(record.graph)) return true;
+        if (!isStillOpen()) return false;
+        // A save may have ended since.
+        if (isSeenBy(seen)(record.graph)) return true;
+        showNewer(record);
+        set({ error: RUN_OTHER_GRAPH });
+      } catch (error) {
+        failWith(error, RUN_FAILED, isStillOpen);
+      }
+      return false;
+    };
+
     return {
       workflow: null,
       askedFor: null,
@@ -184,7 +233,7 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
           const record = await readAfterWrites(id, isNewest);
           if (!isNewest()) return;
           graph.getState().setGraph(record.graph ?? EMPTY_GRAPH, record.id);
-          noteSeen(record.graph_version);
+          noteSeen(record.graph);
           set({ workflow: record, loading: false });
           onWorkflow(record);
         } catch (error) {
@@ -207,7 +256,7 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
           const isStillOpen = watchOpening();
           const created = await readAfterWrites(id, isStillOpen).catch(() => null);
           if (!created || !isStillOpen()) return;
-          noteSeen(created.graph_version);
+          noteSeen(created.graph);
           get().applyWorkflow(created);
         });
       },
@@ -229,21 +278,15 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
         const isStillOpen = watchOpening();
         const record = await readAfterWrites(id, isStillOpen).catch(() => null);
         if (!record || !isStillOpen()) return;
-        const { graph_version: version } = record;
-        const isNewer = version !== undefined && !seen.includes(version);
-        if (isNewer && !graph.getState().isDirty && !hasTypedWork?.()) {
-          graph.getState().setGraph(record.graph ?? EMPTY_GRAPH, record.id);
-          noteSeen(version);
-        }
-        get().applyWorkflow(record);
+        showNewer(record);
       },
 
       async save(purpose = 'save') {
         const id = get().workflow?.id;
         if (id === undefined) return false;
-        if (!graph.getState().isDirty) return true;
-
         const isStillOpen = watchOpening();
+        if (!graph.getState().isDirty) return purpose === 'save' || hasSeenSaved(id, isStillOpen);
+
         runningSaves += 1;
         set({ saving: true, error: '' });
         try {
@@ -251,46 +294,33 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
             // An earlier save may have sent all changes.
             if (!isStillOpen() || !graph.getState().isDirty) return isStillOpen();
             const sent = graph.getState().graph;
-            const version = crypto.randomUUID();
-            // Added before the request, so that it counts even if the response is lost.
-            replaceable.push(version);
             const endSending = graph.getState().markSending();
-            const record = await saveWorkflowGraph(http, id, {
-              graph: sent,
-              version,
-              based_on: [...replaceable, ...warnedAbout[purpose]],
-            }).catch((error: unknown) => {
-              if (!mayHaveBeenDone(error) && isStillOpen()) endSending();
+            const asSaved = asSavedGraph(sent);
+            const mayReplace = replaceRule(purpose, asSaved);
+            const record = await saveWorkflowGraph(http, id, sent, mayReplace).catch((error: unknown) => {
+              if (isStillOpen()) {
+                if (mayHaveBeenDone(error)) maybeSaved.push(asSaved);
+                else endSending();
+              }
               throw error;
             });
             onWorkflow(record);
             if (!isStillOpen()) return false;
-            noteSeen(record.graph_version);
+            noteSeen(record.graph ?? asSaved);
             set({ workflow: record });
             graph.getState().markSaved(sent);
             return true;
           });
         } catch (error) {
           const refusal = failureOf(error);
-          if (refusal?.status === 409 && isStillOpen()) {
-            if (typeof refusal.body?.version === 'string') warnedAbout[purpose].push(refusal.body.version);
+          if (refusal?.status === 409 && isStillOpen())
             set({ error: purpose === 'run' ? RUN_OVER_SAVED_ELSEWHERE : SAVED_ELSEWHERE });
-          } else failWith(error, SAVE_FAILED, isStillOpen);
+          else failWith(error, SAVE_FAILED, isStillOpen);
           if (refusal?.status === 422 && isStillOpen()) endErrorWithGraph();
           return false;
         } finally {
           runningSaves -= 1;
           set({ saving: runningSaves > 0 });
-        }
-      },
-
-      async runSaved(request) {
-        const isStillOpen = watchOpening();
-        try {
-          return await request(seen.length > 0 ? seen : undefined);
-        } catch (error) {
-          if (failureOf(error)?.status === 409 && isStillOpen()) await get().refresh();
-          throw error;
         }
       },
 

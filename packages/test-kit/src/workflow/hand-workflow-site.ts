@@ -28,7 +28,11 @@ export async function handWorkflowSite(graph: WorkflowGraph) {
       },
       { interval: 1, timeout: 30_000 },
     );
-  const recordOf = (id: string) => ({ data: { id, name: id, is_active: false, may_edit: true, graph } });
+  let saved = graph;
+  const recordOf = (id: string) => ({
+    data: { id, name: id, is_active: false, may_edit: true, graph: saved },
+  });
+  const answerRead = async (id: string) => (await next('GET', `/workflows/${id}`)).answer(recordOf(id));
 
   const site = {
     http,
@@ -37,13 +41,20 @@ export async function handWorkflowSite(graph: WorkflowGraph) {
     next,
     async open(id: string) {
       const opened = editor.getState().open(id);
-      await (await next('GET', `/workflows/${id}`)).answer(recordOf(id));
+      await answerRead(id);
       await opened;
     },
+    answerRead,
     async saveGraph(id: string) {
+      await answerRead(id);
       const save = await next('PUT', `/workflows/${id}/graph`);
-      const { version } = save.args[1]!.json as { version: string };
-      await save.answer({ data: { ...recordOf(id).data, graph_version: version } });
+      saved = (save.args[1]!.json as { graph: WorkflowGraph }).graph;
+      await save.answer(recordOf(id));
+    },
+    /** Responds to the read of the runs before a new one, and returns the request that starts it. */
+    async nextStart(pathEnd: string) {
+      await (await next('GET', '/runs?page=1')).answer({ data: [] });
+      return next('POST', pathEnd);
     },
   };
   await site.open('w');

@@ -11,15 +11,12 @@ import { formsOf, webhooksOf } from './triggers/trigger-addresses';
 import { workflowRights } from './workflow-kind';
 import type { WorkflowRow } from './workflow-rows';
 
-/** The version of a graph that nobody has saved yet. */
-export const FIRST_VERSION = 'first';
-
 export function workflowListOf(site: Site, personId: string): WorkflowListRow[] {
   return site.tables.workflows
     .all()
     .filter(({ id }) => workflowRights.may(site, personId, id, 'view'))
     .map((row) => {
-      const { id, name, description = null, isActive, ownerId, projectId = null, clientKey } = row;
+      const { id, name, description = null, isActive, ownerId, projectId = null } = row;
       const { project, reader_is_member } = placeFieldsOf(site, personId, { ownerId, projectId });
       return {
         id,
@@ -29,7 +26,6 @@ export function workflowListOf(site: Site, personId: string): WorkflowListRow[] 
         owner: { id: ownerId },
         project,
         reader_is_member,
-        client_key: (ownerId === personId && clientKey) || undefined,
       };
     })
     .sort(byName);
@@ -46,7 +42,6 @@ export function workflowRecordOf(site: Site, personId: string, row: WorkflowRow)
     owner: { id: row.ownerId },
     may_manage_settings: projectId !== null && mayManageSettings(site.tables, personId, projectId),
     graph: graphOf(site, row) ?? null,
-    graph_version: row.graphVersion ?? FIRST_VERSION,
     settings,
     error_workflow_choices: errorWorkflowChoices(site, row),
     project_run_limit: limitOf(site.tables, projectId, 'run_timeout_seconds'),

@@ -5,12 +5,13 @@ import { failureOf } from '@velmora/core/http/request-failures';
 import { LongNumber } from '@velmora/core/json/long-number';
 import { runEndpoints } from '@velmora/core/workflow/run/run-endpoints';
 import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
+import { createWorkflow, duplicateWorkflow } from '@velmora/core/workflow/workflow-requests';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { signInOn } from '@velmora/test-kit/site/site-client';
 import { expect, test } from 'vitest';
 import { SEEDED_WORKFLOWS } from './seed/seeded-workflows';
 
-const { list, read, create, duplicate, change, remove, saveGraph } = workflowEndpoints;
+const { list, read, change, remove, saveGraph } = workflowEndpoints;
 const statusOf = (request: Promise<unknown>) =>
   request.then(
     () => 200,
@@ -46,7 +47,7 @@ test('the seeded workflows have runs, and each person reaches those that they we
       statusOf(call(http, read, viewed)),
       statusOf(call(http, change, { ...viewed, body: { name: '改' } })),
       statusOf(
-        call(http, runEndpoints.start, { ...viewed, body: { trigger_node: '開始', client_key: 'run' } }),
+        call(http, runEndpoints.start, { ...viewed, body: { trigger_node: '開始' }, look: async () => null }),
       ),
       statusOf(http.send(addressOf(remove, viewed), { method: 'DELETE' })),
     ]);
@@ -56,38 +57,31 @@ test('the seeded workflows have runs, and each person reaches those that they we
   ]);
 });
 
-test('a workflow is made once for each key, and a copy starts switched off', async () => {
+test('a new workflow is private, and a copy starts switched off', async () => {
   const { site, http } = await openSite({ seeds: ['workflow'] });
   const { graph } = site.tables.workflows.get(SEEDED_WORKFLOWS.byHand)!;
-  const body = { name: ' 匯入的 ', graph, client_key: 'key' };
-  site.disturb({ method: 'POST', path: create.path, loseResponse: true, times: 1 });
-  const { data: made } = await call(http, create, { body });
-  expect(made).toMatchObject({
+  expect(await createWorkflow(http, { name: ' 匯入的 ', graph })).toMatchObject({
     name: '匯入的',
     graph,
     is_active: false,
     owner: { id: 'lin' },
     project: null,
   });
-  expect(site.tables.workflows.where({ name: '匯入的' })).toHaveLength(1);
 
-  const copied = { params: { id: SEEDED_WORKFLOWS.orders }, body: { client_key: 'copy' } };
-  const [{ data: copy }, { data: again }] = [
-    await call(http, duplicate, copied),
-    await call(http, duplicate, copied),
-  ];
-  expect(copy).toMatchObject({ name: '每日訂單整理（複本）', is_active: false, project: null });
-  expect([again.id, copy.graph]).toEqual([
-    copy.id,
-    site.tables.workflows.get(SEEDED_WORKFLOWS.orders)!.graph,
-  ]);
+  const { orders } = SEEDED_WORKFLOWS;
+  expect(await duplicateWorkflow(http, { id: orders, name: '每日訂單整理' })).toMatchObject({
+    name: '每日訂單整理（複本）',
+    is_active: false,
+    project: null,
+    graph: site.tables.workflows.get(orders)!.graph,
+  });
 });
 
 test('an imported graph keeps a number that JavaScript would round', async () => {
   const { http } = await openSite({ seeds: ['workflow'] });
   const parameters = { order: new LongNumber('4000123412341234567') };
   const graph = { nodes: [{ id: 'a', name: 'a', type: 'code', position: [0, 0] as const, parameters }] };
-  const { data: made } = await call(http, create, { body: { name: '匯入的', graph, client_key: 'key' } });
+  const made = await createWorkflow(http, { name: '匯入的', graph });
   expect((await call(http, read, { params: { id: made.id } })).data.graph).toEqual(graph);
 });
 

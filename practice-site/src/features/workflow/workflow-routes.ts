@@ -7,7 +7,7 @@ import { projectsOf } from '../../shared/permission/places';
 import { graphOf } from '../scheduled-work/work-graph';
 import { requireBounded } from './graph-from-client';
 import { NODE_TYPES } from './node-types/node-types';
-import { FIRST_VERSION, workflowListOf, workflowRecordOf } from './workflow-answers';
+import { workflowListOf, workflowRecordOf } from './workflow-answers';
 import { requireSchedules } from './triggers/schedules';
 import { askedWorkflow, workflowHistory, workflowRights, writeWorkflow } from './workflow-kind';
 import type { WorkflowRow } from './workflow-rows';
@@ -20,23 +20,23 @@ export const workflowRoutes = [
     projects: projectsOf(site, person.id),
   })),
 
-  serve(workflowEndpoints.create, ({ person, body: { name, graph, client_key: clientKey } }, site) => {
-    const made = makeWorkflowOnce(site, person.id, clientKey, () => ({
+  serve(workflowEndpoints.create, ({ person, body: { name, graph } }, site) => {
+    const made = makeWorkflow(site, person.id, {
       name: checkedName(name),
       ...(graph && { graph: requireBounded(graph) }),
-    }));
+    });
     return { data: workflowRecordOf(site, person.id, made) };
   }),
 
-  serve(workflowEndpoints.duplicate, ({ person, params, body }, site) => {
+  serve(workflowEndpoints.duplicate, ({ person, params }, site) => {
     const copied = askedWorkflow(site, person.id, params.id, 'view');
     const { name, description, settings } = copied;
-    const made = makeWorkflowOnce(site, person.id, body.client_key, () => ({
+    const made = makeWorkflow(site, person.id, {
       name: `${name.slice(0, LONGEST_NAME - COPY.length)}${COPY}`,
       description,
       graph: graphOf(site, copied),
       settings,
-    }));
+    });
     return { data: workflowRecordOf(site, person.id, made) };
   }),
 
@@ -44,17 +44,9 @@ export const workflowRoutes = [
     data: workflowRecordOf(site, person.id, askedWorkflow(site, person.id, params.id, 'view')),
   })),
 
-  serve(workflowEndpoints.saveGraph, ({ person, params, body }, site) => {
-    const { graphVersion = FIRST_VERSION } = askedWorkflow(site, person.id, params.id, 'edit');
-    const { based_on: known, version } = body;
-    // If the browser repeats a request that had succeeded, the stored version is already the one that it sends.
-    if (known && ![...known, version].includes(graphVersion))
-      throw refusal(409, '這個工作流剛才在別處存過。', { version: graphVersion });
-    return changed(site, person.id, params.id, {
-      graph: requireBounded(body.graph),
-      ...(version && { graphVersion: version }),
-    });
-  }),
+  serve(workflowEndpoints.saveGraph, ({ person, params, body }, site) =>
+    changed(site, person.id, params.id, { graph: requireBounded(body.graph) }),
+  ),
 
   serve(workflowEndpoints.change, ({ person, params, body }, site) =>
     changed(site, person.id, params.id, { name: checkedName(body.name) }),
@@ -81,21 +73,14 @@ function changed(site: Site, personId: string, id: string, change: Partial<Workf
   return { data: workflowRecordOf(site, personId, row) };
 }
 
-/** A request that is repeated with the same key gets the workflow that the first one made. */
-function makeWorkflowOnce(
+const makeWorkflow = (
   site: Site,
   personId: string,
-  clientKey: string | undefined,
-  fields: () => Pick<WorkflowRow, 'name' | 'description' | 'graph' | 'settings'>,
-): WorkflowRow {
-  const { workflows } = site.tables;
-  const known = clientKey && workflows.find({ clientKey, ownerId: personId, deletedAt: null });
-  if (known) return known;
-  const row = { ...fields(), isActive: false, deletedAt: null, clientKey: clientKey ?? null };
-  return workflowRights.create(site, personId, { place: PRIVATE_PLACE }, (belonging) =>
-    workflows.add({ ...row, ...belonging }),
+  fields: Pick<WorkflowRow, 'name' | 'description' | 'graph' | 'settings'>,
+): WorkflowRow =>
+  workflowRights.create(site, personId, { place: PRIVATE_PLACE }, (belonging) =>
+    site.tables.workflows.add({ ...fields, isActive: false, deletedAt: null, ...belonging }),
   );
-}
 
 function checkedName(given: string): string {
   const name = given.trim();

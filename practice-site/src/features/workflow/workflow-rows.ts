@@ -11,11 +11,7 @@ export interface WorkflowRow {
   isActive: boolean;
   /** Missing until it is first saved. */
   graph?: WorkflowGraph;
-  /** The id of the saved version of the graph, which the client may choose. Missing until the graph is first saved. */
-  graphVersion?: string;
   settings?: OwnWorkflowSettings;
-  /** Sent with the request that made it. The same person gets this workflow again for the same key. */
-  clientKey?: string | null;
   /** Set while it is in the trash. */
   deletedAt: string | null;
 }

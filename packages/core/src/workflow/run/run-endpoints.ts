@@ -1,5 +1,4 @@
 import * as v from 'valibot';
-import { clientKeyEntry } from '../../http/client-key';
 import { endpoint, idAsText, numberAsText, lenientOptional, rowsOf } from '../../http/endpoint';
 import { ONE_WORKFLOW, WORKFLOW_API } from '../workflow-endpoints';
 import { runAssignmentShape } from './run-assignment';
@@ -13,12 +12,6 @@ const run = v.object({ data: workflowRunShape });
 /** Keeps long numbers exactly, because the items of a node can be pinned, and are then saved in the workflow. */
 const isExact = true;
 const fileAddress = v.object({ data: v.object({ url: v.string() }) });
-
-/**
- * The `graph_version` of the graphs that the person may be looking at. If the site has another one, somebody else has
- * saved the workflow. The site then refuses with 409, because nobody should run a workflow that they have not seen.
- */
-const basedOn = { based_on: lenientOptional(v.array(v.string())) };
 
 const nodeOutputShape = v.object({
   /** Null if the node has never run. */
@@ -43,8 +36,8 @@ export const runEndpoints = {
   start: endpoint({
     method: 'POST',
     path: `${ONE_WORKFLOW}/runs`,
-    body: v.object({ trigger_node: v.string(), ...clientKeyEntry, ...basedOn }),
-    whenLost: 'again',
+    body: v.object({ trigger_node: v.string() }),
+    whenLost: 'look',
     answer: run,
     isExact,
   }),
@@ -52,8 +45,8 @@ export const runEndpoints = {
   startNode: endpoint({
     method: 'POST',
     path: `${ONE_WORKFLOW}/run-node`,
-    body: v.object({ node_name: v.string(), ...clientKeyEntry, ...basedOn }),
-    whenLost: 'again',
+    body: v.object({ node_name: v.string() }),
+    whenLost: 'look',
     isLong: true,
     answer: run,
     isExact,
@@ -108,8 +101,7 @@ export const runEndpoints = {
   retry: endpoint({
     method: 'POST',
     path: `${ONE_RUN}/retry`,
-    body: v.object(clientKeyEntry),
-    whenLost: 'again',
+    whenLost: 'look',
     answer: v.union([v.object({ held: v.literal(true), message: lenientOptional(v.string()) }), run]),
     isExact,
   }),

@@ -63,8 +63,6 @@ export const workflowRunShape = v.object({
   /** How the run was started: one of `RUN_MODES`, or a value that this build does not know. */
   mode: v.fallback(v.string(), ''),
   mode_label: v.fallback(v.string(), ''),
-  /** The key with which the person started the run. After a lost response, it identifies the run. */
-  client_key: lenientOptional(v.string()),
   /** The name of who or what has started it. */
   trigger_label: textOrNull,
   /** The name of the node from which it started. */

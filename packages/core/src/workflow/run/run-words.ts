@@ -1,8 +1,18 @@
+import { serverMessage } from '../../http/failure-lines';
+import { failureOf } from '../../http/request-failures';
+
 export const RUN_FAILED = '執行失敗，請再試一次。';
 /** Shown if there was no response, because the run may have started. */
-export const RUN_UNSURE = '網站沒有回應，這次執行可能已經開始了。再按一次會接上同一次執行，不會重複。';
-/** Shown when it is known that the run has started. */
-export const RUN_FOUND = '剛才的執行已經開始了，在「執行紀錄」裡看得到。再按一次會重新執行。';
+export const RUN_UNSURE = '網站沒有回應，這次執行可能已經開始了。再執行以前，請先看看「執行紀錄」。';
+/** Shown if a press has started nothing, because the run of the press before it was found. */
+export const RUN_FOUND = '剛才那次其實已經開始了，所以這次沒有再執行。再按一次會重新執行。';
+/** Shown if another window has saved the workflow. */
+export const RUN_OTHER_GRAPH = '這個工作流剛才在別處存過，所以沒有執行。看過新的一版，再執行一次。';
+/** The error message if a run did not start, or if that is not known. */
+export const startFailureLine = (error: unknown, words = RUN_FAILED): string =>
+  // The site's message for a 404 is not written for people.
+  failureOf(error)?.status === 404 ? words : serverMessage(error, words, RUN_UNSURE);
+
 export const STOP_FAILED = '停止失敗，請再試一次。';
 export const RETRY_FAILED = '重試失敗，請再試一次。';
 export const OPEN_FAILED = '這次執行打不開，請再試一次。';

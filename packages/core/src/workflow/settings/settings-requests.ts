@@ -2,16 +2,24 @@ import { call } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import { workflowEndpoints } from '../workflow-endpoints';
 import type { WorkflowRecord } from '../workflow-record';
+import { readWorkflow } from '../workflow-requests';
 import { projectSettingsEndpoints, type ProjectWorkflowSettings } from './project-settings-endpoints';
-import { settingsBody, type OwnSettingsDraft } from './workflow-settings';
+import {
+  projectDraftOf,
+  settingsBody,
+  type OwnSettingsDraft,
+  type ProjectSettingsEdits,
+} from './workflow-settings';
+
+// The site replaces all settings. So before each try, the edits are applied to those that it has by then.
 
 export async function saveWorkflowSettings(
   http: HttpClient,
-  workflowId: string,
-  draft: OwnSettingsDraft,
+  id: string,
+  edits: OwnSettingsDraft,
 ): Promise<WorkflowRecord> {
-  const given = { params: { id: workflowId }, body: settingsBody(draft) };
-  return (await call(http, workflowEndpoints.saveSettings, given)).data;
+  const body = async () => settingsBody({ ...(await readWorkflow(http, id)).settings, ...edits });
+  return (await call(http, workflowEndpoints.saveSettings, { params: { id }, body })).data;
 }
 
 export async function readProjectSettings(http: HttpClient, id: string): Promise<ProjectWorkflowSettings> {
@@ -21,8 +29,15 @@ export async function readProjectSettings(http: HttpClient, id: string): Promise
 export async function saveProjectSettings(
   http: HttpClient,
   id: string,
-  { error_workflow_choices: _choices, ...body }: ProjectWorkflowSettings,
+  edits: ProjectSettingsEdits,
 ): Promise<ProjectWorkflowSettings> {
+  const body = async () => {
+    const { error_workflow_choices: _choices, ...all } = projectDraftOf(
+      await readProjectSettings(http, id),
+      edits,
+    );
+    return all;
+  };
   return (await call(http, projectSettingsEndpoints.save, { params: { id }, body })).data;
 }
 

@@ -12,8 +12,8 @@ import { deleteListedWorkflow, duplicateListedWorkflow } from './workflow-list';
 
 export const COPY_FAILED = '建立複本失敗，請再試一次。';
 export const DELETE_FAILED = '刪除失敗，請再試一次。';
-/** Shown if there was no response, because the site may have done it. */
-export const MOVE_UNSURE = '網站沒有回應，可能已經完成了。再試一次不會重複。';
+/** Shown if there was no response, because the workflow may have been created. */
+export const MAKE_UNSURE = '網站沒有回應，工作流可能已經建立了。再試以前，請先看看左邊的列表。';
 
 export interface CopyAndDeleteParts {
   http: HttpClient;
@@ -37,9 +37,9 @@ export function createCopyAndDeleteMoves(parts: CopyAndDeleteParts) {
       if (!workflow) return;
       const open = openerOf(atPress(), goToWorkflow);
       try {
-        open(await duplicateListedWorkflow(http, queryClient, workflow, open));
+        open(await duplicateListedWorkflow(http, queryClient, workflow));
       } catch (error) {
-        showError(moveFailureLine(error, COPY_FAILED));
+        showError(serverMessage(error, COPY_FAILED, MAKE_UNSURE));
       }
     },
 
@@ -56,7 +56,7 @@ export function createCopyAndDeleteMoves(parts: CopyAndDeleteParts) {
           to: workflowAddress(),
         });
       } catch (error) {
-        showError(moveFailureLine(error, DELETE_FAILED));
+        showError(serverMessage(error, DELETE_FAILED));
       }
     },
   };
@@ -67,7 +67,3 @@ export const openerOf =
   (press: Press, goToWorkflow: (id: string) => void) =>
   ({ id, name }: Pick<WorkflowRecord, 'id' | 'name'>): void =>
     press.ifStillWaiting(() => goToWorkflow(id), { title: `已建立「${name}」`, to: workflowAddress(id) });
-
-/** The error message if a workflow could not be created, copied or deleted, or if that is not known. */
-export const moveFailureLine = (error: unknown, failed: string): string =>
-  serverMessage(error, failed, MOVE_UNSURE);

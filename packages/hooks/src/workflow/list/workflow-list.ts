@@ -2,7 +2,6 @@ import { queryOptions, useQuery, type QueryClient } from '@tanstack/react-query'
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import type { WorkflowList } from '@velmora/core/workflow/list/workflow-list';
-import type { WorkflowListRow } from '@velmora/core/workflow/workflow-endpoints';
 import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
 import {
   createWorkflow,
@@ -11,7 +10,6 @@ import {
   readWorkflows,
 } from '@velmora/core/workflow/workflow-requests';
 import { useHttpClient } from '../../http/http-client-context';
-import { sendStart, type Start } from '../run/start-keys';
 
 const LIST_KEY = ['workflow', 'list'] as const;
 
@@ -35,40 +33,20 @@ export function putWorkflowInList(queryClient: QueryClient, record: WorkflowReco
 // The next three functions throw if the site refuses. They also read the list again then, because a request whose
 // response was lost may have been carried out.
 
-type Made = Pick<WorkflowRecord, 'id' | 'name'>;
-
-/** Called with the new workflow if the response was lost but the workflow is found later. */
-type OnFound = (made: Made) => void;
-
 /** Creates a private workflow. Without `graph` it is empty. */
-export function createListedWorkflow(
+export const createListedWorkflow = (
   http: HttpClient,
   queryClient: QueryClient,
   given: { name: string; graph?: WorkflowGraph },
-  onFound: OnFound,
-): Promise<Made> {
-  return makeListed(http, queryClient, {
-    act: `create ${given.name}`,
-    version: given.graph && JSON.stringify(given.graph),
-    request: (key) => createWorkflow(http, { ...given, client_key: key }),
-    onFound,
-  });
-}
+): Promise<WorkflowRecord> => createWorkflow(http, given).finally(() => void reloadWorkflowList(queryClient));
 
 /** Copies the saved version of the workflow. */
-export function duplicateListedWorkflow(
+export const duplicateListedWorkflow = (
   http: HttpClient,
   queryClient: QueryClient,
   workflow: WorkflowRecord,
-  onFound: OnFound,
-): Promise<Made> {
-  return makeListed(http, queryClient, {
-    act: `copy ${workflow.id}`,
-    version: workflow.graph_version,
-    request: (key) => duplicateWorkflow(http, workflow.id, key),
-    onFound,
-  });
-}
+): Promise<WorkflowRecord> =>
+  duplicateWorkflow(http, workflow).finally(() => void reloadWorkflowList(queryClient));
 
 export async function deleteListedWorkflow(
   http: HttpClient,
@@ -80,21 +58,6 @@ export async function deleteListedWorkflow(
     throw error;
   });
   void changeRows(queryClient, (rows) => rows.filter((row) => row.id !== id));
-}
-
-function makeListed(
-  http: HttpClient,
-  queryClient: QueryClient,
-  start: Omit<Start<WorkflowRecord, WorkflowListRow>, 'find'>,
-): Promise<Made> {
-  const find = async (key: string) =>
-    (await readWorkflows(http)).rows.find(({ client_key }) => client_key === key);
-  const reload = () => void reloadWorkflowList(queryClient);
-  const onFound = (row: WorkflowListRow) => {
-    reload();
-    start.onFound(row);
-  };
-  return sendStart(http, { ...start, find, onFound }).finally(reload);
 }
 
 async function changeRows(

@@ -4,7 +4,7 @@ import { recordOtherAction } from '@velmora/core/web/press/at-press';
 import { handWorkflowSite } from '@velmora/test-kit/workflow/hand-workflow-site';
 import { expect, it, onTestFinished } from 'vitest';
 import { importAsNew } from '../transfer/import-moves';
-import { createCopyAndDeleteMoves, MOVE_UNSURE } from './copy-and-delete-moves';
+import { createCopyAndDeleteMoves } from './copy-and-delete-moves';
 import { putWorkflowInList, workflowListQuery } from './workflow-list';
 
 const GRAPH = {
@@ -14,7 +14,7 @@ const GRAPH = {
 /** The page of the workflow "w". The test responds to its requests. */
 async function openPage() {
   const site = await handWorkflowSite(GRAPH);
-  const { http, editor, next, sent } = site;
+  const { http, editor, next } = site;
   const queryClient = new QueryClient({ defaultOptions: { queries: { retry: false } } });
   const log: string[] = [];
   const moves = createCopyAndDeleteMoves({
@@ -38,11 +38,12 @@ async function openPage() {
     queryClient,
     log,
     answerList,
-    edit: () => editor.getState().graph.getState().move('開始', [160, 0]),
-    answerCopy: async () =>
-      (await next('POST', '/w/duplicate')).answer({ data: { id: 'copy', name: 'w 2', is_active: false } }),
-    copyKeys: () =>
-      sent('POST', '/w/duplicate').map(({ args }) => (args[1]!.json as { client_key: string }).client_key),
+    async answerCopy() {
+      await answerList('w', 'b');
+      await (
+        await next('POST', '/w/duplicate')
+      ).answer({ data: { id: 'copy', name: 'w 2', is_active: false } });
+    },
     listed: () => sidebar.getCurrentResult().data?.rows.map(({ name }) => name),
   };
 }
@@ -72,7 +73,7 @@ it('opens nothing if the person has opened something else meanwhile', async () =
 });
 
 it('closes the dialog of an import that worked, but opens the workflow only if the person has waited for it', async () => {
-  const { http, queryClient, next, log } = await openPage();
+  const { http, queryClient, next, log, answerList } = await openPage();
   const importGraph = () =>
     importAsNew(
       {
@@ -87,55 +88,25 @@ it('closes the dialog of an import that worked, but opens the workflow only if t
     );
   const made = { data: { id: 'new', name: '匯入', is_active: false } };
   const late = importGraph();
+  await answerList('w', 'b');
   const creation = await next('POST', '/api/workflows');
   recordOtherAction();
   await creation.answer(made);
   expect([await late, log.splice(0)]).toEqual(['', ['closed']]);
 
+  await answerList('w', 'b');
   const awaited = importGraph();
+  await answerList('w', 'b');
   await (await next('POST', '/api/workflows')).answer(made);
   expect([await awaited, log]).toEqual(['', ['closed', 'go new']]);
 });
 
-it('creates no second copy after a lost response, and a workflow that no longer exists counts as deleted', async () => {
-  const { moves, next, log, answerCopy, copyKeys, saveGraph, edit, editor } = await openPage();
-  for (const answer of ['lost', 'found']) {
-    const copied = moves.duplicateOpenWorkflow();
-    if (answer === 'lost') {
-      await (await next('POST', '/w/duplicate')).fail();
-      await (await next('GET', '/api/workflows')).fail();
-    } else await answerCopy();
-    await copied;
-    // This changes the name but not the graph, so the next press still asks for the same copy.
-    editor.getState().applyWorkflow({ ...editor.getState().workflow!, name: '新名字' });
-  }
-  expect(log).toEqual([MOVE_UNSURE, 'go copy']);
-  edit();
-  void editor.getState().save();
-  await saveGraph('w');
-  void moves.duplicateOpenWorkflow();
-  await answerCopy();
-  const [first, second, afterSave] = copyKeys();
-  expect([first === second, first === afterSave]).toEqual([true, false]);
-
-  log.length = 0;
+it('counts a workflow that no longer exists as deleted', async () => {
+  const { moves, next, log } = await openPage();
   const removed = moves.deleteOpenWorkflow();
   await (await next('DELETE', '/workflows/w')).fail(new HttpError(404, '', null));
   await removed;
   expect(log).toEqual(['確定刪除工作流「w」？', 'list']);
-});
-
-it('finds a copy whose response was lost, and pressing again creates another one', async () => {
-  const { moves, next, log, copyKeys } = await openPage();
-  const copied = moves.duplicateOpenWorkflow();
-  await (await next('POST', '/w/duplicate')).fail();
-  const copy = { id: 'copy', name: 'w 2', client_key: copyKeys()[0] };
-  await (await next('GET', '/api/workflows')).answer({ data: [{ id: 'w', name: 'w' }, copy] });
-  await copied;
-  expect(log).toEqual(['go copy']);
-  void moves.duplicateOpenWorkflow();
-  await next('POST', '/w/duplicate');
-  expect(copyKeys()[1]).not.toBe(copyKeys()[0]);
 });
 
 it('keeps a new name in the list, even if an older response comes after it', async () => {

@@ -1,3 +1,4 @@
+import { HttpError } from '@velmora/core/http/http-client';
 import { handHttp } from '@velmora/test-kit/hand-http';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { describe, expect, it } from 'vitest';
@@ -79,7 +80,7 @@ describe("the results of the Expressions in a node's fields", () => {
 
     follow({ values: { to: '=3' } });
     await timers.pass(300);
-    await requests.at(2).fail();
+    await requests.at(2).fail(new HttpError(500, ''));
     expect(now()).toMatchObject({ values: { to: 2 }, errors: {}, loading: false });
 
     follow({ values: { to: '3' } });
@@ -105,7 +106,7 @@ describe("the results of the Expressions in a node's fields", () => {
     const { follow, requests, now } = open();
     follow({ values: { to: '=1' } });
     expect(now().isInputRead).toBe(false);
-    await requests.at(0).fail();
+    await requests.at(0).fail(new HttpError(500, ''));
     expect(now()).toMatchObject({ items: [], isInputRead: false, loading: false });
     follow({ saved: {} });
     await requests.at(1).answer(input());

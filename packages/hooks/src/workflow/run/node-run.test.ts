@@ -1,6 +1,6 @@
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import type { RunNodeRow, WorkflowRun } from '@velmora/core/workflow/run/run-record';
-import { NOT_REACHED, RUN_LOST, RUN_STOPPED, RUN_UNSURE } from '@velmora/core/workflow/run/run-words';
+import { NOT_REACHED, RUN_LOST, RUN_OTHER_GRAPH, RUN_STOPPED } from '@velmora/core/workflow/run/run-words';
 import { HttpError } from '@velmora/core/http/http-client';
 import { handRunSocket } from '@velmora/test-kit/workflow/hand-run-socket';
 import { handWorkflowSite } from '@velmora/test-kit/workflow/hand-workflow-site';
@@ -15,7 +15,7 @@ const GRAPH: WorkflowGraph = {
 
 /** The open node 讀訂單 in the workflow "w". The test responds to the requests. */
 async function openWindow() {
-  const { http, editor, sent, next, open, saveGraph } = await handWorkflowSite(GRAPH);
+  const { http, editor, sent, next, open, saveGraph, nextStart, answerRead } = await handWorkflowSite(GRAPH);
   const room = handRunSocket();
   const { graph, typeOf } = editor.getState();
   const settings = createNodeSettingsStore({ graph, typeOf });
@@ -29,6 +29,8 @@ async function openWindow() {
     room,
     remembered,
     saveGraph,
+    nextStart,
+    answerRead,
     editor: () => editor.getState(),
     settings: () => settings.getState(),
     store: () => store.getState(),
@@ -37,7 +39,10 @@ async function openWindow() {
     view: (nodeName = '讀訂單', workflowId = 'w') => nodeRunFor(store.getState(), { workflowId, nodeName }),
     /** Responds with the ended run of the node. */
     async endRun(status: string, ...nodes: RunNodeRow[]) {
-      await (await next('POST', '/run-node')).answer({ data: workflowRun(status, { nodes }) });
+      // Otherwise, the graph is read, because another window may have saved it.
+      const wasSaved = sent('PUT', '/workflows/w/graph').length > 0;
+      if (!wasSaved) await answerRead('w');
+      await (await nextStart('/run-node')).answer({ data: workflowRun(status, { nodes }) });
     },
     /** Responds to the read of one pass with one item. */
     async giveItem(rowId: string, value: unknown) {
@@ -74,23 +79,17 @@ it('runs a renamed node by its new name, and returns the items under that name f
   expect(remembered).toEqual(['success']);
 });
 
-it('repeats the request for the same run after a lost response, and says if the node did not run', async () => {
-  const { settings, run, next, editor, asked, view } = await openWindow();
-  const lost = run();
-  await (await next('POST', '/run-node')).fail();
-  await (await next('GET', '/runs?page=1')).fail();
-  await lost;
-  expect(view().error).toBe(RUN_UNSURE);
-  // This changes the name but not the graph, so the next press still asks for the same run.
-  editor().applyWorkflow({ ...editor().workflow!, name: '新名字' });
+it('says why the node did not run', async () => {
+  const { settings, run, next, nextStart, answerRead, view } = await openWindow();
   const refused = run();
-  await (await next('POST', '/run-node')).fail(new HttpError(422, '', { message: '次數用完了。' }));
+  await answerRead('w');
+  await (await nextStart('/run-node')).fail(new HttpError(422, '', { message: '次數用完了。' }));
   await refused;
-  const [first, second] = asked() as { client_key: string }[];
-  expect(second!.client_key).toBe(first!.client_key);
+  expect(view().error).toBe('次數用完了。');
 
   settings().setValue('code', 'return 1');
   const unsaved = run();
+  await answerRead('w');
   await (await next('PUT', '/workflows/w/graph')).fail(new HttpError(422, '', { message: '太大了。' }));
   await unsaved;
   expect(view().error).toBe('太大了。這個節點沒有執行。');
@@ -99,19 +98,20 @@ it('repeats the request for the same run after a lost response, and says if the 
 it('if a newer graph of another window closes the node, the canvas says why nothing was run', async () => {
   const { settings, run, next, editor } = await openWindow();
   const pressed = run();
-  await (await next('POST', '/run-node')).fail(new HttpError(409, '', { message: '剛才在別處存過。' }));
-  const newer = { id: 'w', name: 'w', is_active: false, may_edit: true, graph: GRAPH, graph_version: '2' };
+  const newer = { id: 'w', name: 'w', is_active: false, may_edit: true, graph: { nodes: [GRAPH.nodes[0]] } };
   await (await next('GET', '/workflows/w')).answer({ data: newer });
-  expect([await pressed, settings().openName, editor().error]).toEqual([null, null, '剛才在別處存過。']);
+  expect([await pressed, settings().openName, editor().error]).toEqual([null, null, RUN_OTHER_GRAPH]);
 });
 
 it('does not show the run of one workflow for its copy', async () => {
-  const { open, settings, run, endRun, view, store } = await openWindow();
+  const { open, settings, run, answerRead, nextStart, view, store } = await openWindow();
   const pressed = run();
+  await answerRead('w');
+  const start = await nextStart('/run-node');
   await open('copy');
   store().forget();
   settings().open('讀訂單');
-  await endRun('success', runPass('讀訂單', 'success'));
+  await start.answer({ data: workflowRun('success', { nodes: [runPass('讀訂單', 'success')] }) });
   expect([await pressed, view('讀訂單', 'copy').hasRun]).toEqual([null, false]);
 });
 

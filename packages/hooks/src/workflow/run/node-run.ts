@@ -9,7 +9,7 @@ import {
   type OpenedItems,
 } from '@velmora/core/workflow/run/run-files';
 import type { RunNodeRow, WorkflowRun } from '@velmora/core/workflow/run/run-record';
-import { readRun, readRunNode, runNode } from '@velmora/core/workflow/run/run-requests';
+import { readRun, readRunNode, runNode, wasStartedBefore } from '@velmora/core/workflow/run/run-requests';
 import { rowsByNodeOf, shownTurnAt } from '@velmora/core/workflow/run/run-rows';
 import { isRunGoing } from '@velmora/core/workflow/run/run-status';
 import {
@@ -20,12 +20,12 @@ import {
   RUN_NODE_UNREAD,
   RUN_STOPPED,
   notRunLine,
+  startFailureLine,
 } from '@velmora/core/workflow/run/run-words';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { EditorStore } from '../editor-store';
 import type { NodeSettingsStore } from '../node-form/node-settings-store';
 import type { RunSocket } from './run-stream';
-import { sendRunStart, startFailureLine } from './start-keys';
 import { waitForRunEnd } from './wait-for-run-end';
 
 /** Identifies a node. The name is not enough, because a copy of a workflow has nodes with the same names. */
@@ -132,23 +132,8 @@ export function createNodeRun({
       if (!(await editor.getState().save('run')))
         throw new NodeRunFailure(notRunLine(editor.getState().error));
       const { workflowId, nodeName } = node;
-      const run = await sendRunStart(http, {
-        // 「執行節點」 on the canvas has the same key, because it starts the same action.
-        act: `node ${workflowId} ${nodeName}`,
-        version: editor.getState().workflow?.graph_version,
-        request: (key) =>
-          editor.getState().runSaved((versions) => runNode(http, workflowId, nodeName, key, versions)),
-        workflowId,
-        onFound(found) {
-          remember(found);
-          if (isShown(node) && !get().running) set({ ranFor: node, error: RUN_FOUND });
-        },
-      }).catch((error: unknown) => {
-        const line = startFailureLine(error);
-        // A newer graph of another window was loaded, which has closed the node.
-        if (editor.getState().workflow?.id === workflowId && settings.getState().openName === null)
-          editor.getState().showError(line);
-        throw new NodeRunFailure(line);
+      const run = await runNode(http, workflowId, nodeName).catch((error: unknown) => {
+        throw new NodeRunFailure(startFailureLine(error));
       });
       remember(run);
       if (!isRunGoing(run) || !isShown(node)) return run;
@@ -172,7 +157,7 @@ export function createNodeRun({
       if (!newest) throw new NodeRunFailure(NOT_REACHED);
 
       const runError = run.status === 'failed' ? run.error || RUN_FAILED : '';
-      const error = newest.error || runError;
+      const error = newest.error || runError || (wasStartedBefore(run) ? RUN_FOUND : '');
       runOfTurns = run.id;
       set({ ranFor: node, error, turns, picked: '', hasRun: true });
       const row = await show(newest);

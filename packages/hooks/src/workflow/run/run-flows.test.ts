@@ -4,13 +4,17 @@ import type { CollabSocket } from '@velmora/core/web/collab/collab-socket';
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import { NO_FILTERS, type RunListPage } from '@velmora/core/workflow/run/run-list';
 import type { WorkflowRun } from '@velmora/core/workflow/run/run-record';
+import { readRun } from '@velmora/core/workflow/run/run-requests';
 import { showsStopButton } from '@velmora/core/workflow/run/run-status';
-import { OPEN_FAILED, RUN_FAILED, RUN_LOST, RUN_UNSURE } from '@velmora/core/workflow/run/run-words';
+import { OPEN_FAILED, RUN_FOUND, RUN_LOST, RUN_UNSURE } from '@velmora/core/workflow/run/run-words';
+import { loseFromPost } from '@velmora/test-kit/site/lose-from-post';
+import { openSite } from '@velmora/test-kit/site/open-site';
 import { handRunSocket } from '@velmora/test-kit/workflow/hand-run-socket';
 import { handWorkflowSite } from '@velmora/test-kit/workflow/hand-workflow-site';
 import { runPass, workflowRun } from '@velmora/test-kit/workflow/run-records';
 import { expect, it, onTestFinished } from 'vitest';
-import { SAVE_FAILED } from '../editor-store';
+import { SEEDED_WORKFLOWS } from '@velmora/test-kit/site/workflow';
+import { createEditorStore, SAVE_FAILED } from '../editor-store';
 import { runListQuery } from './run-list-query';
 import { createRunListStore } from './run-list-store';
 import { createWorkflowRunParts } from './run-parts';
@@ -21,7 +25,7 @@ const GRAPH: WorkflowGraph = {
 
 /** The page of the workflow "w". The test responds to its requests. */
 async function openPage() {
-  const { http, editor, sent, next, open, saveGraph } = await handWorkflowSite(GRAPH);
+  const { http, editor, sent, next, open, answerRead, nextStart } = await handWorkflowSite(GRAPH);
   const queryClient = new QueryClient();
   const room = handRunSocket();
   const runList = createRunListStore();
@@ -37,8 +41,13 @@ async function openPage() {
     starts,
     next,
     open,
-    saveGraph,
-    keyOf: (at: number) => (starts()[at]!.args[1]!.json as { client_key: string }).client_key,
+    answerRead,
+    nextStart,
+    /** Responds to the reads before a run of a graph that is saved. */
+    async nextRun(pathEnd: string) {
+      await answerRead('w');
+      return nextStart(pathEnd);
+    },
     listed: () =>
       queryClient.getQueryData<RunListPage>(runListQuery(http, 'w', NO_FILTERS).queryKey)?.runs ?? [],
     async readList(...runs: WorkflowRun[]) {
@@ -49,11 +58,11 @@ async function openPage() {
 }
 
 it('a double click starts one run, which is added to the list', async () => {
-  const { flows, starts, next, watched, readList, listed, room } = await openPage();
+  const { flows, starts, next, nextRun, watched, readList, listed, room } = await openPage();
   await readList(workflowRun('success', { id: 'old', created_at: '2026-07-01T00:00:00Z' }));
   void flows.runWorkflow('開始');
   expect(await flows.runWorkflow('開始')).toBeNull();
-  await (await next('POST', '/workflows/w/runs')).answer({ data: workflowRun('running') });
+  await (await nextRun('/workflows/w/runs')).answer({ data: workflowRun('running') });
   expect(starts()).toHaveLength(1);
   expect([watched().run?.status, listed().map(({ id }) => id)]).toEqual(['running', ['r', 'old']]);
 
@@ -64,24 +73,24 @@ it('a double click starts one run, which is added to the list', async () => {
 });
 
 it('shows nothing of a run if another workflow was opened meanwhile', async () => {
-  const { flows, next, watched, open, editor, room, readList, listed } = await openPage();
+  const { flows, nextRun, watched, open, editor, room, readList, listed } = await openPage();
   await readList();
   const first = flows.runWorkflow('開始');
   const second = flows.runOneNode('開始');
   await open('b');
   flows.forget();
-  await (await next('POST', '/workflows/w/runs')).answer({ data: workflowRun('running') });
-  await (await next('POST', '/run-node')).fail(new HttpError(422, '', { message: '壞了。' }));
+  await (await nextRun('/workflows/w/runs')).answer({ data: workflowRun('running') });
+  await (await nextRun('/run-node')).fail(new HttpError(422, '', { message: '壞了。' }));
   await second;
   expect([await first, watched().run, room.joined(), editor().error]).toEqual([null, null, [], '']);
   expect(listed().map(({ id }) => id)).toEqual(['r']);
 });
 
 it('follows a node that works in the background, and keeps the button 「執行」', async () => {
-  const { flows, next, watched, room } = await openPage();
+  const { flows, next, nextRun, watched, room } = await openPage();
   void flows.runOneNode('AI 委託');
   const parked = workflowRun('waiting', { mode: 'node', nodes: [runPass('AI 委託', 'waiting')] });
-  await (await next('POST', '/run-node')).answer({ data: parked });
+  await (await nextRun('/run-node')).answer({ data: parked });
   expect(watched().rowsByNode.get('AI 委託')?.[0]?.status).toBe('waiting');
   expect(showsStopButton(watched().run!)).toBe(false);
 
@@ -93,70 +102,44 @@ it('follows a node that works in the background, and keeps the button 「執行�
 });
 
 it('runs nothing if the graph cannot be saved', async () => {
-  const { flows, next, starts, editor } = await openPage();
+  const { flows, next, answerRead, starts, editor } = await openPage();
   editor().graph.getState().move('開始', [160, 0]);
   const run = flows.runWorkflow('開始');
+  await answerRead('w');
   await (await next('PUT', '/workflows/w/graph')).fail(new HttpError(500, ''));
   expect([await run, editor().error]).toEqual([null, SAVE_FAILED]);
   expect(starts()).toEqual([]);
 });
 
-it('repeats the request for the same run if it is not known whether it started', async () => {
-  const { flows, next, editor, keyOf, saveGraph } = await openPage();
-  /** `looks` is the number of times that the page searches for the run without finding it. */
-  const press = async (looks: number, fail?: Error) => {
-    const run = flows.runWorkflow('開始');
-    await (await next('POST', '/workflows/w/runs')).fail(fail);
-    for (let look = 0; look < looks; look += 1) await (await next('GET', '/runs?page=1')).fail();
-    await run;
-    return editor().error;
-  };
-  expect(await press(1)).toBe(RUN_UNSURE);
-  // 「啟用」, renaming and saving the settings return a new record with the same graph, so the next press still asks for
-  // the same run.
-  editor().applyWorkflow({ ...editor().workflow!, name: '新名字' });
-  expect(await press(0, new HttpError(403, ''))).toBe(RUN_FAILED);
-  expect(await press(1, new HttpError(502, ''))).toBe(RUN_UNSURE);
-  expect([keyOf(1) === keyOf(0), keyOf(2) === keyOf(1)]).toEqual([true, false]);
+it('starts nothing twice if no response arrives, and says when a press has found the run of the last one', async () => {
+  const { site, http } = await openSite({ seeds: ['workflow'] });
+  const { byHand: id } = SEEDED_WORKFLOWS;
+  const editor = createEditorStore({ http, onWorkflow() {} });
+  const queryClient = new QueryClient();
+  const { flows, runState } = createWorkflowRunParts({
+    ...{ http, queryClient, editor, socket: null, runList: createRunListStore(), drawsCanvas: true },
+  });
+  await editor.getState().open(id);
+  const { name } = editor.getState().workflow!.graph!.nodes.find(({ type }) => type === 'manualTrigger')!;
+  const runs = () => site.tables.workflowRuns.where({ workflowId: id });
+  const failLast = () => site.tables.workflowRuns.patch(runs().at(-1)!.id, { status: 'failed' });
 
-  // After a change of the graph, another run is started.
-  editor().graph.getState().move('開始', [160, 0]);
-  void flows.runWorkflow('開始');
-  expect(editor().error).toBe('');
-  await saveGraph('w');
-  await next('POST', '/workflows/w/runs');
-  expect(keyOf(3)).not.toBe(keyOf(2));
-});
-
-it('finds a run whose response was lost, and the next press starts another one', async () => {
-  const { flows, next, editor, keyOf, watched } = await openPage();
-  const lose = async () => {
-    const run = flows.runWorkflow('開始');
-    await (await next('POST', '/workflows/w/runs')).fail();
-    return { run };
-  };
-  const answerLook = async (id: string, clientKey: string | undefined) => {
-    const found = workflowRun('success', { id, client_key: clientKey, nodes: [] });
-    await (await next('GET', '/runs?page=1')).answer({ data: [workflowRun('running', { id: 'x' }), found] });
-    await (await next('GET', `/runs/${id}`)).answer({ data: found });
-  };
-  const first = await lose();
-  await answerLook('at-once', keyOf(0));
-  await first.run;
-  expect([watched().run?.id, editor().error]).toEqual(['at-once', '']);
-
-  // The request may reach the site only after the first search, so the page searches once more.
-  const second = await lose();
-  await (await next('GET', '/runs?page=1')).answer({ data: [] });
-  await second.run;
-  expect(editor().error).toBe(RUN_UNSURE);
-  await answerLook('later', keyOf(1));
-  await expect.poll(() => watched().run?.id).toBe('later');
-  expect(editor().error).toBe('');
-
-  void flows.runWorkflow('開始');
-  await next('POST', '/workflows/w/runs');
-  expect(new Set([keyOf(0), keyOf(1), keyOf(2)]).size).toBe(3);
+  for (const press of [() => flows.runWorkflow(name), () => flows.runOneNode(name), () => flows.retryRun()]) {
+    const before = runs().length;
+    const end = loseFromPost(site);
+    await press();
+    end();
+    expect([editor.getState().error, runs().length]).toEqual([RUN_UNSURE, before + 1]);
+    await press();
+    expect([editor.getState().error, runs().length]).toEqual([RUN_FOUND, before + 1]);
+    expect(runState.getState().run?.id).toBe(runs().at(-1)!.id);
+    failLast();
+    runState.getState().watch(await readRun(http, runs().at(-1)!.id));
+    await press();
+    expect([editor.getState().error, runs().length]).toEqual(['', before + 2]);
+    failLast();
+    runState.getState().watch(await readRun(http, runs().at(-1)!.id));
+  }
 });
 
 it('shows the graph of a past run until that run is deleted, but keeps showing a saved version', async () => {
@@ -186,14 +169,14 @@ it('shows the graph of a past run until that run is deleted, but keeps showing a
 });
 
 it('says what a retry is waiting for, and removes the message about a refused stop when the run has ended', async () => {
-  const { flows, next, watched, editor } = await openPage();
+  const { flows, next, nextStart, watched, editor } = await openPage();
   watched().watch(workflowRun('failed'));
   const held = flows.retryRun();
-  await (await next('POST', '/runs/r/retry')).answer({ held: true });
+  await (await nextStart('/runs/r/retry')).answer({ held: true });
   expect([await held, watched().heldRetry]).toEqual([null, '已排隊，等這段對話的執行結束後開始。']);
 
   const retry = flows.retryRun();
-  await (await next('POST', '/runs/r/retry')).answer({ data: workflowRun('running', { id: 'next' }) });
+  await (await nextStart('/runs/r/retry')).answer({ data: workflowRun('running', { id: 'next' }) });
   await (await next('GET', '/runs/next')).answer({ data: workflowRun('running', { id: 'next' }) });
   expect([(await retry)?.id, watched().run?.id, watched().heldRetry]).toEqual(['next', 'next', '']);
 

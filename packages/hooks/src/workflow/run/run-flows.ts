@@ -10,6 +10,7 @@ import {
   retryRun,
   runNode,
   startRun,
+  wasStartedBefore,
 } from '@velmora/core/workflow/run/run-requests';
 import { isRunGoing } from '@velmora/core/workflow/run/run-status';
 import {
@@ -18,18 +19,17 @@ import {
   RUN_FAILED,
   RUN_FOUND,
   RUN_LOST,
+  startFailureLine,
   STOP_FAILED,
 } from '@velmora/core/workflow/run/run-words';
 import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
-import type { EditorState } from '../editor-store';
 import type { OldGraphViewStore } from './old-graph-view';
 import type { RunStateStore } from './run-state';
 import type { RunStream } from './run-stream';
-import { sendRunStart, startFailureLine } from './start-keys';
 
 export interface RunFlowsEnvironment {
   http: HttpClient;
-  openWorkflow(): Pick<WorkflowRecord, 'id' | 'may_edit' | 'graph_version'> | null;
+  openWorkflow(): Pick<WorkflowRecord, 'id' | 'may_edit'> | null;
   /** Shows a message for the open workflow. Returns the function that removes it. */
   showError(text: string): () => void;
   /** Removes the message of an earlier press. */
@@ -40,10 +40,8 @@ export interface RunFlowsEnvironment {
   stream: RunStream;
   /** Missing on pages without a canvas, where the saved graph is shown. */
   canvas?: {
-    hasUnsavedGraph(): boolean;
-    /** Saves the graph. Returns whether the site then has the graph that is shown. */
+    /** Saves the graph if necessary. Returns whether the site then has the graph that is shown. */
     save(): Promise<boolean>;
-    runSaved: EditorState['runSaved'];
     oldGraph: OldGraphViewStore;
   };
 }
@@ -69,10 +67,9 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
   const { http, openWorkflow, showError, dismissError, remember, runState, stream, canvas } = environment;
   const actions = createLatestGate();
   const starting = new Set<string>();
-  const runSaved: EditorState['runSaved'] = (request) => (canvas ? canvas.runSaved(request) : request());
   const isOpen = (workflowId: string) => openWorkflow()?.id === workflowId;
 
-  const start = async ({ button, act, workflowId, prepare, request, failure }: RunStart) => {
+  const start = async ({ button, workflowId, prepare, request, failure }: RunStart) => {
     // A run has real effects, so a double click must not start two.
     if (starting.has(button)) return null;
     starting.add(button);
@@ -88,22 +85,11 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
     let run: WorkflowRun | null = null;
     try {
       // If the save fails, the editor shows the reason, and the older saved graph is not run.
-      if (prepare && canvas?.hasUnsavedGraph() && !(await canvas.save())) return null;
+      if (prepare && canvas && !(await canvas.save())) return null;
       if (isNewest() && isOpen(workflowId)) prepare?.();
-      run = await sendRunStart(http, {
-        act,
-        version: prepare && openWorkflow()?.graph_version,
-        request,
-        workflowId,
-        onFound(found) {
-          remember(found);
-          if (!isOpen(workflowId)) return;
-          if (isNewest()) dismissError();
-          else showError(RUN_FOUND);
-          void watch(found);
-        },
-      });
+      run = await request();
       if (run) remember(run);
+      if (run && wasStartedBefore(run) && isOpen(workflowId)) showError(RUN_FOUND);
     } catch (error) {
       if (isOpen(workflowId)) showError(startFailureLine(error, failure));
     } finally {
@@ -118,10 +104,9 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
       if (!workflow) return null;
       return start({
         button: `run ${workflow.id}`,
-        act: `run ${workflow.id} ${triggerNode}`,
         workflowId: workflow.id,
         prepare: () => canvas?.oldGraph.getState().leave(),
-        request: (key) => runSaved((versions) => startRun(http, workflow.id, triggerNode, key, versions)),
+        request: () => startRun(http, workflow.id, triggerNode),
         failure: RUN_FAILED,
       });
     },
@@ -129,16 +114,14 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
     async runOneNode(nodeName) {
       const workflow = openWorkflow();
       if (!workflow?.may_edit) return;
-      const act = `node ${workflow.id} ${nodeName}`;
       await start({
-        button: act,
-        act,
+        button: `node ${workflow.id} ${nodeName}`,
         workflowId: workflow.id,
         prepare() {
           stream.leave();
           canvas?.oldGraph.getState().leave();
         },
-        request: (key) => runSaved((versions) => runNode(http, workflow.id, nodeName, key, versions)),
+        request: () => runNode(http, workflow.id, nodeName),
         failure: RUN_FAILED,
       });
     },
@@ -169,13 +152,11 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
     async retryRun() {
       const { run } = runState.getState();
       if (!run) return null;
-      const act = `retry ${run.id}`;
       return start({
-        button: act,
-        act,
+        button: `retry ${run.id}`,
         workflowId: run.workflow_id,
-        async request(key) {
-          const answer = await retryRun(http, run.id, key);
+        async request() {
+          const answer = await retryRun(http, run);
           if (answer.kind === 'started') return answer.run;
           const held = runState.getState();
           if (held.run?.id === run.id) held.retryWasHeld(answer.message);
@@ -227,12 +208,10 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
 interface RunStart {
   /** The button that was pressed. Pressing it again has no effect while the request is running. */
   button: string;
-  /** The key of the action that is started. */
-  act: string;
   workflowId: string;
   /** Runs after the graph was saved. Without it, the graph is not saved. */
   prepare?(): void;
   /** Returns null if the run will start later. */
-  request(clientKey: string): Promise<WorkflowRun | null>;
+  request(): Promise<WorkflowRun | null>;
   failure: string;
 }

@@ -63,9 +63,7 @@ export function createWorkflowRunParts({
     stream,
     canvas: drawsCanvas
       ? {
-          hasUnsavedGraph: () => editor.getState().graph.getState().isDirty,
           save: () => editor.getState().save('run'),
-          runSaved: (request) => editor.getState().runSaved(request),
           oldGraph,
         }
       : undefined,

@@ -1,12 +1,14 @@
 import { queryOptions, type QueryClient } from '@tanstack/react-query';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import type { ProjectWorkflowSettings } from '@velmora/core/workflow/settings/project-settings-endpoints';
 import {
   readProjectSettings,
   readRunUsage,
   saveProjectSettings,
 } from '@velmora/core/workflow/settings/settings-requests';
-import { showsProjectSettings } from '@velmora/core/workflow/settings/workflow-settings';
+import {
+  showsProjectSettings,
+  type ProjectSettingsEdits,
+} from '@velmora/core/workflow/settings/workflow-settings';
 import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
 import { replaceCached } from '../../http/change-cached';
 
@@ -25,9 +27,9 @@ export async function saveProjectWorkflowSettings(
   queryClient: QueryClient,
   http: HttpClient,
   projectId: string,
-  draft: ProjectWorkflowSettings,
+  edits: ProjectSettingsEdits,
 ): Promise<void> {
-  const saved = await saveProjectSettings(http, projectId, draft);
+  const saved = await saveProjectSettings(http, projectId, edits);
   await replaceCached(queryClient, settingsKey(projectId), saved);
   // The usage is read again too, because it contains the hourly limit, which may just have been changed.
   void queryClient.invalidateQueries({ queryKey: usageKey(projectId) });

@@ -1,6 +1,7 @@
 import { QueryClient } from '@tanstack/react-query';
 import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import { HttpError } from '@velmora/core/http/http-client';
+import { markOutcomeUnknown } from '@velmora/core/http/request-failures';
 import { SETTINGS_UNSAVED } from '@velmora/core/workflow/settings/settings-words';
 import { handWorkflowSite } from '@velmora/test-kit/workflow/hand-workflow-site';
 import { expect, it } from 'vitest';
@@ -62,7 +63,7 @@ it('saves the settings of the project separately, and keeps the edits if a save 
   expect(project()).toMatchObject({ error: '專案設定存不起來。', edits: { runs_per_hour: 50 } });
 
   const lost = await save();
-  await lost.request.fail();
+  await lost.request.fail(markOutcomeUnknown(new HttpError(500, '')) as Error);
   expect(await lost.saved).toBe(false);
   expect(project().error).toBe(NO_RESPONSE_WORDS);
 

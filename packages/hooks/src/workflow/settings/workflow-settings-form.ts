@@ -1,15 +1,13 @@
 import type { QueryClient } from '@tanstack/react-query';
 import { failedWords, serverMessage } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { readProjectSettings, saveWorkflowSettings } from '@velmora/core/workflow/settings/settings-requests';
+import { saveWorkflowSettings } from '@velmora/core/workflow/settings/settings-requests';
 import { PROJECT_SETTINGS_UNSAVED, SETTINGS_UNSAVED } from '@velmora/core/workflow/settings/settings-words';
-import {
-  projectDraftOf,
-  type OwnSettingsDraft,
-  type ProjectSettingsEdits,
+import type {
+  OwnSettingsDraft,
+  ProjectSettingsEdits,
 } from '@velmora/core/workflow/settings/workflow-settings';
 import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
-import { readWorkflow } from '@velmora/core/workflow/workflow-requests';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { saveProjectWorkflowSettings } from './project-settings-query';
 
@@ -44,8 +42,7 @@ export interface WorkflowSettingsFormParts {
 }
 
 /**
- * The two forms of 「工作流設定」, which are saved separately. Created each time the dialog is opened. A save sends all
- * settings, so it first reads those that another window may have changed.
+ * The two forms of 「工作流設定」, which are saved separately. Created each time the dialog is opened.
  */
 export function createWorkflowSettingsForm({
   http,
@@ -58,8 +55,7 @@ export function createWorkflowSettingsForm({
       const { edits: sent } = get();
       set({ error: '', saving: true });
       try {
-        const { settings } = await readWorkflow(http, id);
-        const record = await saveWorkflowSettings(http, id, { ...settings, ...sent });
+        const record = await saveWorkflowSettings(http, id, sent);
         set({ saving: false, edits: editsSince(sent, get().edits) });
         return record;
       } catch (error) {
@@ -76,8 +72,7 @@ export function createWorkflowSettingsForm({
       const projectId = project?.id ?? '';
       set({ error: '', saving: true });
       try {
-        const draft = projectDraftOf(await readProjectSettings(http, projectId), sent);
-        await saveProjectWorkflowSettings(queryClient, http, projectId, draft);
+        await saveProjectWorkflowSettings(queryClient, http, projectId, sent);
         set({ saving: false, edits: editsSince(sent, get().edits) });
         return true;
       } catch (error) {

@@ -1,10 +1,11 @@
 import type { QueryClient } from '@tanstack/react-query';
+import { serverMessage } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { atPress } from '@velmora/core/web/press/at-press';
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import { workflowAddress } from '@velmora/core/workflow/workflow-address';
 import type { GraphStore } from '../graph/graph-store';
-import { moveFailureLine, openerOf } from '../list/copy-and-delete-moves';
+import { MAKE_UNSURE, openerOf } from '../list/copy-and-delete-moves';
 import { createListedWorkflow } from '../list/workflow-list';
 
 export const IMPORT_FAILED = '匯入失敗，請再試一次。';
@@ -27,9 +28,8 @@ export interface ImportAsNewParts {
 }
 
 /**
- * Creates a workflow from an imported graph and opens it. If the response is lost, calling this again with
- * the same graph and name creates no second workflow. After a failure the dialog stays open, so that nothing
- * has to be chosen again. Returns the error message, or an empty text.
+ * Creates a workflow from an imported graph and opens it. After a failure the dialog stays open, so that nothing has to be
+ * chosen again. Returns the error message, or an empty text.
  */
 export async function importAsNew(
   parts: ImportAsNewParts,
@@ -37,15 +37,13 @@ export async function importAsNew(
   name: string,
 ): Promise<string> {
   if (!(await parts.askBeforeMove(workflowAddress()))) return '';
-  const openNew = openerOf(atPress(), parts.goToWorkflow);
-  const open: typeof openNew = (made) => {
-    parts.closeDialog();
-    openNew(made);
-  };
+  const open = openerOf(atPress(), parts.goToWorkflow);
   try {
-    open(await createListedWorkflow(parts.http, parts.queryClient, { name, graph }, open));
+    const made = await createListedWorkflow(parts.http, parts.queryClient, { name, graph });
+    parts.closeDialog();
+    open(made);
     return '';
   } catch (error) {
-    return moveFailureLine(error, IMPORT_FAILED);
+    return serverMessage(error, IMPORT_FAILED, MAKE_UNSURE);
   }
 }

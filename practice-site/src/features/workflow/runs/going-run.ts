@@ -8,7 +8,6 @@ export interface RunOrder {
   workflowId: string;
   /** Null for a run that no person started. */
   personId: string | null;
-  clientKey: string | null;
   graph: WorkflowGraph;
   /** The node with which the run starts, or the only one that it runs. */
   node: GraphNode;

@@ -157,12 +157,13 @@ test('a retry of a loop goes on with the batch that failed', async () => {
       做: { main: [to('圈')] },
     },
   });
-  const { site, http, id, ended, outputOf } = await open(
+  const { site, http, ended, outputOf } = await open(
     graph('if ($json.n === 2) throw new Error("壞"); return { n: $json.n, 第: "一次" }'),
   );
-  expect((await ended()).status).toBe('failed');
+  const failed = await ended();
+  expect(failed.status).toBe('failed');
   site.tables.workflows.patch('w', { graph: graph('return { n: $json.n, 第: "二次" }') });
-  await retryRun(http, id);
+  await retryRun(http, failed);
   await expect
     .poll(() => outputOf('完'))
     .toEqual([

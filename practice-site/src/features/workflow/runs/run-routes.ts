@@ -5,7 +5,6 @@ import { serve } from '../../../kit/serve';
 import type { Site } from '../../../kit/site';
 import { graphOf } from '../../scheduled-work/work-graph';
 import { nodeTypeOf } from '../node-types/node-types';
-import { FIRST_VERSION } from '../workflow-answers';
 import { askedWorkflow } from '../workflow-kind';
 import { assignmentOf } from './assignment-of';
 import type { EngineItem } from './engine-items';
@@ -33,14 +32,12 @@ export const runRoutes = [
   serve(runEndpoints.start, ({ person, params, body }, site) => {
     const { services } = site;
     const { id, graph } = savedWorkflow(site, person.id, params.id, 'edit');
-    requireSeen(site, person.id, id, body);
     const node = nodeIn(graph, body.trigger_node);
     if (nodeTypeOf(node.type)?.group !== 'trigger')
       return refusal(422, `「${node.name}」不是觸發節點，不能從它開始。`);
     const run = services.workflowRuns.start({
       workflowId: id,
       personId: person.id,
-      clientKey: body.client_key ?? null,
       graph,
       node,
       mode: 'manual',
@@ -51,11 +48,9 @@ export const runRoutes = [
   serve(runEndpoints.startNode, async ({ person, params, body }, site) => {
     const { tables, services } = site;
     const { id, graph } = savedWorkflow(site, person.id, params.id, 'edit');
-    requireSeen(site, person.id, id, body);
     const run = services.workflowRuns.start({
       workflowId: id,
       personId: person.id,
-      clientKey: body.client_key ?? null,
       graph,
       node: nodeIn(graph, body.node_name),
       mode: 'node',
@@ -116,7 +111,7 @@ export const runRoutes = [
     site.services.workflowRuns.cancel(askedRun(site, person.id, params.run, 'edit').id);
   }),
 
-  serve(runEndpoints.retry, ({ person, params, body }, site) => {
+  serve(runEndpoints.retry, ({ person, params }, site) => {
     const { tables, services } = site;
     const retried = askedRun(site, person.id, params.run, 'edit');
     const { workflowId, mode, startNode } = retried;
@@ -130,7 +125,6 @@ export const runRoutes = [
     const run = services.workflowRuns.start({
       workflowId,
       personId: person.id,
-      clientKey: body.client_key ?? null,
       graph,
       node: nodeIn(graph, nameIn(graph, startNode, retried.graph) ?? startNode),
       mode,
@@ -171,19 +165,6 @@ function askedFile(site: Site, personId: string, id: string) {
 
 const startItemsOf = ({ startData }: WorkflowRunRow): EngineItem[] =>
   (Array.isArray(startData) ? startData : []).map((json: unknown) => ({ json }));
-
-/** Refuses to run a graph that another window saved. A request that is repeated still gets the run that it started. */
-function requireSeen(
-  { tables }: Site,
-  personId: string,
-  workflowId: string,
-  { based_on: seen, client_key: clientKey }: { based_on?: string[]; client_key?: string },
-): void {
-  const { graphVersion = FIRST_VERSION } = tables.workflows.get(workflowId)!;
-  if (!seen || seen.includes(graphVersion)) return;
-  if (clientKey && tables.workflowRuns.find({ workflowId, personId, clientKey })) return;
-  throw refusal(409, '這個工作流剛才在別處存過，所以沒有執行。看過新的一版，再執行一次。');
-}
 
 function savedWorkflow(site: Site, personId: string, workflowId: string, right: 'view' | 'edit') {
   const row = askedWorkflow(site, personId, workflowId, right);

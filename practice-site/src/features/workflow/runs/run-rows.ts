@@ -19,8 +19,6 @@ export interface WorkflowRunRow {
   workflowId: string;
   /** Who started it. Null for a run that started by itself. */
   personId: string | null;
-  /** Sent with the start. The same person gets this run again for the same key. */
-  clientKey: string | null;
   status: RunStatus;
   mode: RunMode;
   /** The name of the node from which it started. */
@@ -79,7 +77,6 @@ export function runRecordOf(site: Site, readerId: string, run: WorkflowRunRow): 
     status_label: RUN_STATUS_LABELS[run.status],
     mode: run.mode,
     mode_label: RUN_MODE_LABELS[run.mode],
-    client_key: (run.personId === readerId && run.clientKey) || undefined,
     trigger_label: tables.people.get(run.personId ?? '')?.name ?? null,
     trigger_node: run.startNode,
     created_at: run.createdAt,

@@ -33,7 +33,7 @@ export function startByItself(
   const node = graph?.nodes.find(({ name }) => name === nodeName);
   if (!graph || !node) return null;
   const startItems: EngineItem[] = [{ json }];
-  const order = { workflowId: id, personId: null, clientKey: null, graph, node, mode, startItems };
+  const order = { workflowId: id, personId: null, graph, node, mode, startItems };
   try {
     return site.services.workflowRuns.start(order);
   } catch (error) {

@@ -4,7 +4,6 @@ import { renameNode } from '@velmora/core/workflow/graph/rename-node';
 import { previewNode, readNodeInput } from '@velmora/core/workflow/node-form/node-form-requests';
 import { RUN_EVENTS } from '@velmora/core/workflow/run/run-channel';
 import type { WorkflowRun } from '@velmora/core/workflow/run/run-record';
-import { runEndpoints } from '@velmora/core/workflow/run/run-endpoints';
 import {
   cancelRun,
   readNodeOutput,
@@ -132,16 +131,6 @@ test('an item knows those that it was made from: in a run, in a run of its node 
   expect((await previewNode(http, 'w', asked)).values).toEqual({ title: '山中信' });
 });
 
-test('a start whose response was lost is not made twice', async () => {
-  const { site, http, ended } = await open();
-  site.disturb({ method: 'POST', path: runEndpoints.start.path, loseResponse: true, times: 1 });
-  const run = await startRun(http, 'w', '開始', 'key');
-  const other = await startRun(http, 'w', '開始', 'other');
-  await Promise.all([ended(run), ended(other)]);
-  const { data, meta } = await call(http, runEndpoints.list, { params: { id: 'w' }, query: { page: 1 } });
-  expect([data.map(({ id }) => id), meta.total]).toEqual([[other.id, run.id], 2]);
-});
-
 test.each<[string, Partial<GraphNode>, string, string[]]>([
   ['stops the run', {}, 'failed', []],
   ['is tried again', { retryOnFail: true, maxTries: 3 }, 'failed', []],
@@ -236,7 +225,7 @@ test('a retry does not repeat the nodes that had succeeded, even if they were re
     connections: { 開始: { main: [to('抽籤')] }, 抽籤: { main: [to('壞')] } },
   };
   const { site, http, ended, outputOf } = await open(graph);
-  const { id } = await ended(await startRun(http, 'w', '開始'));
+  const failed = await ended(await startRun(http, 'w', '開始'));
   const drawn = await outputOf('抽籤');
   const mended = graph.nodes.map((each) => (each.name === '壞' ? node('壞', 'setFields') : each));
   const renamed = renameNode(renameNode({ ...graph, nodes: mended }, '開始', '抽'), '抽籤', '開始');
@@ -246,11 +235,8 @@ test('a retry does not repeat the nodes that had succeeded, even if they were re
   const asked = { node_name: '壞', fields, item: drawn[0]![0] };
   expect((await previewNode(http, 'w', asked)).values).toEqual(drawn[0]![0]);
 
-  const first = await retryRun(http, id, 'key');
-  expect(await retryRun(http, id, 'key')).toMatchObject({
-    run: { id: (first as { run: WorkflowRun }).run.id },
-  });
-  const run = await ended((first as { run: WorkflowRun }).run);
+  const retried = (await retryRun(http, failed)) as { run: WorkflowRun };
+  const run = await ended(retried.run);
   expect(run.nodes!.map((each) => [each.status, each.is_carried_over])).toEqual([
     ['success', true],
     ['success', true],

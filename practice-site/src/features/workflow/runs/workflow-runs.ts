@@ -119,9 +119,7 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
   return {
     sandbox: tools.sandbox,
     start(order) {
-      const { workflowId, personId, clientKey, graph, node, mode } = order;
-      const known = clientKey && tables.workflowRuns.find({ workflowId, personId, clientKey, mode });
-      if (known) return known;
+      const { workflowId, personId, graph, node, mode } = order;
       const { projectId: place = null, ownerId } = tables.workflows.get(workflowId)!;
       turns.requireLeftOfHour({ projectId: place, ownerId });
 
@@ -129,7 +127,6 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
       const row = tables.workflowRuns.add({
         workflowId,
         personId,
-        clientKey,
         status: isQueued ? 'queued' : 'running',
         mode,
         startNode: node.name,

@@ -77,7 +77,6 @@ async function runInThePast(
   const { id } = services.workflowRuns.start({
     workflowId,
     personId: ownerId,
-    clientKey: null,
     graph,
     node: graph.nodes[0]!,
     mode: 'manual',

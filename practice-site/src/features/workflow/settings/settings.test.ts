@@ -20,7 +20,9 @@ const refusalOf = (request: Promise<unknown>) =>
 
 test('the settings of a workflow stay within the limits of its project, and a setting that is missing from a save is removed', async () => {
   const { site, http } = await openSite({ seeds: ['workflow'] });
-  const limits = (await call(http, projectSettingsEndpoints.read, HARBOUR)).data;
+  const { error_workflow_choices: _choices, ...limits } = (
+    await call(http, projectSettingsEndpoints.read, HARBOUR)
+  ).data;
   const body = { ...limits, run_timeout_seconds: 600 };
   await call(http, projectSettingsEndpoints.save, { ...HARBOUR, body });
   const save = (settings: object) => call(http, saveSettings, { ...ORDERS, body: settings });

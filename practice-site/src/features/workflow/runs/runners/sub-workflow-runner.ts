@@ -26,7 +26,6 @@ export const runSubWorkflow =
     const { id } = services.workflowRuns.start({
       workflowId: called.id,
       personId: null,
-      clientKey: null,
       graph: called.graph,
       node,
       mode: 'sub_workflow',
