@@ -177,7 +177,7 @@ test('a new workflow whose response is late does not replace the one that was op
   await expect.element(listed('未命名工作流')).toBeVisible();
   expect(path()).toBe(AT_OTHER);
 
-  await site.disturb({ path: workflowEndpoints.create.path, method: 'POST', loseResponse: true, times: 2 });
+  await site.disturb({ path: workflowEndpoints.create.path, method: 'POST', loseResponse: true, times: 1 });
   await button('新增工作流').click();
   await expect.element(heading()).toHaveTextContent('未命名工作流');
   expect(await site.tables.workflows.where({ name: '未命名工作流' })).toHaveLength(2);

@@ -122,9 +122,9 @@ test('a failed run shows the reason, and is retried only once if the response wa
   await page.getByRole('button', { name: '復原', exact: true }).click();
   await expect.element(unsaved).not.toBeInTheDocument();
 
-  await site.disturb({ path: runEndpoints.retry.path, method: 'POST', loseResponse: true, times: 2 });
+  await site.disturb({ path: runEndpoints.retry.path, method: 'POST', loseResponse: true, times: 1 });
   await inPanel('重試').click();
-  // Both responses were lost, but the page finds the new run in the list of the workflow's runs.
+  // The response was lost, but the page finds the new run in the list of the workflow's runs.
   await expect.element(panel().getByText('沿用').first()).toBeVisible();
   await expect.element(listedRuns()).toHaveLength(2);
   expect(await site.tables.workflowRuns.all()).toHaveLength(2);

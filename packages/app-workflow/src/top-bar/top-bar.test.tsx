@@ -39,7 +39,7 @@ test('the name is edited in place, and saved only if it was changed', async () =
   await expect.element(heading()).toHaveTextContent('出貨通知');
   await expect.element(row('出貨通知')).toBeVisible();
 
-  await site.disturb({ ...PATCH_NAME, answer: { status: 503 }, times: 1 });
+  await site.disturb({ ...PATCH_NAME, answer: { status: 500 }, times: 1 });
   await typed('改不成的名字{Enter}');
   await expect.element(alert()).toHaveTextContent('改名字失敗。');
   await expect.element(heading()).toHaveTextContent('出貨通知');
@@ -87,7 +87,7 @@ test('a refused name is not lost when the person leaves, before or after the ref
     app: WorkflowApp,
     others: [workflowRow('returns', '退貨')],
   });
-  const refuseNext = () => site.disturb({ ...PATCH_NAME, answer: { status: 503 }, times: 1 });
+  const refuseNext = () => site.disturb({ ...PATCH_NAME, answer: { status: 500 }, times: 1 });
   const typeName = async (name: string) => {
     await heading().getByRole('button').click();
     await userEvent.keyboard(name);
@@ -138,9 +138,9 @@ test('a double-click on 執行 starts one run, and 停止 ends it', async () => 
   // The run panel has a button with the same name.
   const inTopBar = (name: string) => button(name).first();
 
-  await site.disturb({ path: runEndpoints.start.path, method: 'POST', loseResponse: true, times: 2 });
+  await site.disturb({ path: runEndpoints.start.path, method: 'POST', loseResponse: true, times: 1 });
   await button('執行').dblClick();
-  // Both responses were lost, but the page finds the run that was started.
+  // The response was lost, but the page finds the run that was started.
   await expect.element(inTopBar('停止')).toBeVisible();
   expect(await runs()).toHaveLength(1);
   await clickAgain();

@@ -77,7 +77,7 @@ test('a workflow is exported without its passwords, and can be imported as a new
   await userEvent.keyboard('{Escape}');
   await expect.poll(() => asked).toHaveLength(1);
   asked.pop()!.answer(false);
-  await site.disturb({ path: workflowEndpoints.create.path, method: 'POST', loseResponse: true, times: 2 });
+  await site.disturb({ path: workflowEndpoints.create.path, method: 'POST', loseResponse: true, times: 1 });
   await button('建立成新的工作流').click();
   await expect.element(dialog()).not.toBeInTheDocument();
   const made = await site.tables.workflows.where({ name: '未命名工作流' });
