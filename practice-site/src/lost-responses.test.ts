@@ -89,7 +89,7 @@ test.each<[string, (http: HttpClient) => Promise<unknown>, (tables: PracticeSite
   ],
   [
     'a new theme',
-    (http) => createTheme(http, { ...THEME, client_key: 'theme' }),
+    (http) => createTheme(http, THEME, []),
     ({ imageThemes }) => imageThemes.where({ name: THEME.name }).length === 1,
   ],
   [

@@ -1,5 +1,4 @@
 import * as v from 'valibot';
-import { clientKeyEntry } from '../../http/client-key';
 import { endpoint, idAsText, rowsOf } from '../../http/endpoint';
 import { mediaAccess } from '../asset/asset';
 import { mediaOptions } from './theme-options';
@@ -37,8 +36,6 @@ const newTheme = v.object({
   ...themeFields.entries,
   /** New pictures as data URLs. */
   images: v.array(v.string()),
-  /** This key is the same for each try, so that a theme is not created twice if a response was lost. */
-  ...clientKeyEntry,
 });
 export type NewTheme = v.InferOutput<typeof newTheme>;
 
@@ -71,7 +68,7 @@ export const createThemeEndpoint = endpoint({
   method: 'POST',
   path: PATH,
   body: newTheme,
-  whenLost: 'again',
+  whenLost: 'if-missing',
   answer: oneTheme,
 });
 
@@ -103,7 +100,6 @@ export const saveThemeOrderEndpoint = endpoint({
 export const copyThemeEndpoint = endpoint({
   method: 'POST',
   path: `${PATH}/:id/copy`,
-  body: v.object(clientKeyEntry),
-  whenLost: 'again',
+  whenLost: 'if-missing',
   answer: oneTheme,
 });

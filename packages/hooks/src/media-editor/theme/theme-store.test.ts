@@ -89,10 +89,16 @@ test('a theme that is added after a failed read does not look like the only one'
 
 test('a theme whose first response was lost is created once, with the newest text', async () => {
   const { site, themes, stored, pause, saved } = await openThemes();
-  site.disturb({ method: 'POST', path: PATH, loseResponse: true, times: 2 });
+  // The site creates it, and then the connection is gone.
+  let lost = 0;
+  const recover = site.disturb({
+    picks: (method) => (method === 'POST' || lost > 0) && ++lost > 0,
+    loseResponse: true,
+  });
   themes().add();
   await pause();
   await expect.poll(() => themes().themes[0]!.syncStatus).toBe('unsure');
+  recover();
   themes().changePrompt('後來的字');
   await pause();
   await saved();
@@ -277,7 +283,7 @@ test('a changed order is not reverted by a read that began before it, and a site
   // copy appears.
   await expect.poll(() => pause().then(names)).toContain('商品照');
   await copied;
-  await expect.poll(() => site.askedFor(copyThemeEndpoint)).toHaveLength(2);
+  await expect.poll(() => site.askedFor(copyThemeEndpoint)).toHaveLength(1);
   expect(stored().filter((name) => name === '商品照')).toHaveLength(1);
 });
 

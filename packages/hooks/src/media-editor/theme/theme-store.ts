@@ -1,4 +1,3 @@
-import { createRetryKeys } from '@velmora/core/http/retry-keys';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { failedWords } from '@velmora/core/http/failure-lines';
 import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
@@ -116,7 +115,6 @@ export function createThemeStore({
   const accessReads = createLatestGate();
   /** The ids of deleted themes. A read that began before the delete may still contain them. */
   const removed = new Set<string>();
-  const copyKeys = createRetryKeys();
   /** What was changed or saved since the newest read began. Its response does not contain that. */
   let sinceRead = { changed: new Set<string>(), hasPicked: false };
 
@@ -221,14 +219,12 @@ export function createThemeStore({
       const start = themeReadStart(get().themes);
       sinceRead = { changed: new Set(), hasPicked: keepsPick || (get().isLoading && sinceRead.hasPicked) };
       set({ isLoading: true });
-      const hasRead = copyKeys.beginRead();
       let hasFailed = false;
       try {
         const { own, siteWide } = await readRows();
         if (!isNewest()) return;
         applyList(own, start);
         set({ siteWide: siteWide.map(siteWideThemeOf) });
-        hasRead();
       } catch (error) {
         if (!isNewest()) return;
         console.error('Failed to load themes:', error);
@@ -319,7 +315,7 @@ export function createThemeStore({
       async copySiteWide(id) {
         const press = atPress();
         try {
-          const row = await copyKeys.send(id, (key) => copySiteWideTheme(http, id, key));
+          const row = await copySiteWideTheme(http, id);
           dropThemes(({ serverId }) => serverId === row.id);
           // A person who has gone on, for example by typing into another theme, stays there.
           addOnTop(styleThemeOf(row, generateId(), defaultModelId()), press.isStillWaiting());

@@ -61,8 +61,11 @@ export function createThemeSync({
   const changeCounts = new Map<string, number>();
   /** The changes that are not saved yet. Only these are sent, because others may have changed the remaining values. */
   const unsaved = new Map<string, Partial<StyleTheme>>();
-  /** The key is the same for all attempts to create a theme, so that no second one is created after a lost response. */
-  const clientKeys = new Map<string, string>();
+  /**
+   * For themes whose creation got no response: the name that was sent, and the themes that were there before. The site may
+   * have created them.
+   */
+  const lostCreates = new Map<string, { name: string; known: string[] }>();
   /**
    * The stored pictures that the person has removed here. Other pictures that are missing on this page were added by
    * colleagues.
@@ -144,15 +147,26 @@ export function createThemeSync({
   }
 
   async function create(theme: StyleTheme): Promise<ThemeRow> {
-    const clientKey = clientKeys.get(theme.id) ?? crypto.randomUUID();
     const images = await Promise.all(theme.images.map(toDataUrl));
-    clientKeys.set(theme.id, clientKey);
+    const fields = fieldsOf(theme);
+    const made = await madeByLostCreate(theme.id);
+    if (made) return updateTheme(http, made.id, { ...fields, images, keep_media_ids: [] });
+
+    const known = (await readThemeRows(http)).map(({ id }) => id);
     try {
-      return await createTheme(http, { ...fieldsOf(theme), images, client_key: clientKey });
+      return await createTheme(http, { ...fields, images }, known);
     } catch (error) {
-      if (!mayHaveBeenDone(error)) clientKeys.delete(theme.id);
+      if (mayHaveBeenDone(error)) lostCreates.set(theme.id, { name: fields.name, known });
       throw error;
     }
+  }
+
+  async function madeByLostCreate(id: string): Promise<ThemeRow | undefined> {
+    const lost = lostCreates.get(id);
+    if (!lost) return undefined;
+    const rows = await readThemeRows(http);
+    lostCreates.delete(id);
+    return rows.find((row) => row.name === lost.name && !lost.known.includes(row.id));
   }
 
   /** A save without a response is repeated once, and then removes the pictures that the first one may have added. */
@@ -206,14 +220,13 @@ export function createThemeSync({
       cancelSaveTimer(id);
       saves.delete(id);
       unsaved.delete(id);
-      clientKeys.delete(id);
+      lostCreates.delete(id);
     },
     async remove(theme) {
       cancelSaveTimer(theme.id);
       const saved = await saves.get(theme.id)?.ended;
       let serverId = theme.serverId ?? saved?.id ?? null;
-      // If the response was lost, the site may have created the theme. Repeating the request returns its id.
-      if (serverId === null && clientKeys.has(theme.id)) serverId = (await create(theme)).id;
+      serverId ??= (await madeByLostCreate(theme.id))?.id ?? null;
       if (serverId === null) return null;
       await deleteTheme(http, serverId);
       return serverId;

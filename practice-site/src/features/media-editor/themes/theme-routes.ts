@@ -11,7 +11,6 @@ import {
 import { found } from '../../../kit/refusal';
 import { serve } from '../../../kit/serve';
 import type { Site } from '../../../kit/site';
-import { makeOnce } from '../../../shared/make-once';
 import { MEDIA_OPTIONS } from '../options';
 import { storePictures } from '../pictures/sent-pictures';
 import { siteWideRowOf, type StoredTheme, type ThemeContent, themeRights, themeRowFor } from './theme-kind';
@@ -27,15 +26,8 @@ export const themeRoutes = [
   })),
 
   serve(createThemeEndpoint, ({ person, body }, site) => {
-    const content = () => ({ ...contentOf(body), images: storePictures(site, body.images) });
-    const id = makeOnce(
-      site,
-      person.id,
-      body.client_key,
-      () => addTheme(site, person.id, { ...content(), description: '' }).id,
-      (made) => writeContent(site, made, content()),
-    );
-    return answerOf(site, person.id, id);
+    const content = { ...contentOf(body), images: storePictures(site, body.images) };
+    return answerOf(site, person.id, addTheme(site, person.id, { ...content, description: '' }).id);
   }),
 
   serve(updateThemeEndpoint, ({ person, params: { id }, body }, site) => {
@@ -62,20 +54,16 @@ export const themeRoutes = [
     themeRights.lists.remove(site, id);
   }),
 
-  serve(copyThemeEndpoint, ({ person, params, body }, site) => {
+  serve(copyThemeEndpoint, ({ person, params }, site) => {
     const { name, description, prompt, model, aspectRatio, quality, images } = found(
       site.tables.siteWideThemes.get(params.id),
     );
-    const make = () => {
-      const copies = images.map((fileId) => {
-        const { name: fileName, type } = site.files.get(fileId)!;
-        return site.files.put(site.files.bytes(fileId)!, { name: fileName, type }).id;
-      });
-      const copy = { name, description, prompt, model, aspectRatio, quality, images: copies };
-      return addTheme(site, person.id, copy).id;
-    };
-    const id = makeOnce(site, person.id, body.client_key, make, 'ignore repeats');
-    return answerOf(site, person.id, id);
+    const copies = images.map((fileId) => {
+      const { name: fileName, type } = site.files.get(fileId)!;
+      return site.files.put(site.files.bytes(fileId)!, { name: fileName, type }).id;
+    });
+    const copy = { name, description, prompt, model, aspectRatio, quality, images: copies };
+    return answerOf(site, person.id, addTheme(site, person.id, copy).id);
   }),
 ];
 
