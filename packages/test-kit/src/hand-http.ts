@@ -1,11 +1,10 @@
 import type { HttpClient, HttpSendOptions } from '@velmora/core/http/http-client';
 import { responseWasLost } from '@velmora/core/http/request-failures';
 import { handCalls } from './hand-calls';
-import { createHandTimers } from './hand-timers';
 
 /**
  * A client whose requests wait until the test answers them, in any order. `fail` breaks the connection for a moment, so
- * that the immediate repeat of a write fails too.
+ * that all repeats of a write fail too.
  */
 export function handHttp() {
   const requests = handCalls<[path: string, options?: HttpSendOptions], unknown>();
@@ -20,16 +19,27 @@ export function handHttp() {
   const http: HttpClient = {
     json,
     send: async (...request) => Response.json((await json(...request)) ?? null),
-    // With real timers, a write that the test never answers would fail during a later test.
-    timers: createHandTimers(),
+    timers: quickPauses,
   };
   return { http, requests };
 }
 
-/** Returns a function that tells whether a request is the immediate repeat of one that got no response. */
+/**
+ * The pauses between the tries of a write take no time. Its time limit never ends, because a write that the test never
+ * answers would then fail during a later test.
+ */
+export const quickPauses: HttpClient['timers'] = {
+  after(ms, work) {
+    let isOn = ms < 1000;
+    queueMicrotask(() => isOn && work());
+    return () => void (isOn = false);
+  },
+};
+
+/** Returns a function that tells whether a request is the repeat of one that got no response. */
 export function cutLines() {
   const cut = new Set<string>();
-  return Object.assign((line: string) => cut.delete(line), {
+  return Object.assign((line: string) => cut.has(line), {
     after<Answer>(line: string, answer: Promise<Answer>): Promise<Answer> {
       answer.catch((error: unknown) => {
         if (!responseWasLost(error)) return;

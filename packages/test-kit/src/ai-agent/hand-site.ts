@@ -1,8 +1,7 @@
 import type { ReplyEvents } from '@velmora/core/ai-agent/reply/reply-events';
 import { AI_CONVERSATIONS_PATH } from '@velmora/core/ai-agent/requests/ai-conversation-path';
 import { createHttpClient } from '@velmora/core/http/http-client';
-import { cutLines } from '../hand-http';
-import { createHandTimers } from '../hand-timers';
+import { cutLines, quickPauses } from '../hand-http';
 
 /** A request that waits until the test answers it. */
 export interface HeldRequest {
@@ -67,8 +66,7 @@ export function createHandSite() {
         tokens: { token: () => null, ensure: async () => null },
         fetch: fetch as typeof globalThis.fetch,
       }),
-      // With real timers, a write that the test never answers would fail during a later test.
-      timers: createHandTimers(),
+      timers: quickPauses,
     },
     /** The oldest request that this function has not returned yet. */
     async next(): Promise<HeldRequest> {

@@ -149,8 +149,9 @@ test('鎖定頁面 has the state that the person wants, even if the browser send
   void actions().toggleLock();
   await pass(0);
   await requests.at(-1).fail();
-  await pass(SYNC_WAIT_MS);
-  expect([row().locked, said()]).toEqual([false, NO_RESPONSE_WORDS]);
+  // Each look waits for the sync.
+  await expect.poll(() => pass(1000).then(said)).toBe(NO_RESPONSE_WORDS);
+  expect(row().locked).toBe(false);
 });
 
 test.each([
