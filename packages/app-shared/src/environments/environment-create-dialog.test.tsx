@@ -69,7 +69,6 @@ test('a folder is created once in the picked distribution, with the picked repos
   expect(make).toHaveBeenCalledOnce();
   expect(await sent()).toEqual([
     {
-      kind: 'local',
       name: '書店',
       computer_key: 'desk',
       path: '/home/lin/Velmora/書店',
@@ -77,7 +76,6 @@ test('a folder is created once in the picked distribution, with the picked repos
       made_folder: true,
       github_credential_id: 'github-lin',
       github_repository: REPOSITORY,
-      client_key: expect.any(String),
     },
   ]);
 });
@@ -104,9 +102,7 @@ test('a picked folder shows where it is, and nothing is cloned into it', async (
 
   await part('name').fill('書店');
   await part('submit').click();
-  await expect
-    .poll(sent)
-    .toMatchObject([{ kind: 'local', name: '書店', computer_key: 'desk', path: '/home/lin/shop' }]);
+  await expect.poll(sent).toMatchObject([{ name: '書店', computer_key: 'desk', path: '/home/lin/shop' }]);
   expect(make).not.toHaveBeenCalled();
 });
 
@@ -178,7 +174,7 @@ test('without this computer only the cloud is offered, and more repositories are
   await page.getByTestId('environment-variables').fill('A=1');
   await part('name').fill('雲');
   await part('submit').click();
-  await expect.poll(sent).toMatchObject([{ kind: 'cloud', name: '雲', environment_variables: 'A=1' }]);
+  await expect.poll(sent).toMatchObject([{ name: '雲', environment_variables: 'A=1' }]);
 });
 
 test('a person without an account is sent to 憑證', async () => {

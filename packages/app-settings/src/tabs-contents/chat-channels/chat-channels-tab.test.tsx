@@ -40,9 +40,7 @@ test('a secret is sent once, for the platform that the person sees, and is store
   await box('App secret').fill('app-hush');
 
   // The site creates the channel, but its response is lost.
-  await site.disturb({ method: 'POST', path: channelEndpoints.create.path, loseResponse: true, times: 2 });
-  await button('儲存').click();
-  await expect.element(page.getByRole('alert')).toHaveTextContent('可能已經完成');
+  await site.disturb({ method: 'POST', path: channelEndpoints.create.path, loseResponse: true, times: 1 });
   await userEvent.keyboard('{Enter}');
   await expectClosed();
 

@@ -59,9 +59,7 @@ test('a secret is sent once, for the kind that the person sees, and is stored no
   await page.getByRole('tab', { name: '權限' }).click();
   await expect.element(dialog).toHaveTextContent('所有私人 AI Agent');
 
-  await site.disturb({ method: 'POST', loseResponse: true, times: 2 });
-  await button('儲存').click();
-  await expect.element(page.getByRole('alert')).toHaveTextContent('可能已經完成');
+  await site.disturb({ method: 'POST', loseResponse: true, times: 1 });
   await button('儲存').click();
   await expectClosed();
   await expect.element(row('書商金鑰')).toHaveTextContent('Gemini 金鑰');

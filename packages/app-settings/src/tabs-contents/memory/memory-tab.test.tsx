@@ -85,7 +85,7 @@ test('a switch whose responses were lost shows what the site has stored', async 
   const { screen, site } = await openTab();
   const memory = screen.getByRole('button', { name: MEMORY_SWITCH_LABEL });
   await expect.element(memory).toHaveAttribute('aria-pressed', 'true');
-  await site.disturb({ path: memoryEndpoints.turn.path, method: 'PATCH', loseResponse: true, times: 2 });
+  await site.disturb({ path: memoryEndpoints.turn.path, method: 'PATCH', loseResponse: true });
   await memory.click();
   await expect.element(screen.getByText(NO_RESPONSE_WORDS)).toBeVisible();
   await expect.element(memory).toHaveAttribute('aria-pressed', 'false');

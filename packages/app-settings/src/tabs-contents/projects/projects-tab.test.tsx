@@ -42,7 +42,7 @@ test('a new project opens, unless the dialog was closed before the site had crea
 
   await heading.getByRole('link').click();
   const refused = await site.hold(addProject);
-  await site.disturb({ method: 'POST', path: addProject.path, answer: { status: 503 }, times: 1 });
+  await site.disturb({ method: 'POST', path: addProject.path, answer: { status: 500 }, times: 1 });
   await add.click();
   await userEvent.keyboard('企劃組{Enter}');
   await refused.arrived();

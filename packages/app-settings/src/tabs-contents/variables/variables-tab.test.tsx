@@ -24,11 +24,9 @@ test('a Variable whose response was lost is created once, and a duplicate name i
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByRole('alert')).toHaveTextContent('這個位置已經有同名的變數。');
 
-  await site.disturb({ method: 'POST', path: variableEndpoints.create.path, loseResponse: true, times: 2 });
+  await site.disturb({ method: 'POST', path: variableEndpoints.create.path, loseResponse: true, times: 1 });
   await page.getByRole('radio', { name: '港邊書店' }).click();
   await box('值').fill('歡迎光臨');
-  await button('儲存').click();
-  await expect.element(page.getByRole('alert')).toHaveTextContent('可能已經完成');
   await button('儲存').click();
   await expectClosed();
   await expect.element(row('歡迎光臨')).toHaveTextContent('港邊書店');

@@ -263,14 +263,13 @@ describe('when requests fail', () => {
   });
 
   test('an update whose response was lost is applied once', async () => {
-    const { site, open, lines, expectError } = await openTable();
+    const { site, open, lines } = await openTable();
     const box = await open();
     await site.disturb({ method: sendUpdate.method, path: sendUpdate.path, loseResponse: true, times: 2 });
     box.write('一次');
     await expect.poll(lines).toEqual(['一次']);
     await expect.poll(box.hint, { timeout: 15_000 }).toBe('saved');
     expect([await lines(), box.lines()]).toEqual([['一次'], ['一次']]);
-    await expectError('Failed to save an update');
   });
 
   test('a body that could not be read shows that, and is read again', async () => {

@@ -270,7 +270,7 @@ describe('when requests fail', () => {
   test('a copy that could not be saved is saved without another edit', async () => {
     const { site, open, copyText, expectError } = await openSiteWithPage();
     const page = await open();
-    await site.disturb({ method: 'PUT', path: saveContent.path, answer: { status: 503 }, times: 1 });
+    await site.disturb({ method: 'PUT', path: saveContent.path, answer: { status: 500 }, times: 1 });
     page.write('一');
     await page.liveBody.flush();
     await expectError('Failed to save the cached copy');
@@ -348,7 +348,7 @@ describe('when requests fail', () => {
     await site.disturb({
       method: 'POST',
       path: sendUpdate.path,
-      answer: { status: 503 },
+      answer: { status: 500 },
       times: 1,
     });
     const held = await site.hold(sendUpdate);
@@ -401,7 +401,7 @@ describe('a new version that was written outside the editor', () => {
       const standIn = { updates, content: null, remap: null, bodyWrittenOutside: false, standsIn: true };
       const claimFails = cause === 'its claim failed';
       if (claimFails)
-        await site.disturb({ method: 'POST', path: claimSeed.path, answer: { status: 503 }, times: 1 });
+        await site.disturb({ method: 'POST', path: claimSeed.path, answer: { status: 500 }, times: 1 });
       const body = { load: async () => standIn, readSite: onSite, follow: () => () => {} };
       const page = await open(lin, claimFails ? {} : { body });
       if (claimFails) await expectError('Failed to claim the seed of the body');
@@ -519,7 +519,7 @@ describe('a new version that was written outside the editor', () => {
   test('appears once after a failed claim', async () => {
     const { site, open, rewriteOutside, onSite, expectError } = await openSiteWithPage();
     await rewriteOutside(bodyOf('改寫'));
-    await site.disturb({ method: 'POST', path: claimSeed.path, answer: { status: 503 }, times: 1 });
+    await site.disturb({ method: 'POST', path: claimSeed.path, answer: { status: 500 }, times: 1 });
     const page = await open();
     await expectError('Failed to claim the seed of the body');
     page.write('，我的');

@@ -3,6 +3,7 @@ import { joinRequestEndpoints } from '@velmora/core/settings/project/joining/joi
 import { memberEndpoints } from '@velmora/core/settings/project/members/member-requests';
 import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { clickHere } from '@velmora/test-kit/mouse';
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import SettingsApp from '../../../settings-app';
@@ -149,16 +150,21 @@ test('an applicant is accepted, the second click of a double-click accepts nobod
   });
   await subTab('申請中').click();
   const [first, next] = [row('電子郵件未驗證的人'), row('吳[U+202E]穎思')];
-  const approve = first.getByRole('button', { name: '同意' });
+  const below = next.getByRole('button', { name: '同意' });
+  await expect.element(below).toBeVisible();
+  let cameAt = 0;
+  below.element().addEventListener('pointerover', ({ timeStamp }) => (cameAt = timeStamp), { once: true });
+  await first.getByRole('button', { name: '同意' }).click();
+  await expect.element(first).not.toBeInTheDocument();
+  // The next row has come under the resting pointer, where the second click follows.
+  await expect.poll(() => cameAt).toBeGreaterThan(0);
+  await clickHere(below.element(), [cameAt + 100 - new Event('now').timeStamp]);
+  await expect.element(below).toBeEnabled();
+
   const path = joinRequestEndpoints.approve.path;
   await site.disturb({ method: 'POST', path, answer: { status: 500 }, times: 1 });
-  await approve.click();
+  await below.click();
   await expect.element(screen.getByText('同意失敗')).toBeVisible();
-  await approve.click();
-  await expect.element(first).not.toBeInTheDocument();
-  const below = next.getByRole('button', { name: '同意' });
-  below.element().dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 2 }));
-  await expect.element(below).toBeEnabled();
   await below.click();
   await expect.element(screen.getByText('目前沒有加入申請')).toBeVisible();
   expect(await site.askedFor(joinRequestEndpoints.approve)).toHaveLength(3);

@@ -68,21 +68,21 @@ export interface RolesOfMember {
   changedId: string;
 }
 
-/** Reads the roles again, to keep what others have changed since. */
-export async function setMemberRoles(
+/** Reads the roles again when it is this save's turn, to keep what earlier saves and other people have changed. */
+export function setMemberRoles(
   http: Http,
   project: string,
   id: string,
   { roleIds, changedId }: RolesOfMember,
   deleteStrandedViews = false,
 ): Promise<ProjectMember> {
-  const member = (await readMembers(http, project)).data.find((each) => each.id === id);
-  const held = member?.roles.map((role) => role.id) ?? roleIds;
-  const body = { role_ids: withChanges(held, roleIds, [changedId]) };
-  return call(http, memberEndpoints.setRoles, {
-    params: { project, id },
-    body: deleteStrandedViews ? withViewDeletionAnswer(body) : body,
-  });
+  async function body() {
+    const member = (await readMembers(http, project)).data.find((each) => each.id === id);
+    const held = member?.roles.map((role) => role.id) ?? roleIds;
+    const roles = { role_ids: withChanges(held, roleIds, [changedId]) };
+    return deleteStrandedViews ? withViewDeletionAnswer(roles) : roles;
+  }
+  return call(http, memberEndpoints.setRoles, { params: { project, id }, body });
 }
 
 /** Also used for leaving a project. `receiverId` is the person who gets everything that the member owns in it. */
