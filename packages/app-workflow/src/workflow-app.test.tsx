@@ -180,5 +180,7 @@ test('a new workflow whose response is late does not replace the one that was op
   await site.disturb({ path: workflowEndpoints.create.path, method: 'POST', loseResponse: true, times: 1 });
   await button('新增工作流').click();
   await expect.element(heading()).toHaveTextContent('未命名工作流');
+  // The address gets the id of the site when the workflow is there.
+  await expect.poll(path).not.toContain('early-');
   expect(await site.tables.workflows.where({ name: '未命名工作流' })).toHaveLength(2);
 });

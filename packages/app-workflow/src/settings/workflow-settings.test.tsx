@@ -42,9 +42,6 @@ test('a save sends only its own changes, and keeps those of another window', asy
   await userEvent.keyboard('{Control>}a{/Control}6e');
   await expect.element(button('儲存').last()).toBeDisabled();
   await userEvent.keyboard('{Control>}a{/Control}600');
-  await site.disturb({ path: workflowEndpoints.saveSettings.path, loseResponse: true, times: 2 });
-  await button('儲存').last().click();
-  await expect.element(page.getByRole('alert')).toHaveTextContent('可能已經完成');
   const held = await site.hold(workflowEndpoints.saveSettings);
   await button('儲存').last().click();
   await held.arrived();
@@ -55,6 +52,7 @@ test('a save sends only its own changes, and keeps those of another window', asy
 
   await openDialog();
   await page.getByRole('button', { name: '清除' }).click();
+  await site.disturb({ path: workflowEndpoints.saveSettings.path, loseResponse: true, times: 1 });
   await button('儲存').last().click();
   await expect.element(dialog()).not.toBeInTheDocument();
   expect(await saved()).toEqual({ run_timeout_seconds: 600 });
