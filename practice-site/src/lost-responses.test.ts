@@ -51,7 +51,10 @@ import { openSite } from '@velmora/test-kit/site/open-site';
 import { signInOn } from '@velmora/test-kit/site/site-client';
 import { createAccountDeletionStore } from '@velmora/hooks/settings/account/account-deletion-store';
 import { describe, expect, test } from 'vitest';
-import { conversationRecord as aiConversationRecord } from './features/ai-agent/conversations/records';
+import {
+  conversationRecord as aiConversationRecord,
+  messageRecord,
+} from './features/ai-agent/conversations/records';
 import { SEEDED_AI } from './features/ai-agent/seed/seeded-conversations';
 import { conversationRecord } from './features/conversation/records';
 import { SEEDED_CHATS as CHATS } from './features/conversation/seed/seeded-chats';
@@ -66,7 +69,13 @@ const THEME = { name: '海', prompt: '', model: '', aspect_ratio: '', quality: '
 const wanted = { params: { id: SEEDED_WORKFLOWS.newsletter }, body: { is_active: true } };
 
 /** What each request changes, and how the tables show that it was done exactly once. */
-test.each<[string, (http: HttpClient) => Promise<unknown>, (tables: PracticeSite['tables']) => unknown]>([
+test.each<
+  [
+    string,
+    (http: HttpClient, tables: PracticeSite['tables']) => Promise<unknown>,
+    (tables: PracticeSite['tables']) => unknown,
+  ]
+>([
   [
     'an allowance',
     (http) => saveWorkFolderAllowances(http, 'folder', { allowCommands: true }),
@@ -94,7 +103,10 @@ test.each<[string, (http: HttpClient) => Promise<unknown>, (tables: PracticeSite
   ],
   [
     'a message of a task',
-    (http) => saveTaskMessage(http, SEEDED_AI.task, { content: '繼續', clientId: 'mine' }),
+    (http, { ai_messages }) => {
+      const findSent = async () => messageRecord(ai_messages.get('mine')!);
+      return saveTaskMessage(http, SEEDED_AI.task, { content: '繼續', clientId: 'mine', findSent });
+    },
     ({ ai_messages }) => ai_messages.where({ content: '繼續' }).length === 1,
   ],
   [
@@ -115,7 +127,7 @@ test.each<[string, (http: HttpClient) => Promise<unknown>, (tables: PracticeSite
     data: { work_folders: [folder], computers: [{ id: 'desk', user_id: 'lin', name: '工作室的電腦' }] },
   });
   site.disturb({ loseResponse: true, times: 1 });
-  expect(await request(http)).not.toMatchObject({ ok: false });
+  expect(await request(http, site.tables)).not.toMatchObject({ ok: false });
   expect(isDone(site.tables)).toBeTruthy();
 });
 

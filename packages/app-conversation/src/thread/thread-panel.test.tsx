@@ -87,17 +87,16 @@ test('the text of the send box is kept for its own thread, even after a failed s
 
 test('a reply whose response was lost does not stay in the send box', async () => {
   const { site, expectError } = await openThread();
-  await site.disturb({ path: messageEndpoints.reply.path, loseResponse: true, times: 8 });
+  await site.disturb({ path: messageEndpoints.reply.path, loseResponse: true, times: 1 });
   await box.click();
   await userEvent.keyboard('收得到嗎{Enter}');
-  await expectError('Error sending thread reply:');
   await expect.element(replies.last()).toHaveTextContent('收得到嗎');
   await expect.element(box).toHaveValue('');
   await expect.element(panel.getByRole('alert')).not.toBeInTheDocument();
 
   // If it is sent again before its row has synced, it is still saved only once.
   await site.sync.hold();
-  await site.disturb({ path: messageEndpoints.reply.path, loseResponse: true, times: 8 });
+  await site.disturb({ path: messageEndpoints.reply.path, loseResponse: true, times: 1 });
   await userEvent.keyboard('有人在嗎{Enter}');
   await expectError('Error sending thread reply:');
   await expect.element(box).toHaveValue('有人在嗎');

@@ -5,11 +5,8 @@ import {
 } from '@velmora/core/conversation/send-box/chat-send';
 import { messageForPerson } from '@velmora/core/http/failure-lines';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
-import {
-  areRowsSynced,
-  type MessageTable,
-  waitForLocalRows,
-} from '@velmora/sync/local-chat-store/wait-for-local-rows';
+import { type MessageTable, waitForTable } from '@velmora/sync/local-chat-store/wait-for-local-rows';
+import { createSentLook } from './sent-messages';
 
 /** Returns why a message was not sent. If it may have been sent, the text does not say that it was not. */
 export function unsentReasonOf(error: unknown): string {
@@ -20,19 +17,19 @@ export function unsentReasonOf(error: unknown): string {
 export async function outcomeOfFailedPost(
   reader: LocalChatReader | null,
   table: MessageTable,
-  messageId: string,
+  clientId: string,
   reason?: string | null,
 ): Promise<SendOutcome> {
-  const database = reader?.powerSync() ?? null;
-  const rows = [{ id: messageId, needsAttachments: false }];
-  const isHere = database ? await areRowsSynced(database, rows, table).catch(() => false) : false;
-  if (isHere) return { ok: true };
+  const look = createSentLook(reader, table, clientId);
+  const isHere = async () => (await look()) !== null;
+  if (await isHere().catch(() => false)) return { ok: true };
 
   return {
     ok: false,
     reason,
     onTurnedUp(listener) {
-      waitForLocalRows(database, rows, table, new AbortController().signal).then(listener, (error: unknown) =>
+      const database = reader?.powerSync() ?? null;
+      waitForTable(database, table, isHere, new AbortController().signal).then(listener, (error: unknown) =>
         console.warn('[chat] the row of a failed message could not be looked for:', error),
       );
     },

@@ -5,11 +5,14 @@ import { optimisticMessageId } from '@velmora/core/conversation/optimistic-messa
 import { siteNow } from '@velmora/core/time/site-time';
 import type { ChatEnvironment } from './chat-environment';
 import type { OverlaySlice } from './overlay-slice';
+import { rememberSent } from './sent-messages';
 
 export interface PersonMessageInput {
   conversationId: string;
   content: string;
   mentions?: readonly MessageMention[];
+  /** The first message of the thread, if this is a reply in one. */
+  parentId?: string;
   assets?: readonly SentAsset[];
   /** Given if the message was sent before. */
   clientId?: string;
@@ -23,6 +26,7 @@ export function personMessage(
     conversationId,
     content,
     mentions,
+    parentId,
     assets = [],
     clientId = environment.newMessageId(),
   }: PersonMessageInput,
@@ -32,7 +36,7 @@ export function personMessage(
       asset.isImage === isImage ? sentAssetAttachment(asset, -1 - index) : [],
     );
 
-  const message = optimisticUserMessage({
+  const optimistic = optimisticUserMessage({
     id: optimisticMessageId(environment.newMessageId),
     conversationId,
     realId: clientId,
@@ -43,6 +47,8 @@ export function personMessage(
     files: attachmentsWhere(false),
     mentions,
   });
+  const message = parentId ? { ...optimistic, parent_id: parentId } : optimistic;
+  rememberSent(clientId, message);
   state.keepPreviews(
     message.id,
     assets.map((asset) => asset.url).filter((url) => url.startsWith('blob:')),

@@ -31,7 +31,8 @@ test('a chat message that is sent again as a task is kept once, and its conversa
   const { id, promptId, events } = await begin('開始');
   await events();
   const form = { content: '開始', client_id: promptId, mode: 'task' as const };
-  await call(http, taskEndpoints.saveMessage, { params: { conversationId: id }, form });
+  const look = async () => null;
+  await call(http, taskEndpoints.saveMessage, { params: { conversationId: id }, form, look });
   expect(contents(id)).toEqual(['開始', '好']);
   expect(site.tables.ai_conversations.get(id)!.mode).toBe('task');
 });

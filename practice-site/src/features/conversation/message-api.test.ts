@@ -86,7 +86,7 @@ test('nobody reads or writes a conversation that they are not in', async () => {
   const conversationId = CHATS.chenAndWu;
   const messageId = tables.chat_messages.find({ conversation_id: conversationId })!.id;
   const params = { conversationId, messageId };
-  const form = messages.chatMessageForm({ content: '嗨', clientId: 'x' });
+  const message = { content: '嗨', clientId: 'x' };
 
   const outcomes = await Promise.allSettled([
     call(http, conversationEndpoints.read, { params }),
@@ -97,8 +97,8 @@ test('nobody reads or writes a conversation that they are not in', async () => {
     call(http, conversationEndpoints.toggleStar, { params, look: async () => null }),
     call(http, conversationEndpoints.markRead, { params }),
     call(http, conversationEndpoints.workflowCandidates, { params }),
-    call(http, messageEndpoints.send, { params, form }),
-    call(http, messageEndpoints.reply, { params, form }),
+    messages.sendConversationMessage(http, conversationId, message),
+    messages.sendThreadReply(http, messageId, message),
     call(http, messageEndpoints.search, { query: { query: '蛋糕', conversation_id: conversationId } }),
     call(http, messageEndpoints.addReaction, { params, body: { emoji: 'cake' } }),
     scheduled.scheduleMessage(http, conversationId, { content: '嗨', sendAt: inAnHour() }),

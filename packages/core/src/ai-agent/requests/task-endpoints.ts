@@ -23,7 +23,7 @@ export const taskEndpoints = {
       ...message,
       ...runsOn,
     }),
-    whenLost: 'again',
+    whenLost: 'look',
     answer: v.object({ data: v.object({ conversation: aiConversationShape, user_message: messageShape }) }),
   }),
   /** With `mode`, the site first switches a Chat Mode conversation to Task Mode, or refuses with a 422. */
@@ -36,7 +36,7 @@ export const taskEndpoints = {
       ...message,
       ...runsOn,
     }),
-    whenLost: 'again',
+    whenLost: 'look',
     usesSettings: true,
     answer: v.object({ data: messageShape }),
   }),

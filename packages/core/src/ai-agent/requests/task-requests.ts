@@ -1,5 +1,6 @@
 import type { Conversation } from '../../conversation/conversation';
 import type { Message } from '../../conversation/message';
+import type { FindSent } from '../../conversation/requests/message-requests';
 import { call, type CallInput } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import { failureOf } from '../../http/request-failures';
@@ -15,6 +16,8 @@ export interface TaskMessage {
   clientId: string;
   assetIds?: string[];
   timeZone?: string | null;
+  /** Looks among the synced rows for the message, if the response was lost. */
+  findSent?: FindSent;
 }
 
 /** The settings of a task. They are sent when the task starts, or when a chat becomes one. */
@@ -30,7 +33,15 @@ export function createTaskConversation(
   start: TaskMessage & TaskSettings & { agentId?: string | null; isCoding?: boolean },
 ): Promise<RequestOutcome<{ conversation: Conversation; userMessage: Message }>> {
   return outcomeOf('starting a Task Conversation', async () => {
+    const look = async () => {
+      const sent = await start.findSent?.();
+      if (!sent) return null;
+      const params = { conversationId: sent.conversation_id };
+      const { data } = await call(http, aiConversationEndpoints.read, { params });
+      return { data: { conversation: data, user_message: sent } };
+    };
     const { data } = await call(http, taskEndpoints.start, {
+      look,
       form: {
         message: start.content,
         mode: 'task',
@@ -55,7 +66,12 @@ export function saveTaskMessage(
   { switchToTask, ...message }: TaskMessage & { switchToTask?: TaskSettings },
 ): Promise<RequestOutcome<Message>> {
   return outcomeOf('sending a message of a Task Conversation', async () => {
+    const look = async () => {
+      const sent = await message.findSent?.();
+      return sent ? { data: sent } : null;
+    };
     const { data } = await call(http, taskEndpoints.saveMessage, {
+      look,
       params: { conversationId },
       form: {
         content: message.content,

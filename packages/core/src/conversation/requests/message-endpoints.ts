@@ -23,14 +23,14 @@ export const messageEndpoints = {
     method: 'POST',
     path: `${CONVERSATION_API_PATH}/messages`,
     form: messageForm,
-    whenLost: 'again',
+    whenLost: 'look',
     answer: oneMessage,
   }),
   reply: endpoint({
     method: 'POST',
     path: `${ONE_MESSAGE_API_PATH}/thread`,
     form: v.omit(messageForm, ['mentions']),
-    whenLost: 'again',
+    whenLost: 'look',
     answer: oneMessage,
   }),
   search: endpoint({

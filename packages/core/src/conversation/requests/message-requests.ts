@@ -8,7 +8,7 @@ export interface ChatMessageFields {
   content: string;
   /** Also "text" for a message that has only pictures or files. */
   type?: 'text';
-  /** A new UUID for each message. If it is sent twice, the site saves it only once. */
+  /** A new UUID for each message, by which its row is found. */
   clientId: string;
   mentions?: readonly MentionTarget[];
   assetIds?: readonly string[];
@@ -36,14 +36,23 @@ export function mentionTargetsOf(mentions: readonly MentionTarget[]): MentionTar
   return mentions.map(({ kind, id }) => ({ kind, id }));
 }
 
+/** Looks among the synced rows for a message whose response was lost. Without one, nobody knows whether it was sent. */
+export type FindSent = () => Promise<Omit<Message, 'sender'> | null>;
+
+const lookWith = (findSent: FindSent) => async () => {
+  const data = await findSent();
+  return data && { data };
+};
+
 /** Rejects without logging, because the caller removes its optimistic message and tells the person. */
 export async function sendConversationMessage(
   http: HttpClient,
   conversationId: string,
   fields: ChatMessageFields,
+  findSent: FindSent = async () => null,
 ): Promise<Message> {
-  return (await call(http, endpoints.send, { params: { conversationId }, form: chatMessageForm(fields) }))
-    .data;
+  const asked = { params: { conversationId }, form: chatMessageForm(fields), look: lookWith(findSent) };
+  return (await call(http, endpoints.send, asked)).data;
 }
 
 /** Rejects without logging, like `sendConversationMessage`. A thread reply has no mentions. */
@@ -51,9 +60,11 @@ export async function sendThreadReply(
   http: HttpClient,
   messageId: string,
   { content, clientId, assetIds }: Pick<ChatMessageFields, 'content' | 'clientId' | 'assetIds'>,
+  findSent: FindSent = async () => null,
 ): Promise<Message> {
   const { mentions: _, ...form } = chatMessageForm({ content, clientId, assetIds });
-  return (await call(http, endpoints.reply, { params: { messageId }, form })).data;
+  const asked = { params: { messageId }, form, look: lookWith(findSent) };
+  return (await call(http, endpoints.reply, asked)).data;
 }
 
 export async function searchConversationMessages(

@@ -1,16 +1,19 @@
 import type { Message } from '@velmora/core/conversation/message';
+import type { FindSent } from '@velmora/core/conversation/requests/message-requests';
 import type { SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
 import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import type { OverlayHost, OverlaySlice } from '../../chat/overlay-slice';
 import type { personMessage } from '../../chat/person-message';
 import { outcomeOfFailedPost, unsentReasonOf } from '../../chat/failed-post';
+import { createSentLook, rememberSent } from '../../chat/sent-messages';
 import { watchDelivery } from './watch-delivery';
 
 export interface ShownSend {
   chat: OverlaySlice & OverlayHost;
   /** Shown until its row has synced. */
   sent: ReturnType<typeof personMessage>;
-  post(): Promise<Message>;
+  /** `findSent` looks for the message among the synced rows. */
+  post(findSent: FindSent): Promise<Message>;
   errorText: string;
 }
 
@@ -19,7 +22,8 @@ export async function sendShownMessage({ chat, sent, post, errorText }: ShownSen
   const { message, clientId } = sent;
   chat.pushOverlay(message);
   try {
-    const { id } = await post();
+    const { id } = await post(createSentLook(chat.localChatStore(), 'chat_messages', clientId));
+    rememberSent(clientId, message, id);
     if (id !== clientId) chat.patchOverlay(message.id, { realId: id });
     const needsAttachments = message.pics.length + message.files.length > 0;
     void chat.scheduleOverlayCleanup([message.id], [{ id, needsAttachments }], 'chat_messages');

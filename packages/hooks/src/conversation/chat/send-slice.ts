@@ -40,8 +40,11 @@ export function createSendSlice(
         return await sendShownMessage({
           chat,
           sent,
-          post: () =>
-            inOrder(() => sendConversationMessage(environment.http, conversationId, fields), conversationId),
+          post: (look) =>
+            inOrder(
+              () => sendConversationMessage(environment.http, conversationId, fields, look),
+              conversationId,
+            ),
           errorText: 'Error sending message:',
         });
       } finally {

@@ -163,18 +163,19 @@ export function createThreadStore(
         const send = { parentId: parent.id };
         sendsInFlight.add(send);
         set({ sending: true });
-        const { message, clientId } = personMessage(environment, chat.getState(), {
+        const sent = personMessage(environment, chat.getState(), {
           conversationId: parent.conversation_id,
+          parentId: parent.id,
           content,
           assets,
           clientId: earlierId,
         });
-        const fields = { content, clientId, assetIds: assetIdsOf(assets) };
+        const fields = { content, clientId: sent.clientId, assetIds: assetIdsOf(assets) };
         try {
           return await sendShownMessage({
             chat: chat.getState(),
-            sent: { message: { ...message, parent_id: parent.id }, clientId },
-            post: () => inOrder(() => sendThreadReply(http, parent.id, fields), parent.id),
+            sent,
+            post: (look) => inOrder(() => sendThreadReply(http, parent.id, fields, look), parent.id),
             errorText: 'Error sending thread reply:',
           });
         } finally {

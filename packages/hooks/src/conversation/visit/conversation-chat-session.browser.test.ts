@@ -6,6 +6,7 @@ import {
   customerEndpoints,
 } from '@velmora/core/conversation/requests/conversation-endpoints';
 import { messageEndpoints } from '@velmora/core/conversation/requests/message-endpoints';
+import { SEND_UNSURE_NOTICE } from '@velmora/core/conversation/send-box/chat-send';
 import { scheduledMessageEndpoints } from '@velmora/core/conversation/scheduled/scheduled-message-requests';
 import { createWebConnectivity } from '@velmora/core/web/platform/web-connectivity';
 import { colleagueWrites, SEEDED_CHATS as CHATS } from '@velmora/test-kit/conversation/conversation-screen';
@@ -174,6 +175,29 @@ describe('the open conversation', () => {
     await expect(saveChannel(environment, chat, CHATS.harbour, changes)).rejects.toThrow();
     expect(open().title).toBe('港邊書店');
   });
+});
+
+test('a message whose response was lost is found by its words if the site has given it another id, and is not sent again', async () => {
+  const { site, chat, expectError } = await visit(CHATS.withWu);
+  const say = (clientId?: string) => chat.getState().sendMessage({ content: '好', clientId });
+  const said = () => site.tables.chat_messages.where({ content: '好' });
+
+  await site.sync.hold();
+  await site.disturb({ path: messageEndpoints.send.path, loseResponse: true, times: 1 });
+  const lost = await say();
+  if (lost.ok) throw new Error('The row has not synced yet.');
+  expect(lost.reason).toBe(SEND_UNSURE_NOTICE);
+  await expectError('Error sending message:');
+  const [row] = await said();
+  await site.tables.chat_messages.remove(row!.id);
+  await site.tables.chat_messages.put({ ...row!, id: 'chosen-by-the-site' });
+  await site.sync.release();
+  await new Promise<void>((resolve) => lost.onTurnedUp!(resolve));
+
+  expect(await say(lost.clientId)).toMatchObject({ ok: true });
+  expect(await said()).toHaveLength(1);
+  expect(await say()).toMatchObject({ ok: true });
+  expect(await said()).toHaveLength(2);
 });
 
 describe('a thread', () => {

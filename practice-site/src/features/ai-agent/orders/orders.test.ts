@@ -114,7 +114,9 @@ test('a folder is one Environment, and nobody else can work in it', async () => 
 
   const stranger = (await signInOn(site, 'chen')).http;
   const form = { mode: 'task' as const, client_id: 'theirs', message: '列出檔案', work_folder_id: folder.id };
-  await expect(call(stranger, taskEndpoints.start, { form })).rejects.toThrow('找不到這個環境');
+  await expect(call(stranger, taskEndpoints.start, { form, look: async () => null })).rejects.toThrow(
+    '找不到這個環境',
+  );
   await expect(call(stranger, defaultEnvironmentEndpoint, { body: place })).rejects.toThrow('不認得這台電腦');
   await lastWords();
 });

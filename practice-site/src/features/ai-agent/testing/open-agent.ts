@@ -48,7 +48,7 @@ export async function openAgent(options?: OpenSiteOptions) {
 
     async startTask(message: string, more: TaskForm = {}) {
       const form = { mode: 'task' as const, client_id: crypto.randomUUID(), message, ...more };
-      return (await call(http, taskEndpoints.start, { form })).data.conversation.id;
+      return (await call(http, taskEndpoints.start, { form, look: async () => null })).data.conversation.id;
     },
 
     /** Waits for the question that is pending in a conversation. */

@@ -3,6 +3,7 @@ import type { TaskMessage } from '@velmora/core/ai-agent/requests/task-requests'
 import type { Message } from '@velmora/core/conversation/message';
 import { assetIdsOf } from '@velmora/core/conversation/message-attachments';
 import { personMessage } from '../../../chat/person-message';
+import { createSentLook, rememberSent } from '../../../chat/sent-messages';
 import type { AiChatEnvironment } from '../ai-chat-environment';
 import type { AiChatStore } from '../store/ai-chat-state';
 import { timeZoneOf, type WrittenMessage } from './send-fields';
@@ -47,6 +48,7 @@ export function sendPersonMessage<Value>(
       clientId,
       assetIds: assetIdsOf(assets),
       timeZone: timeZoneOf(environment),
+      findSent: createSentLook(state.localChatStore(), 'ai_messages', clientId),
     });
     if (!outcome.ok) {
       state.releaseOverlay(message.id);
@@ -54,6 +56,7 @@ export function sendPersonMessage<Value>(
     }
 
     const { id } = saved(outcome.value, message.id);
+    rememberSent(clientId, message, id);
     if (id !== clientId) state.patchOverlay(message.id, { realId: id });
     void state.scheduleOverlayCleanup(
       [message.id],

@@ -229,7 +229,7 @@ test('saving a message of a task does not end the sending state of another conve
   expect(state().sending).toBe(true);
 });
 
-test.each(['saved', 'lost'])(
+test.each(['saved', 'refused'])(
   "a message of a task waits until a pick of the task's model is %s, and is visible meanwhile",
   async (outcome) => {
     const { site, send, state, environment } = openChat(TASK);
@@ -240,11 +240,7 @@ test.each(['saved', 'lost'])(
     expect(state()).toMatchObject({ sending: true, overlay: [{ content: '嗨' }] });
 
     if (outcome === 'saved') pick.answer({ data: TASK });
-    else {
-      pick.fail();
-      const look = await site.next();
-      look.fail();
-    }
+    else pick.answer({}, 422);
     expect((await picked).ok).toBe(outcome === 'saved');
     const message = await site.next();
     expect(message.line).toBe('POST ~/A/messages');
@@ -292,6 +288,7 @@ test.each<[string, Conversation, Partial<AiSend>]>([
   await sync(late.fields.client_id!);
   late.fail();
   expect(await lostLate).toEqual({ ok: true });
+  await nextTurn();
 
   const lost = send(more);
   const request = await site.next();
@@ -302,13 +299,13 @@ test.each<[string, Conversation, Partial<AiSend>]>([
   if (!outcome.ok) outcome.onTurnedUp?.(turnedUp);
   await sync('another');
   expect(turnedUp).not.toHaveBeenCalled();
-  await sync(request.fields.client_id!);
-  expect(turnedUp).toHaveBeenCalledOnce();
 
-  // If the person sends the message again, it has the same ids as before. So the site does not save it twice, and a
-  // stop also ends a reply that the first request has started.
+  // If the person sends the message again, it has the same ids as before. So its row is found, and a stop also ends a
+  // reply that the first request has started.
   void send({ ...more, clientId: outcome.ok ? undefined : outcome.clientId });
   expect((await site.next()).fields).toEqual(request.fields);
+  await sync(request.fields.client_id!);
+  expect(turnedUp).toHaveBeenCalledOnce();
 });
 
 test('an edit that is sent again after its response was lost stays visible', async () => {
