@@ -148,9 +148,13 @@ test('鎖定頁面 has the state that the person wants, even if the browser send
 
   void actions().toggleLock();
   await pass(0);
-  await requests.at(-1).fail();
-  // Each look waits for the sync.
-  await expect.poll(() => pass(1000).then(said)).toBe(NO_RESPONSE_WORDS);
+  // Each look waits for the sync, and then the change is sent again.
+  const nextTry = async () => {
+    await requests.at(-1).fail();
+    await pass(1000);
+    return said();
+  };
+  await expect.poll(nextTry).toBe(NO_RESPONSE_WORDS);
   expect(row().locked).toBe(false);
 });
 
