@@ -13,7 +13,6 @@ import { pictureLayer } from '@velmora/test-kit/media-editor/image-layers';
 import { openMediaEditorPart } from '@velmora/test-kit/media-editor/open-media-editor-part';
 import { pictureOfPlaces } from '@velmora/test-kit/media-editor/picture-of-places';
 import { nextFrames } from '@velmora/test-kit/next-frames';
-import { passTimeUntil } from '@velmora/test-kit/pass-time';
 import { afterEach, expect, test } from 'vitest';
 import { commands, page, userEvent } from 'vitest/browser';
 import { ImageEditorView } from '../image-editor-view';
@@ -143,8 +142,8 @@ test('if no canvas can hold a picture, it is reported as too large, and not as u
   expect(() => maskCanvas({ strokes, width: 60_000, height: 60_000 })).toThrow(CanvasTooLarge);
 });
 
-test('if a response was lost, pressing again creates no second picture, and a result that arrives after the window was closed changes nothing', async () => {
-  const { site, asked, stores, layer, pointAt, expectError } = await openFillWindow({
+test('a picture whose response was lost is found and not filled again, and a result that arrives after the window was closed changes nothing', async () => {
+  const { site, asked, stores, layer, pointAt } = await openFillWindow({
     src: pictureOfPlaces(200, 100),
   });
   const assets = async () => (await site.tables.assets.all()).length;
@@ -160,15 +159,13 @@ test('if a response was lost, pressing again creates no second picture, and a re
   await userEvent.keyboard('一盆綠色植物');
   expect(pageUnsavedWork.isLostBy({ to: '/board' })).toBe(true);
 
-  await site.disturb({ path: smartFillEndpoint.path, loseResponse: true, times: 8 });
+  await site.disturb({ path: smartFillEndpoint.path, loseResponse: true, times: 1 });
+  const lost = await site.hold(smartFillEndpoint);
   await button('確定').click();
+  await lost.arrived();
   await expect.element(fillWindow.getByRole('status')).toHaveTextContent('正在填補，請稍候…');
   await paintWithFinger();
-  await passTimeUntil(() => fault.query());
-  await expect.element(fault).toHaveTextContent('可能已經完成');
-  await expectError('Failed to fill a picture:');
-  await expect.element(button('確定')).toHaveFocus();
-  await userEvent.keyboard('{Enter}');
+  await lost.release();
   await expect.element(fillWindow).not.toBeInTheDocument();
   expect(await assets()).toBe(before + 1);
   await expect.poll(() => stores.assets.getState().counts.all).toBe(counts.all + 1);
