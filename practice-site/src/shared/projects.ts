@@ -22,7 +22,6 @@ export interface ProjectRow {
   /** What every agent of the project is told first. */
   instructions?: string;
   usesInstructions?: boolean;
-  /** The `client_key` of the request that made the project. */
   /** Set after the project was deleted. Nobody can open it then. */
   deletedAt?: string;
 }
@@ -41,7 +40,6 @@ export interface ProjectRoleRow {
   capabilities?: string[];
   /** The built-in role, whose holders may do everything. */
   isOwnerRole?: boolean;
-  /** The `client_key` of the request that made the role. */
 }
 
 /** An invitation finds its person by their email, since they may have no account yet. */

@@ -59,11 +59,7 @@ interface Write {
 type Post = { method: 'POST' } & (
   | { whenLost: 'if-missing' | 'look' | 'unsure' }
   | { whenLost: 'again'; does: 'ask' | 'set' }
-  | { whenLost: 'again'; body: Keyed }
-  | { whenLost: 'again'; form: Keyed }
 );
-
-type Keyed = v.GenericSchema<{ client_key: string }> | v.GenericSchema<{ client_id: string }>;
 
 /**
  * What `call` does if a request that changes something got no response, so that nobody knows whether the site has

@@ -122,11 +122,11 @@ async function sendAndLook(request: Repeated, pauses: RetryPauses): Promise<unkn
       if (!isOfARepeat || (whenLost === 'again' && !mayBeDone)) throw failure;
       return lookOrThrow(mayBeDone ? markOutcomeUnknown(failure) : failure);
     }
+    const isSilent = failure instanceof NoResponseError;
     if (does === 'ask') failure = withoutDoubt(failure);
     else if (mayBeDone) markOutcomeUnknown(failure);
     // These POSTs wait only for one another, so after the time limit a later request may already have been carried out.
     // For example, repeating "stop" would end a task that was started since.
-    const isSilent = failure instanceof NoResponseError;
     if (isSilent) silences += 1;
     const isTooLate = (does === 'set' && isSilent) || (silences === MOST_SILENCES && !isPatient);
     if (whenLost === 'unsure' || isTooLate) return lookOrThrow(failure);

@@ -15,7 +15,7 @@ interface UntilAnsweredOptions {
 
 /**
  * Repeats a request whose response was lost. Only use this for a request that can be received several times without
- * harm, such as one with a `client_key`.
+ * harm.
  */
 export async function untilAnswered<Answer>(
   request: () => Promise<Answer>,

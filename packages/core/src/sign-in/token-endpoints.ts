@@ -22,6 +22,7 @@ export const issueTokens = endpoint({
     v.object({ grant_type: v.literal('refresh_token'), client_id: v.string(), refresh_token: v.string() }),
   ]),
   whenLost: 'again',
+  does: 'ask',
   isUrgent: true,
   answer: v.object({ access_token: Token, refresh_token: Token, expires_in: v.number() }),
 });
