@@ -13,7 +13,7 @@ export interface ChatSend {
   assets?: SentAsset[];
   /** The id of the message that this one replaces, if an earlier message is being edited. */
   replacesMessageId?: string;
-  /** Set if the same message was sent before and may have been saved. With the same id, the site saves it only once. */
+  /** Set if the same message was sent before and may have been saved. Its row is looked for under the same id. */
   clientId?: string;
 }
 
