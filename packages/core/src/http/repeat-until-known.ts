@@ -68,7 +68,7 @@ interface Repeated {
  */
 export async function repeatUntilKnown(request: Repeated): Promise<unknown> {
   const { declared, signal } = request;
-  const pauses = createRetryPauses({ ...request, isLong: declared.isLong === true });
+  const pauses = createRetryPauses({ ...request, isLong: declared.isLong, isUrgent: declared.isUrgent });
   // Nothing has left the device yet, so the person can be told for certain that it was not sent.
   if (!pauses.isOnline() && !(await pauses.untilOnline()))
     throw signal?.aborted ? signal.reason : new OfflineError();

@@ -6,6 +6,8 @@ export const firstPause = { ms: 250 };
 /** With these, a gap in the connection of half a minute is bridged before the person hears of it. */
 const PAUSES = 7;
 const PAUSES_OF_LONG_REQUEST = 20;
+/** Some eight seconds. The site accepts a refresh token again for 30 seconds after its first use, and then no more. */
+const PAUSES_OF_URGENT_REQUEST = 5;
 const LONGEST_PAUSE = 60;
 const LONGEST_OFFLINE = 120;
 
@@ -16,7 +18,8 @@ interface RetryPausesParts {
   signal: AbortSignal | undefined;
   /** The pauses have no end, however long the connection is lost. */
   isPatient: boolean;
-  isLong: boolean;
+  isLong?: boolean | undefined;
+  isUrgent?: boolean | undefined;
   /** Called before each pause. */
   onWait(): void;
 }
@@ -28,8 +31,8 @@ export type RetryPauses = ReturnType<typeof createRetryPauses>;
  * offline, a pause lasts until it is online again.
  */
 export function createRetryPauses(parts: RetryPausesParts) {
-  const { timers, line, signal, isPatient, isLong, onWait } = parts;
-  const most = isLong ? PAUSES_OF_LONG_REQUEST : PAUSES;
+  const { timers, line, signal, isPatient, isLong, isUrgent, onWait } = parts;
+  const most = isUrgent ? PAUSES_OF_URGENT_REQUEST : isLong ? PAUSES_OF_LONG_REQUEST : PAUSES;
   const isOnline = () => line?.isOnline() !== false;
   let pauses = 0;
 

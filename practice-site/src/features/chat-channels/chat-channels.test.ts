@@ -45,7 +45,6 @@ test("a channel's customer writes to the webhook, and the project reads it until
     is_active: true,
     channel_token: 'hidden-token',
     channel_secret: 'hidden-secret',
-    client_key: 'shop',
   });
   const { id } = site.tables.chatChannels.find({ name: '門市' })!;
   const address = `${CHANNELS}/${id}`;

@@ -20,7 +20,6 @@ test('a generated clip plays with its own proportions and length, and its first 
     last_frame_image: null,
     duration: '5',
     resolution: '720p',
-    client_key: 'a',
   };
   const { task_id: id } = await call(http, startClipEndpoint, { body });
   let state = await call(http, readClipEndpoint, { params: { id } });
