@@ -78,8 +78,10 @@ test('a generated picture can be kept, added to a favourite, downloaded in anoth
   await main.getByRole('list', { name: '附件' }).getByRole('listitem').waitFor();
 });
 
-test('a large library is fetched by the first screen that needs it, and not before', async () => {
+test('the editor of documents is fetched ahead, and every other large library by the first screen that needs it', async () => {
   const page = program.firstPage;
+  // A reload during the sign-in would end it.
+  await page.getByRole('link', { name: '對話', exact: true }).waitFor();
   await page.reload();
   // The browser would forget all but the first 250 files.
   await page.evaluate(() => performance.setResourceTimingBufferSize(10_000));
@@ -97,12 +99,11 @@ test('a large library is fetched by the first screen that needs it, and not befo
   await page.getByTestId('board-toolbar').waitFor();
   await open('媒體編輯');
   await page.getByRole('button', { name: '生成圖片' }).waitFor();
-  expect(await fetched()).toEqual([]);
+  // 新增文檔 of the File Menu lets the person type at once.
+  await expect.poll(fetched).toEqual(['ProseMirror']);
 
   await open('工作流');
   await expect.poll(fetched).toContain('React Flow');
-  await open('文檔');
-  await expect.poll(fetched).toContain('ProseMirror');
   expect(await fetched()).not.toContain('Konva');
   await open('媒體編輯');
   await page.getByTestId('media-editor-tab').filter({ hasText: '圖像編輯器' }).click();
