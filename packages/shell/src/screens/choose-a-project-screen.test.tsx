@@ -12,6 +12,15 @@ import { ChooseAProjectScreen } from './choose-a-project-screen';
 
 type Answers = Record<string, () => unknown>;
 
+/** The person's projects, which are read before a new one is created. */
+const NO_PROJECTS = {
+  outcome: 'page',
+  table: { columns: [], filters: [] },
+  data: [],
+  meta: { total: 0, per_page: 20, current_page: 1, last_page: 1 },
+  state: {},
+};
+
 const HITS = [
   { id: 'a', name: '設計組', instantJoin: true },
   { id: 'b', name: '門市營運', instantJoin: false },
@@ -23,6 +32,7 @@ async function setUp(answers: Answers = {}) {
     'GET /project/api/my-join-requests': () => ({ data: [], emailDomain: 'shop.example' }),
     'GET /project/api/my-invitations': () => ({ data: [] }),
     'GET /project/api/projects/search': () => ({ data: HITS }),
+    'GET /settings/api/projects': () => NO_PROJECTS,
     ...answers,
   };
   const http: HttpClient = {
@@ -120,6 +130,7 @@ test('a project is created with its trimmed name, and the typed name stays if th
   await page.getByRole('button', { name: '先用私人空間' }).click();
   expect(onSkip).toHaveBeenCalledTimes(1);
 
+  await expect.poll(() => asked('POST')).toHaveLength(1);
   refuse(new HttpError(422, 'no', { message: 'no', errors: { name: ['已經有這個專案了。'] } }));
   await expect.element(page.getByRole('alert')).toHaveTextContent('已經有這個專案了。');
   await expect.element(name).toHaveValue(' 設計組 ');
