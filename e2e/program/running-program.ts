@@ -55,6 +55,12 @@ export const REFUSED_AT_SIGN_OUT = /status of 401|The sign-out has begun/;
 
 selectors.setTestIdAttribute('data-test');
 
+/**
+ * If the live socket does not open within two seconds, as on a busy machine, its library also tries TLS, which the
+ * practice site does not speak.
+ */
+const TRIES_TLS = /^WebSocket connection to 'wss:/;
+
 /** Playwright also shows the pages that the computer's own browser has opened. */
 const isOfTheProgram = (page: Page) => new URL(page.url()).hostname === 'velmora.localhost';
 
@@ -117,7 +123,7 @@ export async function runProgram(options: RunOptions): Promise<RunningProgram> {
     // Without a listener every dialog would be dismissed before the program can answer it.
     page.on('dialog', () => {});
     const complain = (words: string) => {
-      if (isOfTheProgram(page) && !expects?.test(words)) complaints.push(words);
+      if (isOfTheProgram(page) && !TRIES_TLS.test(words) && !expects?.test(words)) complaints.push(words);
     };
     const onError = (error: Error) => complain(String(error));
     const onMessage = (message: ConsoleMessage) => {
