@@ -47,19 +47,15 @@ test('each kind of content has its own address, and a second report returns that
 test('an empty response gets a default message, and a failure is reported as such', async () => {
   const http = openClient();
   const report = () => reportMessage(http, 'm2', { reason: 'hate', note: null });
-  const answers = [
-    { status: 204 },
-    { body: {} },
-    { body: { message: null } },
-    { text: 'oops' },
-    { text: 'oops' },
-    { status: 500 },
-  ];
+  const answers = [{ status: 204 }, { body: {} }, { body: { message: null } }];
   const words = '已收到檢舉，我們會在 24 小時內處理。';
   for (const answer of answers) site.disturb({ answer, times: 1 });
   expect([await report(), await report(), await report()]).toEqual(
     Array(3).fill({ kind: 'received', words }),
   );
+  const mend = site.disturb({ answer: { text: 'oops' } });
   await expect(report()).rejects.toThrow(SyntaxError);
+  mend();
+  site.disturb({ answer: { status: 500 }, times: 1 });
   await expect(report()).rejects.toMatchObject({ status: 500 });
 });

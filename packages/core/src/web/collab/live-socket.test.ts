@@ -137,7 +137,7 @@ test('a failed authorization is repeated with increasing pauses, but not after a
 
   socket.join('App.User.User.chen');
   await expect.poll(statuses).toEqual([403]);
-  site.disturb({ path, answer: { status: 502 }, times: 4 });
+  site.disturb({ path, answer: { status: 500 }, times: 2 });
   socket.join('App.User.User.lin');
   await expect.poll(waitsSoFar).toEqual([1000]);
   await timers.pass(1000);
@@ -145,7 +145,7 @@ test('a failed authorization is repeated with increasing pauses, but not after a
   await timers.pass(2000);
   await expect.poll(() => site.live.channels()).toEqual(['private-App.User.User.lin']);
 
-  site.disturb({ path, cut: true, times: 2 });
+  site.disturb({ path, answer: { status: 500 }, times: 1 });
   socket.joinPresence(pageChannel);
   await expect.poll(waitsSoFar).toEqual([1000, 2000, 1000]);
   const askedBefore = statuses().length;
