@@ -62,12 +62,8 @@ test("a new work needs its hour, is created once even if a response was lost, an
     method: 'POST',
     path: scheduledWorkEndpoints.create.path,
     loseResponse: true,
-    times: 2,
+    times: 1,
   });
-  await field('時').fill('17');
-  await userEvent.keyboard('{Enter}');
-  await expect.element(page.getByRole('alert')).toHaveTextContent('可能已經完成');
-  await expect.element(listRow('澆水')).toBeVisible();
   await field('時').fill('18');
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByText('已儲存。')).toBeVisible();

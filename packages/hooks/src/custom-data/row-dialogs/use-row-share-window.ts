@@ -61,7 +61,9 @@ export function useRowShareWindow(parts: RowShareWindowParts) {
     const { follow: followNow, fields: fieldsNow } = latest.read();
     const isSwitched = followNow.follows !== fieldsNow?.follows;
     const body = followNow.saveBody(isSwitched ? now.saveFields() : now.fieldsOverNewest());
-    if (!(await permissionSave.submit(body))) return false;
+    // An unchanged form would undo what another window has saved.
+    const isChanged = followFormChanged(now, followNow, fieldsNow);
+    if (isChanged && !(await permissionSave.submit(body))) return false;
     const { onChanged, isMounted, onClose } = latest.read();
     onChanged();
     if (isMounted()) onClose();

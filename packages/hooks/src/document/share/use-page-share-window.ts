@@ -35,6 +35,8 @@ export function usePageShareWindow(parts: PageShareWindowParts) {
     const now = draftStore.getState();
     if (!maySaveDraft(now)) return;
     const { follow, fields } = latest.read();
+    // An unchanged form would undo what another window has saved.
+    if (!followFormChanged(now, follow, fields)) return finish(true);
     const isSwitched = follow.follows !== fields?.follows;
     const body = follow.saveBody(isSwitched ? now.saveFields() : now.fieldsOverNewest());
     finish(await submit(body, pageSaveQuestion(now, fields, follow.follows)));

@@ -39,12 +39,13 @@ it('watches a started run, and lists it if it matches the filters', async () => 
     seen.list = useRunList(seen.watched.runList, 'w');
     return null;
   }
-  const { next } = await draw((site) => <App site={site} />);
+  const { next, nextStart, answerRead } = await draw((site) => <App site={site} />);
   await (await next('GET', '/runs?page=1')).answer({ data: [], meta: { last_page: '3' } });
   await expect.poll(() => seen.list).toMatchObject({ loading: false, shown: { runs: [], lastPage: 3 } });
 
   void seen.watched.flows.runWorkflow('開始');
-  await (await next('POST', '/workflows/w/runs')).answer({ data: workflowRun('running') });
+  await answerRead('w');
+  await (await nextStart('/workflows/w/runs')).answer({ data: workflowRun('running') });
   await expect.poll(() => seen.run?.id).toBe('r');
 
   seen.list.setStatus('failed');
