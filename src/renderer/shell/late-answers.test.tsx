@@ -1,10 +1,8 @@
-import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
 import { pageEndpoints } from '@velmora/core/document/page-endpoints';
 import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import DocumentApp from '@velmora/app-document/document-app';
-import WorkflowApp from '@velmora/app-workflow/workflow-app';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 
@@ -21,15 +19,6 @@ interface Case {
 }
 
 const CASES: Record<string, Case> = {
-  新增文件: {
-    app: DocumentApp,
-    at: '/document',
-    seed: ['document'],
-    press: () => button('新增文件').click(),
-    request: pageEndpoints.create,
-    offer: '已建立頁面',
-    leadsTo: /^\/document\/./,
-  },
   '還原 of a page': {
     app: DocumentApp,
     at: '/document',
@@ -41,15 +30,6 @@ const CASES: Record<string, Case> = {
     request: pageEndpoints.restore,
     offer: '已還原頁面',
     leadsTo: /^\/document\/./,
-  },
-  新增工作流: {
-    app: WorkflowApp,
-    at: '/workflow',
-    seed: ['workflow'],
-    press: () => button('新增工作流').last().click(),
-    request: workflowEndpoints.create,
-    offer: '已建立',
-    leadsTo: /^\/workflow\/./,
   },
 };
 

@@ -26,8 +26,11 @@ test('a clip is generated with the visible settings, and can be saved even if it
   await userEvent.keyboard('a quiet river');
   await site.disturb({ method: 'GET', path: readClipEndpoint.path, answer: { status: 503 }, times: 1 });
   await site.disturb({ path: mediaFileEndpoint.path, answer: { status: 500 } });
+  const held = await site.hold(startClipEndpoint);
   await button('生成影片').click();
+  await held.arrived();
   await expect.element(page.getByRole('progressbar')).toBeVisible();
+  await held.release();
 
   await passTimeUntil(() => button('查看影片').query());
   expect(await site.askedFor(startClipEndpoint)).toMatchObject([

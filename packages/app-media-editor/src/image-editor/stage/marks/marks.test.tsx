@@ -294,7 +294,8 @@ test('the second press of a double click on 刪除 or 鎖定 in the toolbar does
   }
   expect(editor().layers).toMatchObject([{ id: 'below' }, { id: 'locked', isLocked: true }]);
 
-  // A new press at the same place selects it.
+  // A new press beside it selects it.
+  await move(210, 110);
   await press();
   expect(editor().selectedLayerId).toBe('below');
 });

@@ -125,7 +125,7 @@ test('the columns of a table are filled with its own inputs, or by Expressions',
 
 test('columns and tables that could not be read are read again by a press, and nobody is told to choose a table first', async () => {
   const { site, put } = await openNode('tableRows', { operation: 'create', table: locatorValue('list') });
-  const refused = { answer: { status: 503 } };
+  const refused = { answer: { status: 500 } };
   await site.disturb({ method: 'POST', path: nodeFormEndpoints.fieldColumns.path, ...refused, times: 1 });
   put({ table: locatorValue('list', SEEDED_TABLES.books) });
   await expect.element(page.getByText('欄位載入失敗，請再試一次。')).toBeVisible();
