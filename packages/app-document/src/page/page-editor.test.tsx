@@ -297,12 +297,15 @@ describe('child pages and links', () => {
     await screen.getByText('新的頁面').click();
     await expect.element(titleBox).toHaveValue('');
     await expect.element(titleBox).toHaveFocus();
-    const childId = path().split('/')[2]!;
     await userEvent.keyboard('Moss');
+    // The page has an id of its own until the site has created it.
+    const childId = () => path().split('/')[2]!;
+    await expect.poll(() => row(childId())).toBeDefined();
+    const made = childId();
     await router.navigate(-1);
 
     await expect.poll(lines).toEqual([WATER, 'Moss', FERNS]);
-    expect(await row(childId)).toMatchObject({ parent_id: pages.plants });
+    expect(await row(made)).toMatchObject({ parent_id: pages.plants });
     await column.getByRole('link', { name: 'Moss' }).click();
     await expect.element(titleBox).toHaveValue('Moss');
   });

@@ -22,12 +22,13 @@ test('a clip is generated with the visible settings, and can be saved even if it
   const { site, expectError } = await openMediaEditorPart(<VideoWorkspace />, { tab: 'video' });
   await pick('模型', /貼文/);
   await expect.element(field('比例')).toHaveTextContent('1:1');
-  await field('提示詞').click();
-  await userEvent.keyboard('a quiet river');
+  // Without the pointer, which may be at rest where the cards move on a busy computer.
+  await field('提示詞').fill('a quiet river');
   await site.disturb({ method: 'GET', path: readClipEndpoint.path, answer: { status: 503 }, times: 1 });
   await site.disturb({ path: mediaFileEndpoint.path, answer: { status: 500 } });
   const held = await site.hold(startClipEndpoint);
-  await button('生成影片').click();
+  await expect.element(button('生成影片')).toBeEnabled();
+  (button('生成影片').element() as HTMLElement).click();
   await held.arrived();
   await expect.element(page.getByRole('progressbar')).toBeVisible();
   await held.release();
