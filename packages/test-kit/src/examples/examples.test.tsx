@@ -1,4 +1,5 @@
-import { afterEach, expect, test } from 'vitest';
+import { listenToPageKeys } from '@velmora/core/web/keyboard/page-keys';
+import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { expectAccessible } from '../expect-accessible';
@@ -21,6 +22,15 @@ const openers = Object.entries(EXAMPLE_PAGES).flatMap(([name, groups]) =>
   groups.flatMap((group) => LOOKS.map((look) => ({ name, title: group.title, group, look }))),
 );
 
+/** Whether a key press is passed on to the page below the open boxes. */
+function reachesPage(): boolean {
+  const onKey = vi.fn();
+  const stop = listenToPageKeys('keydown', onKey);
+  document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Delete', bubbles: true }));
+  stop();
+  return onKey.mock.calls.length > 0;
+}
+
 test.each(openers)(
   'the dialogs and menus of "$title" on the page $name are accessible, $look',
   async ({ group, look }) => {
@@ -35,6 +45,8 @@ test.each(openers)(
       const boxes = () => [...document.querySelectorAll('[role$=dialog], [role=menu], [role=listbox]')];
       await expect.poll(boxes).not.toEqual([]);
       for (const box of boxes()) await expectAccessible(box);
+      if (boxes().some((box) => box.matches('[role=menu], [role=listbox]')))
+        expect(reachesPage()).toBe(false);
       await screen.unmount();
       screen = await draw();
     }

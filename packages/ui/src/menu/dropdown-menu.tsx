@@ -1,6 +1,6 @@
 import { cn } from '@velmora/core/look/cn';
 import { stopImeEscape } from '@velmora/core/web/keyboard/escape-capture';
-import { listenToPageKeys } from '@velmora/core/web/keyboard/page-keys';
+import { listenToPageKeys, openList } from '@velmora/core/web/keyboard/page-keys';
 import { DropdownMenu as Kit } from 'radix-ui';
 import { useCallback, useEffect, useId, useState, type ComponentProps } from 'react';
 import { windowPadding } from '../window-padding';
@@ -40,8 +40,11 @@ export function DropdownMenu({
   const [isDrawn, setIsDrawn] = useState(open);
   if (open && !isDrawn) setIsDrawn(true);
   const attachBox = useCallback((box: HTMLElement | null) => {
-    refuseFocus(box);
-    setIsDrawn(box !== null);
+    const close = openList(refuseFocus(box));
+    return () => {
+      close?.();
+      setIsDrawn(false);
+    };
   }, []);
 
   useEffect(() => {

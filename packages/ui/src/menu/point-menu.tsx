@@ -1,5 +1,6 @@
 import type { ActionMenuRow } from '@velmora/core/form/action-menu-row';
 import { focusIsHeld } from '@velmora/core/web/keyboard/focus-is-held';
+import { openList } from '@velmora/core/web/keyboard/page-keys';
 import { holdValue } from '@velmora/hooks/shared/hold-value';
 import { DropdownMenu } from 'radix-ui';
 import { useMemo, useState } from 'react';
@@ -31,6 +32,7 @@ export function PointMenu({ at, onClose, rows }: PointMenuProps) {
       <MenuAnchor reference={reference} />
       <DropdownMenu.Portal>
         <DropdownMenu.Content
+          ref={openList}
           align="start"
           collisionPadding={windowPadding()}
           aria-labelledby={undefined}

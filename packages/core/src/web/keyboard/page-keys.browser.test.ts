@@ -1,14 +1,12 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { listenToPageKeys, openLayer, type Place } from './page-keys';
+import { listenToPageKeys, openLayer, openList, type Place } from './page-keys';
 
 test('keys and pasted text reach only the topmost layer, whichever element has the focus', async () => {
   const root = document.body.appendChild(document.createElement('main'));
   root.innerHTML = `<div id="canvas"></div><div id="first"><pre></pre></div><div id="question"></div>
-    <p data-radix-popper-content-wrapper></p><ul role="menu"><li>複製</li></ul>`;
+    <p data-radix-popper-content-wrapper></p><ul><li>複製</li></ul>`;
   const part = (selector: string) => root.querySelector<HTMLElement>(selector)!;
-  const menu = part('ul');
-  menu.hidden = true;
 
   const heard: string[] = [];
   const listen = (name: string, within?: Place | 'everywhere') =>
@@ -31,11 +29,14 @@ test('keys and pasted text reach only the topmost layer, whichever element has t
   };
 
   expect(await press('x')).toBe('canvas x, code x, drag x, canvas paste');
-  menu.hidden = false;
+  const shutMenu = openList(part('ul'))!;
   expect(await press('x')).toBe('drag x');
   // The menu handles Escape itself and prevents its default action.
   expect(await press('{Escape}')).toBe('canvas Escape, code Escape, drag Escape');
-  menu.hidden = true;
+  part('ul').dataset.state = 'closed';
+  expect(await press('x')).toBe('canvas x, code x, drag x, canvas paste');
+  delete part('ul').dataset.state;
+  shutMenu();
 
   // A typed character is only meant for its text box, but a shortcut is not.
   part('#canvas').innerHTML = '<input>';

@@ -30,6 +30,19 @@ export function openLayer(card: Place, isPartOfPage = false): () => void {
   return () => void DIALOGS.splice(DIALOGS.indexOf(card), 1);
 }
 
+/** The menus and lists that are on the page. */
+const LISTS = new Set<Element>();
+
+/**
+ * Registers a menu or a list of suggestions, which takes the keys while it is open. Returns the function that removes
+ * it, so that it can be used as a `ref`.
+ */
+export function openList(list: Element | null): (() => void) | undefined {
+  if (!list) return;
+  LISTS.add(list);
+  return () => void LISTS.delete(list);
+}
+
 /**
  * Listens to the keys or the clipboard of the whole page, wherever the focus is. Do not use `addEventListener` for
  * that. The listener is not called while a dialog, a menu or a list covers its element, because the key is then meant
@@ -63,13 +76,10 @@ function reaches(event: Event, place: Element | null): boolean {
   // A list that is open at a text box has already handled these two keys, and has prevented their default action. So
   // they are passed on even if a list is open.
   const isEscapeOrTab = event instanceof KeyboardEvent && (event.key === 'Escape' || event.key === 'Tab');
-  return isEscapeOrTab || !isListOpen(event);
+  return isEscapeOrTab || !isListOpen();
 }
 
-/**
- * Whether the person is typing a character, which is meant only for its text box. This is checked first, because
- * looking for an open list at each character would make typing slow on a long page.
- */
+/** Whether the person is typing a character, which is meant only for its text box. */
 const isTyped = (event: Event) =>
   event instanceof KeyboardEvent &&
   (event.key.length === 1 || event.isComposing) &&
@@ -78,11 +88,5 @@ const isTyped = (event: Event) =>
   (event.target.isContentEditable ||
     event.target.matches('textarea, input:not([type=checkbox], [type=radio])'));
 
-/** Whether any list was open at the newest event. Stored because several listeners ask about the same event. */
-let lists: { event: Event; areOpen: boolean } | undefined;
-
-function isListOpen(event: Event): boolean {
-  const selector = ':is([role=menu], [role=listbox]):not([data-state=closed], [hidden])';
-  if (lists?.event !== event) lists = { event, areOpen: document.querySelector(selector) !== null };
-  return lists.areOpen;
-}
+/** A list that is fading out is closed. */
+const isListOpen = () => [...LISTS].some((list) => !list.matches('[data-state=closed]'));

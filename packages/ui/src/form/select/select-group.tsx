@@ -14,6 +14,7 @@ import { OPTION_HINT_CLASS, PILL_CLASS, POPUP_CLASS, POPUP_ROW_CLASS } from '@ve
 import { toVisibleText } from '@velmora/core/text/visible-text';
 import { rowsOf, unreadWords, type Read } from '@velmora/core/async/read';
 import { useEscapeCapture } from '@velmora/hooks/shared/use-escape-capture';
+import { openList } from '@velmora/core/web/keyboard/page-keys';
 import { Select } from 'radix-ui';
 import { useId, useRef, useState, type ComponentProps, type SyntheticEvent } from 'react';
 import { Icon } from '../../button/icon';
@@ -177,6 +178,7 @@ function OptionSelect({
       {(isOpen || hasFocus) && (
         <Select.Portal>
           <Select.Content
+            ref={openList}
             position="popper"
             sideOffset={4}
             collisionPadding={windowPadding()}

@@ -3,6 +3,7 @@ import type { PaletteCollection } from '@velmora/core/conversation/palette-colle
 import { POPUP_CLASS, POPUP_ROW_CLASS } from '@velmora/core/form/popup-look';
 import { loadedRead, wordsForNoRows } from '@velmora/core/async/read';
 import { toVisibleText } from '@velmora/core/text/visible-text';
+import { openList } from '@velmora/core/web/keyboard/page-keys';
 import { placeBeside } from '@velmora/core/web/place-floating';
 import { titleBarHeight } from '@velmora/core/web/title-bar-height';
 import { useLayoutEffect, useRef } from 'react';
@@ -26,6 +27,7 @@ export function PaletteMenu(props: PaletteMenuProps) {
   const { id, textArea, start, palette, matches, highlighted, onHighlight, onPick, onClose } = props;
   const menu = useRef<HTMLDivElement>(null);
 
+  useLayoutEffect(() => openList(menu.current), []);
   useLayoutEffect(() => {
     if (!menu.current) return;
     place(menu.current, characterBoxOf(textArea, start));
