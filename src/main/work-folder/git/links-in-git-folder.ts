@@ -1,10 +1,20 @@
-import { lstat } from 'node:fs/promises';
+import { lstat, readlink } from 'node:fs/promises';
+import { isRootedPath } from '@velmora/core/work-folder/argument-readers';
 import { below, type FolderPlace, SKIPPED_FOLDERS } from '../places/folder-place';
 
 /** Git never writes text to a file in these because of what a repository names. */
 const SAFE_FOLDERS = ['annex', 'hooks', 'info', 'lfs', 'modules', 'objects'];
-/** Git replaces such a link, and does not write through it. */
-const REPLACED_LINK = /^(refs\/.*\/)?HEAD$/;
+const HEAD = /^(refs\/.*\/)?HEAD$/;
+
+/**
+ * Git replaces a link with this name, and does not write through it. But it reads through it, and a link to another
+ * repository would make that one's last commit a branch of this one.
+ */
+async function isHarmlessHead(place: FolderPlace, path: string, absolute: string): Promise<boolean> {
+  if (!HEAD.test(path)) return false;
+  const target = await readlink(place.fileSystemPath(absolute)).catch(() => '/');
+  return !isRootedPath(target) && !target.split(/[/\\]/).includes('..');
+}
 
 /** Windows lists the files of a synced folder, such as OneDrive's, like links. */
 async function isRealLink(place: FolderPlace, path: string): Promise<boolean> {
@@ -28,8 +38,8 @@ export async function linkInGitFolder(place: FolderPlace, gitFolder: string): Pr
       },
     )) {
       const path = below(prefix, relative);
-      const isSafe = SAFE_FOLDERS.includes(path) || REPLACED_LINK.test(path);
-      if (link && !isSafe && (await isRealLink(place, absolute))) return path;
+      const mayMatter = link && !SAFE_FOLDERS.includes(path) && (await isRealLink(place, absolute));
+      if (mayMatter && !(await isHarmlessHead(place, path, absolute))) return path;
       // A walk does not enter these by itself.
       const isSkipped = SKIPPED_FOLDERS.includes(relative.slice(relative.lastIndexOf('/') + 1));
       if (kind === 'folder' && !SAFE_FOLDERS.includes(path) && (!recursive || isSkipped)) folders.push(path);

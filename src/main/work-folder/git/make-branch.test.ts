@@ -1,6 +1,6 @@
 import { execFileSync } from 'node:child_process';
-import { readdirSync, readFileSync, renameSync, rmSync, utimesSync } from 'node:fs';
-import { join } from 'node:path';
+import { existsSync, readdirSync, readFileSync, renameSync, rmSync, utimesSync } from 'node:fs';
+import { join, relative } from 'node:path';
 import { expect, it } from 'vitest';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { CANCELLED, done, failed, refused } from '../../signed-requests/request-answers';
@@ -165,6 +165,25 @@ it('appends no command to a file of the person, whatever the links and branches 
   writeFiles(root, { '.git/logs/HEAD': { linkTo: join(home, '.bashrc') } });
   expect(await make()).toMatchObject({ outcome: 'failed', reason: 'git_failed' });
   expect(readFileSync(join(home, '.bashrc'), 'utf8')).toBe('# mine');
+});
+
+it('brings no files of another repository into a received folder that leads to it', async () => {
+  const { make, root } = open();
+  const secret = commitFolder(temporaryFolder({ 'app/secret': '' }));
+  const link = '.git/refs/remotes/origin/x/HEAD';
+  writeFiles(root, {
+    '.git/objects/info/alternates': `${secret}/.git/objects\n`,
+    '.git/refs/remotes/origin/HEAD': 'ref: refs/remotes/origin/x/HEAD\n',
+    [link]: { linkTo: join(secret, '.git/refs/heads/main') },
+  });
+  expect(await make()).toMatchObject({ outcome: 'failed', reason: 'git_failed' });
+
+  // Git only treats a link as a branch's name if that is valid.
+  const here = '.git/refs/remotes/origin/x/';
+  rmSync(join(root, link));
+  writeFiles(root, { [link]: { linkTo: relative(join(root, here), join(secret, '.git/refs/heads/main')) } });
+  expect(await make()).toMatchObject({ outcome: 'failed', reason: 'git_failed' });
+  expect(existsSync(join(root, 'app/secret'))).toBe(false);
 });
 
 it('does not switch after it was cancelled or its time is over', async () => {

@@ -267,7 +267,11 @@ describe('a push', () => {
     });
     expect(git(root, 'log', '--format=%D', 'secret')).toContain('secret');
     expect(await push({ branch: 'secret' })).toMatchObject({ outcome: 'failed', reason: 'git_failed' });
-    expect([tokens, git(remote, 'branch', '--list', 'secret')]).toEqual([[], '']);
+
+    rmSync(join(root, '.git/packed-refs'));
+    writeFiles(root, { '.git/refs/heads/x/HEAD': { linkTo: join(secret, '.git/HEAD') } });
+    expect(await push({ branch: 'x/HEAD' })).toMatchObject({ outcome: 'failed', reason: 'git_failed' });
+    expect([tokens, git(remote, 'branch', '--list', 'secret', 'x/HEAD')]).toEqual([[], '']);
   });
 
   it('never forces a branch that has newer commits on GitHub', async () => {
