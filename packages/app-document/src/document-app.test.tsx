@@ -1,15 +1,19 @@
 import { PAGE_NOT_FOUND } from '@velmora/core/document/page-address';
 import { pageEndpoints } from '@velmora/core/document/page-endpoints';
+import { firstPause } from '@velmora/core/http/retry-pauses';
+import { CUT_OFF } from '@velmora/hooks/document/body/save-failure-words';
 import { NEW_ITEM_REQUEST } from '@velmora/shell/new-item-request';
 import { openDocuments, type OpenDocumentsOptions } from '@velmora/test-kit/document/open-documents';
 import { expectNotice } from '@velmora/test-kit/document/page-controls';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { setOnline } from '@velmora/test-kit/set-online';
-import { passTimeUntil } from '@velmora/test-kit/pass-time';
+import { passTime, passTimeUntil } from '@velmora/test-kit/pass-time';
 import { SEEDED_PAGES as pages } from '@velmora/test-kit/site/document';
-import { describe, expect, test } from 'vitest';
+import { describe, expect, onTestFinished, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import DocumentApp from './document-app';
+
+const IDEA = '二樓靠窗的位置可以辦小型讀書會。';
 
 describe('addresses', () => {
   test('a page that is opened by its id has its Custom Link in the address, and Back and Forward move between pages', async () => {
@@ -112,7 +116,7 @@ describe('offline', () => {
   }
 
   test('a page that was read before opens read-only, another says that it is not available, and both work again online', async () => {
-    const { screen, site, column, body, goTo, switchToEdit, typeAfter, titleBox } = await openKept({
+    const { screen, site, column, body, goTo, switchToEdit, typeAfter } = await openKept({
       open: 'handbook',
       prepare: (site) =>
         site.services.pages.append(
@@ -124,9 +128,6 @@ describe('offline', () => {
     await expect.element(column).toHaveTextContent('歡迎來到港邊書店');
     await switchToEdit();
     setOnline(false);
-    await expect.element(titleBox).not.toBeInTheDocument();
-    expect(body()?.isContentEditable).toBe(false);
-
     await goTo('wages');
     await expect
       .element(screen.getByTestId('page-not-on-device').getByTestId('reconnect-button'))
@@ -143,6 +144,51 @@ describe('offline', () => {
     await expect
       .poll(async () => (await site.services.pages.lines(pages.handbook)).join())
       .toContain('看看。!');
+  });
+
+  test('a short gap does not interrupt the person who writes, and after a long one the caret is where it was', async () => {
+    const quickPause = firstPause.ms;
+    firstPause.ms = 250;
+    onTestFinished(() => void (firstPause.ms = quickPause));
+    const { site, column, body, switchToEdit, typeAfter, titleBox } = await openKept({
+      open: 'notes',
+    });
+    const status = column.getByRole('status');
+    const saved = () => site.services.pages.lines(pages.notes);
+    await expect.element(column).toHaveTextContent(IDEA);
+    await switchToEdit();
+    await typeAfter(IDEA, 'a');
+    setOnline(false);
+    await userEvent.keyboard('b');
+    await passTime(5000);
+    await userEvent.keyboard('c');
+    expect(status.query()).toBeNull();
+    setOnline(true);
+    await userEvent.keyboard('d');
+    await expect.poll(saved).toContain(`${IDEA}abcd`);
+
+    setOnline(false);
+    await userEvent.keyboard('e{ArrowLeft}');
+    await passTime(10_000);
+    await expect.element(status).toHaveTextContent(CUT_OFF);
+    expect(body()?.isContentEditable).toBe(false);
+    await passTime(60_000);
+    await userEvent.keyboard('lost');
+    await expect.element(status).toHaveTextContent(CUT_OFF);
+    setOnline(true);
+    await expect.element(status).not.toBeInTheDocument();
+    await userEvent.keyboard('f');
+    await expect.poll(saved).toContain(`${IDEA}abcdfe`);
+
+    await titleBox.click();
+    await userEvent.keyboard('{End}{ArrowLeft}x');
+    setOnline(false);
+    await passTime(10_000);
+    await userEvent.keyboard('lost{Enter}');
+    setOnline(true);
+    await userEvent.keyboard('y');
+    await expect.element(titleBox).toHaveValue('我的筆xy記');
+    await expect.element(titleBox).toHaveFocus();
   });
 
   test('a body that only exists as a Cached Copy is shown, and nothing is sent for it', async () => {

@@ -45,7 +45,7 @@ export function DocumentMain({ stores, store, bodies, online, currentUser }: Doc
   const keptForLink = useStore(newPages, (now) => now.keptForLink);
   const keptPage = useStore(tree, ({ pages }) => pages.find(({ id }) => earlyIds.first(id) === keptForLink));
   const [readingPlace] = useState(() => holdValue<ReadingPlace | null>(null));
-  const { state, editorKey, drawing, socket, bodyLoaded } = useStore(gate);
+  const { state, editorKey, drawing, socket, isCutOff, bodyLoaded } = useStore(gate);
   const isRead = useStore(tree, (lists) => lists.isRead);
   /** The page of a link may not be synced to this device yet. */
   const isAwaited = useStore(openPage, (now) => now.waitingPart !== null);
@@ -89,6 +89,7 @@ export function DocumentMain({ stores, store, bodies, online, currentUser }: Doc
       socket={socket}
       bodies={shown.bodies}
       openedOffline={!isKept && state === 'open-offline'}
+      isCutOff={isCutOff}
       onBodyLoaded={() => isKept || bodyLoaded(shown.drawing)}
       preferredMode={preferredMode}
       onModeChanged={stores.preferredMode.pick}

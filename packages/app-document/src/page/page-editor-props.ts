@@ -20,6 +20,8 @@ export interface PageEditorProps
   socket: CollabSocket | null;
   bodies: OpenPageBodies;
   openedOffline: boolean;
+  /** Whether the connection has been lost for so long that the page takes no edits until it is back. */
+  isCutOff: boolean;
   onBodyLoaded(): void;
   preferredMode: PageMode;
   onModeChanged(mode: PageMode): void;

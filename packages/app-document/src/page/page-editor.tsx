@@ -7,7 +7,7 @@ import { openablePages } from '@velmora/core/document/tree/page-rows';
 import { canEditPage } from '@velmora/core/document/tree/page-rights';
 import { earlyIds } from '@velmora/core/http/early-ids';
 import { awaitsBlocks } from '@velmora/core/web/document/late-blocks';
-import { pageEditable, readOnlyOf, useOfflineRules } from '@velmora/hooks/document/actions/page-offline';
+import { useOfflineRules } from '@velmora/hooks/document/actions/page-offline';
 import { usePageActions } from '@velmora/hooks/document/actions/use-page-actions';
 import { usePageNotify } from '@velmora/hooks/document/actions/use-page-notify';
 import { notCreatedLine } from '@velmora/hooks/document/body/save-failure-words';
@@ -47,7 +47,7 @@ export function PageEditor(props: PageEditorProps) {
 }
 
 function OpenPageEditor(props: PageEditorProps) {
-  const { page, tree, openPage, bodies, openedOffline } = props;
+  const { page, tree, openPage, bodies, openedOffline, isCutOff } = props;
   const latestProps = useLatest(props);
   const latestPage = () => latestProps.read().page;
   const http = useHttpClient();
@@ -58,8 +58,8 @@ function OpenPageEditor(props: PageEditorProps) {
   const [body] = useState(() => bodies.bodyOf(pageId));
   const [adapter] = useState(() => pageEditorAdapter(http, pageId, fileUpload));
   const { notice, notify } = usePageNotify();
-  const offline = useOfflineRules({ page: latestPage, openedOffline, connectivity });
-  const readOnly = readOnlyOf({ locked: page.locked, openedOffline, online });
+  const offline = useOfflineRules({ page: latestPage, openedOffline });
+  const mayEdit = !page.locked && !openedOffline && canEditPage(page);
   const canEdit = () => canEditPage(latestPage());
 
   const { modeStore, mode, switchToEdit, drawn } = usePageModeSwitch({
@@ -67,7 +67,7 @@ function OpenPageEditor(props: PageEditorProps) {
     locked: offline.readOnly,
     canEdit,
     // A person who loses the permission to edit, or whose page is moved to 封存, must not have a title input.
-    lockedNow: readOnly || !canEditPage(page),
+    lockedNow: !mayEdit,
     notify,
     onModeChanged: props.onModeChanged,
   });
@@ -79,7 +79,8 @@ function OpenPageEditor(props: PageEditorProps) {
       page,
       latestPage,
       mode,
-      editable: pageEditable(mode, readOnly, page),
+      editable: mode === 'edit' && mayEdit && !isCutOff,
+      isCutOff: mode === 'edit' && isCutOff,
       autofocusTitle: props.autofocusTitle,
       onTitleFocused: props.newPages.getState().titleFocused,
     },
@@ -118,7 +119,7 @@ function OpenPageEditor(props: PageEditorProps) {
     title: column.title.pageTitle,
     body: column.calls,
     awaitsBlocks: () => awaitsBlocks(pageRef.current),
-    takesEdits: !readOnly && canEditPage(page) && !refused,
+    takesEdits: mayEdit && !isCutOff && !refused,
   });
   const actions = usePageActions({
     http,
@@ -167,6 +168,7 @@ function OpenPageEditor(props: PageEditorProps) {
         {...column.people}
         store={actions}
         online={online}
+        needsConnection={isCutOff || openedOffline}
         connectivity={connectivity}
         moreMenu={
           <PageMoreMenu

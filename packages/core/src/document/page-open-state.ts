@@ -9,6 +9,8 @@ export interface DrawnPage {
 export interface PageOpenFacts {
   pageId: string | null;
   online: boolean;
+  /** Whether the device has been offline for so long that the open page takes no more edits. */
+  isCutOff: boolean;
   /** Whether the live connection has been established or has failed. */
   socketSettled: boolean;
   drawn: DrawnPage | null;
@@ -16,12 +18,13 @@ export interface PageOpenFacts {
   held: { pageId: string; held: boolean } | null;
 }
 
-export function pageOpenState({ pageId, online, socketSettled, drawn, held }: PageOpenFacts): PageOpenState {
+export function pageOpenState(facts: PageOpenFacts): PageOpenState {
+  const { pageId, online, isCutOff, socketSettled, drawn, held } = facts;
   if (pageId === null) return 'waiting';
   const own = drawn?.pageId === pageId ? drawn : null;
   if (online) return own?.state === 'open' || socketSettled ? 'open' : 'waiting';
   // An open page keeps its editor when the connection is lost.
-  if (own?.state === 'open' && own.bodyLoaded) return 'open';
+  if (own?.state === 'open' && (own.bodyLoaded || !isCutOff)) return 'open';
   if (held?.pageId === pageId) return held.held ? 'open-offline' : 'not-on-device';
   return own?.state ?? 'waiting';
 }

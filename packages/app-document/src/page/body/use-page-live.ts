@@ -73,7 +73,7 @@ export function usePageLive({
       saveCachedCopy: offline.unlessOpenedOffline((json: BodyDoc) => savePageContent(http, page.id, json)),
       onSaveError: (error) => setSaveFailure({ error }),
       onSaved: () => setSaveFailure(null),
-      load: { isLocked: offline.opensReadOnly, body: editorBody, children },
+      load: { isLocked: offline.readOnly, body: editorBody, children },
     });
 
   // The live body is created after the first render, but the components that use these functions are created during it.

@@ -28,6 +28,7 @@ export function PageColumnView({ view, notCreated, wideMode, smallText }: PageCo
         <PageTitleBox
           mode={view.mode}
           title={view.title}
+          readOnly={view.isCutOff}
           pageTitle={pageTitle}
           keys={keys}
           inputRef={titleInput}

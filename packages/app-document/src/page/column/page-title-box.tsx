@@ -14,6 +14,8 @@ export const GUTTER_PADDING = 'pl-12';
 const TITLE_CLASS = cn('mb-4 block min-h-10 w-full text-3xl/10 font-bold', GUTTER_PADDING);
 
 interface TitleInputProps {
+  /** The input stays while the connection is lost, with its caret. */
+  readOnly: boolean;
   pageTitle: PageTitleStore;
   keys: TitleEditorKeys;
   inputRef: RefObject<HTMLInputElement | null>;
@@ -37,7 +39,7 @@ export function PageTitleBox({ mode, title, autofocus, onFocused, ...box }: Page
   return mode === 'edit' ? <TitleInput {...box} /> : <h1 className={TITLE_CLASS}>{shownPageTitle(title)}</h1>;
 }
 
-function TitleInput({ pageTitle, keys, inputRef }: TitleInputProps) {
+function TitleInput({ readOnly, pageTitle, keys, inputRef }: TitleInputProps) {
   const draft = useStore(pageTitle, (state) => state.draft);
   const { edited, composing, dropComposition, left } = pageTitle.getState();
   // If an input is removed during a composition, its end is never reported.
@@ -48,6 +50,7 @@ function TitleInput({ pageTitle, keys, inputRef }: TitleInputProps) {
       ref={inputRef}
       aria-label="頁面標題"
       value={draft}
+      readOnly={readOnly}
       className={cn(TITLE_CLASS, 'bg-transparent outline-none')}
       onChange={(event) => (isComposingChange(event) ? composing : edited)(event.target.value)}
       onCompositionEnd={(event) => edited(event.currentTarget.value)}

@@ -31,6 +31,7 @@ export interface PageColumnOptions {
     latestPage(): SidebarPageRow;
     mode: PageMode;
     editable: boolean;
+    isCutOff: boolean;
     autofocusTitle: boolean;
     onTitleFocused(): void;
   };
@@ -112,7 +113,9 @@ export function usePageColumn({ view, live: liveOptions, adapter, links, host, n
       ...shown,
       title: page.title,
       titleBox: title,
-      saveError: live.isUndrawable ? BODY_UNDRAWABLE : saveLineOf(live.saveFailure, title.renameFailure),
+      saveError: live.isUndrawable
+        ? BODY_UNDRAWABLE
+        : saveLineOf({ body: live.saveFailure, title: title.renameFailure, isCutOff: shown.isCutOff }),
       parts: live.body.parts,
       buildFailed: live.body.buildFailed,
       adapter,

@@ -6,6 +6,7 @@ import { SEEDED_PAGES } from '@velmora/test-kit/site/document';
 import { expect, test } from 'vitest';
 import { page as screen, userEvent } from 'vitest/browser';
 import DocumentApp from '../../document-app';
+import { passTime } from '@velmora/test-kit/pass-time';
 import { setOnline } from '@velmora/test-kit/set-online';
 
 const { stocktaking, stock, notes, reading, readOnly, archived } = SEEDED_PAGES;
@@ -82,6 +83,7 @@ test("offline, only actions that don't need the site are enabled", async () => {
   const { copied } = await open(reading, '先從');
   setOnline(false);
   await expect.element(button('分享與權限')).toBeDisabled();
+  await passTime(10_000);
   await expect
     .element(screen.getByTestId('page-top-bar').getByRole('button', { name: '重新連線' }))
     .toBeVisible();

@@ -23,6 +23,8 @@ export interface PageTopBarProps {
   writers: MemberList | null;
   store: PageActionsStore;
   online: boolean;
+  /** Whether the page takes no edits until the connection is back. */
+  needsConnection: boolean;
   connectivity: Connectivity;
   moreMenu: ReactNode;
 }
@@ -43,7 +45,9 @@ export function PageTopBar(props: PageTopBarProps) {
           onToggle={() => void store.getState().toggleFavorite()}
         />
         <ShareButton online={online} onOpen={() => store.getState().openDialog('share')} />
-        {online ? (
+        {props.needsConnection ? (
+          <ReconnectButton connectivity={props.connectivity} />
+        ) : (
           <ModeToggle
             modeStore={props.modeStore}
             onToggle={props.onToggleMode}
@@ -51,8 +55,6 @@ export function PageTopBar(props: PageTopBarProps) {
             locked={page.locked}
             canEdit={canEditPage(page)}
           />
-        ) : (
-          <ReconnectButton connectivity={props.connectivity} />
         )}
         {props.moreMenu}
       </div>

@@ -46,13 +46,22 @@ test('checks at the same time share one request, and each change is reported onc
   expect(site.probes).toBe(1);
   expect([reach.isOnline(), told]).toEqual([false, [false]]);
 
-  await timers.pass(SITE_REACH_RETRY_MS + 10);
+  await timers.pass(2010);
   expect([site.probes, told]).toEqual([2, [false]]);
   site.answers = true;
-  await timers.pass(SITE_REACH_RETRY_MS + 10);
+  await timers.pass(2010);
   expect([site.probes, told]).toEqual([3, [false, true]]);
   await timers.pass(10 * SITE_REACH_RETRY_MS);
   expect(site.probes).toBe(3);
+});
+
+test('a short gap ends soon after the site is back, and a site that stays away is checked less often', async () => {
+  const { reach, site, timers } = reachOf({ answers: false });
+  void reach.siteFailed();
+  await timers.pass(10_100);
+  expect(site.probes).toBe(6);
+  await timers.pass(2 * (SITE_REACH_RETRY_MS + 10));
+  expect(site.probes).toBe(8);
 });
 
 test('the site is not checked while the device is offline, and afterwards only if the site could not be reached before', async () => {

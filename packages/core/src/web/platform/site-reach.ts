@@ -4,6 +4,9 @@ import { systemTimers, type Timers } from '../../time/timers';
 
 export const SITE_REACH_RETRY_MS = 15_000;
 
+/** Most gaps last only some seconds, so the first checks after a failure follow each other quickly. */
+const FIRST_RETRIES = { count: 5, ms: 2000 };
+
 export interface SiteReachParts {
   /** The connection of the device itself. */
   connectivity: Connectivity;
@@ -28,7 +31,7 @@ export interface SiteReach extends Connectivity {
  *
  *   a request fails ─► check ─┬─ response ──────► online
  *                        ▲    └─ no response ───► offline ──────────────┐
- *                        └── after retryMs, or when the device is back ◄┘
+ *                        └── after a wait, or when the device is back ◄─┘
  */
 export function createSiteReach({
   connectivity,
@@ -41,6 +44,7 @@ export function createSiteReach({
   let told = connectivity.isOnline();
   let asking: Promise<boolean> | null = null;
   let stopped = false;
+  let failuresInARow = 0;
   let stopRetry = () => {};
 
   const isOnline = () => connectivity.isOnline() && reachable;
@@ -57,8 +61,10 @@ export function createSiteReach({
     asking = null;
     reachable = answered;
     stopRetry();
+    failuresInARow = answered ? 0 : failuresInARow + 1;
     if (!answered && connectivity.isOnline() && !stopped) {
-      stopRetry = timers.after(retryMs, () => void askSite());
+      const waitMs = failuresInARow > FIRST_RETRIES.count ? retryMs : Math.min(FIRST_RETRIES.ms, retryMs);
+      stopRetry = timers.after(waitMs, () => void askSite());
     }
     tell();
     return isOnline();

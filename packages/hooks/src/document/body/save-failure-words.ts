@@ -3,6 +3,8 @@ import { isRetryable } from '@velmora/core/http/is-retryable';
 
 export const PAGE_SAVE_FAILED = '儲存失敗，會再試一次';
 
+export const CUT_OFF = '目前離線，暫時不能輸入。寫好的內容會在恢復連線後存起來，到時就能接著寫。';
+
 export const BODY_UNDRAWABLE =
   '內文有無法顯示的內容。為了不弄丟它，這一頁暫時不能編輯；你可以從「版本紀錄」還原先前的版本。';
 
@@ -26,8 +28,14 @@ export const isRefusal = (failure: SaveFailure | null): failure is SaveFailure =
  * The message under the title of a page. If the site has refused a change for good, it does not say that it will be
  * tried again.
  */
-export function saveLineOf(body: SaveFailure | null, title: SaveFailure | null): string | null {
+export function saveLineOf(facts: {
+  body: SaveFailure | null;
+  title: SaveFailure | null;
+  isCutOff: boolean;
+}): string | null {
+  const { body, title, isCutOff } = facts;
   if (isRefusal(body)) return EDITS_REFUSED + refusalReason(body.error);
   if (isRefusal(title)) return `標題沒有存起來：${refusalReason(title.error)}`;
+  if (isCutOff) return CUT_OFF;
   return body || title ? PAGE_SAVE_FAILED : null;
 }

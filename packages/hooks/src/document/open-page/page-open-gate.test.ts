@@ -3,6 +3,7 @@ import { createListeners } from '@velmora/core/async/listeners';
 import { treeRow } from '@velmora/test-kit/document/page-records';
 import { openHandTree } from '@velmora/test-kit/document/hand-tree';
 import { handCalls } from '@velmora/test-kit/hand-calls';
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { createPageOpenGate } from './page-open-gate';
 import { createOpenPageStore } from './open-page-store';
@@ -19,7 +20,8 @@ async function open(online: boolean) {
     isOnline: () => online,
     subscribe: (handle: (now: boolean) => void) => changes.on(() => handle(online)),
   };
-  const gate = createPageOpenGate({ openPage, socketReady, connectivity }).getState;
+  const timers = createHandTimers();
+  const gate = createPageOpenGate({ openPage, socketReady, connectivity, timers }).getState;
   const { select } = openPage.getState();
   select('a');
   gate().start();
@@ -29,11 +31,11 @@ async function open(online: boolean) {
     changes.tell();
   };
   const shown = () => [gate().editorKey ?? gate().state, gate().drawing];
-  return { gate, select, socketReady, holdsBody, setOnline, shown };
+  return { gate, select, socketReady, holdsBody, setOnline, shown, timers };
 }
 
-test('online, a page waits for the socket, and only stays open offline if its body has loaded', async () => {
-  const { gate, select, socketReady, holdsBody, setOnline, shown } = await open(true);
+test('online, a page waits for the socket, and stays open during a short gap, and during a long one only if its body has loaded', async () => {
+  const { gate, select, socketReady, holdsBody, setOnline, shown, timers } = await open(true);
   gate().start();
   expect([...shown(), socketReady.calls.length]).toEqual(['waiting', null, 1]);
   await socketReady.at(0).answer(SOCKET);
@@ -49,6 +51,9 @@ test('online, a page waits for the socket, and only stays open offline if its bo
   gate().bodyLoaded(1);
   setOnline(false);
   await holdsBody.at(-1).answer(true);
+  await timers.pass(9999);
+  expect([...shown(), gate().isCutOff]).toEqual(['b:open', 2, false]);
+  await timers.pass(1);
   expect([...shown(), gate().socket]).toEqual(['b:open-offline', 3, null]);
   setOnline(true);
   expect(shown()).toEqual(['b:open', 4]);

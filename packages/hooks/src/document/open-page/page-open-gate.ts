@@ -7,10 +7,17 @@ import {
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { earlyIds } from '@velmora/core/http/early-ids';
 import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
+import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import type { CollabSocket } from '@velmora/core/web/collab/collab-socket';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { createGateSocket } from './gate-socket';
 import type { OpenPageStore } from './open-page-store';
+
+/**
+ * Most losses of the connection are shorter than this. Until then, the person goes on writing in the open page, and the
+ * changes are sent afterwards.
+ */
+const SHORT_GAP_MS = 10_000;
 
 export interface HeldBodies {
   /** Whether the device has stored the body of this page. */
@@ -25,6 +32,8 @@ export interface PageOpenGateState {
   drawing: number | null;
   /** The socket with which the page joins its channel. */
   socket: CollabSocket | null;
+  /** Whether the connection has been lost for so long that the open page takes no edits until it is back. */
+  isCutOff: boolean;
   /** No page is opened before this was called. */
   setBodies(bodies: HeldBodies): void;
   start(): void;
@@ -38,19 +47,23 @@ export interface PageOpenGateParts {
   openPage: Pick<OpenPageStore, 'getState' | 'subscribe'>;
   connectivity: Connectivity;
   socketReady(): Promise<CollabSocket | null> | CollabSocket | null;
+  timers?: Pick<Timers, 'after'>;
 }
 
 /**
  * Decides when the open page may be shown: online when the socket is connected or has failed, and offline if the device
  * has the body.
  */
-export function createPageOpenGate({ openPage, connectivity, socketReady }: PageOpenGateParts): PageOpenGate {
+export function createPageOpenGate(parts: PageOpenGateParts): PageOpenGate {
+  const { openPage, connectivity, socketReady, timers = systemTimers } = parts;
   let life: 'made' | 'started' | 'stopped' = 'made';
   let bodies: HeldBodies | null = null;
   let drawn: DrawnPage | null = null;
   let drawings = 0;
   let held: PageOpenFacts['held'] = null;
   let asked = { pageId: null as string | null, online: connectivity.isOnline() };
+
+  let endGap = () => {};
 
   const isStopped = () => life === 'stopped';
   /** A new page stays on the screen when the site gives it its id, and it needs nothing from the device. */
@@ -65,7 +78,11 @@ export function createPageOpenGate({ openPage, connectivity, socketReady }: Page
     openPage.subscribe((now, before) => {
       if (now.selectedId !== before.selectedId) follow();
     }),
-    connectivity.subscribe(follow),
+    connectivity.subscribe(() => {
+      followGap();
+      follow();
+    }),
+    () => endGap(),
   ];
 
   const store = createStore<PageOpenGateState>()(() => ({
@@ -73,6 +90,7 @@ export function createPageOpenGate({ openPage, connectivity, socketReady }: Page
     editorKey: null,
     drawing: null,
     socket: null,
+    isCutOff: !connectivity.isOnline(),
 
     setBodies(next) {
       if (isStopped()) return;
@@ -98,12 +116,23 @@ export function createPageOpenGate({ openPage, connectivity, socketReady }: Page
     },
   }));
 
+  function followGap(): void {
+    endGap();
+    if (connectivity.isOnline()) store.setState({ isCutOff: false });
+    else
+      endGap = timers.after(SHORT_GAP_MS, () => {
+        store.setState({ isCutOff: true });
+        update();
+      });
+  }
+
   function update(): void {
     const pageId = seenPageId();
     const online = connectivity.isOnline();
     const isNew = pageId !== null && earlyIds.isAwaited(pageId);
     const socketSettled = isNew || gateSocket.settled();
-    const state = pageOpenState({ pageId, online, socketSettled, drawn, held });
+    const { isCutOff } = store.getState();
+    const state = pageOpenState({ pageId, online, isCutOff, socketSettled, drawn, held });
 
     if (pageId === null || (state !== 'open' && state !== 'open-offline')) drawn = null;
     else if (drawn?.pageId !== pageId || drawn.state !== state) {
