@@ -133,6 +133,27 @@ test('a save that ends after the tab was left opens nothing', async () => {
   expect(path()).toBe('/settings/mcp');
 });
 
+test('a new server that is discarded leaves nothing in the form of the one that was created before it', async () => {
+  const { path, asked, site } = await openTab('/settings/mcp');
+  await screen.getByTestId('create-mcp-server').click();
+  await box('名稱').fill('磁磚');
+  await box('伺服器網址').fill('https://tiles.example/mcp');
+  await button('儲存').click();
+  await expect.element(row('磁磚')).toHaveAttribute('aria-current', 'true');
+  const made = (await site.tables.mcpServers.find({ name: '磁磚' }))!;
+
+  await screen.getByTestId('create-mcp-server').click();
+  await expect.element(box('名稱')).toHaveValue('');
+  await box('名稱').fill('不要了');
+  await box('Service Token').fill('s3cret');
+  await row('磁磚').click();
+  await expect.poll(() => asked).toHaveLength(1);
+  asked[0]!.answer(true);
+  await expect.poll(path).toBe(at(made.id));
+  await expect.element(box('名稱')).toHaveValue('磁磚');
+  await expect.element(box('Service Token')).toHaveValue('');
+});
+
 test('a save restores no removed permission, and keeps the stored token', async () => {
   const { site, path, asked } = await openTab(at(materials, 'permission'));
   const listId = `mcp-server:${materials}`;

@@ -25,19 +25,6 @@ export interface SecretInputProps extends Omit<TextInputProps, 'value' | 'onChan
  * the password for this site, or offer to save the secret. The secret cannot be copied, cut or dragged out of it.
  */
 export function SecretInput({ value, onChange, className, ...rest }: SecretInputProps) {
-  const report = (shown: string) => onChange?.(shown.replaceAll(LINE_BREAK_MARK, '\n'));
-
-  function pasteLines(event: ClipboardEvent<HTMLInputElement>): void {
-    const box = event.currentTarget;
-    const text = withLineFeeds(event.clipboardData.getData('text/plain')).replace(/\n+$/, '');
-    if (!text.includes('\n') || box.readOnly) return;
-    event.preventDefault();
-    const { selectionStart, selectionEnd } = box;
-    const shown = text.replaceAll('\n', LINE_BREAK_MARK);
-    box.setRangeText(shown, selectionStart ?? box.value.length, selectionEnd ?? box.value.length, 'end');
-    report(box.value);
-  }
-
   return (
     <TextInput
       {...rest}
@@ -50,13 +37,21 @@ export function SecretInput({ value, onChange, className, ...rest }: SecretInput
       autoCapitalize="off"
       autoCorrect="off"
       className={cn(SECRET_BOX_CLASS, className)}
-      onChange={(typed) => report(String(typed))}
+      onChange={(typed) => onChange?.(String(typed).replaceAll(LINE_BREAK_MARK, '\n'))}
       onPaste={pasteLines}
       onCopy={stop}
       onCut={stop}
       onDragStart={stop}
     />
   );
+}
+
+function pasteLines(event: ClipboardEvent<HTMLInputElement>): void {
+  const text = withLineFeeds(event.clipboardData.getData('text/plain')).replace(/\n+$/, '');
+  if (!text.includes('\n')) return;
+  event.preventDefault();
+  // Only this command reports the change, and keeps the caret and the undo history.
+  document.execCommand('insertText', false, text.replaceAll('\n', LINE_BREAK_MARK));
 }
 
 function stop(event: SyntheticEvent) {

@@ -102,7 +102,7 @@ test('the secret cannot be copied, cut or dragged out, and callers cannot make i
   expect(reported).toHaveBeenLastCalledWith('abc ');
 });
 
-test('a pasted key keeps its line breaks, even if more is typed', async () => {
+test('a pasted key can be deleted again, and keeps its line breaks, even if more is typed', async () => {
   const reported = vi.fn();
   function Secret() {
     const [value, change] = useReportedValue<string>('', reported);
@@ -113,9 +113,14 @@ test('a pasted key keeps its line breaks, even if more is typed', async () => {
   await box.click();
   const clipboardData = new DataTransfer();
   clipboardData.setData('text/plain', '-- BEGIN --\r\nAbC=\r\n-- END --\r\n');
-  box
-    .element()
-    .dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  const paste = () =>
+    box
+      .element()
+      .dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  paste();
+  await userEvent.keyboard('{Control>}a{/Control}{Delete}');
+  expect(reported).toHaveBeenLastCalledWith('');
+  paste();
   await userEvent.keyboard('!');
   expect(reported).toHaveBeenLastCalledWith('-- BEGIN --\nAbC=\n-- END --!');
 });

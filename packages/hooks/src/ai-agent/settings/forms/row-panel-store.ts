@@ -146,6 +146,7 @@ export function createRowPanelStore<T extends RowTypes>(
 
       show(form) {
         open = form;
+        set({ madeId: null });
         return () => {
           if (open !== form) return;
           open = null;
