@@ -77,6 +77,26 @@ test('a range can be moved by typing both days, and is sorted when the inputs ar
   expect(reported).toHaveBeenLastCalledWith(range(at(3), at(20)));
 });
 
+test('a press on a day picks that day, although it also ends the typing of a range that is not in order', async () => {
+  const reported = vi.fn();
+  await render(<Field mode="range" start={range(at(10), at(12))} reported={reported} />);
+  await open();
+  await part('開始', '月').click();
+  await userEvent.keyboard('0805');
+  await day('8月14').click();
+  await finish();
+  expect(reported.mock.calls).toEqual([[range(new Date('2026-08-14T00:00').toISOString(), null)]]);
+});
+
+test.each(['date', 'range'] as const)('a double click picks a day of a %s once', async (mode) => {
+  await render(<Field mode={mode} />);
+  await open();
+  await day('7月12').dblClick();
+  expect(field()).toHaveTextContent('2026-07-12');
+  await day('7月12').click();
+  await expect.element(field()).not.toHaveTextContent('2026-07-12');
+});
+
 test('an hour outside of the allowed times is corrected only after its input was left', async () => {
   const reported = vi.fn();
   const sameDay = { mode: 'range', sameDay: true, minTime: '09:00', maxTime: '18:00' } as const;

@@ -111,8 +111,9 @@ export function DatetimePicker({
     // A range over several days is sorted once the focus leaves all inputs, because a person who types a later start
     // will change the end next. Within one day, a time is limited as soon as its own input is left.
     const boxes = isSeveralDays ? event.currentTarget : event.target.closest('[role=group]');
-    // While the twelve months are shown, the days are not, so the draft is sorted later.
-    if (!monthView && boxes && focusLeaves(boxes, event)) move(sortedAndLimited(draft));
+    // While the twelve months are shown, the days are not, so the draft is sorted later. The month stays, because the
+    // person may be pressing one of its days.
+    if (!monthView && boxes && focusLeaves(boxes, event)) setDraft(sortedAndLimited(draft));
   };
 
   const close = (last: PickerDraft) => {

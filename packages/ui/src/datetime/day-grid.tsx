@@ -78,7 +78,8 @@ export function DayGrid({ month, today, picked, isRange, onPick, onMonthChange }
         data-today={mark(isTodayIn(date, today))}
         data-outside-view={mark(!isInside)}
         className={CELL_TRIGGER_CLASS}
-        onClick={() => onPick(date)}
+        // The second click of a double click would clear the day again.
+        onClick={({ detail }) => detail < 2 && onPick(date)}
         onKeyDown={(event) => press(event, date)}
         onFocus={() => setFocused(date)}
         onPointerEnter={isRange ? () => setFocused(date) : undefined}
@@ -106,11 +107,11 @@ export function DayGrid({ month, today, picked, isRange, onPick, onMonthChange }
         </tr>
       </thead>
       <tbody>
-        {monthWeeks(month).map((week, row) => (
-          <tr key={row}>
-            {week.map((date, column) => (
+        {monthWeeks(month).map((week) => (
+          <tr key={String(week[0])}>
+            {week.map((date) => (
               <td
-                key={column}
+                key={String(date)}
                 role="gridcell"
                 aria-selected={(!isRange && isSelected(date, picked)) || undefined}
                 className="p-0"

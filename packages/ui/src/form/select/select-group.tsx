@@ -11,6 +11,7 @@ import {
   type PickerValue,
 } from '@velmora/core/form/picker-option';
 import { OPTION_HINT_CLASS, PILL_CLASS, POPUP_CLASS, POPUP_ROW_CLASS } from '@velmora/core/form/popup-look';
+import { rowKeys } from '@velmora/core/form/row-keys';
 import { toVisibleText } from '@velmora/core/text/visible-text';
 import { rowsOf, unreadWords, type Read } from '@velmora/core/async/read';
 import { useEscapeCapture } from '@velmora/hooks/shared/use-escape-capture';
@@ -218,8 +219,9 @@ function selectTextOf(value: PickerValue): string {
 }
 
 function Section({ section, id, isFirst }: { section: OptionSection; id: string; isFirst: boolean }) {
+  const keys = rowKeys(section.options.map(({ value }) => selectTextOf(value)));
   const rows = section.options.map((option, at) => (
-    <Row key={at} option={option} descriptionId={`${id}-${at}`} />
+    <Row key={keys[at]} option={option} descriptionId={`${id}-${at}`} />
   ));
   const className = isFirst ? undefined : 'mt-1 border-t border-line pt-1';
   // A group without a name would be useless for screen readers.

@@ -1,6 +1,7 @@
 import { cn } from '@velmora/core/look/cn';
 import type { PaletteCollection } from '@velmora/core/conversation/palette-collection';
 import { POPUP_CLASS, POPUP_ROW_CLASS } from '@velmora/core/form/popup-look';
+import { rowKeys } from '@velmora/core/form/row-keys';
 import { loadedRead, wordsForNoRows } from '@velmora/core/async/read';
 import { toVisibleText } from '@velmora/core/text/visible-text';
 import { openList } from '@velmora/core/web/keyboard/page-keys';
@@ -26,6 +27,7 @@ export interface PaletteMenuProps {
 export function PaletteMenu(props: PaletteMenuProps) {
   const { id, textArea, start, palette, matches, highlighted, onHighlight, onPick, onClose } = props;
   const menu = useRef<HTMLDivElement>(null);
+  const keys = rowKeys(matches.map((item) => palette.labelOf(item)));
 
   useLayoutEffect(() => openList(menu.current), []);
   useLayoutEffect(() => {
@@ -48,7 +50,7 @@ export function PaletteMenu(props: PaletteMenuProps) {
     >
       {matches.map((item, index) => (
         <div
-          key={index}
+          key={keys[index]}
           id={paletteOptionId(id, index)}
           role="option"
           aria-selected={index === highlighted}
