@@ -6,7 +6,8 @@ const nested = (inner: string): unknown => JSON.parse('{"a":['.repeat(20_000) + 
 test.each([
   [{ a: [1, { b: null }], c: 2 }, { c: 2, a: [1, { b: null }] }, true],
   [{ a: [1, { b: null }] }, { a: [1, { b: 0 }] }, false],
-  [{ a: undefined }, { b: undefined }, false],
+  [{ a: undefined, b: 1 }, { b: 1 }, true],
+  [{ a: undefined }, { b: null }, false],
   [[1, 2], [1], false],
   [[], {}, false],
   [null, {}, false],

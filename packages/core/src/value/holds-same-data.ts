@@ -1,6 +1,9 @@
 import { isRecord } from './is-record';
 
-/** Compares plain data (values, lists and records) in depth. The order of a record's keys does not matter. */
+/**
+ * Compares plain data (values, lists and records) in depth. The order of a record's keys does not matter, and an
+ * undefined value counts as missing, because it is not sent to the site either.
+ */
 export function holdsSameData(first: unknown, second: unknown): boolean {
   /**
    * Pairs of lists or records that are still to be compared. With a recursive function, deep data from outside would
@@ -25,11 +28,14 @@ export function holdsSameData(first: unknown, second: unknown): boolean {
         one.length === other.length &&
         one.every((entry, index) => isSameSoFar(entry, other[index]));
     } else {
-      const keys = Object.keys(one);
+      const keys = definedKeys(one);
       isSame =
-        keys.length === Object.keys(other).length &&
+        keys.length === definedKeys(other).length &&
         keys.every((key) => Object.hasOwn(other, key) && isSameSoFar(one[key], other[key]));
     }
   }
   return isSame;
 }
+
+const definedKeys = (record: Record<string, unknown>) =>
+  Object.keys(record).filter((key) => record[key] !== undefined);

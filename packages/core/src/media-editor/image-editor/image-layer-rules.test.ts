@@ -1,7 +1,9 @@
 import { pictureLayer } from '@velmora/test-kit/media-editor/image-layers';
 import { expect, test } from 'vitest';
 import { cropBoxOnOpen, croppedLayerChange, cropShownSize, movedCropBox, resizedCropBox } from './crop-box';
+import { hasSameCanvas } from './edit-file-draft';
 import type { Corner } from './geometry';
+import type { EditorData } from './layer';
 import {
   cutInPicture,
   filledLayerChange,
@@ -69,6 +71,8 @@ test('a smart fill replaces what the layer shows, and stores the previous pictur
   expect(cutInPicture(filled, 300, 200)).toEqual({ width: 300, height: 200, left: 0, top: 0 });
   const { src, originalSrc, originalWidth, originalHeight, cropRect } = cutLayer;
   expect(filled.preFill).toEqual({ src, originalSrc, originalWidth, originalHeight, cropRect });
+  const saved = { canvas: CANVAS, layers: [filled] };
+  expect(hasSameCanvas(saved, JSON.parse(JSON.stringify(saved)) as EditorData)).toBe(true);
 });
 
 const SHOWN = { width: 300, height: 200 };
