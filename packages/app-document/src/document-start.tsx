@@ -40,8 +40,8 @@ export function DocumentStart() {
   );
 
   useNewItemRequest(DOCUMENT_PATH, stores !== null, () => {
-    if (!stores || !online) return;
-    void stores.newPages.getState().open(null);
+    if (stores && online) void stores.newPages.getState().open(null);
+    return online;
   });
 
   if (!stores)

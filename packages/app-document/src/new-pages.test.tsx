@@ -23,9 +23,8 @@ async function openForWriting() {
     made,
     async startWriting() {
       await button('新增文件').click();
-      await userEvent.keyboard('Plan');
+      await userEvent.keyboard('Plan{Enter}First words');
       await expect.poll(body).not.toBeNull();
-      await userEvent.keyboard('{Enter}First words');
     },
   };
 }

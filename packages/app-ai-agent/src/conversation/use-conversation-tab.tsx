@@ -39,6 +39,7 @@ export function useConversationTab(frame: AiAgentFrameHandle): AiAgentTabView {
     startDraft();
     // The request is handled in an effect, after which React renders the draft.
     queueMicrotask(() => writeInPlace(CHAT));
+    return true;
   });
 
   const openDraft = () =>

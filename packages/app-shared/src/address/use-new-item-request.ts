@@ -1,3 +1,4 @@
+import { stopWritingAhead } from '@velmora/core/web/write-ahead';
 import { holdValue } from '@velmora/hooks/shared/hold-value';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { asksForANewItem } from '@velmora/shell/new-item-request';
@@ -7,12 +8,13 @@ import { UNSAFE_DataRouterContext as DataRouterContext, useLocation, useNavigate
 
 /**
  * Creates the new item that the address asks for, once the app is `ready`. `path` is the app's address for such
- * requests, or a function that recognises them. Only its first value is used.
+ * requests, or a function that recognises them. Only its first value is used. `start` returns whether the person can
+ * write in the new item at once.
  */
 export function useNewItemRequest(
   path: string | ((path: string) => boolean),
   ready: boolean,
-  start: () => void,
+  start: () => boolean,
 ): void {
   const { pathname, search, hash, state, key } = useLocation();
   const navigate = useNavigate();
@@ -31,6 +33,6 @@ export function useNewItemRequest(
     handledKey.set(key);
     // The request is removed from the address first, so that Back, Forward and a reload don't repeat it.
     void navigate({ pathname, search, hash }, { replace: true });
-    latestStart.read()();
+    if (!latestStart.read()()) stopWritingAhead();
   }, [isRequested, ready, handledKey, key, router, navigate, pathname, search, hash, latestStart]);
 }

@@ -80,6 +80,7 @@ export function RowModalBox({ row: pageRow, view, tables, layer, ...page }: RowM
   const titleKeys = useTitleEditorKeys({
     titleInput,
     editor: body.editor,
+    hasBody: layoutShowsBody(drawn.layout),
     draft: () => title.store.getState().draft,
     setDraft: title.type,
   });

@@ -1,13 +1,17 @@
 import type { Editor } from '@tiptap/core';
+import { takeWordsAhead } from '@velmora/core/web/write-ahead';
 import type { KeyHook } from '@velmora/editor/content-editor/editor-keys';
 import { createTitleKeys, type TitleBox } from '@velmora/editor/content-editor/title-keys';
+import { prependWords } from '@velmora/editor/content-editor/title-merge';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
-import { useLayoutEffect, useState, type KeyboardEvent, type RefObject } from 'react';
+import { useEffect, useLayoutEffect, useState, type KeyboardEvent, type RefObject } from 'react';
 
 export interface TitleEditorKeysOptions {
   /** Null while no title input is on the screen. The keys then do nothing. */
   titleInput: RefObject<TitleBox | null>;
   editor: Editor | null;
+  /** Whether there is a body below the title. Its editor may still be loading. */
+  hasBody: boolean;
   draft(): string;
   setDraft(title: string): void;
   /** Called when a key has changed the title. */
@@ -37,10 +41,17 @@ export function useTitleEditorKeys(options: TitleEditorKeysOptions): TitleEditor
     input?.setSelectionRange(joinPoint.caret, joinPoint.caret);
   }, [joinPoint, latest]);
 
+  const { editor } = options;
+  useEffect(() => {
+    const title = latest().titleInput.current;
+    if (editor && title) takeWordsAhead(title, (words, caret) => prependWords(editor, words, caret));
+  }, [editor, latest]);
+
   const [keys] = useState((): TitleEditorKeys => {
     const { onTitleEnter, onTitleArrowDown, onHostKeydown } = createTitleKeys({
       input: () => latest().titleInput.current,
       editor: () => latest().editor,
+      hasBody: () => latest().hasBody,
       draft: () => latest().draft(),
       setDraft: (title) => latest().setDraft(title),
       onTitleChanged: () => latest().onTitleChanged?.(),

@@ -28,7 +28,10 @@ export function useNewRowRequest({ path, settlingNow, create }: NewRowRequestInp
   const isMounted = useIsMounted();
   const [request] = useState(() => create({ settling: () => !isMounted() || settlingNow(), warn }));
   const { ask, settle, drop } = request.getState();
-  useNewItemRequest(path, true, ask);
+  useNewItemRequest(path, true, () => {
+    ask();
+    return false;
+  });
   const isWaitedFor = useStore(request, ({ waiting, opensAtOnce }) => waiting && opensAtOnce);
   return { settle, dialog: isWaitedFor && <RowBeingRead title="新增資料" onClose={drop} /> };
 }

@@ -3,8 +3,8 @@ import { useAddressWriter } from '@velmora/app-shared/address/use-address-writer
 import { earlyIds } from '@velmora/core/http/early-ids';
 import { serverMessage } from '@velmora/core/http/failure-lines';
 import { settingsPath } from '@velmora/core/settings/settings-tabs';
-import { leaveOldPlace } from '@velmora/core/web/first-box';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
+import { writeAhead } from '@velmora/core/web/write-ahead';
 import { newWorkflowRecord } from '@velmora/core/workflow/workflow-record';
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import { NEW_WORKFLOW_NAME } from '@velmora/core/workflow/list/workflow-list';
@@ -67,7 +67,7 @@ export function useWorkflowMoves() {
         if (mayMove !== true && !(await mayMove)) return;
 
         const id = earlyIds.take();
-        leaveOldPlace();
+        writeAhead();
         leave.editor.getState().openNew(newWorkflowRecord(id, NEW_WORKFLOW_NAME));
         // oxlint-disable-next-line velmora/late-move -- the wait was for the person's own answer.
         goToWorkflow(id);

@@ -1,11 +1,12 @@
 import { useRefusalToast } from '@velmora/app-shared/toast/use-refusal-toast';
 import { earlyIds } from '@velmora/core/http/early-ids';
+import { writeIn } from '@velmora/core/web/first-box';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
 import { useUnsavedForm } from '@velmora/hooks/shared/use-unsaved-work';
 import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';
-import { useRef, useState } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import { useEditorStore } from '../contexts/editor-context';
 
@@ -82,6 +83,8 @@ function NameBox({ name, isUnsaved, onEnd }: NameBoxProps) {
   const [opened] = useState(name);
   const [words, setWords] = useState(opened);
   const hasEnded = useRef(false);
+  const box = useRef<HTMLInputElement>(null);
+  useLayoutEffect(() => writeIn(box.current!), []);
   const end = (typed: string, byKey: boolean) => {
     // Enter and Escape remove the input, which then also loses the focus. That must not end it a second time.
     if (hasEnded.current) return;
@@ -91,7 +94,7 @@ function NameBox({ name, isUnsaved, onEnd }: NameBoxProps) {
   };
   return (
     <TextInput
-      autoFocus
+      ref={box}
       aria-label="工作流名稱"
       value={words}
       onChange={(typed) => setWords(String(typed))}

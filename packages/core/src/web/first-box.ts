@@ -1,3 +1,5 @@
+import { takeWordsAhead } from './write-ahead';
+
 /**
  * A select with a search is not one: it shows a choice, or opens its list over the other fields. Nor is a box that saves
  * while the person types.
@@ -15,8 +17,21 @@ export function firstBoxIn(place: Element | null): HTMLElement | null {
   return [...boxes].find((box) => box.checkVisibility({ visibilityProperty: true })) ?? null;
 }
 
-/** Puts the caret behind the text of the box. */
+/** Puts the caret behind the text of the box, and adds what the person has written ahead. */
 export function writeIn(box: HTMLElement): void {
+  const hasWords = takeWordsAhead(null, (words) => {
+    focusEnd(box);
+    const [first = '', ...more] = box instanceof HTMLInputElement ? words.split('\n') : [words];
+    insert(first);
+    if (more.length === 0) return;
+    box.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true }));
+    // The Enter may have led to the next box, such as from the title of a document to its body.
+    if (document.activeElement !== box) insert(more.join('\n'));
+  });
+  if (!hasWords) focusEnd(box);
+}
+
+function focusEnd(box: HTMLElement): void {
   // Only a box for plain text has a caret that can be moved. This comes first, because the box may select its text when
   // it gets the focus.
   if (box instanceof HTMLTextAreaElement || (box instanceof HTMLInputElement && box.selectionEnd !== null))
@@ -24,10 +39,4 @@ export function writeIn(box: HTMLElement): void {
   box.focus({ preventScroll: true });
 }
 
-/**
- * Takes the focus from where the person was. Call it when a press opens a place to write in whose code may still be
- * loading, because the next blank would press the same button again, and the next letter would go into the old box.
- */
-export function leaveOldPlace(): void {
-  if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
-}
+const insert = (words: string) => words && document.execCommand('insertText', false, words);

@@ -1,6 +1,7 @@
 import type { Editor } from '@tiptap/core';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { undoShortcutOf } from '@velmora/core/web/keyboard/undo-shortcut';
+import { writeAhead } from '@velmora/core/web/write-ahead';
 import {
   atEditorTop,
   atFirstLineStart,
@@ -14,6 +15,8 @@ export type TitleBox = HTMLInputElement | HTMLTextAreaElement;
 export interface TitleKeysHost {
   input(): TitleBox | null;
   editor(): Editor | null;
+  /** Whether there is a body below the title. Its editor may still be loading. */
+  hasBody(): boolean;
   draft(): string;
   setDraft(title: string): void;
   /** Called after a key has changed the title, because the text box sends no change event then. */
@@ -57,17 +60,19 @@ export function createTitleKeys(host: TitleKeysHost): TitleKeys {
       if (isImeKey(event)) return;
       event.preventDefault();
       const [input, editor] = [host.input(), writableEditor()];
-      if (!input || !editor) return;
+      const isAwaited = host.editor() === null && host.hasBody();
+      if (!input || !(editor || isAwaited)) return;
+      const addLine = (text: string) => (editor ? prependFirstLine(editor, text) : writeAhead(input, text));
 
       const title = host.draft();
       const caret = input.selectionStart ?? title.length;
       // A page always keeps a title. If it became empty, everybody else would still see the old one, and its text
       // would appear twice.
-      if (!title.slice(0, caret).trim()) return prependFirstLine(editor, '');
+      if (!title.slice(0, caret).trim()) return addLine('');
       const rest = title.slice(input.selectionEnd ?? caret);
       rewriteTitle(title.slice(0, caret));
-      prependFirstLine(editor, rest);
-      split = rest ? { title: host.draft(), doc: editor.state.doc } : null;
+      addLine(rest);
+      split = rest && editor ? { title: host.draft(), doc: editor.state.doc } : null;
     },
 
     onTitleArrowDown(event) {

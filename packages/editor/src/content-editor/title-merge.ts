@@ -46,6 +46,13 @@ export function prependFirstLine(editor: Editor, text: string): void {
   editor.view.focus();
 }
 
+/** Inserts what the person wrote below the title while the editor was loading, and leaves the caret where it was. */
+export function prependWords(editor: Editor, words: string, caret: number): void {
+  for (const line of words.split('\n').toReversed()) prependFirstLine(editor, line);
+  const linesBefore = words.slice(0, caret).split('\n').length;
+  editor.commands.setTextSelection(caret + linesBefore);
+}
+
 /**
  * Removes the body's first block and returns its text. If it is the only block, it is emptied instead. An undo in the
  * body does not bring back text that is in the title now.

@@ -117,9 +117,10 @@ async function chooseInMenu(
   name: 'ai-agent' | 'board' | 'document',
   NextApp: ComponentType,
   seed: 'aiAgent' | 'customData' | 'document',
+  loading?: Promise<void>,
 ) {
-  const entry = { title: name, load: async () => ({ default: NextApp }) };
-  await loadAppAhead(entry);
+  const entry = { title: name, load: async () => (await loading, { default: NextApp }) };
+  if (!loading) await loadAppAhead(entry);
   const app = await openApp({ ...CHATS, at: ATRIUM, apps: { [name]: entry }, seed: ['conversation', seed] });
   await sendBox.click();
   await userEvent.keyboard('早安');
@@ -156,6 +157,26 @@ test('新增文檔 in the menu: all that is typed right after it is in the title
   await expect.element(title).toHaveFocus();
   await expectOnlyGreeting(app);
 });
+
+test.each([
+  ['document', DocumentApp, 'document', () => page.getByRole('textbox', { name: '頁面標題' })],
+  ['ai-agent', AiAgentApp, 'aiAgent', () => sendBox],
+] as const)(
+  'a new item in the menu, while the code of its app (%s) is still loading: all that is typed is in its box',
+  async (name, NextApp, seed, box) => {
+    const { promise: loading, resolve: endLoading } = Promise.withResolvers<void>();
+    const { app, held } = await chooseInMenu(name, NextApp, seed, loading);
+    await userEvent.keyboard(WORDS);
+    await compose('ㄏㄨㄟˋ');
+    endLoading();
+    await expect.element(box()).toBeInTheDocument();
+    await endComposing('會');
+    await expect.element(box()).toHaveValue(`${WORDS}會`);
+    await expect.element(box()).toHaveFocus();
+    await held.release();
+    await expectOnlyGreeting(app);
+  },
+);
 
 test('新增看板資料 in the menu: its dialog opens although the person types meanwhile', async () => {
   const { app, held } = await chooseInMenu('board', BoardApp, 'customData');

@@ -32,7 +32,13 @@ function Page() {
   const [title, setTitle] = useState('第一週：先學會看，再學會賣');
   const [editor, setEditor] = useState<Editor | null>(null);
   const titleInput = useRef<HTMLInputElement>(null);
-  const keys = useTitleEditorKeys({ titleInput, editor, draft: () => title, setDraft: setTitle });
+  const keys = useTitleEditorKeys({
+    titleInput,
+    editor,
+    hasBody: true,
+    draft: () => title,
+    setDraft: setTitle,
+  });
   return (
     <div className="mx-auto max-w-200">
       <input

@@ -2,6 +2,7 @@ import type { TitleEditorKeys } from '@velmora/app-shared/editor/use-title-edito
 import { cn } from '@velmora/core/look/cn';
 import type { PageMode } from '@velmora/core/document/page-mode';
 import { shownPageTitle } from '@velmora/core/document/page-title';
+import { writeIn } from '@velmora/core/web/first-box';
 import { isComposingChange } from '@velmora/core/web/keyboard/is-composing-change';
 import type { PageTitleStore } from '@velmora/hooks/document/title/page-title-store';
 import { type RefObject, useEffect, useLayoutEffect } from 'react';
@@ -31,8 +32,8 @@ export interface PageTitleBoxProps extends TitleInputProps {
 export function PageTitleBox({ mode, title, autofocus, onFocused, ...box }: PageTitleBoxProps) {
   const { inputRef } = box;
   useEffect(() => {
-    if (!autofocus) return;
-    inputRef.current?.focus();
+    if (!autofocus || !inputRef.current) return;
+    writeIn(inputRef.current);
     onFocused();
   }, [autofocus, inputRef, onFocused]);
 

@@ -37,6 +37,7 @@ export function usePageTitleBox({ editor, row, ...parts }: PageTitleBoxOptions) 
   const keys = useTitleEditorKeys({
     titleInput,
     editor,
+    hasBody: true,
     draft: () => pageTitle.getState().draft,
     setDraft,
     onTitleChanged: schedule,

@@ -156,6 +156,7 @@ async function drawPage(content: string, editable = true) {
     const keys = useTitleEditorKeys({
       titleInput,
       editor,
+      hasBody: true,
       draft: () => title,
       setDraft: setTitle,
       onTitleChanged: () => saved.push('saved'),

@@ -2,8 +2,8 @@ import { newPageRow } from '@velmora/core/document/tree/new-page-row';
 import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
 import { earlyIds } from '@velmora/core/http/early-ids';
 import { PRIVATE_PLACE } from '@velmora/core/permission/permission-answer';
-import { leaveOldPlace } from '@velmora/core/web/first-box';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
+import { stopWritingAhead, writeAhead } from '@velmora/core/web/write-ahead';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { PreferredMode } from '../body/preferred-mode';
 import type { OpenPageStore } from '../open-page/open-page-store';
@@ -71,11 +71,14 @@ export function createNewPages(parts: NewPagesParts): NewPagesStore {
     async function openNew(parentId: string | null, place?: string | null, addLink?: (id: string) => void) {
       const { showNew, dropNew } = tree.getState();
       const row = newPageRow({ id: earlyIds.take(), parentId, place, personId }, tree.getState());
-      leaveOldPlace();
+      writeAhead();
       showNew(row);
       preferredMode.pick('edit');
       set({ focusTitleOf: row.id, keptForLink: addLink && parentId ? earlyIds.first(parentId) : null });
-      if (!(await openPage.getState().trySelect(row.id))) return dropNew(row.id);
+      if (!(await openPage.getState().trySelect(row.id))) {
+        stopWritingAhead();
+        return dropNew(row.id);
+      }
       void followCreation(row.id, parentId, addLink);
       void create(row);
     }

@@ -1,0 +1,63 @@
+import { afterComposition } from './keyboard/word-composition';
+import { pageUnsavedWork } from './leave/page-unsaved-work';
+
+const LOOK = 'z-10 field-sizing-content min-h-10 w-full resize-none bg-transparent p-2 outline-none';
+
+let ahead: { box: HTMLTextAreaElement; title: HTMLElement | null } | null = null;
+
+/**
+ * Lets the person write at once in a place whose code or data is still loading. Until its own text box takes the words
+ * with `takeWordsAhead`, they are in a box below `title`, or at the top of the main area.
+ */
+export function writeAhead(title: HTMLElement | null = null, words = ''): void {
+  // A menu may have opened an app, which now opens a new page.
+  if (ahead && ahead.title === title) return;
+  const box = document.createElement('textarea');
+  box.ariaLabel = '內容';
+  box.className = LOOK;
+  box.value = words;
+  if (title) title.after(box);
+  else {
+    const { left = 0, top = 0 } = document.querySelector('main')?.getBoundingClientRect() ?? {};
+    Object.assign(box.style, { position: 'fixed', left: `${left}px`, top: `${top}px` });
+    document.body.append(box);
+  }
+  // A dialog that closes with its page would otherwise take the focus back.
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+  box.addEventListener('focusin', (event) => event.stopPropagation());
+  ahead = { box, title };
+  box.focus({ preventScroll: true });
+  box.setSelectionRange(0, 0);
+  // The person has gone to something else.
+  box.addEventListener('blur', () => {
+    if (ahead?.box === box && document.activeElement !== box) stopWritingAhead();
+  });
+}
+
+/** Call this if no place to write in opens after all. */
+export function stopWritingAhead(): void {
+  const box = ahead?.box;
+  ahead = null;
+  box?.remove();
+  pageUnsavedWork.offerTypedText(box?.value ?? '');
+}
+
+/**
+ * Calls `take` with what the person has written ahead, and with the position of the caret. While a word is being
+ * composed, it waits for its end, because a composition cannot move to another box. Returns false if there is no such
+ * box, so that `take` is not called.
+ */
+export function takeWordsAhead(
+  title: HTMLElement | null,
+  take: (words: string, caret: number) => void,
+): boolean {
+  const mine = ahead;
+  if (!mine || mine.title !== title) return false;
+  afterComposition(() => {
+    if (ahead !== mine) return;
+    ahead = null;
+    take(mine.box.value, mine.box.selectionEnd);
+    mine.box.remove();
+  });
+  return true;
+}
