@@ -98,7 +98,7 @@ test.each<
   ],
   [
     'a new theme',
-    (http) => createTheme(http, THEME, []),
+    (http) => createTheme(http, THEME),
     ({ imageThemes }) => imageThemes.where({ name: THEME.name }).length === 1,
   ],
   [

@@ -5,7 +5,7 @@ import { isPlainRecord } from '../value/is-plain-record';
 import { bracketQuery, pairsOf } from './bracket-query';
 import { earlyIds } from './early-ids';
 import { ANY_TYPE, type HttpClient, type HttpSendOptions, readParts } from './http-client';
-import { markNotSent, WrongAnswerError } from './request-failures';
+import { WrongAnswerError } from './request-failures';
 import { rememberMade } from './find-new';
 import type { Look } from './repeat-until-known';
 import { sendRead, sendWrite } from './send-write';
@@ -256,13 +256,16 @@ async function request(
     ...(isExact && { isExact }),
     ...rest,
   };
-
-  const send = async (given: HttpSendOptions) => {
-    const sent = {
-      ...given,
+  const makeOptions = async () => {
+    await look?.prepare?.();
+    return {
+      ...options,
       ...(isFresh(body) && { json: await valuesOf(body) }),
       ...(isFresh(form) && { formData: formDataOf((await valuesOf(form)) as object) }),
     };
+  };
+
+  const send = async (sent: HttpSendOptions) => {
     if (typeof answer !== 'string') return parsedAnswer(declared, answer, await http.json(address, sent));
     const response = await http.send(address, { ...sent, accept: ACCEPTS[answer] });
     if (answer === 'bytes') return wholeFile(response, sent.onPart);
@@ -270,7 +273,9 @@ async function request(
   };
   const { timers = systemTimers } = http;
   if (method === 'GET') return sendRead(declared, { timers, options, send });
-  const result = await sendWrite(http, declared, { timers, address, options, look, isPatient, send });
+  const isReady = !look?.prepare && !isFresh(body) && !isFresh(form);
+  const write = { timers, address, options, look, isPatient, send, ...(!isReady && { makeOptions }) };
+  const result = await sendWrite(http, declared, write);
   if (method === 'POST') rememberMade(declared, result);
   return result;
 }
@@ -316,12 +321,7 @@ const isMaker = (value: unknown) => typeof value === 'function';
 const isFresh = (body: unknown) =>
   isMaker(body) || (isPlainRecord(body) && Object.values(body).some(isMaker));
 
-const valuesOf = (fresh: unknown): Promise<unknown> =>
-  makeValues(fresh).catch((error: unknown) => {
-    throw markNotSent(error);
-  });
-
-async function makeValues(fresh: unknown): Promise<unknown> {
+async function valuesOf(fresh: unknown): Promise<unknown> {
   const body: unknown = typeof fresh === 'function' ? await fresh() : fresh;
   if (!isPlainRecord(body)) return body;
   const made = Object.entries(body).map(async ([key, value]): Promise<[string, unknown]> => [

@@ -1,5 +1,6 @@
 import { isRecord } from '../value/is-record';
 import type { Endpoint } from './endpoint';
+import type { Preparable } from './repeat-until-known';
 
 /** What requests of this page have made, as `path id`. */
 const made = new Set<string>();
@@ -42,19 +43,29 @@ interface MadeInList<Row, Answer> {
 }
 
 /**
- * The `look` of a request that creates a row of a list. Call it before the request, because it reads which rows are there
- * already:
+ * The `look` of a request that creates a row of a list:
  *
- *     const look = await lookInList(create, { read, isSent: ({ name }) => name === body.name, answerOf: (row) => row });
+ *     const look = lookInList(create, { read, isSent: ({ name }) => name === body.name, answerOf: (row) => row });
  *     return call(http, create, { body, look });
  */
-export async function lookInList<Row extends { id: Id }, Answer>(
+export const lookInList = <Row extends { id: Id }, Answer>(
   create: Endpoint,
   { read, isSent, answerOf }: MadeInList<Row, Answer>,
-): Promise<() => Promise<Answer | null>> {
-  const before = (await read()).map(({ id }) => id);
-  return async () => {
-    const row = findNew(create, await read(), before, isSent);
-    return row && answerOf(row);
-  };
+): Preparable<() => Promise<Answer | null>> =>
+  lookSince(
+    async () => (await read()).map(({ id }) => id),
+    async (before) => {
+      const row = findNew(create, await read(), before, isSent);
+      return row && answerOf(row);
+    },
+  );
+
+/** A `look` that finds what was not there `before` the request. */
+export function lookSince<Before, Answer>(
+  readBefore: () => Promise<Before>,
+  find: (before: Before) => Promise<Answer | null>,
+): Preparable<() => Promise<Answer | null>> {
+  let before: { value: Before } | undefined;
+  const prepare = async () => void (before ??= { value: await readBefore() });
+  return Object.assign(async () => (before ? find(before.value) : null), { prepare });
 }

@@ -38,7 +38,12 @@ const STATUSES_OF_A_REPEAT = [401, 403, 404, 409];
  * Finds out whether the site has carried out a request. Returns the lost response, or null if the request was not
  * carried out. If the endpoint has no response to read, it returns a boolean.
  */
-export type Look<Answer> = [Answer] extends [void] ? () => Promise<boolean> : () => Promise<Answer | null>;
+export type Look<Answer> = Preparable<
+  [Answer] extends [void] ? () => Promise<boolean | null> : () => Promise<Answer | null>
+>;
+
+/** `prepare` runs before the request is sent, and waits for the connection as the request does. */
+export type Preparable<Function> = Function & { prepare?(): Promise<void> };
 
 /** The looks of requests of which nobody knows whether they were carried out, until the same is requested again. */
 const unsettled = new Map<string, Look<unknown>>();
@@ -111,7 +116,7 @@ async function sendAndLook(request: Repeated, pauses: RetryPauses): Promise<unkn
       return lookOrThrow(markOutcomeUnknown(failure));
 
     const wasLost = responseWasLost(failure);
-    if (wasLost && wasNotSent(failure)) {
+    if ((wasLost || isBusy(failure)) && wasNotSent(failure)) {
       if (await pauses.next()) continue;
       return lookOrThrow(mayBeDone ? markOutcomeUnknown(failure) : failure);
     }

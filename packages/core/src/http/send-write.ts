@@ -4,7 +4,7 @@ import { withinTime } from '../time/within-time';
 import type { Endpoint } from './endpoint';
 import type { HttpClient, HttpSendOptions } from './http-client';
 import { repeatUntilKnown, type Look } from './repeat-until-known';
-import { failureOf, NoResponseError, withoutDoubt } from './request-failures';
+import { failureOf, markNotSent, NoResponseError, withoutDoubt } from './request-failures';
 
 /** After this time without a response, a request is given up, because later changes wait for it. */
 export const ANSWER_WITHIN_MS = 30_000;
@@ -30,6 +30,8 @@ interface Sending {
 
 interface Write extends Sending {
   address: string;
+  /** Reads what the request needs to know from the site before each try, such as the newest values of a form. */
+  makeOptions?(): Promise<HttpSendOptions>;
   look: Look<unknown> | undefined;
   isPatient: boolean;
 }
@@ -45,7 +47,14 @@ export function sendWrite(
   write: Write,
 ): Promise<unknown> {
   const { signal, keepalive } = write.options;
-  const send = () => sendOnce(declared, write);
+  const { makeOptions } = write;
+  const sendNewest = async () => {
+    const options = await makeOptions!().catch((error: unknown) => {
+      throw markNotSent(error);
+    });
+    return sendOnce(declared, { ...write, options });
+  };
+  const send = () => (makeOptions ? sendNewest() : sendOnce(declared, write));
   const work = () => {
     // A page that closes cannot wait for anything.
     if (keepalive) return send();

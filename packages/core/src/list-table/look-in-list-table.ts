@@ -15,17 +15,10 @@ export async function readListRows(
   return list.outcome === 'page' ? list.data : [];
 }
 
-/** The `look` of a request that creates a row of a list table with this name. Call it before the request. */
-export async function lookInListTable(
-  http: HttpClient,
-  create: Endpoint,
-  address: ListAddress,
-  name: string,
-) {
-  const look = await lookInList(create, {
+/** The `look` of a request that creates a row of a list table with this name. */
+export const lookInListTable = (http: HttpClient, create: Endpoint, address: ListAddress, name: string) =>
+  lookInList(create, {
     read: () => readListRows(http, address, name),
     isSent: (row) => Object.values(row).includes(name.trim()),
     answerOf: () => true,
   });
-  return async () => (await look()) !== null;
-}

@@ -77,7 +77,7 @@ export const searchProjects = async (http: Http, words: string): Promise<Project
   (await call(http, findProjects, { query: { q: words } })).data;
 
 export async function createProject(http: HttpClient, name: string) {
-  const look = await lookInList(addProject, {
+  const look = lookInList(addProject, {
     read: () => readListRows(http, PROJECT_LIST_ADDRESS, name),
     isSent: (row) => row.name === name,
     answerOf: ({ id }) => ({ id: String(id), name }),

@@ -68,7 +68,7 @@ export async function createWorkflow(
   http: HttpClient,
   body: { name: string; graph?: WorkflowGraph },
 ): Promise<WorkflowRecord> {
-  const look = await lookForPrivate(http, workflowEndpoints.create, ({ name }) => name === body.name.trim());
+  const look = lookForPrivate(http, workflowEndpoints.create, ({ name }) => name === body.name.trim());
   return (await call(http, workflowEndpoints.create, { body, look })).data;
 }
 
@@ -78,7 +78,7 @@ export async function duplicateWorkflow(
 ): Promise<WorkflowRecord> {
   // The site adds a word to the name, and may shorten it.
   const isCopy = (row: WorkflowListRow) => row.name.includes(name.slice(0, 10));
-  const look = await lookForPrivate(http, workflowEndpoints.duplicate, isCopy);
+  const look = lookForPrivate(http, workflowEndpoints.duplicate, isCopy);
   return (await call(http, workflowEndpoints.duplicate, { params: { id }, look })).data;
 }
 

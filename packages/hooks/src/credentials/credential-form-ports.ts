@@ -43,7 +43,7 @@ export function newCredentialFormPorts(http: HttpClient, saveTo: CredentialSaveT
       if (address === undefined) throw new Error('This place takes no new credential.');
       const body = { name, type, data, grants: sent };
       const { create } = credentialEndpoints;
-      const look = await lookInListTable(http, create, CREDENTIAL_LIST_ADDRESS, name);
+      const look = lookInListTable(http, create, CREDENTIAL_LIST_ADDRESS, name);
       await callAt(http, create, address, { body, look });
     },
   };

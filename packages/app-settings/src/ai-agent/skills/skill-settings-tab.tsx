@@ -27,7 +27,7 @@ const SKILLS: RowList<SkillTypes, 'skill'> = {
   list: 'skill',
   requests: (http) => ({
     create: (payload) => createAgentSkill(http, payload),
-    update: (id, payload) => updateAgentSkill(http, id, payload),
+    update: (id, payload, saved) => updateAgentSkill(http, id, payload, saved),
     remove: (id) => deleteAgentSkill(http, id),
     nameOf: ({ key }) => `/${key.trim()}`,
   }),

@@ -4,7 +4,6 @@ import { ErrorLine } from '@velmora/app-shared/environments/error-line';
 import { SetupRunView } from '@velmora/app-shared/environments/setup-run-view';
 import { ENVIRONMENT_NAME_MAX_LENGTH } from '@velmora/core/ai-agent/environments/create/environment-create-form';
 import {
-  changedEnvironmentEdit,
   ENVIRONMENT_FORM_WORDS as WORDS,
   type EnvironmentEdit,
   environmentRefusalLines,
@@ -62,7 +61,7 @@ export function EnvironmentFormModal({ address, values, setupAddress, onClose }:
     if (!maySave) return;
     const answer = await save.mutateAsync({
       address,
-      edit: changedEnvironmentEdit(values, draft),
+      form: { opened: values, draft },
       setup: changedSetup,
     });
     const refused = answer.ok ? null : environmentRefusalLines(answer);

@@ -81,6 +81,7 @@ test("a Cloud Environment's form shows its last run, shows errors at their field
   await button('儲存').click();
   await expectClosed();
   expect(await lastSave()).toEqual({
+    name: '書店網站',
     github_credential_id: null,
     environment_variables: 'A=1',
   });
@@ -104,7 +105,7 @@ test('texts that could not be read cannot be changed and are not sent, and a fai
   await expectError(/Error saving the environment/);
   await button('儲存').click();
   await expectClosed();
-  expect(await lastSave()).toEqual({});
+  expect(await lastSave()).toEqual({ name: '書店網站' });
 
   // The form is closed before the site refuses.
   const held = await site.hold(saveEnvironmentEndpoint);

@@ -6,6 +6,7 @@ import type { HttpClient } from '../../http/http-client';
 import { failureOf } from '../../http/request-failures';
 import { isFilledText } from '../../text/is-filled-text';
 import { textOrNull } from '../../text/text-or-null';
+import { readListRows } from '../../list-table/look-in-list-table';
 import type { SetupTexts } from './environment-setup';
 
 export const ENVIRONMENT_LIST_ADDRESS = '/settings/api/environments';
@@ -36,8 +37,11 @@ export interface EnvironmentEdit {
   gitHubAccountId?: string | null;
 }
 
-/** The fields that a save sends. The site keeps the others. */
-export type EnvironmentChanges = Partial<EnvironmentEdit>;
+export interface EnvironmentForm {
+  /** The values with which the form was opened. */
+  opened: EnvironmentEdit;
+  draft: EnvironmentEdit;
+}
 
 type RefusedField = 'name' | keyof SetupTexts;
 
@@ -66,7 +70,7 @@ export const saveEnvironmentEndpoint = endpoint({
   method: 'PATCH',
   path: `${ENVIRONMENT_LIST_ADDRESS}/:id`,
   body: v.object({
-    name: v.optional(v.string()),
+    name: v.string(),
     allow_writes: v.optional(v.boolean()),
     allow_commands: v.optional(v.boolean()),
     allow_recordings: v.optional(v.boolean()),
@@ -93,21 +97,27 @@ export function environmentSetupAddressOf(values: Record<string, unknown>): stri
   return isFilledText(values.setup_url) ? values.setup_url : null;
 }
 
-/**
- * Only the fields that were changed in this form. Its values may be hours old, so sending all of them could restore a
- * permission that was removed in another window.
- */
-export const changedEnvironmentEdit = (opened: EnvironmentEdit, draft: EnvironmentEdit): EnvironmentChanges =>
-  changedFields({ ...draft, name: draft.name.trim() }, opened);
+/** The request always has the name. If it was not changed here, it is sent as the list of Environments has it now. */
+async function readName(http: HttpClient, address: string, opened: string): Promise<string> {
+  const rows = await readListRows(http, ENVIRONMENT_LIST_ADDRESS, '');
+  const calls = rows.flatMap((row) => row._calls);
+  const edit = calls.find(({ key, url }) => key === ENVIRONMENT_EDIT_ACT && url === address);
+  return textOrNull(edit?.values.name) ?? opened;
+}
 
+/**
+ * Apart from the name, only sends what was changed in this form. Its values may be hours old, so sending all of them could
+ * restore a permission that was removed in another window.
+ */
 export async function saveEnvironment(
   http: HttpClient,
   address: string,
-  edit: EnvironmentChanges,
+  { opened, draft }: EnvironmentForm,
   setup: Partial<SetupTexts> = {},
 ): Promise<{ ok: true } | EnvironmentRefusal> {
+  const edit = changedFields({ ...draft, name: draft.name.trim() }, opened);
   const body = {
-    name: edit.name,
+    name: edit.name ?? (() => readName(http, address, opened.name)),
     allow_writes: edit.allowWrites,
     allow_commands: edit.allowCommands,
     allow_recordings: edit.allowRecordings,

@@ -96,7 +96,7 @@ export async function continueAiConversation(
   { id: messageId, conversation_id: conversationId }: Pick<Message, 'id' | 'conversation_id'>,
   readSynced: () => Promise<readonly Conversation[]>,
 ): Promise<Conversation> {
-  const look = await lookInList(endpoints.continueFrom, {
+  const look = lookInList(endpoints.continueFrom, {
     read: readSynced,
     isSent: () => true,
     answerOf: async ({ id }) => ({

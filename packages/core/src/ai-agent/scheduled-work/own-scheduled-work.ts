@@ -25,7 +25,7 @@ export function createOwnScheduledWork(
   body: ScheduledWorkDraft & { conversation_id: string },
 ): Promise<SavedOrRefused> {
   return savedOrRefused(async () => {
-    const look = await lookInList(scheduledWorkEndpoints.create, {
+    const look = lookInList(scheduledWorkEndpoints.create, {
       read: async () => (await readOwnScheduledWork(http)).map((work) => ({ ...work, id: work.workflow_id })),
       isSent: (work) => work.name === body.name && work.conversation_id === body.conversation_id,
       answerOf: (data) => ({ data }),

@@ -55,7 +55,7 @@ export async function createConversation(
     is_group: isGroup,
   };
   const isMember = ({ participant_id: id }: Participant) => participantIds.includes(id);
-  const look = await lookInList(endpoints.create, {
+  const look = lookInList(endpoints.create, {
     read: readSynced,
     isSent: (each) =>
       each.type === type &&

@@ -91,7 +91,7 @@ export async function scheduleMessage(
   input: ScheduledMessageInput,
   readSynced: () => Promise<readonly ScheduledMessage[]> = async () => [],
 ): Promise<SavedScheduledMessage> {
-  const look = await lookInList(scheduledMessageEndpoints.schedule, {
+  const look = lookInList(scheduledMessageEndpoints.schedule, {
     read: readSynced,
     isSent: (each) =>
       each.conversationId === conversationId &&

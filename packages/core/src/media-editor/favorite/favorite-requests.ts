@@ -26,7 +26,7 @@ export async function readFavorites(http: HttpClient, { withFiles = false } = {}
 }
 
 export async function createFavorite(http: HttpClient, body: FavoriteFields): Promise<Favorite> {
-  const look = await lookInList(createFavoriteEndpoint, {
+  const look = lookInList(createFavoriteEndpoint, {
     read: async () => (await call(http, listFavoritesEndpoint)).data,
     isSent: ({ name }) => name === body.name.trim(),
     answerOf: (data) => ({ data }),

@@ -47,15 +47,13 @@ export async function smartFill(
   http: HttpClient,
   body: SmartFillRequest,
 ): Promise<SmartFill | { message: string }> {
-  const lookForMade = await lookForMadePictures(http, smartFillEndpoint, {
-    prompt: body.prompt ?? '',
-    count: 1,
-  });
-  const look = async () => {
-    const [made] = (await lookForMade()) ?? [];
+  const look = lookForMadePictures(
+    http,
+    smartFillEndpoint,
+    { prompt: body.prompt ?? '', count: 1 },
     // Only the address is needed, so the picture itself is not read again.
-    return made ? { success: true, image: made.id, asset_url: made.image_url, message: null } : null;
-  };
+    ([made]) => ({ success: true, image: made!.id, asset_url: made!.image_url, message: null }),
+  );
   const { success, image, asset_url, message } = await call(http, smartFillEndpoint, { body, look });
   if (!success || !image) return { message: message || '智慧填補失敗' };
   return { assetUrl: isFilledText(asset_url) ? asset_url : null, image };

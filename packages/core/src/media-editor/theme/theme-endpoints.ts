@@ -39,11 +39,10 @@ const newTheme = v.object({
 });
 export type NewTheme = v.InferOutput<typeof newTheme>;
 
-/** Fields that are missing keep their value. */
 const themeChange = v.object({
-  ...v.partial(themeFields).entries,
+  ...themeFields.entries,
   /** The ids of the stored pictures to keep, in their order. Others are deleted. */
-  keep_media_ids: v.optional(v.array(v.string())),
+  keep_media_ids: v.array(v.string()),
   images: v.optional(v.array(v.string())),
 });
 export type ThemeChange = v.InferOutput<typeof themeChange>;
@@ -76,8 +75,7 @@ export const updateThemeEndpoint = endpoint({
   method: 'PATCH',
   path: `${PATH}/:id`,
   body: themeChange,
-  // A second request would add the new pictures twice.
-  whenLost: 'unsure',
+  whenLost: 'again',
   answer: oneTheme,
 });
 

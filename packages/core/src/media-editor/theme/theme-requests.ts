@@ -1,5 +1,5 @@
 import { call } from '../../http/endpoint';
-import { findNew, lookInList } from '../../http/find-new';
+import { lookInList } from '../../http/find-new';
 import type { HttpClient } from '../../http/http-client';
 import {
   copyThemeEndpoint,
@@ -23,25 +23,27 @@ export async function readThemeRows(http: HttpClient): Promise<ThemeRow[]> {
   return (await call(http, listThemesEndpoint)).data;
 }
 
-/** `known` are the ids of the themes that were there before. */
+/** Finds the theme that a request with this name creates. */
+export const lookForTheme = (http: HttpClient, name: string) =>
+  lookInList(createThemeEndpoint, {
+    read: () => readThemeRows(http),
+    isSent: (theme) => !theme.is_site_wide && theme.name === name,
+    answerOf: (data) => ({ data }),
+  });
+
 export async function createTheme(
   http: HttpClient,
   body: NewTheme,
-  known: readonly string[],
+  look = lookForTheme(http, body.name),
 ): Promise<ThemeRow> {
-  const look = async () => {
-    const data = findNew(
-      createThemeEndpoint,
-      await readThemeRows(http),
-      known,
-      ({ name }) => name === body.name,
-    );
-    return data && { data };
-  };
   return (await call(http, createThemeEndpoint, { body, look })).data;
 }
 
-export async function updateTheme(http: HttpClient, id: string, body: ThemeChange): Promise<ThemeRow> {
+export async function updateTheme(
+  http: HttpClient,
+  id: string,
+  body: () => Promise<ThemeChange>,
+): Promise<ThemeRow> {
   return (await call(http, updateThemeEndpoint, { params: { id }, body })).data;
 }
 
@@ -55,10 +57,14 @@ export function saveThemeOrder(http: HttpClient, order: string[]): Promise<void>
 
 /** Copies a site-wide theme to a private one. Later changes of the original do not affect the copy. */
 export async function copySiteWideTheme(http: HttpClient, id: string): Promise<ThemeRow> {
-  const original = (await readThemeRows(http)).find((theme) => theme.id === id);
-  const look = await lookInList(copyThemeEndpoint, {
-    read: () => readThemeRows(http),
-    isSent: ({ name, is_site_wide }) => !is_site_wide && name === original?.name,
+  let name: string | undefined;
+  const look = lookInList(copyThemeEndpoint, {
+    async read() {
+      const rows = await readThemeRows(http);
+      name ??= rows.find((theme) => theme.id === id)?.name;
+      return rows;
+    },
+    isSent: (theme) => !theme.is_site_wide && theme.name === name,
     answerOf: (data) => ({ data }),
   });
   return (await call(http, copyThemeEndpoint, { params: { id }, look })).data;

@@ -40,13 +40,13 @@ test('only the fields of the chosen type are sent, and each token only for its o
   );
 });
 
-test('a save sends only what was changed, and no secret that was left empty', () => {
+test('a save sends the whole form with what others have changed meanwhile, but no secret that was left empty', async () => {
   const stored = {
-    project_id: null,
+    project_id: 'harbour',
     type: 'line',
     name: '工作室',
     is_active: false,
-    notification_role_ids: [],
+    notification_role_ids: ['a', 'b'],
     page_id: '',
     verify_token: '',
     instagram_account_id: '',
@@ -55,9 +55,12 @@ test('a save sends only what was changed, and no secret that was left empty', ()
     has_app_secret: false,
   };
   const opened = channelDraftOf(stored, TYPES);
-  expect(channelChangePayloadOf({ ...opened, name: ' 工作室 ' }, opened)).toEqual({});
-  expect(channelChangePayloadOf({ ...opened, isActive: true, lineToken: ' t ' }, opened)).toEqual({
+  const read = async () => ({ ...stored, name: '新工作室', notification_role_ids: ['a', 'c'] });
+  const draft = { ...opened, isActive: true, roleIds: ['a', 'b', 'd'], lineToken: ' t ' };
+  expect(await channelChangePayloadOf(draft, opened, read)()).toEqual({
+    name: '新工作室',
     is_active: true,
+    notification_role_ids: ['a', 'd', 'c'],
     channel_token: ' t ',
   });
 });

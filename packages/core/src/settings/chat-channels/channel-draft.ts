@@ -1,4 +1,5 @@
-import { changedFields } from '../../form/changed-fields';
+import { changesOverNewest } from '../../form/changes-over-newest';
+import { mergedList } from '../../form/merged-list';
 import type {
   ChannelChangePayload,
   ChannelOption,
@@ -67,9 +68,25 @@ export const newChannelPayloadOf = (draft: ChannelDraft): NewChannelPayload => (
   ...fieldsOf(draft),
 });
 
-/** `opened` is the draft with which the form was opened. */
-export const channelChangePayloadOf = (draft: ChannelDraft, opened: ChannelDraft): ChannelChangePayload =>
-  changedFields<ChannelChangePayload>(fieldsOf(draft), fieldsOf(opened));
+/**
+ * `opened` is the draft with which the form was opened. What was not changed since is sent as the site has it now, which
+ * `read` returns.
+ */
+export const channelChangePayloadOf = (
+  draft: ChannelDraft,
+  opened: ChannelDraft,
+  read: () => Promise<ChatChannelRecord>,
+) =>
+  changesOverNewest<ChannelChangePayload, ChannelChangePayload>({
+    before: fieldsOf(opened),
+    changed: fieldsOf(draft),
+    read: async () => fieldsOf(channelDraftOf(await read(), [])),
+    merges: {
+      notification_role_ids: ({ before = [], changed = [], newest = [] }) =>
+        mergedList({ before, changed, newest }, String),
+    },
+    bodyOf: (changes, newest) => ({ ...newest, ...changes }),
+  });
 
 const fieldsOf = (draft: ChannelDraft) => ({
   name: draft.name.trim(),

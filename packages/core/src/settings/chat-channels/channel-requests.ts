@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { flagShape } from '../../ai-agent/settings/lists/list-rows';
-import { type AnswerOf, call, callAt, endpoint, idAsText, rowsOf } from '../../http/endpoint';
+import { type AnswerOf, call, callAt, endpoint, type Fresh, idAsText, rowsOf } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import { listAddress } from '../../list-table/list-requests';
 import { lookInListTable } from '../../list-table/look-in-list-table';
@@ -70,8 +70,7 @@ export const channelEndpoints = {
   update: endpoint({
     method: 'PATCH',
     path: `${CHANNELS_ADDRESS}/:id`,
-    /** Fields that are left out keep their value. */
-    body: v.partial(v.object(payload)),
+    body: v.object(payload),
     whenLost: 'again',
     answer: 'none',
   }),
@@ -90,9 +89,9 @@ export const readChannel = (http: HttpClient, address: string) =>
   callAt(http, channelEndpoints.read, address);
 
 export async function createChannel(http: HttpClient, body: NewChannelPayload): Promise<void> {
-  const look = await lookInListTable(http, channelEndpoints.create, CHAT_CHANNEL_LIST_ADDRESS, body.name);
+  const look = lookInListTable(http, channelEndpoints.create, CHAT_CHANNEL_LIST_ADDRESS, body.name);
   return call(http, channelEndpoints.create, { body, look });
 }
 
-export const updateChannel = (http: HttpClient, address: string, body: ChannelChangePayload) =>
+export const updateChannel = (http: HttpClient, address: string, body: Fresh<ChannelChangePayload>) =>
   callAt(http, channelEndpoints.update, address, { body });

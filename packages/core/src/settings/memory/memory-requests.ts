@@ -57,7 +57,7 @@ export const saveMemorySwitch = (http: HttpClient, enabled: boolean) =>
   call(http, memoryEndpoints.turn, { body: { enabled } });
 
 export async function addMemoryFact(http: HttpClient, text: string): Promise<Memory> {
-  const look = await lookInList(memoryEndpoints.add, {
+  const look = lookInList(memoryEndpoints.add, {
     read: async () => (await readMemory(http)).facts,
     isSent: (fact) => fact.text === text.trim(),
     answerOf: () => readMemory(http),

@@ -38,7 +38,7 @@ export type VariableChangePayload = v.InferInput<typeof variableEndpoints.update
 export const readVariablePlaces = (http: HttpClient) => call(http, variableEndpoints.places);
 
 export async function createVariable(http: HttpClient, body: NewVariablePayload): Promise<void> {
-  const look = await lookInListTable(http, variableEndpoints.create, VARIABLE_LIST_ADDRESS, body.name);
+  const look = lookInListTable(http, variableEndpoints.create, VARIABLE_LIST_ADDRESS, body.name);
   return call(http, variableEndpoints.create, { body, look });
 }
 

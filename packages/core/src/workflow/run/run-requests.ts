@@ -27,7 +27,7 @@ async function startOnce<Answer>(
   send: (look: () => Promise<{ data: WorkflowRun } | null>) => Promise<Answer>,
 ): Promise<Answer> {
   let isOver = false;
-  const look = await lookInList(declared, {
+  const look = lookInList(declared, {
     read: async () => (await readRunList(http, workflowId, NO_FILTERS)).runs,
     isSent: (run) => holdsValues(run, { mode, trigger_node }),
     async answerOf({ id }) {

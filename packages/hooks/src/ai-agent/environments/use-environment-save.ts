@@ -1,7 +1,7 @@
 import { mutationOptions, type QueryClient, useMutation, useQueryClient } from '@tanstack/react-query';
 import {
   ENVIRONMENT_LIST_ADDRESS,
-  type EnvironmentChanges,
+  type EnvironmentForm,
   saveEnvironment,
 } from '@velmora/core/ai-agent/environments/environment-edit';
 import type { SetupTexts } from '@velmora/core/ai-agent/environments/environment-setup';
@@ -11,7 +11,7 @@ import { reloadListTable } from '../../list-table/reload-list-table';
 
 interface EnvironmentSave {
   address: string;
-  edit: EnvironmentChanges;
+  form: EnvironmentForm;
   setup?: Partial<SetupTexts>;
 }
 
@@ -22,7 +22,7 @@ export function useEnvironmentSave() {
 
 const saveEnvironmentMutation = (http: HttpClient, cache: QueryClient) =>
   mutationOptions({
-    mutationFn: ({ address, edit, setup }: EnvironmentSave) => saveEnvironment(http, address, edit, setup),
+    mutationFn: ({ address, form, setup }: EnvironmentSave) => saveEnvironment(http, address, form, setup),
     onSuccess(answer) {
       // Also read after a failure, because the site may have saved the change although its response was lost. The next
       // form uses the values of the list.

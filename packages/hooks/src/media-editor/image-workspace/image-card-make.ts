@@ -87,11 +87,9 @@ async function makeImages(
   body: ImageMakeRequest,
   now: () => number,
 ): Promise<ImageResult[]> {
-  const lookForMade = await lookForMadePictures(http, makeImagesEndpoint, body);
-  const look = async () => {
-    const made = await lookForMade();
-    return made && { data: made.map((asset) => ({ ...asset, url: asset.image_url ?? '' })) };
-  };
+  const look = lookForMadePictures(http, makeImagesEndpoint, body, (made) => ({
+    data: made.map((asset) => ({ ...asset, url: asset.image_url ?? '' })),
+  }));
   const { data } = await call(http, makeImagesEndpoint, { body, look });
   const timestamp = now();
   return data.map(({ id, url, is_permanent }) => ({

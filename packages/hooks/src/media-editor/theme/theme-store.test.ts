@@ -150,7 +150,7 @@ test('a save keeps the changes that a colleague made meanwhile, also when its fi
   site.tables.imageThemes.patch(id, { prompt: '同事的字', images });
 
   themes().select(named('版畫').id);
-  site.disturb({ method: 'PATCH', path: `${PATH}/*`, answer: { status: 503 }, times: 1 });
+  site.disturb({ method: 'PATCH', path: `${PATH}/*`, answer: { status: 500 }, times: 1 });
   themes().changeAspectRatio('16:9');
   await pause();
   await expect.poll(() => named('版畫').syncStatus).toBe('error');
@@ -205,9 +205,10 @@ test('pictures that two people add or remove at once are all respected, and a lo
   const first = addAsColleague();
   themes().select(named('版畫').id);
   themes().changeLocalPictures([PICTURE]);
-  site.disturb({ method: 'PATCH', path: `${PATH}/*`, loseResponse: true, times: 2 });
+  const bringBack = site.disturb({ method: 'PATCH', path: `${PATH}/*`, loseResponse: true });
   await pause();
   await expect.poll(() => named('版畫').syncStatus).toBe('unsure');
+  bringBack();
   themes().changePrompt('新的字');
   await pause();
   await saved();

@@ -1,10 +1,11 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
-import type { StyleTheme } from '@velmora/core/media-editor/theme/style-theme';
+import { type StyleTheme, styleThemeOf } from '@velmora/core/media-editor/theme/style-theme';
 import type { ThemeFields, ThemeRow } from '@velmora/core/media-editor/theme/theme-endpoints';
 import {
   createTheme,
   deleteTheme,
+  lookForTheme,
   readThemeRows,
   updateTheme,
 } from '@velmora/core/media-editor/theme/theme-requests';
@@ -61,18 +62,17 @@ export function createThemeSync({
   const changeCounts = new Map<string, number>();
   /** The changes that are not saved yet. Only these are sent, because others may have changed the remaining values. */
   const unsaved = new Map<string, Partial<StyleTheme>>();
-  /**
-   * For themes whose creation got no response: the name that was sent, and the themes that were there before. The site may
-   * have created them.
-   */
-  const lostCreates = new Map<string, { name: string; known: string[] }>();
+  /** For themes whose creation got no response. Each finds the theme if the site has created it. */
+  const lostCreates = new Map<string, ReturnType<typeof lookForTheme>>();
   /**
    * The stored pictures that the person has removed here. Other pictures that are missing on this page were added by
    * colleagues.
    */
   const removedPictures = new Set<string>();
-  /** For themes whose last save got no response, their stored pictures before that save. It may have added new ones. */
-  const beforeLostSave = new Map<string, ThemeRow['images']>();
+  /** The new pictures that the running save of a theme has sent, and those that the site had before it. */
+  const sentPictures = new Map<string, { files: readonly File[]; before: ThemeRow['images'] }>();
+  /** The ids of new pictures that the site has stored although the response was lost. */
+  const storedAs = new WeakMap<File, string>();
   let isStopped = false;
 
   function scheduleSave(id: string): void {
@@ -107,8 +107,9 @@ export function createThemeSync({
     unsaved.delete(id);
     write(id, { syncStatus: 'syncing' });
     try {
-      const row =
-        theme.serverId === null ? await create(theme) : await update(theme, theme.serverId, changed);
+      const made = theme.serverId ?? (await madeByLostCreate(id));
+      const row = made === null ? await create(theme) : await update(theme, made, changed);
+      sentPictures.delete(id);
       const now = read(id);
       if (!now || !isCurrent()) return row;
       // The site adds the new pictures at the end. Those that the person has removed meanwhile are removed by the next
@@ -141,69 +142,66 @@ export function createThemeSync({
       if (isCurrent()) {
         unsaved.set(id, { ...changed, ...unsaved.get(id) });
         write(id, { syncStatus: mayHaveBeenDone(error) ? 'unsure' : 'error' });
+        if (!mayHaveBeenDone(error)) sentPictures.delete(id);
       }
       return null;
     }
   }
 
   async function create(theme: StyleTheme): Promise<ThemeRow> {
-    const images = await Promise.all(theme.images.map(toDataUrl));
-    const fields = fieldsOf(theme);
-    const made = await madeByLostCreate(theme.id);
-    if (made) return updateTheme(http, made.id, { ...fields, images, keep_media_ids: [] });
-
-    const known = (await readThemeRows(http)).map(({ id }) => id);
+    const { id, images: files } = theme;
+    const look = lookForTheme(http, theme.name);
+    sentPictures.set(id, { files, before: [] });
     try {
-      return await createTheme(http, { ...fields, images }, known);
+      const images = await Promise.all(files.map(toDataUrl));
+      return await createTheme(http, { ...fieldsOf(theme), images }, look);
     } catch (error) {
-      if (mayHaveBeenDone(error)) lostCreates.set(theme.id, { name: fields.name, known });
+      if (mayHaveBeenDone(error)) lostCreates.set(id, look);
       throw error;
     }
   }
 
-  async function madeByLostCreate(id: string): Promise<ThemeRow | undefined> {
-    const lost = lostCreates.get(id);
-    if (!lost) return undefined;
-    const rows = await readThemeRows(http);
+  async function madeByLostCreate(id: string): Promise<string | null> {
+    const made = await lostCreates.get(id)?.();
     lostCreates.delete(id);
-    return rows.find((row) => row.name === lost.name && !lost.known.includes(row.id));
+    if (!made) return null;
+    write(id, { serverId: made.data.id });
+    return made.data.id;
   }
 
-  /** A save without a response is repeated once, and then removes the pictures that the first one may have added. */
-  async function update(
-    theme: StyleTheme,
-    serverId: string,
-    changed: Partial<StyleTheme>,
-    isRepeat = false,
-  ): Promise<ThemeRow> {
-    const { name, prompt, model, aspectRatio, quality } = changed;
-    const fields = { name, prompt, model, aspect_ratio: aspectRatio, quality };
-    const changesPictures = changed.images !== undefined || changed.serverImages !== undefined;
-    const pictures = changesPictures ? await pictureChangeOf(theme, serverId, changed) : null;
-    try {
-      const row = await updateTheme(http, serverId, { ...fields, ...pictures?.change });
-      if (pictures) beforeLostSave.delete(theme.id);
-      return row;
-    } catch (error) {
-      if (!mayHaveBeenDone(error)) throw error;
-      if (pictures) beforeLostSave.set(theme.id, pictures.known);
-      if (isRepeat) throw error;
-      return update(theme, serverId, changed, true);
+  /** The request always has the whole theme, so what was not changed here is sent as the site has it now. */
+  function update(theme: StyleTheme, serverId: string, changed: Partial<StyleTheme>): Promise<ThemeRow> {
+    return updateTheme(http, serverId, async () => {
+      const newest = (await readThemeRows(http)).find(({ id }) => id === serverId);
+      const { images: stored } = newest ?? { images: theme.serverImages };
+      findSentPictures(theme, stored);
+      const files = theme.images.filter((file) => !hasPicture(stored, storedAs.get(file)));
+      if (files.length > 0) sentPictures.set(theme.id, { files, before: stored });
+      const images = await Promise.all(files.map(toDataUrl));
+      const listed = changed.serverImages ? theme.serverImages : [];
+      const kept = [
+        ...listed.filter(({ id }) => hasPicture(stored, id)),
+        ...picturesNotIn(stored, listed).filter(({ id }) => !removedPictures.has(id)),
+      ];
+      return {
+        ...fieldsOf({ ...theme, ...(newest && styleThemeOf(newest, theme.id, theme.model)), ...changed }),
+        ...(images.length > 0 && { images }),
+        keep_media_ids: kept.map(({ id }) => id),
+      };
+    });
+  }
+
+  /** If an earlier save got no response, its pictures may be there. The site adds them at the end. */
+  function findSentPictures(theme: StyleTheme, stored: ThemeRow['images']): void {
+    const sent = sentPictures.get(theme.id);
+    if (!sent) return;
+    const added = picturesNotIn(stored, sent.before);
+    if (added.length < sent.files.length) return;
+    for (const [at, file] of sent.files.entries()) {
+      const { id } = added[at]!;
+      storedAs.set(file, id);
+      if (!theme.images.includes(file)) removedPictures.add(id);
     }
-  }
-
-  async function pictureChangeOf(theme: StyleTheme, serverId: string, changed: Partial<StyleTheme>) {
-    const images = await Promise.all(theme.images.map(toDataUrl));
-    const stored = (await readThemeRows(http)).find(({ id }) => id === serverId)?.images ?? [];
-    const known = beforeLostSave.get(theme.id) ?? stored;
-    const ofColleagues = picturesNotIn(stored, theme.serverImages).filter(
-      ({ id }) => !removedPictures.has(id) && hasPicture(known, id),
-    );
-    const kept = [...theme.serverImages, ...ofColleagues].map(({ id }) => id);
-    // `keep_media_ids` is only sent if a picture may be removed, because a colleague may be adding one at the same
-    // time.
-    const mayRemovePictures = changed.serverImages !== undefined || beforeLostSave.has(theme.id);
-    return { known, change: { images, ...(mayRemovePictures && { keep_media_ids: kept }) } };
   }
 
   return {
@@ -226,7 +224,7 @@ export function createThemeSync({
       cancelSaveTimer(theme.id);
       const saved = await saves.get(theme.id)?.ended;
       let serverId = theme.serverId ?? saved?.id ?? null;
-      serverId ??= (await madeByLostCreate(theme.id))?.id ?? null;
+      serverId ??= await madeByLostCreate(theme.id);
       if (serverId === null) return null;
       await deleteTheme(http, serverId);
       return serverId;
@@ -251,4 +249,5 @@ const fieldsOf = ({ name, prompt, model, aspectRatio, quality }: StyleTheme): Th
 const picturesNotIn = (pictures: ThemeRow['images'], known: ThemeRow['images']) =>
   pictures.filter(({ id }) => !hasPicture(known, id));
 
-const hasPicture = (pictures: ThemeRow['images'], id: string) => pictures.some((each) => each.id === id);
+const hasPicture = (pictures: ThemeRow['images'], id: string | undefined) =>
+  pictures.some((each) => each.id === id);

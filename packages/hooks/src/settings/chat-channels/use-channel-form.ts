@@ -8,13 +8,15 @@ import {
   channelDraftOf,
   newChannelPayloadOf,
 } from '@velmora/core/settings/chat-channels/channel-draft';
-import type {
-  ChannelPlacesAnswer,
-  ChatChannelRecord,
+import {
+  type ChannelPlacesAnswer,
+  type ChatChannelRecord,
+  readChannel,
 } from '@velmora/core/settings/chat-channels/channel-requests';
 import { lateRefusalOf, SAVE_FAILED } from '@velmora/core/settings/settings-words';
 import { useState } from 'react';
 import { useDialogSave } from '../../form/use-dialog-save';
+import { useHttpClient } from '../../http/http-client-context';
 import { type ChannelSave, useChannelSave } from './use-channel-save';
 
 export interface EditedChannel {
@@ -36,6 +38,7 @@ export function useChannelForm({ editing, places, onClose, onRefusedLate }: Chan
   const { data: placeOptions, channel_types: typeOptions, webhooks } = places;
   const [opened] = useState(() => channelDraftOf(editing?.channel ?? null, typeOptions, placeOptions));
   const [draft, setDraft] = useState(opened);
+  const http = useHttpClient();
   const { mutateAsync } = useChannelSave();
   const wordsOf = (refusal: unknown) => errorMessage(refusal, SAVE_FAILED);
   const { saving, refusal, save } = useDialogSave({
@@ -49,9 +52,10 @@ export function useChannelForm({ editing, places, onClose, onRefusedLate }: Chan
   const isPrivate = draft.projectId === null;
   const maySave = !saving && canSaveChannel(draft);
 
+  const readNewest = () => readChannel(http, editing!.address);
   const saveOf = (): ChannelSave =>
     editing
-      ? { address: editing.address, payload: channelChangePayloadOf(draft, opened) }
+      ? { address: editing.address, payload: channelChangePayloadOf(draft, opened, readNewest) }
       : { address: null, payload: newChannelPayloadOf(draft) };
 
   return {

@@ -1,4 +1,5 @@
 import { mutationOptions, type QueryClient, useMutation, useQueryClient } from '@tanstack/react-query';
+import type { Fresh } from '@velmora/core/http/endpoint';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import {
   CHAT_CHANNEL_LIST_ADDRESS,
@@ -13,7 +14,7 @@ import { reloadListTable } from '../../list-table/reload-list-table';
 /** A save without an address creates a channel. */
 export type ChannelSave =
   | { address: null; payload: NewChannelPayload }
-  | { address: string; payload: ChannelChangePayload };
+  | { address: string; payload: Fresh<ChannelChangePayload> };
 
 export const CHANNEL_SAVE_KEY = ['settings', 'save-chat-channel'] as const;
 

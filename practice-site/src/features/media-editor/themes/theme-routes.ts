@@ -33,9 +33,9 @@ export const themeRoutes = [
   serve(updateThemeEndpoint, ({ person, params: { id }, body }, site) => {
     themeRights.require(site, person.id, id, 'edit');
     const held = site.tables.imageThemes.get(id)!;
-    const kept = body.keep_media_ids?.filter((fileId) => held.images.includes(fileId)) ?? held.images;
+    const kept = body.keep_media_ids.filter((fileId) => held.images.includes(fileId));
     writeContent(site, id, {
-      ...contentOf({ ...held, aspect_ratio: held.aspectRatio, ...body }),
+      ...contentOf({ ...held, ...body }),
       images: [...kept, ...storePictures(site, body.images ?? [])],
     });
     return answerOf(site, person.id, id);

@@ -77,7 +77,7 @@ export function createEnvironmentCreation(parts: EnvironmentCreationParts): Crea
 
   async function send(body: CreateBody): Promise<EnvironmentCreateAnswer> {
     try {
-      const look = await lookInList(createEnvironmentEndpoint, {
+      const look = lookInList(createEnvironmentEndpoint, {
         read: () => readListRows(http, ENVIRONMENT_LIST_ADDRESS, body.name),
         isSent: ({ name }) => name === body.name,
         answerOf: ({ id }) => ({ data: madeEnvironment(String(id), body) }),

@@ -110,12 +110,12 @@ export const agentSavePayload = (
   saved: AgentDraft,
   extra: PermissionFields = {},
 ): AgentSavePayload => ({
-  ...changedFields(fieldsOf(draft), fieldsOf(saved)),
+  ...changedFields(agentFieldsOf(draft), agentFieldsOf(saved)),
   ...sharingFieldOf(draft, saved),
   ...extra,
 });
 
-function fieldsOf(draft: AgentDraft): AgentFields {
+export function agentFieldsOf(draft: AgentDraft): AgentFields {
   return {
     name: draft.name,
     description: draft.description,

@@ -4,7 +4,7 @@ import { lookInList } from '../../../http/find-new';
 import type { HttpClient } from '../../../http/http-client';
 import { sharedTemplateCardShape } from '../../../template/template-records';
 import { flagShape, projectsShape } from '../lists/list-rows';
-import { agentPayloadShape, type CustomAgent, customAgentShape, type AgentSavePayload } from './custom-agent';
+import { agentPayloadShape, type CustomAgent, customAgentShape } from './custom-agent';
 
 const BASE = '/ai-agent/api/custom-agents';
 export const AGENT_PATH = `${BASE}/:id` as const;
@@ -79,7 +79,7 @@ export const readCustomAgent = (http: HttpClient, id: string) =>
   call(http, agentEndpoints.read, { params: { id } });
 
 export async function createCustomAgent(http: HttpClient, body: CreateAgentPayload): Promise<CustomAgent> {
-  const look = await lookInList(agentEndpoints.create, {
+  const look = lookInList(agentEndpoints.create, {
     read: async () => (await readCustomAgents(http)).data,
     isSent: ({ name }) => name === body.name,
     answerOf: (agent) => agent,
@@ -87,12 +87,9 @@ export async function createCustomAgent(http: HttpClient, body: CreateAgentPaylo
   return call(http, agentEndpoints.create, { body, look });
 }
 
-export const updateCustomAgent = (http: HttpClient, id: string, body: AgentSavePayload) =>
-  call(http, agentEndpoints.update, { params: { id }, body });
-
 export async function duplicateCustomAgent(http: HttpClient, id: string): Promise<CustomAgent> {
   const { name } = await readCustomAgent(http, id);
-  const look = await lookInList(agentEndpoints.duplicate, {
+  const look = lookInList(agentEndpoints.duplicate, {
     read: async () => (await readCustomAgents(http)).data,
     // The site adds a word to the name, and may shorten it.
     isSent: (copy) => copy.is_mine && copy.name.slice(0, 10) === name.slice(0, 10),

@@ -56,9 +56,8 @@ const agentFieldsShape = v.object({
   ...keySlotEntries(v.nullable(v.string())),
 });
 
-/** The site keeps the fields that a save leaves out. */
 export const agentPayloadShape = v.object({
-  ...v.partial(agentFieldsShape).entries,
+  ...agentFieldsShape.entries,
   /** Only sent by the owner. */
   shared_as_template: v.optional(v.boolean()),
   ...permissionFieldsShape.entries,
@@ -67,4 +66,8 @@ export const agentPayloadShape = v.object({
 export type CustomAgent = v.InferOutput<typeof customAgentShape>;
 /** The settings of an agent that a person can edit. */
 export type AgentFields = v.InferOutput<typeof agentFieldsShape>;
-export type AgentSavePayload = WithPermissionFields<v.InferOutput<typeof agentPayloadShape>>;
+type WholePayload = v.InferOutput<typeof agentPayloadShape>;
+/** The fields that were changed in the form. */
+export type AgentSavePayload = WithPermissionFields<
+  Partial<AgentFields> & Omit<WholePayload, keyof AgentFields>
+>;

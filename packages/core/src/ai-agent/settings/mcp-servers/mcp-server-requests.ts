@@ -80,7 +80,7 @@ export const mcpServerAddress = (id: string) => addressOf(mcpServerEndpoints.upd
 export const readMcpServers = (http: HttpClient) => call(http, mcpServerEndpoints.list);
 
 export async function createMcpServer(http: HttpClient, body: NewMcpServerPayload) {
-  const look = await lookInList(mcpServerEndpoints.create, {
+  const look = lookInList(mcpServerEndpoints.create, {
     read: async () => (await readMcpServers(http)).data,
     isSent: ({ name }) => name === body.name,
     answerOf: (server) => server,

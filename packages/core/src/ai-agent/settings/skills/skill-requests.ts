@@ -29,9 +29,8 @@ const createShape = v.object({
   key: v.string(),
   shared_template_id: v.optional(v.string()),
 });
-/** The site keeps the fields that a save leaves out. */
 const saveShape = v.object({
-  ...v.partial(wordsShape).entries,
+  ...wordsShape.entries,
   ...permissionFieldsShape.entries,
   shared_as_template: v.optional(v.boolean()),
 });
@@ -96,7 +95,10 @@ export const skillEndpoints = {
 
 export type AgentSkill = v.InferOutput<typeof skillShape>;
 export type NewSkillPayload = v.InferOutput<typeof createShape>;
-export type SkillSavePayload = WithPermissionFields<v.InferOutput<typeof saveShape>>;
+type SkillWords = v.InferOutput<typeof wordsShape>;
+export type SkillSavePayload = WithPermissionFields<
+  Partial<SkillWords> & Omit<v.InferOutput<typeof saveShape>, keyof SkillWords>
+>;
 export type SkillTemplateCard = v.InferOutput<typeof cardShape>;
 export type SkillTemplateStart = v.InferOutput<typeof startShape> & { id: string };
 
@@ -106,7 +108,7 @@ export const agentSkillAddress = (id: string) => addressOf(skillEndpoints.update
 export const readAgentSkills = (http: HttpClient) => call(http, skillEndpoints.list);
 
 export async function createAgentSkill(http: HttpClient, body: NewSkillPayload): Promise<AgentSkill> {
-  const look = await lookInList(skillEndpoints.create, {
+  const look = lookInList(skillEndpoints.create, {
     read: async () => (await readAgentSkills(http)).data,
     isSent: ({ key }) => key === body.key,
     answerOf: (skill) => skill,
@@ -114,8 +116,20 @@ export async function createAgentSkill(http: HttpClient, body: NewSkillPayload):
   return call(http, skillEndpoints.create, { body, look });
 }
 
-export const updateAgentSkill = (http: HttpClient, id: string, body: SkillSavePayload) =>
-  call(http, skillEndpoints.update, { params: { id }, body });
+/** The request always has all words, so those that are not in `change` are sent as the site has them now. */
+export function updateAgentSkill(
+  http: HttpClient,
+  id: string,
+  change: SkillSavePayload,
+  saved: SkillWords,
+): Promise<AgentSkill> {
+  const body = async () => {
+    const { label, description, prompt } =
+      (await readAgentSkills(http)).data.find((skill) => skill.id === id) ?? saved;
+    return { label, description, prompt, ...change };
+  };
+  return call(http, skillEndpoints.update, { params: { id }, body });
+}
 
 export const syncAgentSkillFromTemplate = (http: HttpClient, id: string) =>
   call(http, skillEndpoints.templateSync, { params: { id } });

@@ -2,22 +2,19 @@ import * as v from 'valibot';
 import { call, endpoint } from '../../../http/endpoint';
 import type { HttpClient } from '../../../http/http-client';
 
-const words = { project_instructions: v.string(), project_instructions_enabled: v.boolean() };
-const settings = v.object({ ...words, can_edit: v.fallback(v.boolean(), false), max_length: v.number() });
+const words = v.object({ project_instructions: v.string(), project_instructions_enabled: v.boolean() });
+const settings = v.object({
+  ...words.entries,
+  can_edit: v.fallback(v.boolean(), false),
+  max_length: v.number(),
+});
 const path = '/project/:project/api/ai-agent-settings';
 
 export type AiAgentProjectSettings = v.InferOutput<typeof settings>;
 
 export const aiAgentSettingsEndpoints = {
   read: endpoint({ method: 'GET', path, answer: settings }),
-  /** Fields that are left out keep their value. */
-  save: endpoint({
-    method: 'PATCH',
-    path,
-    body: v.partial(v.object(words)),
-    whenLost: 'again',
-    answer: settings,
-  }),
+  save: endpoint({ method: 'PATCH', path, body: words, whenLost: 'again', answer: settings }),
 };
 
 type Http = Pick<HttpClient, 'json'>;
@@ -25,9 +22,15 @@ type Http = Pick<HttpClient, 'json'>;
 export const readAiAgentProjectSettings = (http: Http, project: string): Promise<AiAgentProjectSettings> =>
   call(http, aiAgentSettingsEndpoints.read, { params: { project } });
 
-export const updateAiAgentProjectSettings = (
+export function updateAiAgentProjectSettings(
   http: Http,
   project: string,
-  payload: v.InferInput<typeof aiAgentSettingsEndpoints.save.body>,
-): Promise<AiAgentProjectSettings> =>
-  call(http, aiAgentSettingsEndpoints.save, { params: { project }, body: payload });
+  change: Partial<v.InferInput<typeof words>>,
+): Promise<AiAgentProjectSettings> {
+  const body = async () => {
+    const newest = await readAiAgentProjectSettings(http, project);
+    const { project_instructions, project_instructions_enabled } = newest;
+    return { project_instructions, project_instructions_enabled, ...change };
+  };
+  return call(http, aiAgentSettingsEndpoints.save, { params: { project }, body });
+}

@@ -23,8 +23,7 @@ export const profileEndpoints = {
   change: endpoint({
     method: 'PATCH',
     path: `${BASE}/profile`,
-    /** Fields that are left out keep their value. */
-    body: v.object({ name: v.optional(v.string()), email_domain: v.optional(v.nullable(v.string())) }),
+    body: v.object({ name: v.string(), email_domain: v.nullable(v.string()) }),
     whenLost: 'again',
     answer: profile,
   }),
@@ -43,11 +42,17 @@ type Http = Pick<HttpClient, 'json'>;
 export const readProjectProfile = (http: Http, project: string): Promise<ProjectProfile> =>
   call(http, profileEndpoints.read, { params: { project } });
 
-export const updateProjectProfile = (
+export function updateProjectProfile(
   http: Http,
   project: string,
-  change: v.InferInput<typeof profileEndpoints.change.body>,
-): Promise<ProjectProfile> => call(http, profileEndpoints.change, { params: { project }, body: change });
+  change: Partial<v.InferInput<typeof profileEndpoints.change.body>>,
+): Promise<ProjectProfile> {
+  const body = async () => {
+    const { name, email_domain } = await readProjectProfile(http, project);
+    return { name, email_domain, ...change };
+  };
+  return call(http, profileEndpoints.change, { params: { project }, body });
+}
 
 export const updateProjectCode = (http: Http, project: string, code: string): Promise<ProjectProfile> =>
   call(http, profileEndpoints.changeCode, { params: { project }, body: { project_code: code } });

@@ -73,7 +73,7 @@ export const readRoles = (http: Http, project: string): Promise<RoleListAnswer> 
   call(http, roleEndpoints.list, { params: { project } });
 
 export async function createRole(http: Http, project: string, body: RoleEdits): Promise<ProjectRole> {
-  const look = await lookInList(roleEndpoints.create, {
+  const look = lookInList(roleEndpoints.create, {
     read: async () => (await readRoles(http, project)).data,
     isSent: ({ name }) => name === body.name.trim(),
     answerOf: (role) => role,
