@@ -1,4 +1,5 @@
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
+import { rowsListEndpoints } from '@velmora/core/custom-data/rows-list/rows-list-endpoints';
 import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
 import { clickAgain, pickUp } from '@velmora/test-kit/mouse';
 import { passTime, passTimeUntil } from '@velmora/test-kit/pass-time';
@@ -268,7 +269,6 @@ test('a card can be dragged to another column, but not within its own, and stays
     await page.getByRole('combobox', { name: '群組欄位' }).click();
     await page.getByRole('option', { name }).click();
     await userEvent.keyboard('{Escape}');
-    await expect.element(page.getByTestId('group-column').first()).toBeVisible();
   };
   await groupBy('狀態');
   const column = (name: string) =>
@@ -295,8 +295,15 @@ test('a card can be dragged to another column, but not within its own, and stays
   await expect.element(page.getByText(/沒有移動這張卡片|權限/)).toBeVisible();
   await expect.element(column('已付')).toHaveTextContent('2 張');
 
-  // Moving the card would replace two people with one.
+  // The old columns would stand under the names of the new field.
+  await site.disturb({ path: rowsListEndpoints.groups.path, answer: { status: 500 }, times: 1 });
   await groupBy('經手');
+  await expect.element(page.getByTestId('board-read-failed')).toBeVisible();
+  expect(page.getByTestId('group-column').elements()).toEqual([]);
+  await page.getByTestId('board-read-failed').getByRole('button').click();
+
+  // Moving the card would replace two people with one.
+  await expect.element(page.getByTestId('group-column').first()).toBeVisible();
   await expect.element(card('甲')).toHaveAttribute('draggable', 'false');
 });
 

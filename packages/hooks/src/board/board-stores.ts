@@ -197,6 +197,7 @@ export function createBoardStores(environment: BoardEnvironment): BoardStores {
     inUse,
     readGroups: reads.readGroups,
     readBatch: reads.readGroupBatch,
+    groupField,
     positionOfCreated: firstAmongItsPin,
   });
   const cards: BoardCards = createBoardCards({

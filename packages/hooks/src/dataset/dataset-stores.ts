@@ -229,13 +229,14 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
     },
   });
   const inUse = createListInUse();
+  const groupField = () =>
+    picked().table?.fields.find(({ id }) => String(id) === sort.grouping().field) ?? null;
   const groups = createRowGroups({
     readGroups: reads.readGroups,
     readBatch: reads.readGroupBatch,
+    groupField,
     inUse,
   });
-  const groupField = () =>
-    picked().table?.fields.find(({ id }) => String(id) === sort.grouping().field) ?? null;
 
   const rows: DatasetRows = createDatasetRows({
     plain: createGridRows({ read: reads.read, readFirstAgain: () => rows.rereadHeld(), inUse }),

@@ -25,7 +25,13 @@ const TODO = groupTokenOf('todo');
 function openGroups() {
   const reads = handCalls<[askAnew: boolean], RowGroupsAnswer>();
   const batches = handCalls<[token: string, offset: number], GroupBatchAnswer>();
-  const groups = createRowGroups({ readGroups: reads, readBatch: batches, inUse: createListInUse() });
+  let fieldId = 1;
+  const groups = createRowGroups({
+    readGroups: reads,
+    readBatch: batches,
+    groupField: () => ({ id: fieldId }),
+    inUse: createListInUse(),
+  });
   const read = drawnGroupsReader();
   const drawn = () => read(groups.store.getState().groups);
   return {
@@ -33,11 +39,23 @@ function openGroups() {
     reads,
     batches,
     drawn,
+    groupBy: (id: number) => void (fieldId = id),
     /** The rows and the number of rows in each group. */
     outline: () =>
       drawn().map(({ key, rows, count }) => `${key}: ${rows.map(({ id }) => id).join(' ')} / ${count}`),
   };
 }
+
+test('the groups of another field are removed at once, and those of the same field stay during a read', async () => {
+  const { groups, reads, outline, groupBy } = openGroups();
+  void groups.load();
+  await reads.at(0).answer(answerOf(group('todo', 'a')));
+  void groups.load();
+  expect(outline()).toEqual(['todo: a / 1']);
+  groupBy(2);
+  void groups.load();
+  expect(outline()).toEqual([]);
+});
 
 test('shows the groups of the newest read, and each group reads its own further rows', async () => {
   const { groups, reads, batches, outline, drawn } = openGroups();

@@ -44,6 +44,8 @@ export interface RowGroupsParts {
    */
   readGroups(askAnew: boolean): Promise<RowGroupsAnswer>;
   readBatch(token: string, offset: number): Promise<GroupBatchAnswer>;
+  /** The field by which a new request groups the rows. */
+  groupField(): { id: number } | null;
   /** Returns the position of a new row in its group. The default is the first position. */
   positionOfCreated?: RowBatchesParts['positionOfCreated'];
   inUse: RowBatchesParts['inUse'];
@@ -75,11 +77,13 @@ const NO_GROUPS: RowGroupsState = { groups: [], rowCount: null, loading: false, 
 export function createRowGroups({
   readGroups,
   readBatch,
+  groupField,
   positionOfCreated = () => 0,
   inUse,
 }: RowGroupsParts): RowGroups {
   const store = createStore<RowGroupsState>(() => NO_GROUPS);
   const loads = createLatestGate();
+  let shownField: number | undefined;
 
   const groupOf = (token: string) => store.getState().groups.find((group) => group.token === token);
 
@@ -141,7 +145,12 @@ export function createRowGroups({
 
   const load = async ({ quiet = false, held = false } = {}): Promise<ReadOutcome> => {
     const isNewest = loads.begin();
-    if (!quiet) store.setState({ loading: true });
+    if (!quiet) {
+      const fieldId = groupField()?.id;
+      // The old groups would be shown under the names of the new field, and a card that is dropped there would change it.
+      store.setState({ ...(fieldId !== shownField && NO_GROUPS), loading: true });
+      shownField = fieldId;
+    }
     const answer = readGroups(!quiet);
     const shares = store
       .getState()

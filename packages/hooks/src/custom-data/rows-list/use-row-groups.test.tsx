@@ -15,6 +15,7 @@ test('a component is updated when the groups or their rows change', async () => 
     readGroups: () =>
       Promise.resolve({ groups: keys.map((key) => ({ key, count: 1, rows: [row(key)] })), rowCount: 1 }),
     readBatch: () => Promise.reject(new Error('not asked for')),
+    groupField: () => null,
     inUse: createListInUse(),
   });
   const { result } = await renderHook(() => useRowGroups(groups));
