@@ -320,6 +320,25 @@ describe('child pages and links', () => {
     expect((await row(pages.reading))?.deleted_at).toBeNull();
   });
 
+  test.each([
+    ['a sentence', 'notes', IDEA],
+    ['another page', 'plants', WATER],
+  ] as const)("cutting a child's link and pasting it into %s keeps the child", async (_, target, words) => {
+    const { column, body, typeAfter, goTo, row } = await openForWriting('notes');
+    const clipboardData = new DataTransfer();
+    const fire = (type: string) =>
+      body()!.dispatchEvent(new ClipboardEvent(type, { clipboardData, bubbles: true, cancelable: true }));
+    await typeAfter(IDEA, '{ArrowRight}{Shift>}{ArrowRight}{/Shift}');
+    await expectNotice('已將子頁面移到已刪除', () => Promise.resolve(void fire('cut')));
+    await expect.poll(async () => (await row(pages.reading))?.deleted_at).toBeTruthy();
+
+    await goTo(target);
+    await typeAfter(words, '');
+    await expectNotice('已還原子頁面', () => Promise.resolve(void fire('paste')));
+    await expect.poll(async () => (await row(pages.reading))?.deleted_at).toBeNull();
+    await expect.element(column.getByRole('link', { name: '想讀的書' })).toBeVisible();
+  });
+
   test('a link follows a rename, and says so if its page was deleted', async () => {
     const { site, column, path } = await openDocuments(DocumentApp, { open: 'notes' });
     await expect.element(column.getByRole('link', { name: '想讀的書' })).toBeVisible();

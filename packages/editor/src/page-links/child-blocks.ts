@@ -10,13 +10,20 @@ import {
   pageLinkRemovals,
 } from './page-link-walks';
 
+export type DeletedPages = Map<string, object>;
+
 export interface ChildBlocksOptions {
   editor(): Editor | null;
+  /**
+   * The child pages that were moved to 已刪除 because their link was deleted, and by which `ChildBlocks`. All pages of the
+   * window share it, since a link that was cut may be pasted into another page.
+   */
+  deleted: DeletedPages;
   /**
    * Called when the person has deleted the last link to a child page. Returns whether the host moved that page to 已刪除.
    */
   onRemoved(pageId: string): boolean;
-  /** Called when the deleted block of a child page is restored, for example by an undo. */
+  /** Called when the deleted link to a child page is back, by an undo or because it was cut and pasted. */
   onRestored(pageId: string): void;
 }
 
@@ -37,14 +44,15 @@ export interface ChildBlocks {
 }
 
 /** Watches the blocks that represent the child pages of a page. */
-export function createChildBlocks({ editor, onRemoved, onRestored }: ChildBlocksOptions): ChildBlocks {
-  const deletedHere = new Set<string>();
-  let known = new Set<string>();
+export function createChildBlocks(options: ChildBlocksOptions): ChildBlocks {
+  const { editor, deleted, onRemoved, onRestored } = options;
+  let known = { linked: new Set<string>(), blocks: new Set<string>() };
   let ignoredWrites = 0;
+  const here = {};
 
   function syncKnown(): void {
     const drawn = editor();
-    if (drawn) known = collectPageLinks(drawn.state.doc).blocks;
+    if (drawn) known = collectPageLinks(drawn.state.doc);
   }
 
   function ignoreDuring(write: () => void): void {
@@ -77,12 +85,19 @@ export function createChildBlocks({ editor, onRemoved, onRestored }: ChildBlocks
       if (!drawn || ignoredWrites > 0) return;
       if (isTransaction(transaction) && !mayTouchPageLinks(transaction as Transaction)) return;
 
-      const { linked, blocks } = collectPageLinks(drawn.state.doc);
-      const removedIds = isLocal ? [...known].filter((id) => !linked.has(id)) : [];
-      const addedIds = [...blocks].filter((id) => !known.has(id));
-      known = blocks;
-      for (const id of removedIds) if (onRemoved(id)) deletedHere.add(id);
-      for (const id of addedIds) if (deletedHere.delete(id)) onRestored(id);
+      const before = known;
+      known = collectPageLinks(drawn.state.doc);
+      const removedIds = isLocal ? [...before.blocks].filter((id) => !known.linked.has(id)) : [];
+      // An undo does not count as local. It only brings back what was deleted here, while a body that is being loaded
+      // may contain an older link to a deleted page.
+      const restoredIds = [...known.linked].filter(
+        (id) => !before.linked.has(id) && deleted.has(id) && (isLocal || deleted.get(id) === here),
+      );
+      for (const id of removedIds) if (onRemoved(id)) deleted.set(id, here);
+      for (const id of restoredIds) {
+        deleted.delete(id);
+        onRestored(id);
+      }
     },
 
     addBlocksFor(childIds) {

@@ -4,7 +4,7 @@ import { deletePage, restorePage } from '@velmora/core/document/page-requests';
 import { openablePages } from '@velmora/core/document/tree/page-rows';
 import { earlyIds } from '@velmora/core/http/early-ids';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { createChildBlocks } from '@velmora/editor/page-links/child-blocks';
+import { createChildBlocks, type DeletedPages } from '@velmora/editor/page-links/child-blocks';
 import type { Notify } from '@velmora/hooks/document/actions/page-notice';
 import { createChildPages } from '@velmora/hooks/document/child-pages/child-pages';
 import type { NewPagesState } from '@velmora/hooks/document/start/new-pages';
@@ -13,6 +13,8 @@ import type { PageTreeStore } from '@velmora/hooks/document/tree/page-tree-store
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import type { BackgroundSender } from '@velmora/hooks/live-body/background-sender';
 import { useBackgroundSender } from '@velmora/hooks/live-body/use-background-sender';
+import { usePageServices } from '@velmora/hooks/page/page-services-context';
+import { oncePerPage } from '@velmora/sync/web/once-per-page';
 import { useEffect, useState } from 'react';
 
 /** The functions for child pages that a page's body needs from outside of the editor. */
@@ -31,6 +33,8 @@ export interface PageChildBlocksOptions {
   onFailedAfterClose(message: string): void;
 }
 
+const deletedPagesOf = oncePerPage((): DeletedPages => new Map());
+
 /**
  * Keeps the child pages and the blocks for them in the page's body in step. Only the options of the first render are
  * used.
@@ -38,7 +42,10 @@ export interface PageChildBlocksOptions {
 export function usePageChildBlocks(options: PageChildBlocksOptions) {
   const http = useHttpClient();
   const backgroundSender = useBackgroundSender();
-  const [{ childPages, steps }] = useState(() => createPageChildBlocks(http, backgroundSender, options));
+  const deleted = deletedPagesOf(usePageServices());
+  const [{ childPages, steps }] = useState(() =>
+    createPageChildBlocks(http, backgroundSender, { ...options, deleted }),
+  );
   useEffect(() => {
     childPages.open();
     return childPages.close;
@@ -49,7 +56,7 @@ export function usePageChildBlocks(options: PageChildBlocksOptions) {
 function createPageChildBlocks(
   http: HttpClient,
   backgroundSender: BackgroundSender,
-  { pageId, host, editor, ...tell }: PageChildBlocksOptions,
+  { pageId, host, editor, deleted, ...tell }: PageChildBlocksOptions & { deleted: DeletedPages },
 ) {
   const tree = () => host().rows.getState();
   const idNow = () => earlyIds.now(pageId);
@@ -66,7 +73,12 @@ function createPageChildBlocks(
   });
 
   const steps: ChildBlockSteps = {
-    ...createChildBlocks({ editor, onRemoved: childPages.onRemoved, onRestored: childPages.onRestored }),
+    ...createChildBlocks({
+      editor,
+      deleted,
+      onRemoved: childPages.onRemoved,
+      onRestored: childPages.onRestored,
+    }),
     pages: () => openablePages(tree()),
     pendingBlockIds: () => host().linkQueue.addsFor(idNow()),
     pendingRemovalIds: () => host().linkQueue.removalsFor(idNow()),

@@ -233,6 +233,16 @@ test('several pasted cells fill empty cells, and replace selected ones', async (
   expect(outlineOf(editor)).toEqual(['table(row(x; ); row(x; y); row(z; ))', '']);
 });
 
+test.each([
+  ['a table', SHEET, 'table(row(x; y); row(z; ))'],
+  ['a divider', '<hr>', 'horizontalRule'],
+])('what is typed after %s was pasted into an empty line stands below it', async (_, html, expected) => {
+  const { editor } = await drawEditor({ content: '<p></p><p></p>' });
+  pasteInto(editor, { html });
+  await press('next');
+  expect(outlineOf(editor)).toEqual([expected, 'next']);
+});
+
 const HOSTILE = `<p onclick="window.attacked=1">a<script>window.attacked=1</script><a href="javascript:window.attacked=1">b</a></p>
 <img src="/none.png" width="100%" onerror="window.attacked=1"><iframe src="javascript:window.attacked=1"></iframe>
 <a data-editor-file href=" javascript:window.attacked=1" data-name="c"></a>

@@ -54,6 +54,7 @@ test('a child page is deleted only if the person deletes its line, and undo rest
   const told: string[] = [];
   const blocks = createChildBlocks({
     editor: () => editor,
+    deleted: new Map(),
     onRemoved: (id) => told.push(`removed ${id}`) > 0,
     onRestored: (id) => told.push(`restored ${id}`),
   });

@@ -14,6 +14,7 @@ import { ownOrderedList } from '../../nodes/lists/own-ordered-list';
 import { withoutInputRulesInTables } from '../../nodes/input-rules-in-tables';
 import { ownBold } from '../../nodes/own-bold';
 import { ownLink } from '../../nodes/own-link';
+import { RenewBrowserCaret } from '../../nodes/renew-browser-caret';
 import { TableOfContents } from '../../nodes/table-of-contents';
 import { UploadMarks } from '../../nodes/upload-marks';
 import type { EditorLibs } from './editor-libs';
@@ -54,6 +55,7 @@ export function buildExtensions(libs: EditorLibs, options: ExtensionOptions): An
     withoutInputRulesInTables(pictureSource ? ImageBlock.configure({ pictureSource }) : ImageBlock),
     NodeRange,
     ComposeOverBlocks,
+    RenewBrowserCaret,
     copyText ? CodeBlockCopy.configure({ copyText }) : CodeBlockCopy,
     libs.CodeBlockPaint,
     BodyMarkdown,
