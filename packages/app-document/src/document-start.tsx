@@ -1,6 +1,7 @@
 import { useAddressMoves, useAddressWriter } from '@velmora/app-shared/address/use-address-writer';
 import { useNewItemRequest } from '@velmora/app-shared/address/use-new-item-request';
 import { DOCUMENT_PATH } from '@velmora/core/document/page-address';
+import { OFFLINE_WORDS } from '@velmora/core/http/failure-lines';
 import { useDocumentStart } from '@velmora/hooks/document/start/use-document-start';
 import { useMayLeave } from '@velmora/hooks/shared/use-may-leave';
 import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context';
@@ -18,7 +19,7 @@ export function DocumentStart() {
   const { pathname } = useLocation();
   const { pageData, bootPath, openPageId } = useWorkspacePage();
   const { currentUser } = pageData;
-  const socket = useWorkspaceServices()?.socket;
+  const services = useWorkspaceServices();
   const writer = useAddressWriter();
   const mayLeave = useMayLeave();
   const online = useDocumentOnline();
@@ -32,7 +33,7 @@ export function DocumentStart() {
     mayLeave,
     shownPath: writer.shownPath,
     serverPage,
-    socketReady: () => socket?.ready() ?? null,
+    socketReady: () => services?.socket?.ready() ?? null,
   });
 
   useAddressMoves(
@@ -40,8 +41,11 @@ export function DocumentStart() {
   );
 
   useNewItemRequest(DOCUMENT_PATH, stores !== null, () => {
-    if (stores && online) void stores.newPages.getState().open(null);
-    return online;
+    if (!stores) return false;
+    const { isCutOff } = stores.gate.getState();
+    if (isCutOff) services?.toast.show({ title: OFFLINE_WORDS });
+    else void stores.newPages.getState().open(null);
+    return !isCutOff;
   });
 
   if (!stores)
@@ -53,7 +57,7 @@ export function DocumentStart() {
           tree={stores.tree}
           openPage={stores.openPage}
           writes={stores.writes}
-          online={online}
+          gate={stores.gate}
           currentUserId={currentUser.id}
           openNew={stores.newPages.getState().open}
           onParentChanged={stores.linkQueue.getState().parentChanged}

@@ -1,6 +1,7 @@
 import { pageEndpoints } from '@velmora/core/document/page-endpoints';
 import { openDocuments } from '@velmora/test-kit/document/open-documents';
 import { button } from '@velmora/test-kit/document/page-controls';
+import { setOnline } from '@velmora/test-kit/set-online';
 import { passTime } from '@velmora/test-kit/pass-time';
 import { expect, test } from 'vitest';
 import { page as screen, userEvent } from 'vitest/browser';
@@ -44,6 +45,17 @@ test('a person who leaves a new page before the site has created it stays where 
   await expect.poll(lines).toEqual(['First words', '']);
   expect(path()).not.toContain('early');
   await expect.element(heading).not.toBeInTheDocument();
+});
+
+test('a page that is made without a connection is created once when the connection is back', async () => {
+  const { startWriting, made, lines } = await openForWriting();
+  setOnline(false);
+  await startWriting();
+  expect(lines()[0]).toBe('First words');
+  await passTime(10_000);
+  setOnline(true);
+  await userEvent.keyboard('!');
+  await expect.poll(made).toEqual([['Plan', 'First words!', '']]);
 });
 
 test('a page is created once if the response is lost', async () => {

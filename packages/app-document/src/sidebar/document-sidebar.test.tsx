@@ -9,6 +9,7 @@ import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { pickUp } from '@velmora/test-kit/mouse';
 import { expect, test, vi } from 'vitest';
 import { page as screen, userEvent } from 'vitest/browser';
+import { createStore } from 'zustand/vanilla';
 import { DocumentSidebar } from './document-sidebar';
 
 const PAGES = [
@@ -42,6 +43,7 @@ const UNFOLDED = Object.fromEntries(
 );
 
 async function openSidebar({ rows = PAGES, online = true, memory = UNFOLDED } = {}) {
+  const gate = createStore(() => ({ isCutOff: !online }));
   const { tree } = await openHandTree(rows, SYNCED);
   const openPage = createOpenPageStore({ tree, writeAddress() {} });
   const done = () => vi.fn(async () => {});
@@ -58,7 +60,7 @@ async function openSidebar({ rows = PAGES, online = true, memory = UNFOLDED } = 
     memory,
     app: (
       <main className="flex h-full w-64 flex-col bg-surface-4">
-        <DocumentSidebar {...{ tree, openPage, writes, online }} currentUserId={ME} {...told} />
+        <DocumentSidebar {...{ tree, openPage, writes, gate }} currentUserId={ME} {...told} />
       </main>
     ),
   });

@@ -12,6 +12,7 @@ import {
   type FlatSectionKind,
 } from '@velmora/core/document/tree/sidebar-sections';
 import { failedRead, READING } from '@velmora/core/async/read';
+import type { PageOpenGateState } from '@velmora/hooks/document/open-page/page-open-gate';
 import type { OpenPageStore } from '@velmora/hooks/document/open-page/open-page-store';
 import type { NewPagesState } from '@velmora/hooks/document/start/new-pages';
 import { createSidebarActions } from '@velmora/hooks/document/sidebar/sidebar-actions';
@@ -25,7 +26,7 @@ import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
 import { CreateRoundButton } from '@velmora/ui/button/create-round-button';
 import { NotRead } from '@velmora/ui/status/not-read';
 import { memo, useMemo, useRef, useState } from 'react';
-import { useStore } from 'zustand';
+import { type StoreApi, useStore } from 'zustand';
 import { ScrollToOpenRow } from './open-row-in-view';
 import { SidebarDragContext } from './sidebar-drag-context';
 import { SidebarFlatSection } from './sidebar-flat-section';
@@ -35,15 +36,19 @@ export interface DocumentSidebarProps {
   tree: PageTreeStore;
   openPage: OpenPageStore;
   writes: PageTreeWrites;
-  online: boolean;
+  gate: StoreApi<Pick<PageOpenGateState, 'isCutOff'>>;
   currentUserId: string;
   openNew: NewPagesState['open'];
   onParentChanged: ParentChanged;
 }
 
-/** The person's pages in sections. Offline, it has no buttons that would change something on the site. */
+/**
+ * The person's pages in sections. After a longer time without a connection, it has no buttons that would change something
+ * on the site.
+ */
 export const DocumentSidebar = memo(function DocumentSidebar(props: DocumentSidebarProps) {
-  const { tree, openPage, writes, online, openNew, currentUserId, onParentChanged } = props;
+  const { tree, openPage, writes, gate, openNew, currentUserId, onParentChanged } = props;
+  const online = !useStore(gate, (state) => state.isCutOff);
   const pages = useStore(tree, (state) => state.pages);
   const isRead = useStore(tree, (state) => state.isRead);
   const hasFailed = useStore(tree, (state) => state.hasFailed);

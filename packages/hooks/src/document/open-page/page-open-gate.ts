@@ -128,10 +128,10 @@ export function createPageOpenGate(parts: PageOpenGateParts): PageOpenGate {
 
   function update(): void {
     const pageId = seenPageId();
-    const online = connectivity.isOnline();
-    const isNew = pageId !== null && earlyIds.isAwaited(pageId);
-    const socketSettled = isNew || gateSocket.settled();
     const { isCutOff } = store.getState();
+    const isNew = pageId !== null && earlyIds.isAwaited(pageId);
+    const online = connectivity.isOnline() || (isNew && !isCutOff);
+    const socketSettled = isNew || gateSocket.settled();
     const state = pageOpenState({ pageId, online, isCutOff, socketSettled, drawn, held });
 
     if (pageId === null || (state !== 'open' && state !== 'open-offline')) drawn = null;
