@@ -242,13 +242,16 @@ describe('a prompt', () => {
     await expect.element(page.getByRole('dialog', { name: '西側.png' })).toBeVisible();
   });
 
-  test('that the site does not accept returns to the send box', async () => {
-    const { site, send, box, expectError } = await openBudget();
+  test('that the site does not accept stays in the list, and can be taken back', async () => {
+    const { site, send, box, button, messageList, expectError } = await openBudget();
     await site.disturb({ path: `${AI_CONVERSATIONS_PATH}/${BUDGET}/stream`, answer: { status: 500 } });
     await send('不要弄丟我');
     await expectError('Error in AI stream');
-    await expect.element(page.getByText('訊息未送出，請再試一次')).toBeVisible();
+    await expect.element(messageList).toHaveTextContent(/不要弄丟我\s*訊息未送出，請再試一次/);
+    await expect.element(box).toHaveValue('');
+    await button('放回輸入框').click();
     await expect.element(box).toHaveValue('不要弄丟我');
+    await expect.element(messageList).not.toHaveTextContent('不要弄丟我');
   });
 
   test('that is edited replaces the last turn', async () => {
@@ -290,10 +293,10 @@ describe('a prompt', () => {
     await site.disturb({ path: replyStreamEndpoints.askAgain.path, answer: { status: 500 }, times: 1 });
     await userEvent.keyboard('一株呢？{Enter}');
     await expectError('Error in AI stream');
-    await expect.element(box).toHaveValue('桂花要多少錢？一株呢？');
+    await expect.element(messageList).toHaveTextContent(/850.*桂花要多少錢？一株呢？/);
 
     await site.services.agent.script([{ say: '一株 180 元。' }]);
-    await userEvent.keyboard('{Enter}');
+    await button('再送一次').click();
     await expect.element(messageList).toHaveTextContent(/一株呢？.*一株 180 元。/);
     await expect.element(button('重新產生')).toBeInTheDocument();
     await expect.element(messageList).not.toHaveTextContent('850');
@@ -330,9 +333,7 @@ describe('a prompt', () => {
     await send('收得到嗎');
     await expectError('Error in AI stream');
     await expect.element(page.getByText('訊息可能已經送出')).toBeInTheDocument();
-    await expect.element(box).toHaveValue('收得到嗎');
-
-    await userEvent.keyboard('{Enter}');
+    await button('再送一次').click();
     await expect.element(box).toHaveValue('');
     await site.sync.release();
     await expect.element(messageList).toHaveTextContent(/收得到嗎.*收到了/);
@@ -341,7 +342,7 @@ describe('a prompt', () => {
     await expect.element(messageList).not.toHaveTextContent('連線中斷');
   });
 
-  test('that is half typed or half edited is kept during a visit to another app', async () => {
+  test('that is half typed is kept during a visit to another app, and an edit ends', async () => {
     const { site, button, box, router, messageList } = await openBudget({
       apps: { document: () => <h1>文檔</h1> },
     });
@@ -358,13 +359,11 @@ describe('a prompt', () => {
     await pressByKey(button('編輯'));
     await expect.element(box).toHaveValue('桂花要多少錢？');
     await visitDocuments();
-    await expect.element(box).toHaveValue('桂花要多少錢？');
+    await expect.element(box).toHaveValue('打到一半');
     await site.services.agent.script([{ say: '一株 180 元。' }]);
     await box.click();
-    await userEvent.keyboard('山蘇呢？{Enter}');
-    await expect.element(messageList).toHaveTextContent(/山蘇呢？.*一株 180 元。/);
-    await expect.element(button('重新產生')).toBeInTheDocument();
-    await expect.element(messageList).not.toHaveTextContent('850');
+    await userEvent.keyboard('？{Enter}');
+    await expect.element(messageList).toHaveTextContent(/850.*打到一半？.*一株 180 元。/);
   });
 });
 

@@ -1,4 +1,4 @@
-import { useUnsentMark } from '@velmora/app-shared/conversation/send-box/use-unsent-return';
+import { useUnsentMark } from '@velmora/app-shared/conversation/send-box/use-unsent-messages';
 import { cn } from '@velmora/core/look/cn';
 import type { NamedAgent } from '@velmora/core/conversation/chat-agents';
 import type { Conversation } from '@velmora/core/conversation/conversation';

@@ -14,8 +14,6 @@ import ConversationApp from '../conversation-app';
 
 const { row, tab, title, messages, box, button } = chatScreen;
 const attached = page.getByRole('list', { name: '附件' }).getByRole('listitem');
-const linesOf = (count: number) =>
-  Array.from({ length: count }, (_, index) => `第 ${index + 1} 行`).join('\n');
 const nextFrame = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
 
 async function openChat(id: string, more: Partial<OpenAppOptions> = {}) {
@@ -70,22 +68,26 @@ test('however late the sync is, a message with a picture is shown exactly once, 
   expect([...seen]).toEqual(['1']);
 });
 
-test('if the site fails, ten lines return to the send box with an error message', async () => {
+test('if the site fails, a message stays in its place in the list, from which it can be sent again', async () => {
   const { site, expectError } = await openChat(CHATS.withWu);
   await site.disturb({
     path: `/api/message/conversations/${CHATS.withWu}/messages`,
     answer: { status: 500 },
     times: 1,
   });
-  await box.fill(linesOf(10));
+  await box.fill('乙');
   await userEvent.keyboard('{Enter}');
-  await expect.element(page.getByRole('main').getByRole('alert')).toHaveTextContent('訊息未送出，請再試一次');
-  await expect.element(box).toHaveValue(linesOf(10));
-  await expect.element(messages).not.toHaveTextContent('第 10 行');
+  await expect.element(messages.getByRole('alert')).toHaveTextContent('訊息未送出，請再試一次');
   await expectError('Error sending message:');
+  await userEvent.keyboard('丙{Enter}丁');
+  await expect.element(messages).toHaveTextContent(/乙.*再送一次.*丙/);
+  await expect.element(box).toHaveValue('丁');
 
-  await userEvent.keyboard('{Enter}');
-  await expect.poll(() => site.tables.chat_messages.where({ content: linesOf(10) })).toHaveLength(1);
+  await button('再送一次').click();
+  await expect.element(messages).not.toHaveTextContent('再送一次');
+  await expect.element(messages).toHaveTextContent(/丙.*乙/);
+  const sent = (await site.tables.chat_messages.all()).map(({ content }) => content);
+  expect(sent.filter((content) => /[乙丙丁]/.test(content ?? ''))).toEqual(['丙', '乙']);
 });
 
 test('a message that fails after another chat was opened is reported, and marked in the list', async () => {
@@ -98,16 +100,11 @@ test('a message that fails after another chat was opened is reported, and marked
   await row('陳柏翰').click();
   await held.release();
   await expectError('Error sending message:');
-  await expect.element(page.getByText('內容已放回原對話的輸入框。')).toBeVisible();
-  await expect.element(row('吳思穎')).toHaveTextContent('未送出');
+  await expect.element(page.getByText('訊息還在原對話裡，可以從那裡再送一次。')).toBeVisible();
 
-  await row('吳思穎').click();
-  await expect.element(box).toHaveValue('下午三點見');
-  await row('陳柏翰').click();
   await expect.element(row('吳思穎')).toHaveTextContent('未送出下午三點見');
   await row('吳思穎').click();
-  await box.click();
-  await userEvent.keyboard('{Enter}');
+  await button('再送一次').click();
   await expect.element(row('吳思穎')).not.toHaveTextContent('未送出');
 });
 
@@ -165,8 +162,9 @@ test('a message that is sent again before its row has synced is saved once, and 
   await userEvent.keyboard('收得到嗎{Enter}');
   for (const again of ['{Enter}', '？{Enter}']) {
     await expect.element(page.getByRole('main').getByRole('alert')).toHaveTextContent('可能已經送出');
-    await expect.element(box).toHaveValue('收得到嗎');
     await expectError('Error sending message:');
+    await button('放回輸入框').click();
+    await expect.element(box).toHaveValue('收得到嗎');
     await userEvent.keyboard(again);
   }
   await expect.poll(sent).toEqual(['收得到嗎', '收得到嗎？']);

@@ -50,6 +50,7 @@ export function ConversationMessages({ conversation, ref }: ConversationMessages
         conversation={conversation}
         senderContext={{ isDraftAIConversation: false, activeConversation: conversation, agents }}
         onOpenPictures={stores.chat.getState().openLightbox}
+        unsentPlace={conversation.id}
         renderInPlace={renderInPlace}
         peopleChat={peopleChat}
       />

@@ -1,6 +1,8 @@
 import { CHAT_COLUMN_CLASS } from '@velmora/app-shared/conversation/chat-column';
 import { ConversationIcon } from '@velmora/app-shared/conversation/conversation-icon';
 import { MessageInput } from '@velmora/app-shared/conversation/send-box/message-input';
+import { UnsentMessageItem } from '@velmora/app-shared/conversation/send-box/unsent-message-item';
+import { useUnsentIn } from '@velmora/app-shared/conversation/send-box/use-unsent-messages';
 import { failedRead, READING } from '@velmora/core/async/read';
 import type { ChatSend, SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
 import { toVisibleText } from '@velmora/core/text/visible-text';
@@ -17,6 +19,7 @@ export interface NewChatAreaProps {
 /** A chat whose conversation the site is still creating. The person can already write and send. */
 export function NewChatArea({ newChat, onOpenMobileSidebar }: NewChatAreaProps) {
   const { title, box, created, failure, tryAgain } = newChat;
+  const unsent = useUnsentIn(box);
   const online = useConversationChat((state) => state.online);
   const sendMessage = useConversationChat((state) => state.sendMessage);
 
@@ -40,6 +43,9 @@ export function NewChatArea({ newChat, onOpenMobileSidebar }: NewChatAreaProps) 
           reading="建立中…"
           centered
         />
+        {unsent.map((each) => (
+          <UnsentMessageItem key={each.sentAt} unsent={each} onOpenPictures={() => {}} />
+        ))}
       </div>
       <div className={`${CHAT_COLUMN_CLASS} shrink-0 pb-5`}>
         <MessageInput

@@ -1,4 +1,4 @@
-import { useUnsentMark } from '@velmora/app-shared/conversation/send-box/use-unsent-return';
+import { useUnsentMark } from '@velmora/app-shared/conversation/send-box/use-unsent-messages';
 import { DateTooltip } from '@velmora/app-shared/conversation/date-tooltip';
 import { cn } from '@velmora/core/look/cn';
 import { cutText } from '@velmora/core/text/cut-text';

@@ -1,6 +1,10 @@
 import { useMessageMoreActions } from '@velmora/app-shared/conversation/blocks/use-message-more-actions';
 import { ConversationIcon } from '@velmora/app-shared/conversation/conversation-icon';
 import { useMessageScroll } from '@velmora/app-shared/conversation/list/use-message-scroll';
+import { unsentBelowMessages } from '@velmora/app-shared/conversation/list/unsent-below-messages';
+import { UnsentMessageItem } from '@velmora/app-shared/conversation/send-box/unsent-message-item';
+import type { UnsentMessage } from '@velmora/app-shared/conversation/send-box/unsent-messages';
+import { useUnsentIn } from '@velmora/app-shared/conversation/send-box/use-unsent-messages';
 import { useMessageReactions } from '@velmora/app-shared/conversation/reactions/use-message-reactions';
 import type { Message } from '@velmora/core/conversation/message';
 import { getSenderAvatarUrl, getSenderName } from '@velmora/core/conversation/message-sender';
@@ -31,6 +35,11 @@ export function ThreadPanelContent({ thread: { parent, replies } }: { thread: Th
   const conversation = useConversationChat((state) => state.activeConversation);
   const loading = useThread((state) => state.loading);
   const blocks = useStore(stores.blocks);
+  const unsent = useUnsentIn(parent.id);
+  const unsentBelow = unsentBelowMessages(unsent, replies);
+  const drawUnsent = (each: UnsentMessage) => (
+    <UnsentMessageItem key={each.sentAt} unsent={each} onOpenPictures={stores.chat.getState().openLightbox} />
+  );
 
   const { setContainer, handleScroll, scrollToBottom } = useMessageScroll({ messageCount: replies.length });
   const { openPicker, toggleReaction, picker } = useMessageReactions({
@@ -82,9 +91,11 @@ export function ThreadPanelContent({ thread: { parent, replies } }: { thread: Th
                   moreActions={moreActionsOf(reply)}
                 />
               )}
+              {unsentBelow.get(reply)?.map(drawUnsent)}
             </Fragment>
           ))}
-          {replies.length === 0 && (
+          {unsentBelow.get(null)?.map(drawUnsent)}
+          {replies.length === 0 && unsent.length === 0 && (
             <div className="m-auto flex flex-col items-center gap-3">
               <ConversationIcon name="thread" size="12" className="stroke-1 text-edge" />
               <ReadLine read={loading ? READING : loadedRead(replies)} none={noneWords('尚無回覆')} />

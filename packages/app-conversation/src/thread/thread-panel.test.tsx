@@ -15,6 +15,7 @@ const { row, messages, button } = chatScreen;
 const panel = page.getByRole('region', { name: '回覆串' });
 const box = panel.getByPlaceholder('輸入訊息...');
 const replies = panel.getByTestId('thread-reply');
+const unsent = panel.getByTestId('unsent-message');
 
 async function openThread() {
   const app = await openApp({
@@ -66,16 +67,18 @@ test('a reply is added to its thread, can get a reaction, and the list follows i
   await expect.element(panel.getByText('第 12 點')).toBeInViewport();
 });
 
-test('the text of the send box is kept for its own thread, even after a failed send', async () => {
+test('a reply that was not sent and the text of the send box are kept for their own thread', async () => {
   const { site, parentId, expectError } = await openThread();
   await site.disturb({ path: `/api/message/messages/${parentId}/thread`, answer: { status: 500 }, times: 1 });
-  await box.fill('只給這一串');
+  await box.fill('沒送出的回覆');
   await userEvent.keyboard('{Enter}');
   await expectError('Error sending thread reply:');
-  await expect.element(box).toHaveValue('只給這一串');
+  await expect.element(unsent).toHaveTextContent('沒送出的回覆');
+  await userEvent.keyboard('只給這一串');
 
   await button('1 則回覆').click();
   await expect.element(panel).toHaveTextContent('再往樹那邊靠一點');
+  await expect.element(unsent).not.toBeInTheDocument();
   await expect.element(box).toHaveValue('');
 
   await row('吳思穎').click();
@@ -83,6 +86,9 @@ test('the text of the send box is kept for its own thread, even after a failed s
   await row('中庭改造').click();
   await button('3 則回覆').click();
   await expect.element(box).toHaveValue('只給這一串');
+  await button('再送一次').click();
+  await expect.element(replies.last()).toHaveTextContent('沒送出的回覆');
+  await expect.element(unsent).not.toBeInTheDocument();
 });
 
 test('a reply whose response was lost does not stay in the send box', async () => {
@@ -99,8 +105,10 @@ test('a reply whose response was lost does not stay in the send box', async () =
   await site.disturb({ path: messageEndpoints.reply.path, loseResponse: true, times: 1 });
   await userEvent.keyboard('有人在嗎{Enter}');
   await expectError('Error sending thread reply:');
-  await expect.element(box).toHaveValue('有人在嗎');
-  await userEvent.keyboard('{Enter}下一則{Enter}');
+  await expect.element(unsent).toHaveTextContent('可能已經送出');
+  await button('再送一次').click();
+  await box.click();
+  await userEvent.keyboard('下一則{Enter}');
   await expect.poll(() => site.tables.chat_messages.where({ content: '下一則' })).toHaveLength(1);
   expect(await site.tables.chat_messages.where({ content: '有人在嗎' })).toHaveLength(1);
 });

@@ -5,7 +5,6 @@ import type { Conversation } from './conversation';
 import { getDisplayTitle } from './display-title';
 import { mayCreateChat, NEW_CHAT_START, withKindPicked, withPeopleTicked } from './new-chat-choice';
 import { getGroupAvatarParticipants, isConversationAdmin } from './participants';
-import { withReturned } from './send-box/box-words';
 
 const me = participantWith('me', '我');
 const named = (...names: string[]) => names.map((name, index) => participantWith(`p${index}`, name));
@@ -44,13 +43,6 @@ test('the creator of a group stays an admin after giving up the role, and a work
   expect(getGroupAvatarParticipants(group, 'me').map(({ name }) => name)).toEqual(['Z', 'A', 'B']);
   expect(withParticipantToggled(['boss', 'p0'], 'boss', ['boss'])).toEqual(['boss', 'p0']);
   expect(withParticipantToggled(['boss', 'p0'], 'p0', ['boss'])).toEqual(['boss']);
-});
-
-test('the texts of failed messages return in their order, before what was typed since', () => {
-  const first = withReturned('四', '一');
-  const second = withReturned(first, '二', '一');
-  expect(withReturned(second, '三', withReturned('一', '二', '一'))).toBe('一\n二\n三\n四');
-  expect(withReturned('改過的一\n三', '二', '一')).toBe('二\n改過的一\n三');
 });
 
 test('picking a second person makes a group, and only choosing the kind makes it a one-on-one chat again', () => {

@@ -14,6 +14,8 @@ interface SentMessage {
   message: Message;
   /** The id of its row, which is the `client_id` unless the site has chosen another one. */
   rowId: string;
+  /** The id of the AI's reply, if it is answered by one. */
+  replyId?: string;
 }
 
 interface MessageRow {
@@ -33,6 +35,17 @@ export function rememberSent(clientId: string, message: Message, rowId = clientI
   const sent = sentMessages.get(clientId) ?? { message, rowId };
   sentMessages.set(clientId, { ...sent, rowId });
   if (sentMessages.size > MOST_KEPT) sentMessages.delete(sentMessages.keys().next().value!);
+}
+
+/**
+ * The id for the reply to a message. It is the same if the message is sent again, so that a stop also ends a reply that the
+ * first request has started.
+ */
+export function replyIdFor(clientId: string, newId: () => string): string {
+  const replyId = sentMessages.get(clientId)?.replyId ?? newId();
+  const sent = sentMessages.get(clientId);
+  if (sent) sentMessages.set(clientId, { ...sent, replyId });
+  return replyId;
 }
 
 /**

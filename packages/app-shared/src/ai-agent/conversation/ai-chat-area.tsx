@@ -17,9 +17,11 @@ import { useWorkspaceServices } from '@velmora/shell/services/workspace-services
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { ChatHeader } from '../../conversation/header/chat-header';
 import type { MessageListHandle } from '../../conversation/list/message-list';
+import { useUnsentIn } from '../../conversation/send-box/use-unsent-messages';
 import { useReadAloudFailureToast } from './messages/use-read-aloud-failure-toast';
 import { DraftAgentPicker } from './picker/draft-agent-picker';
 import { AiSendBox } from './send-box/ai-send-box';
+import { useAiSendBoxPlace } from './send-box/use-ai-send-box-place';
 import { useAiSendBox } from './send-box/use-ai-send-box';
 
 const loadLateParts = () => import('./late-parts');
@@ -50,7 +52,8 @@ export function AiChatArea({
   const isDraft = useAiChat((state) => state.isDraft);
   const selectedAgent = useAiChat((state) => state.selectedAgent);
   const online = useAiChat((state) => state.online);
-  const picksAgent = useAiMessages((state) => state.messages.length === 0) && isDraft;
+  const hasUnsent = useUnsentIn(useAiSendBoxPlace()).length > 0;
+  const picksAgent = useAiMessages((state) => state.messages.length === 0) && isDraft && !hasUnsent;
   // The site names a conversation after its first reply, and the name arrives on the synced row.
   const title = useAiConversationList((list) => openConversationRow(open, list.conversations)?.title ?? null);
   const agents = useAgentDirectory();

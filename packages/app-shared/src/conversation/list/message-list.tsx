@@ -30,7 +30,11 @@ import type { OpenPictures } from '../attachments/message-attachments';
 import { CHAT_COLUMN_CLASS } from '../chat-column';
 import { ConversationIcon } from '../conversation-icon';
 import { MessageItem, type PeopleChat } from '../message/message-item';
+import type { UnsentMessage } from '../send-box/unsent-messages';
+import { UnsentMessageItem } from '../send-box/unsent-message-item';
+import { useUnsentIn } from '../send-box/use-unsent-messages';
 import { MessageRows } from './message-rows';
+import { unsentBelowMessages } from './unsent-below-messages';
 import { stepBetweenMessages } from './step-between-messages';
 import { useMessageScroll, type ScrollToMessageOptions } from './use-message-scroll';
 
@@ -60,6 +64,8 @@ export interface MessageListProps {
   /** If it returns an element, that is shown in place of the message. */
   renderInPlace?: MessageSlot;
   peopleChat?: PeopleChat;
+  /** The place of the send box whose unsent messages are shown among the others. */
+  unsentPlace?: string;
   /** Shown above the first message. */
   header?: ReactNode;
   ref?: Ref<MessageListHandle>;
@@ -79,6 +85,7 @@ export function MessageList({
   renderAiFooter,
   renderInPlace,
   peopleChat,
+  unsentPlace,
   header,
   ref,
 }: MessageListProps) {
@@ -111,6 +118,15 @@ export function MessageList({
     [scrollToBottom, forceScrollToBottom],
   );
 
+  const unsent = useUnsentIn(unsentPlace);
+  const unsentBelow = useMemo(
+    () => unsentBelowMessages(unsent, messages, (message) => !isThreadReply(message)),
+    [unsent, messages],
+  );
+  const drawUnsent = (each: UnsentMessage) => (
+    <UnsentMessageItem key={each.sentAt} unsent={each} onOpenPictures={onOpenPictures} />
+  );
+
   const newest = messages.findLastIndex(
     (message, index) => !isThreadReply(message) && !renderInPlace?.(message, index),
   );
@@ -140,6 +156,7 @@ export function MessageList({
             peopleChat={peopleChat}
           />
         )}
+        {unsentBelow.get(message)?.map(drawUnsent)}
       </Fragment>
     );
   };
@@ -161,8 +178,9 @@ export function MessageList({
               {!isEmpty && header}
               {isEmpty && loading && <Spinner size="8" className="m-auto" />}
               <MessageRows messages={messages} drawRow={drawRow} targetIndex={targetIndex} />
+              {unsentBelow.get(null)?.map(drawUnsent)}
               {aiProcessing && (processing ?? <ProcessingLine />)}
-              {isEmpty && !loading && <EmptyLine />}
+              {isEmpty && !loading && unsent.length === 0 && <EmptyLine />}
             </div>
           </div>
         </div>

@@ -3,6 +3,7 @@ import type { ChatSend, SendOutcome } from '@velmora/core/conversation/send-box/
 import { noneWords } from '@velmora/core/async/read';
 import { chatDisplaySettingsStore } from '@velmora/core/web/chat-display-settings-store';
 import { openApp } from '@velmora/test-kit/apps/open-app';
+import { keepUndoInBox } from '@velmora/core/web/keyboard/keep-undo-in-box';
 import { atPress } from '@velmora/core/web/press/at-press';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { compose, endComposing, pressEnterInComposition } from '@velmora/test-kit/input-method';
@@ -14,6 +15,8 @@ import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { createStore, useStore } from 'zustand';
 import { type AiSendBoxParts, MessageInput, type MessageInputProps } from './message-input';
+import { UnsentMessageItem } from './unsent-message-item';
+import { useUnsentIn } from './use-unsent-messages';
 
 type Shown = Partial<MessageInputProps> & { /** Another number mounts the send box again. */ visit?: number };
 
@@ -30,6 +33,9 @@ async function openBox(first: Shown = {}) {
     const { visit, ...props } = useStore(shown);
     return (
       <main className="mx-auto flex h-full w-full max-w-3xl flex-col justify-end p-5">
+        {useUnsentIn(props.place ?? 'c1').map((each) => (
+          <UnsentMessageItem key={each.sentAt} unsent={each} onOpenPictures={() => {}} />
+        ))}
         <MessageInput
           key={visit}
           place="c1"
@@ -52,6 +58,7 @@ async function openBox(first: Shown = {}) {
 const box = page.getByPlaceholder('輸入訊息...');
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const line = page.getByRole('main').getByRole('alert');
+const unsent = page.getByTestId('unsent-message');
 const attached = page.getByRole('list', { name: '附件' }).getByRole('listitem');
 const type = (keys: string) => userEvent.keyboard(keys);
 const expectWords = (words: string) => expect.element(box).toHaveValue(words);
@@ -111,25 +118,41 @@ describe('keyboard', () => {
   });
 });
 
-describe('a send that fails', () => {
-  test('returns its text and attachments, in front of newer text, and shows the reason', async () => {
+describe('a message that was not sent', () => {
+  test('stays apart from what is typed, and can be sent again', async () => {
     const { sent, settle } = await openBox();
     const words = Array.from({ length: 10 }, (_, at) => `第 ${at + 1} 行`).join('\n');
     await box.fill(words);
     paste(await pictureFile('圖.png'), textFile('九月三家物流的對帳單（最終版）.txt'));
     await expect.element(attached).toHaveLength(2);
     await button('送出').click();
-    await expect.element(attached).toHaveLength(0);
     await type('next');
 
     settle({ ok: false });
-    await expectWords(`${words}\nnext`);
-    await expect.element(line).toHaveTextContent('訊息未送出，請再試一次');
+    await expect.element(unsent).toHaveTextContent('第 10 行');
+    await expect.element(unsent.getByRole('alert')).toHaveTextContent('訊息未送出，請再試一次');
+    await expect.element(unsent.getByRole('img')).toBeVisible();
+    await expectWords('next');
     await expectAccessible(page.getByRole('main'));
-    await button('送出').click();
+    await button('再送一次').click();
     expect(sent[0]?.assets).toMatchObject([{ name: '圖.png', isImage: true }, { isImage: false }]);
-    expect(sent[1]?.assets).toEqual(sent[0]?.assets);
-    await expect.element(line).not.toBeInTheDocument();
+    expect(sent[1]).toEqual(sent[0]);
+    await expect.element(unsent).not.toBeInTheDocument();
+    await expectWords('next');
+  });
+
+  test('is taken back into an empty box only', async () => {
+    const { sent, settle } = await openBox();
+    paste(textFile('a.txt'));
+    await expect.element(button('送出')).toBeEnabled();
+    await type('乙{Enter}丙');
+    settle({ ok: false });
+    await expect.element(button('放回輸入框')).toBeDisabled();
+    await type('{Backspace}');
+    await button('放回輸入框').click();
+    await expect.element(unsent).not.toBeInTheDocument();
+    await type('丁{Enter}');
+    expect(sent[1]).toEqual({ ...sent[0], content: '乙丁' });
   });
 
   test('is kept for its own conversation if the person has opened another', async () => {
@@ -137,73 +160,35 @@ describe('a send that fails', () => {
     await type('private{Enter}');
     show({ place: 'c2', visit: 2 });
     settle({ ok: false, reason: '對話已封存' });
-    await expect.element(page.getByText('內容已放回原對話的輸入框。')).toBeVisible();
-    await expectWords('');
-
+    await expect.element(page.getByText('訊息還在原對話裡，可以從那裡再送一次。')).toBeVisible();
+    await expect.element(unsent).not.toBeInTheDocument();
     show({ place: 'c1', visit: 3 });
-    await expectWords('private');
-    await expect.element(line).toHaveTextContent('對話已封存');
+    await expect.element(unsent).toHaveTextContent(/private\s*對話已封存/);
   });
 
-  test('does not change a text that is being composed', async () => {
-    const { settle } = await openBox();
-    await type('先前的話{Enter}');
-    await compose('我正在');
-    settle({ ok: false });
-    await nextFrames();
-    await compose('我正在打字');
-    await expectWords('我正在打字');
-    await endComposing('我正在打字');
-    await expectWords('先前的話\n我正在打字');
-  });
-
-  test.each([
-    ['nothing else was typed', '', '{End}'],
-    ['a line was added below', '還有', '{Shift>}{Enter}{/Shift}還有'],
-    ['its text was changed', '在這裡嗎', '嗎'],
-  ])('when the site turns out to have it and %s, "%s" stays in the box', async (_, left, keys) => {
+  test('disappears when the site turns out to have it', async () => {
     const { settle } = await openBox();
     await type('在這裡{Enter}');
-    let turnUp = () => {};
-    settle({
-      ok: false,
-      reason: '沒有收到回應，訊息可能已經送出',
-      onTurnedUp: (listener) => (turnUp = listener),
-    });
-    await expectWords('在這裡');
-    await expect.element(line).toHaveTextContent('可能已經送出');
-    await type(keys);
-    turnUp();
-    await expect.element(line).not.toBeInTheDocument();
-    await expectWords(left);
-  });
-
-  test('is not called unsent after a refusal if an earlier try may have been saved', async () => {
-    const { sent, settle } = await openBox();
-    await type('在嗎{Enter}');
-    settle({ ok: false, reason: '沒有收到回應，訊息可能已經送出', clientId: 'same' });
-    await expectWords('在嗎');
-    await type('{Enter}');
-    settle({ ok: false, reason: '訊息未送出，請再試一次' });
-    await expectWords('在嗎');
-    await expect.element(line).toHaveTextContent('可能已經送出');
-    await type('{Enter}');
-    expect(sent.map(({ clientId }) => clientId)).toEqual([undefined, 'same', 'same']);
-  });
-
-  test('does not come back if the site turns out to have it while the person is elsewhere', async () => {
-    const { settle, show } = await openBox();
-    await type('在這裡{Enter}');
-    show({ place: 'c2', visit: 2 });
     let turnUp = () => {};
     settle({ ok: false, onTurnedUp: (listener) => (turnUp = listener) });
-    await expect.element(page.getByText('內容已放回原對話的輸入框。')).toBeVisible();
+    await expect.element(unsent).toBeVisible();
     turnUp();
-    show({ place: 'c1', visit: 3 });
-    await nextFrames();
-    await expectWords('');
-    await expect.element(line).not.toBeInTheDocument();
+    await expect.element(unsent).not.toBeInTheDocument();
   });
+
+  test.each(['再送一次', '放回輸入框'])(
+    'keeps its id after 「%s」, and is not called unsent after a refusal, if an earlier try may have been saved',
+    async (name) => {
+      const { sent, settle } = await openBox();
+      await type('在嗎{Enter}');
+      settle({ ok: false, reason: '沒有收到回應，訊息可能已經送出', clientId: 'same' });
+      await button(name).click();
+      await type('{Enter}');
+      settle({ ok: false, reason: '訊息未送出，請再試一次' });
+      await expect.element(unsent).toHaveTextContent('可能已經送出');
+      expect(sent.map(({ clientId }) => clientId)).toEqual([undefined, 'same']);
+    },
+  );
 });
 
 describe('attachments', () => {
@@ -288,9 +273,9 @@ describe('attachments', () => {
     paste(textFile('meanwhile.txt'));
     await expect.element(attached).toHaveLength(2);
     settle({ ok: false });
-    await nextFrames();
+    await expect.element(unsent).toHaveTextContent('earlier');
     answer(true);
-    await expectWords('earlier');
+    await expectWords('');
     await expect.element(attached).toHaveTextContent('meanwhile.txt');
     // The upload must end before the test's site is closed.
     await expect.element(button('送出')).toBeEnabled();
@@ -325,44 +310,75 @@ describe('in an AI conversation', () => {
     return { ...opened, ends: () => onEditDraftEnded.mock.calls.length };
   }
 
-  test('an edit fills the box and replaces its message; an edit in another conversation does nothing', async () => {
+  const old = { id: 'a1', isImage: false, name: 'old.txt', size: 1, mimeType: 'text/plain', url: '/old' };
+  const editLine = page.getByText('修改提問');
+
+  test('an edit names the message that it replaces, and gives the former text back when it was sent', async () => {
     const { showAi, sent, ends } = await openAiBox();
     await type('mine');
+    paste(textFile('own.txt'));
+    await expect.element(attached).toHaveTextContent('own.txt');
+    await expect.element(button('送出')).toBeEnabled();
     showAi({ editDraft: { ...draft, conversationId: 'c2' } });
     await expectWords('mine');
-    showAi({ editDraft: { ...draft, startedAt: 2, content: '' } });
-    await expectWords('');
-    expect(ends()).toBe(0);
-    showAi({ editDraft: { ...draft, startedAt: 3 } });
+    showAi({ editDraft: { ...draft, startedAt: 2, assets: [old] } });
+    await expect.element(page.getByRole('status').filter({ has: editLine })).toHaveTextContent('old');
+    await expect.element(attached).toHaveTextContent('old.txt');
+    await expectAccessible(page.getByRole('main'));
     await type('er{Enter}');
-    expect([sent, ends()]).toEqual([[{ content: 'older', replacesMessageId: 'm1' }], 1]);
+    expect([sent, ends()]).toEqual([[{ content: 'older', assets: [old], replacesMessageId: 'm1' }], 1]);
+    showAi({ editDraft: null });
+    await expectWords('mine');
+    await expect.element(attached).toHaveTextContent('own.txt');
+    await expect.element(editLine).not.toBeInTheDocument();
   });
 
-  test.each(['another app', 'another conversation'])(
-    'an edit is forgotten after a visit to %s',
-    async (where) => {
-      const { show, showAi, sent, ends } = await openAiBox();
-      showAi({ editDraft: draft });
-      await expectWords('old');
-      if (where === 'another app') show({ visit: 2 });
-      else for (const conversationId of ['c2', 'c1']) show({ conversationId });
+  test.each(['Escape', '×'])('%s ends an edit, and the next message replaces nothing', async (way) => {
+    const { showAi, sent, ends } = await openAiBox();
+    await type('mine');
+    showAi({ editDraft: draft });
+    await type('{Control>}a{/Control}other');
+    if (way === '×') await button('取消修改').click();
+    else await type('{Escape}');
+    showAi({ editDraft: null });
+    await expectWords('mine');
+    await box.click();
+    await type('{Enter}');
+    expect([sent, ends()]).toEqual([[{ content: 'mine' }], 1]);
+  });
 
-      await box.fill('new');
-      await type('{Enter}');
-      expect([sent, ends()]).toEqual([[{ content: 'new' }], 1]);
-    },
-  );
+  test.each([
+    ['changed', 'er', 'older'],
+    ['not changed', '', 'mine'],
+  ])('an edit ends when the person leaves. If its text was %s, "%s" stays', async (_, keys, left) => {
+    const { show, showAi, sent, ends } = await openAiBox();
+    show({ keptAs: 'c1' });
+    show({ visit: 2 });
+    await box.click();
+    await type('mine');
+    showAi({ editDraft: draft });
+    if (keys) await type(keys);
+    show({ visit: 3, keptAs: 'c2', conversationId: 'c2' });
+    await expect.poll(ends).toBe(1);
+    showAi({ editDraft: null });
+    show({ visit: 4, keptAs: 'c1', conversationId: 'c1' });
+    await expectWords(left);
+    await box.click();
+    await type('{Enter}');
+    expect(sent).toEqual([{ content: left }]);
+  });
 
   test('emptying the box ends the edit and removes its attachments, but not those that the person attached', async () => {
     const { showAi, ends } = await openAiBox();
     paste(textFile('own.txt'));
-    await expect.element(attached).toHaveLength(1);
-    const old = { id: 'a1', isImage: false, name: 'old.txt', size: 1, mimeType: 'text/plain', url: '/old' };
-    showAi({ editDraft: { ...draft, content: 'x', assets: [old] } });
-    await expect.element(attached).toHaveLength(2);
-    await type('{Backspace}');
-    await expect.element(attached).toHaveLength(1);
+    await expect.element(button('移除「own.txt」')).toBeVisible();
+    await expect.element(button('送出')).toBeEnabled();
+    showAi({ editDraft: { ...draft, content: '', assets: [old] } });
+    await expect.element(attached).toHaveTextContent('old.txt');
+    expect(ends()).toBe(0);
+    await type('x{Backspace}');
     await expect.element(attached).toHaveTextContent('own.txt');
+    await expect.element(attached).toHaveLength(1);
     expect(ends()).toBe(1);
   });
 
@@ -379,11 +395,13 @@ describe('in an AI conversation', () => {
     await type('!');
     await expectWords('a說!d');
 
-    const offer = button('複製原本的文字');
-    expect(offer.query()).toBeNull();
     showAi({ starterPromptPick: { words: 'abcd', pickedAt: 3 } });
     await expectWords('abcd');
-    await expect.element(offer).toBeVisible();
+    onTestFinished(keepUndoInBox(document));
+    showAi({ starterPromptPick: { words: '請寫週報', pickedAt: 4 } });
+    await expectWords('請寫週報');
+    await type('{Control>}z{/Control}');
+    await expectWords('abcd');
   });
 
   test('a double press of 送出 does not stop the reply, and a streaming reply can be stopped', async () => {

@@ -1,36 +1,36 @@
 import type { PaletteCollection } from '@velmora/core/conversation/palette-collection';
-import { withoutReturned, withReturned } from '@velmora/core/conversation/send-box/box-words';
 import { CHAT_ATTACH, type ChatAttach } from '@velmora/core/conversation/send-box/chat-attach';
 import type { ChatSend, SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
+import type { EditDraft } from '@velmora/core/conversation/send-box/edit-draft';
 import { sendButtonOf } from '@velmora/core/conversation/send-box/send-button';
 import type { WorkStop } from '@velmora/core/conversation/work-stop';
 import { chatDisplaySettingsStore } from '@velmora/core/web/chat-display-settings-store';
 import { focusIsHeld } from '@velmora/core/web/keyboard/focus-is-held';
+import { useEscapeCapture } from '@velmora/hooks/shared/use-escape-capture';
 import { useWorkStopHold } from '@velmora/hooks/conversation/use-work-stop-hold';
-import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useJustShown } from '@velmora/ui/button/use-just-shown';
-import { type KeyboardEvent, type ReactNode, useEffect, useLayoutEffect, useState } from 'react';
-import { useLostWordsToast } from '../../toast/use-lost-words-toast';
+import { type KeyboardEvent, type ReactNode, useLayoutEffect, useState } from 'react';
 import { SendBoxAttachButton } from './attachments/send-box-attach-button';
 import { SendBoxAttachmentStrip } from './attachments/send-box-attachment-strip';
-import { removeAssets, sentAssetsOf } from './attachments/send-box-uploads';
+import { pickedItemOf } from './attachments/send-box-uploads';
 import { useBoxAttaching } from './attachments/use-box-attaching';
 import { useChatPaletteMenu } from './palette/use-chat-palette-menu';
 import type { TextOwner } from './lost-places';
 import { MessageTakeover } from './message-takeover';
 import { SendControl } from './send-control';
 import { sendsOnKey } from './sends-on-key';
-import { useBoxDraft } from './use-box-draft';
+import { EditLine } from './edit-line';
+import { useBoxEdit } from './use-box-edit';
 import { type BoxFillSources, useBoxFills } from './use-box-fills';
 import { useBoxFit } from './use-box-fit';
-import { type SubmitBox, useBoxDelivery, useBoxSend } from './use-box-send';
+import { deliverMessage, type SubmitBox, useBoxDelivery, useBoxSend } from './use-box-send';
 import { useBoxWords } from './use-box-words';
 import { useEarlySend } from './use-early-send';
-import { useUnsentReturn } from './use-unsent-return';
+import { useUnsentReport } from './use-unsent-messages';
 import { type SendBoxWords, useWordsAtCaret } from './use-words-at-caret';
 
 export interface MessageInputProps {
-  /** The id of the conversation or thread that the box writes to. A message that failed comes back only there. */
+  /** The id of the conversation or thread that the box writes to. A message that failed is shown only there. */
   place: string;
   /** The conversation that the box writes to. Null if it is only created by the first message. */
   conversationId: string | null;
@@ -46,7 +46,7 @@ export interface MessageInputProps {
   /** True while a message is being sent. Only in an AI conversation must the next one wait for it. */
   sending: boolean;
   online: boolean;
-  /** The box is emptied at once. If the message could not be sent, its text and attachments come back. */
+  /** The box is emptied at once. If the message could not be sent, the list shows it as unsent. */
   onSend(message: ChatSend): Promise<SendOutcome>;
   onInputHeightChange?: () => void;
   palettes?: readonly PaletteCollection[];
@@ -56,7 +56,9 @@ export interface MessageInputProps {
   ai?: AiSendBoxParts;
 }
 
-export interface AiSendBoxParts extends Omit<BoxFillSources, 'conversationId'> {
+export interface AiSendBoxParts extends BoxFillSources {
+  /** The earlier message that is being edited. */
+  editDraft?: EditDraft | null;
   attach?: ChatAttach;
   /** The reason why nothing can be attached. */
   attachBlockedBy?: string | null;
@@ -70,8 +72,6 @@ export interface AiSendBoxParts extends Omit<BoxFillSources, 'conversationId'> {
   stoppable?: boolean;
   workStop?: WorkStop | null;
   onEditDraftEnded?: () => void;
-  /** Called if an edit could not be sent and its text is back in the box. */
-  onEditReturned?: (replacesMessageId: string) => void;
   onStop?: () => void;
   /** Shown directly after the paperclip. */
   leading?: ReactNode;
@@ -87,6 +87,7 @@ export function MessageInput(props: MessageInputProps) {
   const { place, sending, online, onSend, palettes = NO_PALETTES, ai = NO_AI_PARTS } = props;
   const mustWait = props.ai !== undefined && sending;
   const keptPlace = props.keptAs ?? null;
+  const free = online && !mustWait && !ai.blocked;
   const { words, setWords, dropWords, kept } = useBoxWords(keptPlace);
   const [textArea, setTextArea] = useState<HTMLTextAreaElement | null>(null);
   const [frame, setFrame] = useState<HTMLElement | null>(null);
@@ -96,17 +97,29 @@ export function MessageInput(props: MessageInputProps) {
   const atCaret = useWordsAtCaret(textArea, words, setWords);
   const palette = useChatPaletteMenu({ textArea, words, palettes, onPicked: atCaret.write });
   const [takenOver, setTakenOver] = useState(0);
-  const fillSources = { ...ai, conversationId: props.conversationId };
-  const fills = useBoxFills(fillSources, words, setWords);
-  const draft = useBoxDraft(fillSources, fills, attachments);
+  useBoxFills(ai, textArea, setWords);
+  const edit = useBoxEdit({
+    ...ai,
+    conversationId: props.conversationId,
+    words,
+    setWords,
+    kept,
+    attachments,
+  });
+  useEscapeCapture(
+    () => textArea,
+    () => edit?.end(),
+    () => edit !== null && !palette.isOpen(),
+  );
   const stopHold = useWorkStopHold();
   useBoxFit(frame, props.onInputHeightChange);
 
+  const editedId = edit?.replacesMessageId;
   useLayoutEffect(() => {
-    if (fills.count === 0 || !textArea) return;
+    if (!textArea || !editedId) return;
     textArea.setSelectionRange(textArea.textLength, textArea.textLength);
     textArea.focus();
-  }, [fills.count, textArea]);
+  }, [editedId, textArea]);
 
   useLayoutEffect(() => {
     // The person can write in a chat that opens by itself, such as after a press in the program's menu, and can go on in
@@ -116,62 +129,44 @@ export function MessageInput(props: MessageInputProps) {
     textArea.focus();
   }, [takenOver, textArea]);
 
-  const offerWords = useLatest(useLostWordsToast());
-  useEffect(() => {
-    if (fills.count > 0 && fills.replaced !== '')
-      offerWords.read()({
-        title: '送出框裡原本的文字換掉了',
-        words: fills.replaced,
-        copyLabel: '複製原本的文字',
-      });
-  }, [fills.count, fills.replaced, offerWords]);
-
-  /** The text of failed messages that was put back since the last send. */
-  const [returned, setReturned] = useState('');
   const delivery = useBoxDelivery(keptPlace);
-  const unsentReturn = useUnsentReturn(
-    place,
-    { keptPlace, kept, delivery, owner: props.owner ?? null },
-    {
-      putBack(unsent) {
-        // The text that the person has typed meanwhile is kept too.
-        setWords((typed) => withReturned(typed, unsent.words, returned));
-        setReturned(withReturned(returned, unsent.words, returned));
-        attachments.putBack(unsent.items);
-        attachments.refuse(unsent.reason);
-        if (unsent.replacesMessageId) ai.onEditReturned?.(unsent.replacesMessageId);
-      },
-      takeOut(unsent) {
-        if (attachments.error === unsent.reason) attachments.clearError();
-        const rest = withoutReturned(words, unsent.words);
-        if (rest === null) return;
-        setWords(rest);
-        removeAssets(attachments, sentAssetsOf(unsent));
-        if (unsent.replacesMessageId) ai.onEditDraftEnded?.();
-      },
-    },
-  );
-
   const { canSend, delivering, hasContent, send, submitBox } = useBoxSend({
     delivery,
-    conversationId: props.conversationId,
-    free: online && !mustWait && !ai.blocked,
+    free,
     words,
     attachments,
-    draft,
-    onSend,
-    ...unsentReturn,
+    edit,
+    deliver: (message) => deliver(report.unsent.getState().withEarlierId(place, message)),
     emptyBox() {
-      unsentReturn.onEmptied();
       dropWords();
-      setReturned('');
       attachments.clearError();
       stopHold.holdAfterSend();
     },
     focusBox: () => textArea?.focus(),
   });
+  const report = useUnsentReport(
+    place,
+    { keptPlace, kept, owner: props.owner ?? null },
+    {
+      canSend: free,
+      isEmpty: !hasContent && !edit,
+      sendAgain(unsent) {
+        report.unsent.getState().remove(unsent);
+        deliver(unsent.message);
+      },
+      takeBack(unsent) {
+        report.unsent.getState().takeBack(unsent);
+        // An edit comes back as an ordinary text, because there may be newer answers by now.
+        setWords(unsent.message.content);
+        attachments.putBack((unsent.message.assets ?? []).map(pickedItemOf));
+        textArea?.focus();
+      },
+    },
+  );
+  const deliver = (message: ChatSend) =>
+    void deliverMessage(message, { place, conversationId: props.conversationId, onSend, report });
 
-  const { isWaiting, askToSend } = useEarlySend(ai.opening ?? false, words, () => void send());
+  const { isWaiting, askToSend } = useEarlySend(ai.opening ?? false, words, send);
 
   const button = sendButtonOf({
     sending,
@@ -202,6 +197,7 @@ export function MessageInput(props: MessageInputProps) {
         data-test="send-box"
         className="relative rounded-lg border border-edge bg-surface-3 outline-primary [anchor-name:--under-toasts] has-[textarea:focus]:border-primary has-[textarea:focus]:outline-1"
       >
+        {edit && <EditLine original={edit.original} onEnd={edit.end} />}
         <SendBoxAttachmentStrip
           items={attachments.items}
           error={attachments.error}
@@ -219,9 +215,7 @@ export function MessageInput(props: MessageInputProps) {
             onChange={({ target }) => {
               setWords(target.value);
               palette.onTyped();
-              if (target.value !== '') return;
-              draft?.giveUp();
-              if (attachments.items.length === 0) unsentReturn.onEmptied();
+              if (target.value === '') edit?.emptied();
             }}
             onSelect={palette.onCaretMoved}
             onBlur={palette.close}
@@ -269,6 +263,7 @@ export function MessageInput(props: MessageInputProps) {
         <MessageTakeover
           key={props.takesOver}
           from={props.takesOver}
+          to={{ place, conversationId: props.conversationId }}
           onWords={(waiting) => {
             setWords((typed) => [typed, waiting].filter(Boolean).join('\n'));
             setTakenOver(takenOver + 1);

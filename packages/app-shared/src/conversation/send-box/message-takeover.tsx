@@ -3,20 +3,30 @@ import type { PickedItem } from '@velmora/hooks/media-editor/asset/picked-upload
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useLayoutEffect } from 'react';
 import { useSendBoxAttachments } from './attachments/use-send-box-attachments';
+import type { UnsentMessage } from './unsent-messages';
 import { useWaitingWords } from './use-box-words';
+import { useUnsentMessages } from './use-unsent-messages';
 
 export interface MessageTakeoverProps {
   /** The key under which the message is kept. Use it as the React key too. */
   from: string;
+  /** The send box on the screen, and its conversation. */
+  to: Pick<UnsentMessage, 'place' | 'conversationId'>;
   onWords(words: string): void;
   onAttachments(items: readonly PickedItem[]): void;
 }
 
 /** Takes the message out of a send box that is not on the screen. Files that are still uploading follow later. */
-export function MessageTakeover({ from, onWords, onAttachments }: MessageTakeoverProps) {
+export function MessageTakeover({ from, to, onWords, onAttachments }: MessageTakeoverProps) {
   const waiting = useWaitingWords(from);
   const { attachments } = useSendBoxAttachments(from);
   const latest = useLatest({ onWords, onAttachments });
+  const unsent = useUnsentMessages();
+  const { place, conversationId } = to;
+  useLayoutEffect(
+    () => unsent.getState().move(from, { place, conversationId }),
+    [unsent, from, place, conversationId],
+  );
 
   useLayoutEffect(
     () =>

@@ -4,15 +4,16 @@ import {
   SEND_UNSURE_NOTICE,
   type SendOutcome,
 } from '@velmora/core/conversation/send-box/chat-send';
-import { holdsSameData } from '@velmora/core/value/holds-same-data';
+import { siteNow } from '@velmora/core/time/site-time';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { atPress } from '@velmora/core/web/press/at-press';
 import { isUploading, type PickedUploadsState } from '@velmora/hooks/media-editor/asset/picked-uploads';
 import { createStore, useStore, type StoreApi } from 'zustand';
 import { createUseKeptForPlace } from './use-kept-for-place';
-import type { UnsentReturn } from './use-unsent-return';
+import type { UnsentMessage } from './unsent-messages';
+import type { UnsentReport } from './use-unsent-messages';
 import { sentAssetsOf } from './attachments/send-box-uploads';
-import type { BoxDraft } from './use-box-draft';
+import type { BoxEdit } from './use-box-edit';
 
 /** Lets a screen send the message of the box in its own way, as 排程傳送 does. */
 export interface SubmitBox {
@@ -21,15 +22,15 @@ export interface SubmitBox {
   submit: (deliver: (message: ChatSend) => Promise<boolean>) => Promise<void>;
 }
 
-export interface BoxSendParts extends Pick<UnsentReturn, 'onUnsent' | 'onUndelivered' | 'readUnsure'> {
+export interface BoxSendParts {
   delivery: StoreApi<boolean>;
-  conversationId: string | null;
   /** Whether the screen allows sending. */
   free: boolean;
   words: string;
   attachments: PickedUploadsState;
-  draft: BoxDraft | null;
-  onSend(message: ChatSend): Promise<SendOutcome>;
+  edit: BoxEdit | null;
+  /** Sends the message, and keeps it if that fails. */
+  deliver(message: ChatSend): void;
   emptyBox(): void;
   focusBox(): void;
 }
@@ -39,7 +40,7 @@ export interface BoxSend {
   /** True while a `submit` is running. */
   delivering: boolean;
   hasContent: boolean;
-  send: () => Promise<void>;
+  send: () => void;
   submitBox: SubmitBox;
 }
 
@@ -54,17 +55,13 @@ const FAILURE_LOG = 'The send box could not hand its message on:';
 
 export function useBoxSend({
   delivery,
-  conversationId,
   free,
   words,
   attachments,
-  draft,
-  onSend,
+  edit,
+  deliver: deliverMessage,
   emptyBox,
   focusBox,
-  onUnsent,
-  onUndelivered,
-  readUnsure,
 }: BoxSendParts): BoxSend {
   const delivering = useStore(delivery);
   const { items } = attachments;
@@ -76,47 +73,23 @@ export function useBoxSend({
     return {
       content: words.trim(),
       ...(assets.length > 0 && { assets }),
-      ...(draft && { replacesMessageId: draft.replacesMessageId }),
+      ...(edit && { replacesMessageId: edit.replacesMessageId }),
     };
   }
 
   function clearBox(): void {
-    draft?.end();
     // Only the sent attachments are removed, because a picture may have been pasted meanwhile.
     for (const { key } of items) attachments.remove(key);
     emptyBox();
+    edit?.end();
   }
 
-  async function send(): Promise<void> {
+  function send(): void {
     if (!canSend) return;
-    const inBox = messageInBox();
-    const unsure = readUnsure();
-    const isSentAgain = unsure && holdsSameData({ ...inBox, clientId: unsure.clientId }, unsure);
-    const message = isSentAgain ? unsure : inBox;
+    const message = messageInBox();
     clearBox();
     focusBox();
-    let outcome: SendOutcome = { ok: false };
-    try {
-      // The box is already empty, so this is what warns about the unsent text when the window is closed.
-      outcome = await pageUnsavedWork.untilSaved(onSend(message));
-    } catch (error) {
-      console.error(FAILURE_LOG, error);
-    }
-    if (outcome.ok) return outcome.whenUndelivered?.(onUndelivered);
-    const { onTurnedUp } = outcome;
-    const { replacesMessageId } = message;
-    // Even if the second try is refused, the first one may have been saved.
-    const clientId = outcome.clientId ?? message.clientId;
-    const reason = outcome.reason || SEND_FAILED_NOTICE;
-    await onUnsent({
-      words,
-      items,
-      reason: clientId && reason === SEND_FAILED_NOTICE ? SEND_UNSURE_NOTICE : reason,
-      unsure: clientId ? { ...message, clientId } : undefined,
-      replacesMessageId,
-      onTurnedUp,
-      conversationId,
-    });
+    deliverMessage(message);
   }
 
   const submit: SubmitBox['submit'] = async (deliver) => {
@@ -135,4 +108,37 @@ export function useBoxSend({
   };
 
   return { canSend, delivering, hasContent, send, submitBox: { canSend, submit } };
+}
+
+export interface MessageDelivery extends Pick<UnsentMessage, 'place' | 'conversationId'> {
+  onSend(message: ChatSend): Promise<SendOutcome>;
+  report: UnsentReport;
+}
+
+/** Sends a message that has left the box. If that fails, it is shown in the list as unsent. */
+export async function deliverMessage(
+  message: ChatSend,
+  { place, conversationId, onSend, report }: MessageDelivery,
+): Promise<void> {
+  const sentAt = siteNow().toISOString();
+  let outcome: SendOutcome = { ok: false };
+  try {
+    // The box is already empty, so this is what warns about the unsent text when the window is closed.
+    outcome = await pageUnsavedWork.untilSaved(onSend(message));
+  } catch (error) {
+    console.error(FAILURE_LOG, error);
+  }
+  if (outcome.ok) return outcome.whenUndelivered?.(report.onUndelivered);
+  // Even if the second try is refused, the first one may have been saved.
+  const clientId = outcome.clientId ?? message.clientId;
+  const reason = outcome.reason || SEND_FAILED_NOTICE;
+  const unsent: UnsentMessage = {
+    place,
+    conversationId,
+    message: clientId ? { ...message, clientId } : { ...message },
+    reason: clientId && reason === SEND_FAILED_NOTICE ? SEND_UNSURE_NOTICE : reason,
+    sentAt,
+  };
+  outcome.onTurnedUp?.(() => report.unsent.getState().remove(unsent));
+  await report.onUnsent(unsent);
 }

@@ -4,8 +4,7 @@ import type { SentAsset } from '../message-attachments';
 export interface EditDraft {
   conversationId: string;
   messageId: string;
-  /** The text to put into the box. Null if the box already has it, because a failed edit has put it back. */
-  content: string | null;
+  content: string;
   /** The attachments of that message, which are put into the box too. Otherwise the edit would remove them. */
   assets?: readonly SentAsset[];
   /** A number that grows with each start, so that editing the same message again fills the box again. */

@@ -42,7 +42,7 @@ const contentOf = (box: TextBox): Content => ({
  */
 export function keepUndoInBox(page: Document): () => void {
   const histories = new WeakMap<TextBox, History>();
-  let before: { box: TextBox; content: Content } | null = null;
+  let before: { box: TextBox; content: Content; inputType: string } | null = null;
   let isStepping = false;
 
   const noteText = (box: TextBox, history: History) => {
@@ -75,7 +75,7 @@ export function keepUndoInBox(page: Document): () => void {
       const { inputType, target } = event;
       const focused = page.activeElement;
       if (!inputType.startsWith('history')) {
-        before = isTextBox(target) ? { box: target, content: contentOf(target) } : null;
+        before = isTextBox(target) ? { box: target, content: contentOf(target), inputType } : null;
         return;
       }
       // An editor undoes its own changes. If no box has the focus, the browser picks the one that was changed last.
@@ -97,7 +97,12 @@ export function keepUndoInBox(page: Document): () => void {
       histories.set(box, history);
       const content = before?.box === box ? before.content : null;
       if (content?.text !== history.text) history.undo = [];
-      if (content && (history.undo.length === 0 || timeStamp - history.changedAt >= PAUSE_MS))
+      // A whole text that the program has filled in, or a word that the spelling menu has put in, is a step of its own.
+      const isReplacement = before?.inputType === 'insertReplacementText';
+      if (
+        content &&
+        (isReplacement || history.undo.length === 0 || timeStamp - history.changedAt >= PAUSE_MS)
+      )
         history.undo.push(content);
       while (history.undo.length * box.value.length > MOST_KEPT) history.undo.shift();
       history.redo = [];

@@ -1,9 +1,9 @@
-import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import type { MessageMention } from '@velmora/core/conversation/message';
 import { assetIdsOf } from '@velmora/core/conversation/message-attachments';
 import { sendConversationMessage } from '@velmora/core/conversation/requests/message-requests';
 import type { ChatSend, SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
 import type { StateCreator } from 'zustand/vanilla';
+import { createSendOrder } from '../../chat/send-order';
 import type { ChatEnvironment } from '../../chat/chat-environment';
 import type { OverlaySlice } from '../../chat/overlay-slice';
 import { personMessage } from '../../chat/person-message';
@@ -24,8 +24,7 @@ export interface SendSlice {
 export function createSendSlice(
   environment: ChatEnvironment,
 ): StateCreator<SendSlice & OpenConversationSlice & OverlaySlice, [], [], SendSlice> {
-  /** A message gets its time when it arrives at the site, so messages are sent one after another. */
-  const inOrder = createOneAfterAnother<string>();
+  const inOrder = createSendOrder();
 
   return (_set, get) => ({
     async sendMessage({ content, mentions = [], assets = [], clientId, ...to }) {

@@ -5,7 +5,6 @@ import { sendThreadReply } from '@velmora/core/conversation/requests/message-req
 import { repliesOnScreen } from '@velmora/core/conversation/screen/streaming-merge';
 import type { ChatSend, SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
 import { holdsSameData } from '@velmora/core/value/holds-same-data';
-import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import type { OneReadAtATime } from '@velmora/core/async/one-read-at-a-time';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { atPress } from '@velmora/core/web/press/at-press';
@@ -15,6 +14,7 @@ import { followTables } from '@velmora/sync/local-chat-store/follow-tables';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { shallow } from 'zustand/vanilla/shallow';
+import { createSendOrder } from '../../chat/send-order';
 import type { ChatEnvironment } from '../../chat/chat-environment';
 import { personMessage } from '../../chat/person-message';
 import type { ConversationChatStore } from '../chat/conversation-chat-store';
@@ -57,7 +57,7 @@ export function createThreadStore(
   let stopFollowingChat = () => {};
   let reading: OneReadAtATime | null = null;
   let endWait = () => {};
-  const inOrder = createOneAfterAnother<string>();
+  const inOrder = createSendOrder();
   const sendsInFlight = new Set<{ parentId: string }>();
 
   return createStore<ThreadState>()((set, get) => {

@@ -9,6 +9,7 @@ import { useAiMessages } from '@velmora/hooks/ai-agent/chat/visit/visit-store-ho
 import { ToolCallDetailContext } from '@velmora/hooks/conversation/use-tool-call-detail';
 import type { RefObject } from 'react';
 import { MessageList, type MessageListHandle } from '../../../conversation/list/message-list';
+import { useAiSendBoxPlace } from '../send-box/use-ai-send-box-place';
 import { ContinuedFromLine } from './continued-from-line';
 import { useMessageExtras } from './use-message-extras';
 import { WorkStatus } from './work-status';
@@ -50,6 +51,7 @@ export function AiChatMessages({ messageList, agents, workStatus }: AiChatMessag
         aiProcessing={workStatusShown || replyLine !== null}
         processing={workStatusShown ? <WorkStatus lines={workStatus} /> : undefined}
         onOpenPictures={openLightbox}
+        unsentPlace={useAiSendBoxPlace()}
         header={continuedFrom && <ContinuedFromLine line={continuedFrom} />}
       />
     </ToolCallDetailContext>

@@ -7,7 +7,7 @@ import type { WorkStop } from '@velmora/core/conversation/work-stop';
 import { readOnlyReasonOf } from '@velmora/core/platform/offline-words';
 import { useAiChat, useAiChatStores } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import { useAiAgentChatEnvironment } from '@velmora/hooks/ai-agent/chat/page/ai-agent-chat-environment';
-import { sendBoxOnScreen, sendBoxToTakeOver } from '@velmora/hooks/ai-agent/chat/store/conversation-slice';
+import { sendBoxToTakeOver } from '@velmora/hooks/ai-agent/chat/store/conversation-slice';
 import { openEditDraft } from '@velmora/hooks/ai-agent/chat/store/hand-over-slices';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { type RefObject, useEffect, useMemo } from 'react';
@@ -16,6 +16,7 @@ import type { MessageListHandle } from '../../../conversation/list/message-list'
 import { MessageInput } from '../../../conversation/send-box/message-input';
 import { SendBoxSettingsButton } from '../settings-menu/send-box-settings-button';
 import { aiTextOwner } from './ai-text-owner';
+import { useAiSendBoxPlace } from './use-ai-send-box-place';
 import type { SendBoxParts } from './use-ai-send-box';
 
 export interface AiSendBoxProps {
@@ -43,7 +44,7 @@ export function AiSendBox({ sendBox, entry, coding, sendBlockedBy, workStop, mes
   const isLookingFor = useAiChat((state) => state.lookedFor !== null);
   const quickStartWords = useAiChat((state) => state.quickStartWords);
   const initialMessage = entry && quickStartWords;
-  const place = `${environment.app}:${useAiChat(sendBoxOnScreen)}`;
+  const place = useAiSendBoxPlace();
   const boxToTakeOver = useAiChat(sendBoxToTakeOver);
 
   // Only one send box takes the text from the quick start. If the chat kept it, the next box would open with it too.
@@ -87,9 +88,7 @@ export function AiSendBox({ sendBox, entry, coding, sendBlockedBy, workStop, mes
           onStop: () => chat.getState().abortStream(),
           workStop,
           editDraft,
-          onEditDraftEnded: () => conversationId && chat.getState().clearEditDraft(conversationId),
-          onEditReturned: (messageId) =>
-            conversationId && chat.getState().startEditDraft(conversationId, messageId, null),
+          onEditDraftEnded: chat.getState().clearEditDraft,
           starterPromptPick,
           leading: (
             <SendBoxSettingsButton

@@ -4,6 +4,7 @@ import {
   type SendOutcome,
 } from '@velmora/core/conversation/send-box/chat-send';
 import { isTaskConversation } from '@velmora/core/ai-agent/conversation/ai-conversation';
+import { lastTurnOf } from '@velmora/core/ai-agent/conversation/message-extras-rules';
 import { pickValueOf } from '@velmora/core/ai-agent/send-box/menu-pick';
 import type { SendMode } from '@velmora/core/ai-agent/send-box/task-mode';
 import { deletedByRepeatingTurn } from '@velmora/core/conversation/last-turn';
@@ -53,8 +54,12 @@ export async function sendFromSendBox(
   };
   const written = { content, assets, clientId };
   const streamed = { ...written, ...picks, autoMode: sendMode === 'auto', onRefusal, onSaved };
-  const failedPost = async (messageId: string, unsure: boolean): Promise<SendOutcome> => {
-    const reason = unsure ? SEND_UNSURE_NOTICE : null;
+  const failedPost = async (
+    messageId: string,
+    unsure: boolean,
+    refusal: string | null,
+  ): Promise<SendOutcome> => {
+    const reason = unsure ? SEND_UNSURE_NOTICE : refusal;
     const found = await outcomeOfFailedPost(state.localChatStore(), 'ai_messages', messageId, reason);
     const outcome = found.ok || !unsure ? found : { ...found, clientId: messageId };
     if (!state.isDraft) return outcome;
@@ -74,12 +79,17 @@ export async function sendFromSendBox(
     if (outcome.ok) return { ok: true };
     if ('notPosted' in outcome) return { ok: false, reason: outcome.notPosted };
     if (outcome.refusal && !outcome.unsure) onRefusal?.(outcome.refusal);
-    return failedPost(outcome.messageId, outcome.unsure === true);
+    return failedPost(outcome.messageId, outcome.unsure === true, outcome.refusal);
   };
-  const outcomeOfStream = async ({ isSaved, failure, promptId }: RunResult): Promise<SendOutcome> => {
+  const outcomeOfStream = async ({
+    isSaved,
+    failure,
+    refusal,
+    promptId,
+  }: RunResult): Promise<SendOutcome> => {
     if (isSaved) return { ok: true };
     if (failure === 'not posted' || !promptId) return { ok: false };
-    return failedPost(promptId, failure === 'unsure');
+    return failedPost(promptId, failure === 'unsure', refusal);
   };
 
   if (open && isTaskConversation(open)) {
@@ -88,7 +98,10 @@ export async function sendFromSendBox(
     );
   }
 
-  if (open && replacesMessageId) {
+  // An edit deletes everything after its prompt. If something has been added since it began, the text is sent as a new
+  // message.
+  const lastPrompt = messages[lastTurnOf(messages)?.promptIndex ?? -1];
+  if (open && replacesMessageId && lastPrompt?.id === replacesMessageId) {
     const result = await state.askTurnAgain({
       conversationId: open.id,
       messageId: replacesMessageId,

@@ -4,6 +4,7 @@ import { optimisticMessageId } from '@velmora/core/conversation/optimistic-messa
 import { siteNow } from '@velmora/core/time/site-time';
 import type { OverlaySlice } from '../../../chat/overlay-slice';
 import { personMessage, type PersonMessageInput } from '../../../chat/person-message';
+import { replyIdFor } from '../../../chat/sent-messages';
 import type { AiChatEnvironment } from '../ai-chat-environment';
 import type { RunOverlay } from '../streams/stream-run';
 
@@ -14,15 +15,12 @@ export function sendOverlay(
   input: PersonMessageInput & { model?: string | null },
 ): { overlay: RunOverlay; clientId: string; aiClientId: string } {
   const { message: user, clientId } = personMessage(environment, state, input);
-  // If the message was sent before, its reply keeps its id too. Otherwise, a stop would not end the reply that the first
-  // request has started.
-  const earlierReply = state.overlay.find(({ follows }) => follows?.includes(clientId));
   const { overlay, aiClientId } = replyOverlay(
     environment,
     input.conversationId,
     [clientId],
     input.model,
-    earlierReply?.realId,
+    replyIdFor(clientId, environment.newMessageId),
   );
   return {
     overlay: { ...overlay, user, userNeedsAttachments: Boolean(input.assets?.length) },

@@ -69,7 +69,14 @@ test.each<[string, Conversation | null, Partial<AiSend>, object]>([
     { sendMode: 'task' },
     { ...picks, message: undefined, content: '嗨', mode: 'task', ...places },
   ],
-  ['~/A/messages/p/ask-again', CHAT, { sendMode: 'task', replacesMessageId: 'p' }, streamed],
+  [
+    '~/A/messages/p/ask-again',
+    CHAT,
+    { sendMode: 'task', replacesMessageId: 'p', messages: [aiPrompt('p'), aiReply('r')] },
+    streamed,
+  ],
+  // Something was added after the edited prompt, which an edit would delete.
+  ['~/A/stream', CHAT, { replacesMessageId: 'p', messages: [aiPrompt('p'), aiPrompt('newer')] }, streamed],
   ['~/A/messages', TASK, { replacesMessageId: 'p' }, { content: '嗨' }],
 ])(
   'the right fields are sent to %s, and the message counts as not sent if the site fails',
@@ -91,22 +98,19 @@ test.each<[string, Conversation | null, Partial<AiSend>, object]>([
   },
 );
 
-test('a first message that was refused stays on the draft with the reason, until the person starts a new draft', async () => {
+test('a first message that is refused leaves the list with the reason', async () => {
   const { site, send, state, refusals } = openChat(null);
   const yearMs = 365 * 86_400_000;
   siteIsAheadBy(yearMs);
   onTestFinished(() => siteIsAheadBy(0));
   const sent = send({ sendMode: 'auto' });
-  (await site.next()).answer({ message: '這台電腦不是你的' }, 422);
-  await sent;
-
-  expect(refusals).toEqual(['這台電腦不是你的']);
-  expect(state().overlay).toMatchObject([{ content: '嗨' }, { content: '回覆失敗：這台電腦不是你的' }]);
+  const request = await site.next();
   // The computer's clock is a year behind. The messages are shown among others, which have the site's times.
   for (const { created_at } of state().overlay)
     expect(Date.parse(created_at)).toBeGreaterThan(Date.now() + yearMs / 2);
-  state().startDraft();
-  expect(state().overlay).toEqual([]);
+  request.answer({ message: '這台電腦不是你的' }, 422);
+  expect(await sent).toMatchObject({ ok: false, reason: '這台電腦不是你的' });
+  expect([refusals, state().overlay]).toEqual([['這台電腦不是你的'], []]);
 });
 
 test.each([

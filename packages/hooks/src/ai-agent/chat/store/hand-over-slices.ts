@@ -1,41 +1,40 @@
 import type { SentAsset } from '@velmora/core/conversation/message-attachments';
-import type { EditDraft, StarterPromptPick } from '@velmora/core/conversation/send-box/edit-draft';
+import {
+  type EditDraft,
+  editDraftFor,
+  type StarterPromptPick,
+} from '@velmora/core/conversation/send-box/edit-draft';
 import type { AiChatState, AiSliceCreator } from './ai-chat-state';
 
 // Values that one screen of the chat sets and another one reads.
 
 export interface AiEditDraftSlice {
-  /** The key is the conversation, because the edited text stays in its send box while another conversation is open. */
-  editDrafts: Readonly<Record<string, EditDraft | undefined>>;
+  editDraft: EditDraft | null;
   startEditDraft(
     conversationId: string,
     messageId: string,
-    content: string | null,
+    content: string,
     assets?: readonly SentAsset[],
   ): void;
-  clearEditDraft(conversationId: string): void;
+  clearEditDraft(): void;
 }
 
 export function createAiEditDraftSlice(): AiSliceCreator<AiEditDraftSlice> {
   let starts = 0;
   return (set, get) => ({
-    editDrafts: {},
+    editDraft: null,
     startEditDraft: (conversationId, messageId, content, assets = []) =>
       set({
-        editDrafts: {
-          ...get().editDrafts,
-          [conversationId]: {
-            conversationId,
-            messageId,
-            content,
-            startedAt: ++starts,
-            ...(assets.length > 0 && { assets }),
-          },
+        editDraft: {
+          conversationId,
+          messageId,
+          content,
+          startedAt: ++starts,
+          ...(assets.length > 0 && { assets }),
         },
       }),
-    clearEditDraft(conversationId) {
-      const { [conversationId]: ended, ...editDrafts } = get().editDrafts;
-      if (ended) set({ editDrafts });
+    clearEditDraft() {
+      if (get().editDraft) set({ editDraft: null });
     },
   });
 }
@@ -43,9 +42,9 @@ export function createAiEditDraftSlice(): AiSliceCreator<AiEditDraftSlice> {
 /** The message that is being edited in the open conversation. */
 export function openEditDraft({
   activeConversation,
-  editDrafts,
-}: Pick<AiChatState, 'activeConversation' | 'editDrafts'>): EditDraft | null {
-  return (activeConversation && editDrafts[activeConversation.id]) ?? null;
+  editDraft,
+}: Pick<AiChatState, 'activeConversation' | 'editDraft'>): EditDraft | null {
+  return editDraftFor(editDraft, activeConversation?.id);
 }
 
 export interface AiQuickStartSlice {

@@ -3,7 +3,7 @@ import type { StreamHandlers } from '@velmora/core/ai-agent/reply/reply-events';
 import { HttpError } from '@velmora/core/http/http-client';
 import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import type { AiChatStore } from '../store/ai-chat-state';
-import { failedReply, streamFailureContent } from './stream-failure-words';
+import { failedReply, refusalSentenceOf, streamFailureContent } from './stream-failure-words';
 import type { StreamRun } from './stream-run';
 
 export interface RunReading {
@@ -19,9 +19,10 @@ export async function readRun(
   run: StreamRun,
   handlers: StreamHandlers,
   { signal, isComplete, onPost }: RunReading,
-): Promise<{ opened: boolean; refused: boolean }> {
+): Promise<{ opened: boolean; refused: boolean; refusal: string | null }> {
   let opened = false;
   let refused = false;
+  let refusal: string | null = null;
   try {
     // Stopping ends the run at once, even while `prepare` is still waiting.
     if (run.prepare) await Promise.race([run.prepare(), abortOf(signal)]);
@@ -32,6 +33,7 @@ export async function readRun(
     await readSseStream(response, handlers, signal);
   } catch (error) {
     refused = !opened && !signal.aborted && !mayHaveBeenDone(error);
+    if (refused) refusal = refusalSentenceOf(error);
     // If the connection breaks after the last event, nothing is missing.
     if (!signal.aborted && !isComplete()) {
       console.error('Error in AI stream:', error);
@@ -40,7 +42,7 @@ export async function readRun(
     }
     if (!opened && !isComplete()) run.onError?.(null);
   }
-  return { opened, refused };
+  return { opened, refused, refusal };
 }
 
 /** A promise that rejects when the signal aborts. */

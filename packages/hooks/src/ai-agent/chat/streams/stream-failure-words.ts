@@ -11,10 +11,13 @@ export function streamErrorContent(sentence: string): string {
 
 export function streamFailureContent(error: unknown): string {
   if (isNetworkFailure(error) || mayHaveBeenDone(error)) return STREAM_CUT_WORDS;
-  // The messages of server errors are not written for people, so they are not shown.
-  const sentence = (failureOf(error)?.status ?? 500) < 500 ? siteSentenceOf(error) : null;
+  const sentence = refusalSentenceOf(error);
   return sentence ? streamErrorContent(sentence) : '回覆失敗，請再試一次。';
 }
+
+/** The messages of server errors are not written for people, so they are not shown. */
+export const refusalSentenceOf = (error: unknown): string | null =>
+  (failureOf(error)?.status ?? 500) < 500 ? siteSentenceOf(error) : null;
 
 export function failedReply(content: string) {
   return { content, failed: true, replyParts: null, isTyping: false, isThinking: false };

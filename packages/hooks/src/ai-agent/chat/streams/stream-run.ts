@@ -37,10 +37,12 @@ export interface Received {
 
 /** What a run has received, whether it succeeded or not. */
 export interface RunResult extends Received {
-  /** False if the site may not have saved the person's message. Its text then returns to the send box. */
+  /** False if the site may not have saved the person's message. It is then shown as unsent. */
   isSaved: boolean;
   /** Only set if `isSaved` is false. "unsure" means that the site may have saved the message. */
   failure: 'not posted' | 'refused' | 'unsure' | null;
+  /** The site's sentence about why it has refused the message. */
+  refusal: string | null;
   /** The id of the row of the person's message. Null if the run sends none. */
   promptId: string | null;
 }

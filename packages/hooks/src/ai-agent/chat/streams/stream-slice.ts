@@ -78,25 +78,34 @@ export function createAiStreamSlice({ http, timers }: AiChatEnvironment): AiSlic
         stream.controller.abort();
       };
       const stopWaiting = endWithSyncedReply(chat, ai.id, endWhenSynced, timers);
-      const { opened, refused } = await readRun(chat, run, following, { signal, isComplete, onPost });
+      const { opened, refused, refusal } = await readRun(chat, run, following, {
+        signal,
+        isComplete,
+        onPost,
+      });
       stopWaiting();
 
       const stopped = stream.stopping || signal.aborted;
       settleReply(chat, ai.id, { cut: !stopped && !isComplete() });
-      // The message was not sent, so its text returns to the send box. If it also stayed in the list, it would look
-      // sent.
-      if (user && !stream.posted) for (const { id } of [user, ai]) get().releaseOverlay(id);
+      const isSaved = received.userMessage !== null || isComplete() || (opened && stopped);
+      // The list now shows the message as unsent.
+      if (user && !isSaved) for (const { id } of [user, ai]) get().releaseOverlay(id);
       for (const id of cleanUpRun(chat, run.overlay, received, hiddenRowIds)) unsavedIds.add(id);
-      // The text of a failed first message is in the send box again, and its own draft is never shown again.
+      // The draft of this first message is never shown again.
       if (isUnnamed(stream.conversationId) && stream.conversationId !== DRAFT_CONVERSATION_ID)
         get().dropUnsavedMessages(stream.conversationId);
       if (streams.end(stream)) {
         get().followStreamsOnScreen();
         if (stream.conversationId === conversationOnScreen(get())) set({ aiProcessing: false });
       }
-      const isSaved = received.userMessage !== null || isComplete() || (opened && stopped);
       const reason = !stream.posted ? 'not posted' : refused ? 'refused' : 'unsure';
-      return { ...received, isSaved, failure: isSaved ? null : reason, promptId: user?.realId ?? null };
+      return {
+        ...received,
+        isSaved,
+        failure: isSaved ? null : reason,
+        refusal,
+        promptId: user?.realId ?? null,
+      };
     },
 
     async whileSending(conversationId, request) {

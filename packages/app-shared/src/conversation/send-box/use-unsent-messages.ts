@@ -1,0 +1,111 @@
+import { PageServicesContext } from '@velmora/hooks/page/page-services-context';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
+import { oncePerPage } from '@velmora/sync/web/once-per-page';
+import { useContext, useEffect, useState } from 'react';
+import { useStore, type StoreApi } from 'zustand';
+import { useShallow } from 'zustand/react/shallow';
+import type { TextOwner } from './lost-places';
+import {
+  createUnsentMessages,
+  type UnsentMark,
+  unsentMarkOf,
+  type UnsentMessage,
+  type UnsentMessageBox,
+  type UnsentMessages,
+} from './unsent-messages';
+import { useLostPlaceOffer } from './use-lost-place-offer';
+
+const unsentOfPage = oncePerPage(createUnsentMessages);
+
+export function useUnsentMessages(): UnsentMessages {
+  const page = useContext(PageServicesContext);
+  const [unsent] = useState(() => (page ? unsentOfPage(page) : createUnsentMessages()));
+  return unsent;
+}
+
+/** The unsent messages of one send box, in the order in which they were sent. */
+export function useUnsentIn(place: string | undefined): readonly UnsentMessage[] {
+  return useStore(
+    useUnsentMessages(),
+    useShallow(({ messages }) => messages.filter((unsent) => unsent.place === place)),
+  );
+}
+
+/** Returns a mark if a message of the conversation has failed, and was neither sent again nor taken back. */
+export function useUnsentMark(conversationId: string): UnsentMark | undefined {
+  return useStore(
+    useUnsentMessages(),
+    useShallow((state) => unsentMarkOf(state, conversationId)),
+  );
+}
+
+export interface UnsentReportParts {
+  keptPlace: string | null;
+  kept: StoreApi<string>;
+  owner: TextOwner | null;
+}
+
+export interface UnsentReport {
+  unsent: UnsentMessages;
+  /** Called if the site did not save the message. */
+  onUnsent(message: UnsentMessage): Promise<void>;
+  /** Called if the site saved the message, but the customer's platform did not take it. */
+  onUndelivered(): void;
+}
+
+/**
+ * Connects a send box with the unsent messages of its place, which are shown in the list. If the person has left by the
+ * time a message fails, a toast says where it is.
+ */
+export function useUnsentReport(
+  place: string,
+  { keptPlace, kept, owner }: UnsentReportParts,
+  { canSend, isEmpty, ...acts }: UnsentMessageBox,
+): UnsentReport {
+  const toast = useWorkspaceServices()?.toast;
+  const unsent = useUnsentMessages();
+  const latest = useLatest(acts);
+  const unsentHere = () => unsent.getState().messages.filter((each) => each.place === place);
+  const offerIfGone = useLostPlaceOffer(keptPlace, owner, {
+    readWords: () =>
+      [...unsentHere().map(({ message }) => message.content), kept.getState()].filter(Boolean).join('\n'),
+    dropWords() {
+      unsentHere().forEach(unsent.getState().remove);
+      kept.setState('');
+    },
+  });
+
+  useEffect(
+    () =>
+      unsent.getState().showBox(place, {
+        canSend,
+        isEmpty,
+        sendAgain: (message) => latest.read().sendAgain(message),
+        takeBack: (message) => latest.read().takeBack(message),
+      }),
+    [unsent, place, canSend, isEmpty, latest],
+  );
+
+  const isOnScreen = () => unsent.getState().boxes[place] !== undefined;
+  return {
+    unsent,
+    async onUnsent(message) {
+      unsent.getState().add(message);
+      if (isOnScreen() || (await offerIfGone())) return;
+      toast?.show({
+        title: message.reason,
+        description: '訊息還在原對話裡，可以從那裡再送一次。',
+        tone: 'warning',
+      });
+    },
+    onUndelivered() {
+      if (isOnScreen()) return;
+      toast?.show({
+        title: '訊息沒有送達客戶',
+        description: '對方的平台沒有收下，原對話裡標著「傳送失敗」。',
+        tone: 'warning',
+      });
+    },
+  };
+}
