@@ -11,7 +11,7 @@ export const mouseCommands = {
   },
 
   /**
-   * Clicks at the same place once for each time, in milliseconds from now. The events carry exactly these times, also
+   * Clicks at the same place once for each time, in milliseconds since 1970. The events carry exactly these times, also
    * if the computer is busy and sends them later.
    */
   async clickAtTimes(
@@ -24,16 +24,15 @@ export const mouseCommands = {
     const frame = await (await context.frame()).frameElement();
     const box = (await frame.boundingBox())!;
     const session = await context.page.context().newCDPSession(context.page);
-    const start = Date.now();
     for (const [at, time] of times.entries()) {
       const click = {
         x: box.x + x * box.width,
         y: box.y + y * box.height,
         button: 'left',
         clickCount: at + firstCount,
-        timestamp: (start + time) / 1000,
+        timestamp: time / 1000,
       } as const;
-      await setTimeout(start + time - Date.now());
+      await setTimeout(time - Date.now());
       await session.send('Input.dispatchMouseEvent', { type: 'mousePressed', ...click });
       await session.send('Input.dispatchMouseEvent', { type: 'mouseReleased', ...click });
     }

@@ -39,8 +39,8 @@ window.addEventListener('pointerdown', (event) => (lastPress = event), true);
  */
 export function clickAgain(): Promise<void> {
   const { clientX, clientY, timeStamp } = lastPress;
-  const sinceFirst = new Event('now').timeStamp - timeStamp;
-  return commands.clickAtTimes(clientX / innerWidth, clientY / innerHeight, [100 - sinceFirst], 2);
+  const time = performance.timeOrigin + timeStamp + 100;
+  return commands.clickAtTimes(clientX / innerWidth, clientY / innerHeight, [time], 2);
 }
 
 /** Waits until a change no longer counts as caused by the last press, for a test of a change by somebody else. */
@@ -61,7 +61,12 @@ export async function clickSteadily(element: Element, count: number, pause: numb
 
 /** Clicks where the mouse rests on the element, without a movement, at these times in milliseconds from now. */
 export function clickHere(element: Element, times: readonly number[]): Promise<void> {
-  return commands.clickAtTimes(...pointOf(element, 0.5), times);
+  // The computer may be busy until the command runs.
+  const now = performance.timeOrigin + new Event('now').timeStamp;
+  return commands.clickAtTimes(
+    ...pointOf(element, 0.5),
+    times.map((time) => now + time),
+  );
 }
 
 function moveMouseTo(element: Element, down: number, steps: number): Promise<void> {
