@@ -72,6 +72,29 @@ test('a workflow can be created, given a node and run', async () => {
   await expect.poll(states).toEqual([null]);
 });
 
+test('a workflow that the site refuses to create keeps its name and its nodes, and can be tried again', async () => {
+  const { site, path } = await open({ at: '/workflow' });
+  const { method, path: createPath } = workflowEndpoints.create;
+  const mend = await site.disturb({ method, path: createPath, answer: { status: 403 } });
+  const made = async () => (await site.tables.workflows.all()).filter(({ name }) => name === '每日備份');
+  await button('新增工作流').last().click();
+  await userEvent.keyboard('每日備份{Enter}');
+  await expect.element(button('再試一次')).toBeVisible();
+  await expect.element(heading()).toHaveTextContent('每日備份');
+  await button('新增節點').click();
+  await page.getByRole('button', { name: /^手動觸發/ }).click();
+  await userEvent.keyboard('{Escape}');
+  await mend();
+  await button('再試一次').click();
+  await expect.poll(made).toHaveLength(1);
+  await expect.element(button('再試一次')).not.toBeInTheDocument();
+  await button('儲存').click();
+  await expect.element(unsavedMark()).not.toBeInTheDocument();
+  const [row] = await made();
+  expect([path(), row!.graph?.nodes.length]).toEqual([`/workflow/${row!.id}`, 1]);
+  await expect.element(heading()).toHaveTextContent('每日備份');
+});
+
 test('an address with a slash at its end is replaced without losing its query, its hash or the screen, and an unknown one by the start page', async () => {
   const { path, router, site } = await open({ at: `/workflow/${OPEN_WORKFLOW_ID}/?x=1#h` });
   await expect.element(heading()).toHaveTextContent('訂單通知');

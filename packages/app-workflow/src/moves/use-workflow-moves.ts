@@ -76,13 +76,23 @@ export function useWorkflowMoves() {
           // oxlint-disable-next-line velmora/late-move -- the same workflow stays on the screen.
           writer.write(workflowAddress(siteId), { replace: true });
         });
+        const open = () => {
+          const { workflow } = leave.editor.getState();
+          return workflow?.id === id ? workflow : null;
+        };
         const create = async () =>
-          (await createListedWorkflow(http, queryClient, { name: NEW_WORKFLOW_NAME })).id;
-        try {
-          await pageUnsavedWork.untilSaved(earlyIds.create(id, create));
-        } catch (error) {
-          showError(serverMessage(error, '新增工作流失敗，請再試一次。', MAKE_UNSURE));
-        }
+          (await createListedWorkflow(http, queryClient, { name: open()?.name ?? NEW_WORKFLOW_NAME })).id;
+        const tryToCreate = async (): Promise<void> => {
+          leave.editor.setState({ notCreated: null });
+          try {
+            await pageUnsavedWork.untilSaved(earlyIds.create(id, create));
+          } catch (error) {
+            const line = serverMessage(error, '新增工作流失敗，請再試一次。', MAKE_UNSURE);
+            if (open()) leave.editor.setState({ notCreated: { line, tryAgain: () => void tryToCreate() } });
+            else showError(line);
+          }
+        };
+        await tryToCreate();
       },
     };
   });

@@ -53,6 +53,8 @@ export interface EditorState {
   saving: boolean;
   /** The last error of the open workflow, or an empty text. */
   error: string;
+  /** Set if the site has refused to create the open workflow. */
+  notCreated: { line: string; tryAgain(): void } | null;
 
   /** If it is called several times, the last workflow is opened. */
   open(id: string): Promise<void>;
@@ -225,10 +227,11 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
       loading: false,
       saving: false,
       error: '',
+      notCreated: null,
 
       async open(id) {
         const isNewest = opens.begin();
-        set({ askedFor: id, loading: true, error: '' });
+        set({ askedFor: id, loading: true, error: '', notCreated: null });
         try {
           const record = await readAfterWrites(id, isNewest);
           if (!isNewest()) return;
@@ -248,11 +251,11 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
         opens.begin();
         graph.getState().setGraph(EMPTY_GRAPH, record.id);
         noteSeen(undefined);
-        set({ askedFor: record.id, workflow: record, loading: false, error: '' });
+        set({ askedFor: record.id, workflow: record, loading: false, error: '', notCreated: null });
         void earlyIds.whenCreated(record.id).then(async (id) => {
           const { askedFor, workflow } = get();
           if (askedFor !== record.id || !workflow) return;
-          set({ askedFor: id, workflow: { ...workflow, id } });
+          set({ askedFor: id, workflow: { ...workflow, id }, error: '', notCreated: null });
           const isStillOpen = watchOpening();
           const created = await readAfterWrites(id, isStillOpen).catch(() => null);
           if (!created || !isStillOpen()) return;
@@ -269,7 +272,7 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
       close() {
         opens.begin();
         graph.getState().setGraph(EMPTY_GRAPH);
-        set({ workflow: null, askedFor: null, loading: false, error: '' });
+        set({ workflow: null, askedFor: null, loading: false, error: '', notCreated: null });
       },
 
       async refresh() {
@@ -339,7 +342,10 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
           applyWorkflow(await pageUnsavedWork.untilSaved(rename));
           return null;
         } catch (error) {
-          return failWith(error, RENAME_FAILED, isStillOpen);
+          if (!earlyIds.isAwaited(workflow.id)) return failWith(error, RENAME_FAILED, isStillOpen);
+          // The next try to create the workflow sends the name.
+          if (isStillOpen()) set({ workflow: { ...workflow, name } });
+          return null;
         } finally {
           runningRenames -= 1;
         }
