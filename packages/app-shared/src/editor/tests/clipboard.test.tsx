@@ -243,6 +243,34 @@ test.each([
   expect(outlineOf(editor)).toEqual([expected, 'next']);
 });
 
+/** A mail as mail programs send it: its parts are arranged with tables. */
+const MAIL = `<table role="presentation"><tr><td><table width="600">
+  <tr><td><img src="/storage/1/logo.png"></td></tr><tr><td height="20">&nbsp;</td></tr>
+  <tr><td><h1>訂單</h1><p>您好</p></td></tr><tr><td>${SHEET}</td></tr><tr><td>頁尾</td></tr>
+</table></td></tr></table>`;
+
+test.each([
+  ['one cell', '<table><tr><td>x</td></tr></table>', ['ax|b']],
+  ['a table', SHEET, ['a', 'table(row(x; y); row(z; ))', '|b']],
+  [
+    'a mail',
+    MAIL,
+    ['a', 'image(/storage/1/logo.png)', 'heading(訂單)', '您好', 'table(row(x; y); row(z; ))', '頁尾|b'],
+  ],
+])('%s can be pasted into a sentence', async (_, html, expected) => {
+  const { editor } = await drawEditor({ content: '<p>ab</p>' });
+  caretAfter(editor, 'a');
+  pasteInto(editor, { html });
+  expect(outlineOf(editor, true)).toEqual(expected);
+});
+
+test('after a table was pasted into the last line, the person writes below it', async () => {
+  const { editor } = await drawEditor();
+  pasteInto(editor, { html: SHEET });
+  await press('next');
+  expect(outlineOf(editor)).toEqual(['table(row(x; y); row(z; ))', 'next']);
+});
+
 const HOSTILE = `<p onclick="window.attacked=1">a<script>window.attacked=1</script><a href="javascript:window.attacked=1">b</a></p>
 <img src="/none.png" width="100%" onerror="window.attacked=1"><iframe src="javascript:window.attacked=1"></iframe>
 <a data-editor-file href=" javascript:window.attacked=1" data-name="c"></a>
@@ -302,7 +330,9 @@ test('a pasted table keeps its structure if its cells contain other blocks, and 
     '圖<img src="/storage/1/a.png">',
     '<table><tr><td>丙</td><td>丁</td></tr></table>',
   ];
-  editor.view.pasteHTML(`<table>${cells.map((cell) => `<tr><td>${cell}</td></tr>`).join('')}</table>`);
+  editor.view.pasteHTML(
+    `<table border="1">${cells.map((cell) => `<tr><td>${cell}</td></tr>`).join('')}</table>`,
+  );
   const [table, picture] = editor.state.doc.children;
   expect(table!.children.map((row) => row.firstChild!.children.map((line) => line.textContent))).toEqual([
     ['標題', '甲', '乙'],

@@ -10,6 +10,7 @@ import { sliceToPlainText } from './clipboard-text';
 import { copySerializer } from './copy-serializer';
 import { shouldPasteAsMarkdown } from './markdown-paste';
 import { pasteInCell } from './paste-in-cell';
+import { pasteTable } from './paste-table';
 
 export interface ClipboardOptions {
   editor(): Editor | null;
@@ -40,7 +41,8 @@ export function createClipboardProps({ editor, media, origin }: ClipboardOptions
       media.copyMediaOfPaste({ files, types: [...clipboardData.types] });
 
       const markdown = shouldPasteAsMarkdown(html, text) ? markdownSlice(editor(), text) : null;
-      if (pasteInCell(view, markdown ?? parsed)) return true;
+      const slice = markdown ?? parsed;
+      if (pasteInCell(view, slice) || pasteTable(view, slice)) return true;
       if (markdown) paste(view, markdown);
       return markdown !== null;
     },

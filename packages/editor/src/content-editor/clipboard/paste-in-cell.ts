@@ -10,6 +10,7 @@ import {
   TableMap,
 } from '@tiptap/pm/tables';
 import type { EditorView } from '@tiptap/pm/view';
+import { countCells, isOnlyCells, linesOf } from './pasted-cells';
 
 /**
  * A cell can only contain paragraphs. For any other block, ProseMirror would split the table, and pasted cells would
@@ -24,17 +25,14 @@ export function pasteInCell(view: EditorView, slice: Slice): boolean {
   if (!paragraph || !isInTable(state) || blocks.every((node) => node.isInline || node.type === paragraph))
     return false;
 
-  const lines: Node[] = [];
   const pictures: Node[] = [];
   slice.content.descendants((node) => {
-    if (node.isTextblock) lines.push(paragraph.create(null, node.content));
-    else if (node.isBlock && node.isLeaf && node.type !== horizontalRule) pictures.push(node);
+    if (node.isBlock && !node.isTextblock && node.isLeaf && node.type !== horizontalRule) pictures.push(node);
     return !node.isTextblock;
   });
 
   const cells = blocks.filter((node) => node.type.spec.tableRole);
-  const isOnlyCells = blocks.every((node) => cells.includes(node) || !node.textContent);
-  if (isOnlyCells && countCells(cells) > 1) {
+  if (isOnlyCells(blocks) && countCells(cells) > 1) {
     insertAfterTable(view, pictures);
     makeRoom(view, cells);
     const isWhole = cells.length === blocks.length;
@@ -45,20 +43,10 @@ export function pasteInCell(view: EditorView, slice: Slice): boolean {
     );
   }
 
-  if (lines.length > 0)
-    view.dispatch(state.tr.replaceSelection(Slice.maxOpen(Fragment.from(lines))).scrollIntoView());
+  const lines = linesOf(slice);
+  if (lines.size > 0) view.dispatch(state.tr.replaceSelection(Slice.maxOpen(lines)).scrollIntoView());
   insertAfterTable(view, pictures);
   return true;
-}
-
-function countCells(nodes: readonly Node[]): number {
-  let count = 0;
-  const isCell = ({ type }: Node) => /cell/.test(String(type.spec.tableRole));
-  for (const node of nodes) {
-    if (isCell(node)) count += 1;
-    else node.descendants((inner) => void (count += Number(isCell(inner))));
-  }
-  return count;
 }
 
 function insertAfterTable({ state, dispatch }: EditorView, blocks: readonly Node[]): void {
