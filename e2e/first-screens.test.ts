@@ -133,6 +133,41 @@ test('a person without a project may continue without one, and is not asked agai
   expect(await program.firstPage.getByTestId('choose-a-project-screen').count()).toBe(0);
 });
 
+test('a sign-out from a screen without the workspace asks first about typed words, and then ends on the Login Screen', async () => {
+  const { boxes } = program.controls;
+  await startAs('new');
+  await program.firstPage.getByTestId('choose-project-name').fill('門市');
+  const signOut = () => program.firstPage.getByRole('button', { name: '登出' }).click();
+  const asked = boxes.asked.length;
+  boxes.answerNext('取消');
+  await signOut();
+  await expect.poll(() => boxes.asked.length).toBe(asked + 1);
+  expect(await readdir(program.userDataFolder)).toContain('sign-in.bin');
+  boxes.answerNext('確定');
+  await signOut();
+  await see('login-button');
+  expect(boxes.asked).toHaveLength(asked + 2);
+});
+
+test('after 請先驗證手機, nothing asks again about words that the person has copied', async () => {
+  const page = program.firstPage;
+  const { boxes } = program.controls;
+  await startAs('lin');
+  await page.getByRole('link', { name: '媒體編輯' }).first().click();
+  await page.getByRole('textbox', { name: '提示詞' }).fill('春季特賣');
+  site.tables.people.patch('lin', { phoneVerificationRequired: true });
+  await page.getByRole('button', { name: /^通知/ }).click();
+  await page.getByRole('button', { name: '繼續' }).click();
+  await see('verify-phone-screen');
+  const asked = boxes.asked.length;
+  await page.getByPlaceholder('0912345678').fill('0912345678');
+  await page.getByRole('button', { name: '發送驗證碼' }).click();
+  await page.getByLabel('輸入驗證碼').fill(PRACTICE_CODE);
+  await page.getByRole('button', { name: '確認' }).click();
+  await see('workspace-route-content');
+  expect(boxes.asked).toHaveLength(asked);
+});
+
 test('a fault of the site signs nobody out', async () => {
   const mend = site.disturb({ path: '/workspace/api/start-up', answer: { status: 500, body: {} } });
   await startAs('lin');

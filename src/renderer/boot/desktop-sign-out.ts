@@ -1,4 +1,5 @@
 import type { TokenSource } from '@velmora/core/sign-in/token-source';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import type { DeviceClearing } from './device-clearing';
 import { START_PATH } from '../../shared/start-path';
 
@@ -34,6 +35,8 @@ export async function desktopSignOut({
   deviceClearing.recordAsNeeded();
   await wordsAreCopied();
   await deviceClearing.clear();
+  // Without a sign-in, nobody can go on working on this page.
+  pageUnsavedWork.allowClosing();
   goTo(START_PATH);
   return 'signed-out';
 }

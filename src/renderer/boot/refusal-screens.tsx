@@ -1,5 +1,6 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { UpdateRequiredAnswer } from '@velmora/core/http/update-required';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import type { StoreApi } from 'zustand/vanilla';
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';
 import type { ShellRail } from '../title-bar/shell-rail';
@@ -23,7 +24,7 @@ export interface RefusalScreens {
   showVerifyPhone(): Promise<void>;
   offerVerifyPhone(parts: VerifyPhoneParts): void;
   shellMounted(shell: MountedShell): void;
-  /** Returns the toasts of the current shell. */
+  /** Returns the toasts of the shell, or null if none is on the screen. */
   toasts(): ShellToasts | null;
 }
 
@@ -46,6 +47,14 @@ export function createRefusalScreens(parts: RefusalScreensParts): RefusalScreens
   let heldAnswer: UpdateRequiredAnswer | null = null;
   let phoneParts: VerifyPhoneParts | null = null;
   let shell: MountedShell | null = null;
+
+  /** The person has copied their text, so nothing asks for it again, neither here nor in another window. */
+  function shellIsGone(): void {
+    shell?.stop();
+    shell = null;
+    pageUnsavedWork.allowClosing();
+  }
+
   async function untilTextIsCopied(reason: string): Promise<void> {
     if (!shell) return;
     const { onceWordsAreCopied } = await import('./once-words-are-copied');
@@ -63,7 +72,7 @@ export function createRefusalScreens(parts: RefusalScreensParts): RefusalScreens
         updates={updates}
       />,
     );
-    shell?.stop();
+    shellIsGone();
   }
 
   return {
@@ -91,7 +100,7 @@ export function createRefusalScreens(parts: RefusalScreensParts): RefusalScreens
           onSignOut={() => void signOut()}
         />,
       );
-      shell?.stop();
+      shellIsGone();
     },
     offerVerifyPhone: (offered) => void (phoneParts = offered),
     shellMounted: (mounted) => void (shell = mounted),

@@ -46,13 +46,15 @@ async function setUp(answers: Answers = {}) {
     timers: systemTimers,
   };
   const on = { onEntered: vi.fn(), onSkip: vi.fn(), onSignOut: vi.fn() };
+  const ask = vi.fn(() => Promise.resolve(false));
   const { unmount } = await render(
-    <WorkspaceProviders http={http} platform={{}}>
+    <WorkspaceProviders http={http} platform={{ askToConfirm: { ask } }}>
       <ChooseAProjectScreen {...on} />
     </WorkspaceProviders>,
   );
   return {
     ...on,
+    ask,
     leave: unmount,
     asked: (word: string) => asked.filter((line) => line.includes(word)),
     search: page.getByRole('searchbox'),
@@ -150,6 +152,18 @@ test('the name of a new project that is typed during a join counts as unsaved wh
   joined.resolve({ result: 'joined', project: HITS[0] });
   await expect.poll(() => onEntered.mock.calls).toHaveLength(1);
   expect(pageUnsavedWork.isLostBy('close')).toBe(true);
+});
+
+test('登出 asks about a typed name before the sign-in ends', async () => {
+  const { onSignOut, ask, name } = await setUp();
+  const signOut = page.getByRole('button', { name: '登出' });
+  await name.fill('門市');
+  await signOut.click();
+  await expect.poll(() => ask.mock.calls).toHaveLength(1);
+  expect(onSignOut).not.toHaveBeenCalled();
+  ask.mockResolvedValue(true);
+  await signOut.click();
+  await expect.poll(() => onSignOut.mock.calls).toHaveLength(1);
 });
 
 test('a person who has continued to the private space is offered the reload after a slow join', async () => {

@@ -9,7 +9,9 @@ import {
   PROJECT_SEARCHING,
   SEARCH_PROJECTS_FAILED,
 } from '@velmora/core/settings/new-project-words';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { offerLateResult } from '@velmora/core/web/press/presses';
+import { useAskToConfirm } from '@velmora/hooks/platform/platform-context';
 import { useMyJoinRequests } from '@velmora/hooks/settings/use-my-join-requests';
 import { useNewProject } from '@velmora/hooks/settings/use-new-project';
 import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
@@ -61,6 +63,10 @@ function ChooseAProject({ onEntered, onSkip, onSignOut }: ChooseAProjectScreenPr
   const isBuilt = useRef(false);
   // While a project is being joined, the person may type the name of a new one, which the reload would lose.
   useUnsavedForm({ hasUnsaved: () => name.trim() !== '' && !isBuilt.current, words: () => name });
+  const askToConfirm = useAskToConfirm();
+  const signOut = async () => {
+    if (await pageUnsavedWork.mayLeave('sign-out', askToConfirm)) onSignOut();
+  };
   const enter = () => {
     if (isMounted()) onEntered();
     // The person has continued to their private space and may be writing there. Reloading the page would lose that.
@@ -204,7 +210,7 @@ function ChooseAProject({ onEntered, onSkip, onSignOut }: ChooseAProjectScreenPr
             先用私人空間
           </Button>
           <p className="text-muted">你可以之後在設定的「專案」分頁建立或加入專案。</p>
-          <Button variant="link" onClick={onSignOut}>
+          <Button variant="link" onClick={() => void signOut()}>
             登出
           </Button>
         </footer>
