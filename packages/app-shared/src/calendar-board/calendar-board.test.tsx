@@ -164,13 +164,6 @@ test('touch scrolls and taps, and moves an event after a long press', async () =
   await touch('touchEnd');
   await expect.poll(() => opened).toEqual(['讀詩之夜']);
 
-  await touch('touchStart', x, y);
-  await touch('touchMove', x, y + 40);
-  await passTime(TOUCH_HOLD_MS);
-  await touch('touchMove', x, y + 80);
-  await expect.element(copy).not.toBeInTheDocument();
-  await touch('touchEnd');
-
   const held = bar();
   await touch('touchStart', held.x, held.y);
   await passTime(TOUCH_HOLD_MS);
@@ -181,6 +174,15 @@ test('touch scrolls and taps, and moves an event after a long press', async () =
   await touch('touchEnd');
   await expect.poll(() => startOf('讀詩之夜')).toBe(-1);
   expect(page.getByTestId('calendar-board').element().parentElement!.scrollTop).toBe(0);
+
+  // This comes last: while the board is still gliding, the browser would also scroll with the next touch.
+  const moved = bar();
+  await touch('touchStart', moved.x, moved.y);
+  await touch('touchMove', moved.x, moved.y + 40);
+  await passTime(TOUCH_HOLD_MS);
+  await touch('touchMove', moved.x, moved.y + 80);
+  await expect.element(copy).not.toBeInTheDocument();
+  await touch('touchEnd');
   expect(opened).toEqual(['讀詩之夜']);
 });
 

@@ -74,8 +74,11 @@ async function openForm(declared: Declared, start: Values = {}, options: Partial
     );
   }
   const screen = await render(<Window {...options} />);
-  // Text that is typed before the editor has loaded is not part of its history.
-  await expect.poll(() => screen.baseElement.querySelector('textarea[rows="1"]')).toBeNull();
+  // Text that is typed before the editor has loaded is not part of its history, and the editor only replaces an input
+  // that nobody is in. The window puts the focus into the first one.
+  const plainInput = () => screen.baseElement.querySelector<HTMLElement>('textarea[rows="1"]');
+  if (plainInput()) (document.activeElement as HTMLElement).blur();
+  await expect.poll(plainInput).toBeNull();
   return {
     ...screen,
     close,
