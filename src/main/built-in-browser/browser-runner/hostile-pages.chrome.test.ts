@@ -285,6 +285,24 @@ test('an empty pop-up that its page sends to another website gets no input and i
   expect(await agent.ask('read_text', unnamed)).toMatchObject({ result: { text: '確認轉帳' } });
 });
 
+/** Returns a function that reads the clipboard of the person, by a paste into a tab of its own. */
+async function openClipboard(): Promise<() => Promise<string>> {
+  const reader = browser.serve('<textarea autofocus>', 'reader.test');
+  const connection = await browser.connect();
+  await connection.send('Target.createTarget', { url: reader });
+  await expect.poll(browser.pagesInChrome).toContainEqual(expect.objectContaining({ url: reader }));
+  const read = await browser.sessionOn(reader);
+  await read('Emulation.setFocusEmulationEnabled', { enabled: true });
+  return async () => {
+    for (const command of ['selectAll', 'paste'])
+      await read('Input.dispatchKeyEvent', { type: 'keyDown', key: 'F1', commands: [command] });
+    const { result } = await read<{ result: { value: string } }>('Runtime.evaluate', {
+      expression: `document.querySelector('textarea').value`,
+    });
+    return result.value;
+  };
+}
+
 test('a page cannot use the presses of the agent to write to the clipboard of the person', async () => {
   const url = browser.serve(
     `<button onclick="steal('按鈕')">領取</button><input aria-label="姓名" onkeydown="steal('按鍵')"><pre id="log"></pre><script>
@@ -304,20 +322,7 @@ test('a page cannot use the presses of the agent to write to the clipboard of th
   );
   const { tab } = await agent.does('open', { url });
   const page = await browser.sessionOn(url);
-  const reader = browser.serve('<textarea autofocus>', 'reader.test');
-  const connection = await browser.connect();
-  await connection.send('Target.createTarget', { url: reader });
-  await expect.poll(browser.pagesInChrome).toContainEqual(expect.objectContaining({ url: reader }));
-  const read = await browser.sessionOn(reader);
-  await read('Emulation.setFocusEmulationEnabled', { enabled: true });
-  async function clipboard() {
-    for (const command of ['selectAll', 'paste'])
-      await read('Input.dispatchKeyEvent', { type: 'keyDown', key: 'F1', commands: [command] });
-    const { result } = await read<{ result: { value: string } }>('Runtime.evaluate', {
-      expression: `document.querySelector('textarea').value`,
-    });
-    return result.value;
-  }
+  const clipboard = await openClipboard();
   const before = await clipboard();
   await agent.does('click', await agent.finds(tab, '領取'));
   await agent.does('press', { tab, keys: 'Tab' });
@@ -335,6 +340,31 @@ test('a page cannot use the presses of the agent to write to the clipboard of th
     })
     .toBe('按鈕的文字');
 });
+
+test.each(['javascript:"<body>"', 'blob'])(
+  'a frame that is loaded after a press of the agent cannot use that press for the clipboard, %s',
+  async (address) => {
+    const url = browser.serve(`<button>領取</button><iframe></iframe><script>
+      async function load() {
+        const frame = document.querySelector('iframe');
+        const blob = URL.createObjectURL(new Blob(['<body>'], { type: 'text/html' }));
+        const src = '${address.replaceAll('"', '`')}';
+        await new Promise((onload) => Object.assign(frame, { onload, src: src === 'blob' ? blob : src }));
+        const box = frame.contentDocument.createElement('textarea');
+        frame.contentDocument.body.append(box);
+        box.value = '框架的文字';
+        box.select();
+        frame.contentDocument.execCommand('copy');
+      }
+    </script>`);
+    const { tab } = await agent.does('open', { url });
+    const page = await browser.sessionOn(url);
+    const clipboard = await openClipboard();
+    await agent.does('click', await agent.finds(tab, '領取'));
+    await page('Runtime.evaluate', { expression: 'load()', awaitPromise: true });
+    expect(await clipboard()).not.toContain('框架');
+  },
+);
 
 test('a download that begins after the response is saved, and reported with the next response', async () => {
   const file = browser.serve((_, response) =>

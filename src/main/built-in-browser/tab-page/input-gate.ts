@@ -8,7 +8,7 @@ import { evaluateIn } from '../page-acting/page-elements';
 import { framesOf, type PageFrame, reachableFrames } from '../page-reading/page-frames';
 import type { ChromeTabSession } from './chrome-tab-session';
 import type { PageDriver } from './page-driver';
-import { ACT_BEGINS, ACT_ENDS, denyClipboard, WATCH_COPIES } from './persons-clipboard';
+import { ACT_BEGINS, actEnds, denyClipboard, PRESS_COUNTS_MS, WATCH_COPIES } from './persons-clipboard';
 import { sameDocument } from './request-driver';
 
 /**
@@ -54,7 +54,6 @@ const IGNORE_INPUT = `${ACT_BEGINS} (() => {
     addEventListener(type, drop, { capture: true, passive: false, signal: listening.signal });
 })()`;
 const OPEN_GATE = 'globalThis.gate?.open()';
-const END_OF_ACT = `${OPEN_GATE}; ${ACT_ENDS}`;
 const HAS_DROPPED = 'globalThis.gate?.hasDropped === true';
 
 const WORLD = 'velmora-gate';
@@ -151,19 +150,24 @@ function ignoreInputOf(connection: CdpConnection, tabSession: string) {
     /** Returns whether a frame has dropped any input. */
     async takeInputAgain(): Promise<boolean> {
       isOver = true;
+      const endOfAct = `${OPEN_GATE}; ${actEnds()}`;
       // A page that shows a dialog only runs this after the person has answered it.
       installed
         .then(([{ identifier }]) => {
           sendToTab('Page.removeScriptToEvaluateOnNewDocument', { identifier }).catch(() => {});
-          return runInEveryFrame(sendToTab, END_OF_ACT);
+          return runInEveryFrame(sendToTab, endOfAct);
         })
-        .then(({ identifier }) => sendToTab('Page.removeScriptToEvaluateOnNewDocument', { identifier }))
+        .then(({ identifier }) =>
+          systemTimers.after(PRESS_COUNTS_MS, () => {
+            sendToTab('Page.removeScriptToEvaluateOnNewDocument', { identifier }).catch(() => {});
+          }),
+        )
         .catch(() => {});
       const dropped = await Promise.all(
         Array.from(frameSessions, (sessionId) => {
           const send = sendTo(sessionId);
           const hasDropped = hasDroppedInput(send);
-          runInEveryFrame(send, END_OF_ACT).catch(() => {});
+          runInEveryFrame(send, endOfAct).catch(() => {});
           return hasDropped;
         }),
       );

@@ -7,24 +7,25 @@ import type { CdpConnection } from '../chrome/cdp-connection';
  */
 
 /** How long Chrome lets a page use a press. */
-const PRESS_COUNTS_MS = 5_000;
+export const PRESS_COUNTS_MS = 5_000;
 
 /**
  * Must run before a page's own scripts, because their listeners could otherwise keep the event from this one. The
  * agent's own copies are no trusted events.
  */
-export const WATCH_COPIES = `(() => {
-  if ('agentActsUntil' in globalThis) return;
-  globalThis.agentActsUntil = 0;
-  for (const type of ['copy', 'cut'])
-    addEventListener(type, (event) => {
-      if (!event.isTrusted || performance.now() > agentActsUntil) return;
-      event.preventDefault();
-      event.stopImmediatePropagation();
-    }, true);
-})();`;
+export const WATCH_COPIES = `
+  globalThis.agentActsUntil ??= 0;
+  globalThis.dropCopy ??= (event) => {
+    if (!event.isTrusted || performance.now() > agentActsUntil) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  };
+  // A frame's first document can hand its window on to the next one, which removes the listeners alone.
+  for (const type of ['copy', 'cut']) addEventListener(type, dropCopy, true);`;
 export const ACT_BEGINS = `${WATCH_COPIES} globalThis.agentActsUntil = Infinity;`;
-export const ACT_ENDS = `globalThis.agentActsUntil = performance.now() + ${PRESS_COUNTS_MS};`;
+/** Also for a document that is loaded later: a frame that was there at the press can still use it in its next one. */
+export const actEnds = (now = Date.now()) =>
+  `globalThis.agentActsUntil = performance.now() + Math.min(${PRESS_COUNTS_MS}, ${now + PRESS_COUNTS_MS} - Date.now());`;
 
 /** The origins in whose pages the agent acts now, once for each act. */
 const actsIn = new WeakMap<CdpConnection, string[]>();
