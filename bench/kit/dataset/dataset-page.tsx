@@ -4,9 +4,9 @@ import type { GridHandlers, GridLayout } from '@velmora/app-dataset/grid/row-gri
 import { useBoxWidth } from '@velmora/app-dataset/grid/use-box-width';
 import { customDataRowShape, type CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { OPEN_COLUMN, TITLE_COLUMN, withTickColumn } from '@velmora/core/dataset/columns/grid-column';
+import { createUnsavedRows } from '@velmora/hooks/custom-data/unsaved-rows/unsaved-rows';
 import { createRowSelectionStore } from '@velmora/hooks/dataset/bulk/row-selection-store';
 import { createCellEdit } from '@velmora/hooks/dataset/cells/cell-edit';
-import type { CellSavesState } from '@velmora/hooks/dataset/cells/cell-saves';
 import { fieldOf, Page } from '@velmora/test-kit/examples/field-inputs';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
@@ -67,9 +67,7 @@ const layout: Omit<GridLayout, 'box'> = {
   wrapped: new Set(['1']),
   fieldWidths: new Map(),
   cellEdit: createCellEdit(() => true),
-  cellSaves: {
-    store: createStore<CellSavesState>(() => ({ sent: new Map(), resets: new Map(), unsure: [] })),
-  },
+  cellSaves: { store: createStore(() => ({ resets: new Map() })), unsaved: createUnsavedRows() },
   ticks,
   sort: { directions: new Map(), canOrder: true },
   menus: { frozen: new Set(), wrapped: new Set(), statistics: new Map(), saving: false },

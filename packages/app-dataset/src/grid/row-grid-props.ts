@@ -27,7 +27,7 @@ export interface GridLayout {
   wrapped: ReadonlySet<string>;
   fieldWidths: ReadonlyMap<number, FieldWidth>;
   cellEdit: CellEdit;
-  cellSaves: Pick<CellSaves, 'store'>;
+  cellSaves: Pick<CellSaves, 'store' | 'unsaved'>;
   ticks: RowSelectionStore;
   sort: GridSort;
   /** Null if the person may not change the view. */

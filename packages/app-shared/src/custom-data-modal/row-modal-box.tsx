@@ -6,6 +6,7 @@ import { rowHistoryCells } from '@velmora/core/custom-data/row-modal/row-history
 import { layoutShowsBody } from '@velmora/core/custom-table/field-layout/row-layout';
 import { loadedRead } from '@velmora/core/async/read';
 import { useRowBodySeed } from '@velmora/hooks/custom-data/row-body/use-row-body-seed';
+import { useRowOfDialog } from '@velmora/hooks/custom-data/unsaved-rows/use-shown-rows';
 import { rowBeforeAssets } from '@velmora/hooks/custom-data/row-saves/row-before-assets';
 import { useCloseWithPage } from '@velmora/hooks/shared/use-close-with-page';
 import { useSameParts } from '@velmora/hooks/shared/use-same-parts';
@@ -32,7 +33,7 @@ import { useRowModalHold } from './use-row-modal-hold';
 const NO_TABLES: NonNullable<RowModalProps['offered']> = loadedRead([]);
 
 export function RowModalBox({ row: pageRow, view, tables, layer, ...page }: RowModalProps) {
-  const row = useSameParts(useOpenRow(pageRow));
+  const row = useSameParts(useOpenRow(useRowOfDialog(pageRow)));
   const table = tableOfRow(tables, row);
   const card = useRef<HTMLDivElement>(null);
   const titleInput = useRef<HTMLInputElement>(null);

@@ -69,7 +69,7 @@ test('text in a dialog that was closed by Back is saved', async () => {
 
 test('text that is lost with its dialog is named in a toast', async () => {
   const { site, screen, goBack, contact } = await openBox();
-  await site.disturb({ method: 'PATCH', answer: { status: 503 } });
+  await site.disturb({ method: 'PATCH', answer: { status: 500 } });
   goBack();
   await expect.element(screen.getByText('「浪花文化」有修改沒有存起來：聯絡人')).toBeVisible();
   await expect.element(screen.getByRole('button', { name: '複製內容' })).toBeVisible();

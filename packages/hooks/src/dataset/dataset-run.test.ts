@@ -69,7 +69,7 @@ test.each([1, 2, 3])(
 
     later();
     await search('');
-    await expect.poll(() => cellSaves.store.getState().sent.size).toBe(0);
+    await expect.poll(() => cellSaves.unsaved.store.getState().patches.size).toBe(0);
     sort.setGrouping({ ...sort.grouping(), field: null });
     await rows.load();
     while (list().tail === 'more') await rows.readNext();

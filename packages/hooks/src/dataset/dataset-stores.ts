@@ -44,7 +44,7 @@ import type { ViewPageEnvironment } from '../table-view/view-page-environment';
 import { datasetAddressPickOf, datasetAddressRowOf } from './address-sources';
 import { createDatasetBulk, type DatasetBulk } from './bulk/dataset-bulk';
 import { createCellEdit, type CellEdit } from './cells/cell-edit';
-import { createCellSaves, createPageCellSaves, type CellSaves, type PageCellSaves } from './cells/cell-saves';
+import { createCellSaves, type CellSaves } from './cells/cell-saves';
 import { createColumnSave, type ColumnSave } from './columns/column-save';
 import { createColumnSettings, type ColumnSettings } from './columns/column-settings';
 import { createColumnStatistics, type ColumnStatisticsReads } from './columns/column-statistics';
@@ -60,8 +60,6 @@ import { createGroupedRows } from './rows/grouped-rows';
 
 export interface DatasetEnvironment extends ViewPageEnvironment {
   timers?: Pick<Timers, 'after'>;
-  /** Shared by all visits on the page. */
-  pageCellSaves?: PageCellSaves;
 }
 
 /** The state of one visit of the 資料集. Components select single values from the stores and call the functions. */
@@ -374,8 +372,7 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
     cellEdit,
     cellSaves: createCellSaves({
       http,
-      ofPage: environment.pageCellSaves ?? createPageCellSaves(),
-      rows,
+      unsaved: environment.unsaved,
       shownView: () => viewRefOf(picked().view),
       columns: () => picked().columns,
       errorLine,
@@ -384,7 +381,6 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
         if (toast) offerLostWords(toast, clipboard, { title, words, copyLabel: '複製內容' });
       },
       warn,
-      isOnline,
     }),
     gridSetting,
     columnSave,

@@ -1,6 +1,7 @@
 import { QueryObserver } from '@tanstack/react-query';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
+import { createUnsavedRows } from '@velmora/hooks/custom-data/unsaved-rows/unsaved-rows';
 import { createTableListStore } from '@velmora/hooks/custom-table/table-list-store';
 import { createWorkspaceQueryClient } from '@velmora/hooks/platform/workspace-query-client';
 import { viewListQuery } from '@velmora/hooks/table-view/view-list';
@@ -26,6 +27,7 @@ export function testedViewPage(http: HttpClient, kind: TableViewKind) {
     http,
     queryClient,
     tableList: createTableListStore(),
+    unsaved: createUnsavedRows(),
     memory: {
       read: (key: string) => kept.get(key) ?? null,
       write: (key: string, text: string) => void kept.set(key, text),

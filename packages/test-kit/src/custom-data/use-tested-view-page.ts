@@ -1,6 +1,8 @@
 import { useQueryClient } from '@tanstack/react-query';
+import { unsavedRowsOf } from '@velmora/hooks/custom-data/unsaved-rows/unsaved-rows';
 import { useTableList } from '@velmora/hooks/custom-table/use-table-list';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
+import { usePageServices } from '@velmora/hooks/page/page-services-context';
 import { useClipboard, useLocalMemory } from '@velmora/hooks/platform/platform-context';
 import type { ViewPageEnvironment } from '@velmora/hooks/table-view/view-page-environment';
 
@@ -12,6 +14,7 @@ export const useTestedViewPage = () =>
     http: useHttpClient(),
     queryClient: useQueryClient(),
     tableList: useTableList(),
+    unsaved: unsavedRowsOf(usePageServices()),
     memory: useLocalMemory(),
     currentUser: LIN,
     clipboard: useClipboard(),

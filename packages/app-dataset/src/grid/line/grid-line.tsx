@@ -3,6 +3,7 @@ import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-ro
 import { LeavingRowMark } from '@velmora/app-shared/table-view/leaving-row-mark';
 import { holdsNoValue } from '@velmora/core/dataset/columns/grid-column';
 import { GRID_WORDS } from '@velmora/core/dataset/grid-words';
+import { useShownRow } from '@velmora/hooks/custom-data/unsaved-rows/use-shown-rows';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { memo, type ReactNode } from 'react';
@@ -20,6 +21,7 @@ interface GridLineProps {
 
 /** One row. It is rendered again only if the row changes, or what all lines share. */
 export const GridLine = memo(function GridLine({ row, layout, handlers }: GridLineProps) {
+  const shownRow = useShownRow(layout.cellSaves.unsaved, row);
   const firstValue = layout.columns.find((column) => !holdsNoValue(column));
   return (
     <FieldRowIdContext value={row.id}>
@@ -54,7 +56,7 @@ export const GridLine = memo(function GridLine({ row, layout, handlers }: GridLi
           }
           return cell(
             <>
-              <ValueCell row={row} column={column} layout={layout} handlers={handlers} />
+              <ValueCell row={shownRow} column={column} layout={layout} handlers={handlers} />
               {column === firstValue && (
                 <div className="relative">
                   <LeavingRowMark rowId={row.id} className="right-1 bottom-2" />

@@ -10,7 +10,7 @@ import type { GridColumn } from '@velmora/core/dataset/columns/grid-column';
 import { cellName } from '@velmora/core/dataset/grid/cell-name';
 import { cellIsReadonly, cellIsStoredEmpty, storedValueOf } from '@velmora/core/dataset/grid/cell-rules';
 import { GRID_WORDS } from '@velmora/core/dataset/grid-words';
-import { useCellResetCount, useCellValue } from '@velmora/hooks/dataset/cells/cell-saves';
+import { useCellResetCount } from '@velmora/hooks/dataset/cells/cell-saves';
 import { useCallback, type ReactNode } from 'react';
 import type { LineHandlers, LineLayout } from '../row-grid-props';
 import {
@@ -32,7 +32,7 @@ interface ValueCellProps {
 /** The cell of 標題 or of a field. */
 export function ValueCell({ row, column, layout, handlers }: ValueCellProps) {
   const { cellSaves } = layout;
-  const value = useCellValue(cellSaves, row.id, column.id, storedValueOf(column, row));
+  const value = storedValueOf(column, row);
   const resetCount = useCellResetCount(cellSaves, row.id, column.id);
   const { field } = column;
   const kind = field ? fieldInputKind(field) : 'text';

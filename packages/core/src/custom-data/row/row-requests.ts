@@ -1,6 +1,6 @@
 import type { BodyDoc } from '../../document/body-doc';
 import { listOverNewest, sentListOf } from '../../custom-table/field/list-over-newest';
-import { call } from '../../http/endpoint';
+import { call, type CallOptions } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import { failureOf } from '../../http/request-failures';
 import { socketHeaders } from '../../http/socket-headers';
@@ -39,6 +39,14 @@ const savedRow =
     return !row.read_only && isSaved(row) ? row : null;
   };
 
+export interface RowSaveOptions extends Pick<CallOptions, 'isPatient'> {
+  /**
+   * Tells from the row whether a colleague has changed the value since. It is asked before a save is repeated, which may
+   * be hours later. The save then ends with the row as it is.
+   */
+  isOvertaken?: (row: CustomDataRow) => boolean;
+}
+
 /** The site notifies every connection except `socketId`. */
 export const updateRow = (
   http: HttpClient,
@@ -46,13 +54,15 @@ export const updateRow = (
   payload: RowUpdate,
   socketId: string | null = null,
   view: View = null,
+  { isPatient, isOvertaken = () => false }: RowSaveOptions = {},
 ): Promise<CustomDataRow> =>
   throughView(view, (keys) =>
     call(http, rowEndpoints.update, {
       params: { id },
       body: { ...payload, ...keys },
       ...socketHeaders(socketId),
-      look: savedRow(http, id, view, (row) => holdsValues(row, payload)),
+      look: savedRow(http, id, view, (row) => holdsValues(row, payload) || isOvertaken(row)),
+      isPatient,
     }),
   );
 
@@ -67,6 +77,7 @@ export function saveFieldValues(
   socketId: string | null = null,
   view: View = null,
   changedFrom: FieldValues = {},
+  { isPatient, isOvertaken = () => false }: RowSaveOptions = {},
 ): Promise<CustomDataRow> {
   const lists = Object.keys(changedFrom);
   const withLists = (held: FieldValues, listOf: (field: string) => unknown): FieldValues => ({
@@ -90,7 +101,8 @@ export function saveFieldValues(
         ...keys,
       },
       ...socketHeaders(socketId),
-      look: savedRow(http, id, view, isSaved),
+      look: savedRow(http, id, view, (row) => isSaved(row) || isOvertaken(row)),
+      isPatient,
     }),
   );
 }

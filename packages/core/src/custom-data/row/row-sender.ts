@@ -1,19 +1,25 @@
 import type { HttpClient } from '../../http/http-client';
 import type { ViewRef } from '../../table-view/view-ref';
 import type { CustomDataRow, FieldValues } from './custom-data-row';
-import { readRow, saveFieldValues, updateRow, type RowUpdate } from './row-requests';
+import { readRow, saveFieldValues, updateRow, type RowSaveOptions, type RowUpdate } from './row-requests';
 
 /** The requests for a saved row. `through` is the view in which the row is open. */
 export const rowSenderRequestsOver = (http: HttpClient) => ({
-  updateRow: (rowId: string, payload: RowUpdate, socketId: string | null, through: ViewRef | null) =>
-    updateRow(http, rowId, payload, socketId, through),
+  updateRow: (
+    rowId: string,
+    payload: RowUpdate,
+    socketId: string | null,
+    through: ViewRef | null,
+    options?: RowSaveOptions,
+  ) => updateRow(http, rowId, payload, socketId, through, options),
   saveFieldValues: (
     rowId: string,
     values: FieldValues,
     socketId: string | null,
     through: ViewRef | null,
     changedFrom?: FieldValues,
-  ) => saveFieldValues(http, rowId, values, socketId, through, changedFrom),
+    options?: RowSaveOptions,
+  ) => saveFieldValues(http, rowId, values, socketId, through, changedFrom, options),
   readRow: (rowId: string, through: ViewRef | null) => readRow(http, rowId, through),
 });
 
@@ -32,16 +38,22 @@ export interface RowSender {
 export interface RowSenderParts {
   socketId(): string | null;
   view(): ViewRef | null;
+  /** Whether nobody waits for the saves any more, so that they may take until the connection returns. */
+  isPatient?(): boolean;
 }
 
 /**
  * `socketId` and `view` are read at each request, because the connection may be established later, and a row that is
  * moved to another table continues in another view.
  */
-export const rowSenderFor = (requests: RowSenderRequests, { socketId, view }: RowSenderParts): RowSender => ({
-  updateRow: (rowId, payload) => requests.updateRow(rowId, payload, socketId(), view()),
+export const rowSenderFor = (
+  requests: RowSenderRequests,
+  { socketId, view, isPatient = () => false }: RowSenderParts,
+): RowSender => ({
+  updateRow: (rowId, payload) =>
+    requests.updateRow(rowId, payload, socketId(), view(), { isPatient: isPatient() }),
   saveFields: (rowId, values, changedFrom) =>
-    requests.saveFieldValues(rowId, values, socketId(), view(), changedFrom),
+    requests.saveFieldValues(rowId, values, socketId(), view(), changedFrom, { isPatient: isPatient() }),
   readRow: (rowId) => requests.readRow(rowId, view()),
   through: view,
 });

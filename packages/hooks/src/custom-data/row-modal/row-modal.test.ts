@@ -335,7 +335,7 @@ test('if saves and reads are from the same second, no old row is shown, whatever
   expect(modal.saves.title.store.getState().draft).toBe('新的');
 });
 
-test('if a save fails, the first attempt to close keeps the dialog open, and the second tells what is lost', async () => {
+test('without a connection, the first attempt to close keeps the dialog open, and after the second the edits wait for it', async () => {
   const { site, open, note, stored } = await openTable();
   const { modal, page, hint } = await open();
   const endTrouble = site.disturb({ ...SAVES, cut: true });
@@ -349,11 +349,11 @@ test('if a save fails, the first attempt to close keeps the dialog open, and the
 
   await modal.close.requestClose();
   expect(page.closes).toBe(1);
-  await modal.sendLastChanges();
-  expect([page.warnings, page.lostWords]).toEqual([['「新的」有修改沒有存起來：標題、備註'], ['新的\n新']]);
-
-  endTrouble();
+  const sent = modal.sendLastChanges();
   expect(stored()).toBe('潮間帶 舊');
+  endTrouble();
+  await sent;
+  expect([stored(), page.warnings]).toEqual(['新的 新', []]);
 });
 
 test('after the close, edits are only called lost if the site does not have them', async () => {
@@ -362,14 +362,19 @@ test('after the close, edits are only called lost if the site does not have them
   modal.fields.change(note, '新');
   // The site saves the value, but is restarting when it is sent again.
   site.disturb({ ...SAVES, loseResponse: true, times: 1 });
-  site.disturb({ ...SAVES, answer: { status: 503 } });
+  const restarted = site.disturb({ ...SAVES, answer: { status: 503 } });
   await modal.sendLastChanges();
   expect([stored(), page.warnings]).toEqual(['潮間帶 新', []]);
+  restarted();
 
+  site.disturb({ ...SAVES, answer: { status: 500 } });
   modal.fields.change(note, '更新');
+  await modal.sendLastChanges();
+  modal.fields.change(note, '又更新');
   site.disturb({ method: 'GET', cut: true });
   await modal.sendLastChanges();
-  expect(page.warnings).toEqual(['「潮間帶」有修改可能沒有存起來：備註']);
+  expect(page.warnings).toEqual(['沒有', '可能沒有'].map((words) => `「潮間帶」有修改${words}存起來：備註`));
+  expect(page.lostWords).toEqual(['更新', '又更新']);
 });
 
 test('a dialog can be closed even if the site does not respond', async () => {

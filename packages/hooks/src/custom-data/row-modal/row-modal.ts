@@ -91,7 +91,10 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     }),
     tell: (card, lost, kept) => environment.onTextOverwritten(nameOf(card), lost, kept),
   });
-  const sender = texts.watch(rowSenderFor(gone.requests, { socketId, view: through }));
+  let isClosed = false;
+  const sender = texts.watch(
+    rowSenderFor(gone.requests, { socketId, view: through, isPatient: () => isClosed }),
+  );
   const makeRow = createRowMaker(http);
   const convertRow = createRowConverter(http);
 
@@ -314,17 +317,18 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     holdsWordsBack,
 
     async sendLastChanges() {
+      isClosed = true;
       const bodySaves = body.savesNow();
-      const wasNew = creation.isDraft();
       const valuesSent = fields.flush();
       await body.sendLastChanges();
       await saves.flushTitle();
       await valuesSent;
-      // If one request fails, all saves of a new row fail. The row is not open in any other dialog, so they can be
-      // repeated.
-      if (wasNew && !close.gaveUpEdits()) await saves.flushEverything();
-      const unsent = unsentCards(bodySaves);
-      if (unsent.length === 0 || close.gaveUpEdits()) return;
+      const unsentNow = () => (close.gaveUpEdits() ? [] : unsentCards(bodySaves));
+      // A request that began before the dialog closed does not wait for the connection. If it created a new row, all
+      // saves have failed with it.
+      if (unsentNow().length > 0) await saves.flushEverything();
+      const unsent = unsentNow();
+      if (unsent.length === 0) return;
       const stored = await readStored();
       const lost = unsent.filter((token) => !(stored && holdsTyped(stored, token)));
       if (lost.length === 0) return;

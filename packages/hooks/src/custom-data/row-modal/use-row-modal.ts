@@ -7,8 +7,10 @@ import { usePageServices } from '../../page/page-services-context';
 import { useConnectivity } from '../../platform/connectivity-context';
 import { useUnsavedForm } from '../../shared/use-unsaved-work';
 import { saveAgainWhileFailed } from '../row-saves/save-again-while-failed';
+import { unsavedRowsOf } from '../unsaved-rows/unsaved-rows';
 import { followingRowModal, type RowModalInput } from './following-row-modal';
 import type { RowModal } from './row-modal';
+import { showTyped } from './show-typed';
 
 /**
  * Creates the state of a dialog while it is mounted, and sends the last changes when the page is closed. Use a new
@@ -31,9 +33,11 @@ export function useRowModal(input: RowModalInput): RowModal {
   });
 
   useEffect(() => {
+    const endTyped = showTyped(modal, unsavedRowsOf(page));
     modal.open();
     return () => {
       const sent = modal.sendLastChanges();
+      endTyped(sent);
       // The window asks before it closes until the last saves have ended.
       backgroundSenderOf(page).sendLater({
         queueName: `row-box:${modal.creation.rowId()}`,

@@ -145,7 +145,7 @@ export function createRowSaves(options: RowSavesOptions): RowSaves {
     showSavedRow,
     followPageRow() {
       const shown = row();
-      if (editTimeOf(shown) <= newestEdit) return;
+      if (editTimeOf(shown) < newestEdit) return;
       newestEdit = editTimeOf(shown);
       onNewer(shown);
       title.takeFromRow(shown.title ?? '');

@@ -15,6 +15,8 @@ export interface RowTitle {
     draft: string;
     /** Whether the person has typed in this dialog. */
     typed: boolean;
+    /** The title that was passed to the save, until its response has come. */
+    queued: string | null;
   }>;
   type(words: string): void;
   /** Applies the title of a row that was read. Text that the person has typed since stays in the input. */
@@ -28,16 +30,15 @@ export interface RowTitle {
 }
 
 export function createRowTitle({ stored, canEdit, creation, queue }: RowTitleOptions): RowTitle {
-  const store = createStore(() => ({ draft: stored, typed: false }));
+  const store = createStore(() => ({ draft: stored, typed: false, queued: null as string | null }));
+  const queuedNow = () => store.getState().queued;
   let atSite = stored;
   /** The text in the input that equals `atSite`, except for spaces that the site has removed. */
   let agreed = stored;
-  /** The title that was passed to the save, until its response has come. */
-  let queued: string | null = null;
   let seeded: string | null = null;
 
   function send(words: string): void {
-    queued = words;
+    store.setState({ queued: words });
     queue(words);
   }
 
@@ -55,13 +56,13 @@ export function createRowTitle({ stored, canEdit, creation, queue }: RowTitleOpt
       if (!canEdit()) return store.setState({ draft: words });
       store.setState({ draft: words, typed: true });
       // An older title may still be being saved, so going back to the saved title must be sent too.
-      if (words !== agreed || queued !== null) send(words);
+      if (words !== agreed || queuedNow() !== null) send(words);
     },
     takeFromRow(title) {
       // The input may contain the same title with a space at its end, which must not disappear while the person types.
       if (title === atSite) return;
       atSite = title;
-      if (queued !== null || store.getState().draft !== agreed) return;
+      if (queuedNow() !== null || store.getState().draft !== agreed) return;
       agreed = title;
       store.setState({ draft: title });
     },
@@ -72,8 +73,8 @@ export function createRowTitle({ stored, canEdit, creation, queue }: RowTitleOpt
     saved(words, asStored) {
       atSite = asStored;
       agreed = words;
-      if (queued === words) queued = null;
+      if (queuedNow() === words) store.setState({ queued: null });
     },
-    isUnsent: () => queued !== null,
+    isUnsent: () => queuedNow() !== null,
   };
 }

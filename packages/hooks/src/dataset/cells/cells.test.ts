@@ -1,4 +1,3 @@
-import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import { saveFieldValues } from '@velmora/core/custom-data/row/row-requests';
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
 import { lostWordsLine } from '@velmora/core/custom-data/row-saves/row-save-warnings';
@@ -13,32 +12,28 @@ async function openCells() {
   const opened = await openDataset({ rows: [{ title: '甲', values: { 備註: '舊' } }, { title: '乙' }] });
   const { stores, fieldIds, rowTitled, site } = opened;
   const note = fieldIds.備註!;
-  const saves = stores.cellSaves.store.getState;
+  const { unsaved } = stores.cellSaves;
   const row = rowTitled('甲');
   return {
     ...opened,
     note,
     row,
-    saves,
+    unsavedCount: () => unsaved.store.getState().patches.size,
     /** What the cell in the row 甲 shows. */
-    shown: () => {
-      const sent = saves().sent.get(cellName(row.id, String(note)));
-      const held = opened.list().rows.find(({ id }) => id === row.id)!;
-      return sent ? sent.value : held.field_values[note];
-    },
+    shown: () => unsaved.shown(opened.list().rows.find(({ id }) => id === row.id)!).field_values[note],
     asked: () => site.askedFor(rowEndpoints.saveValues).length,
   };
 }
 
 test('a failed save restores only its own cell, and shows the reason if the site gives one', async () => {
-  const { stores, site, note, row, rowTitled, shown, saves, toasts, copied } = await openCells();
+  const { stores, site, note, row, rowTitled, shown, unsavedCount, toasts, copied } = await openCells();
   stores.cellEdit.getState().start(cellName(rowTitled('乙').id, 'title'), '乙', () => {});
   stores.cellEdit.getState().type('打到一半的字');
 
   site.disturb({ path: rowEndpoints.saveValues.path, answer: { status: 500 }, times: 1 });
   stores.cellSaves.cell(row, note, '沒有送到');
   expect(shown()).toBe('沒有送到');
-  await expect.poll(() => saves().sent.size).toBe(0);
+  await expect.poll(unsavedCount).toBe(0);
   expect([shown(), stores.errorLine.store.getState().says]).toEqual(['舊', 'save']);
   expect(stores.cellEdit.getState().open?.text).toBe('打到一半的字');
 
@@ -72,14 +67,8 @@ test('a failed save restores only its own cell, and shows the reason if the site
   // The site has saved the value, but the response was lost.
   site.disturb({ path: rowEndpoints.saveValues.path, loseResponse: true, times: 1 });
   stores.cellSaves.cell(row, note, '送到了');
-  await expect.poll(() => saves().sent.size).toBe(0);
+  await expect.poll(unsavedCount).toBe(0);
   expect([shown(), stores.errorLine.store.getState().text]).toEqual(['送到了', '']);
-
-  // Nobody knows whether this one was saved, because the row cannot be read either.
-  const bringBack = site.disturb({ cut: true });
-  stores.cellSaves.cell(row, note, '不一定');
-  await expect.poll(() => stores.errorLine.store.getState().text).toBe(NO_RESPONSE_WORDS);
-  bringBack();
 
   // A colleague has deleted the row while somebody was typing in its cell.
   site.tables.customRows.remove(row.id);
@@ -132,7 +121,7 @@ test('the saves of one row are sent one after another, with the view in which th
 });
 
 test('nothing is sent if the value has not changed, or if a required value was removed', async () => {
-  const { stores, site, viewId, note, row, saves, asked, warnings } = await openCells();
+  const { stores, site, viewId, note, row, asked, warnings } = await openCells();
   stores.cellSaves.cell(row, note, '舊');
   stores.cellSaves.title(row, '甲');
 
@@ -141,7 +130,7 @@ test('nothing is sent if the value has not changed, or if a required value was r
   await stores.lists.reload();
   stores.cellSaves.title(row, '  ');
   expect(warnings).toEqual([requiredEmptyWords('標題')]);
-  expect([...saves().resets]).toEqual([[cellName(row.id, TITLE_COLUMN), 1]]);
+  expect([...stores.cellSaves.store.getState().resets]).toEqual([[cellName(row.id, TITLE_COLUMN), 1]]);
   expect([asked(), site.askedFor(rowEndpoints.update).length]).toEqual([0, 0]);
 });
 
@@ -167,54 +156,38 @@ test('the text of an input is saved when it closes, when another one opens and w
   expect(handed).toEqual(['a 潮間', 'c 帶']);
 });
 
-test('a value stays in its cell while the site cannot be reached, and is sent later, but not over a newer one', async () => {
-  const { stores, site, note, fieldIds, row, shown, saves, connection, asked, ...told } = await openCells();
+test('a value stays in its cell until the site has responded, and is not sent over a newer one', async () => {
+  const { stores, site, note, fieldIds, row, shown, unsavedCount, asked, ...told } = await openCells();
   const { toasts, copied, warnings } = told;
-  const { cell, backOnline, leave } = stores.cellSaves;
-  const saveDuringConnectionLoss = async (words: string) => {
-    const end = site.disturb({ cut: true });
-    connection.isOnline = false;
-    stores.errorLine.clear();
+  const { cell, leave } = stores.cellSaves;
+  const saveWithLostConnection = (words: string) => {
+    site.disturb({ path: rowEndpoints.saveValues.path, cut: true, times: 1 });
     cell(row, note, words);
-    await expect.poll(() => saves().unsure.length).toBe(1);
     expect([shown(), stores.errorLine.store.getState().text]).toEqual([words, '']);
-    end();
-    connection.isOnline = true;
   };
 
-  await saveDuringConnectionLoss('打好了');
-  backOnline();
-  await expect.poll(() => saves().sent.size).toBe(0);
+  saveWithLostConnection('打好了');
+  await expect.poll(unsavedCount).toBe(0);
   expect([shown(), asked()]).toEqual(['打好了', 1]);
 
-  await saveDuringConnectionLoss('又改了');
+  saveWithLostConnection('又改了');
   site.services.customData.edit(row.id, { values: { 備註: '同事寫的' } });
-  backOnline();
-  await expect.poll(() => saves().sent.size).toBe(0);
+  await expect.poll(unsavedCount).toBe(0);
   expect([shown(), asked()]).toEqual(['同事寫的', 1]);
 
-  await saveDuringConnectionLoss('離開前');
+  // The following saves are refused after the person has left the page.
   leave();
-  expect(toasts.at(-1)!.title).toContain('不確定');
-  const copyNewest = () => toasts.at(-1)!.action!.run();
-  copyNewest();
-  // The following saves fail after the person has left the page.
   site.disturb({ path: rowEndpoints.saveValues.path, answer: { status: 500 }, times: 2 });
   cell(row, note, '離開時');
-  await expect.poll(() => warnings.length).toBe(2);
-  copyNewest();
+  await expect.poll(() => warnings.length).toBe(1);
+  toasts.at(-1)!.action!.run();
   cell(row, fieldIds.狀態!, 1);
   await expect.poll(() => warnings.at(-1)).toBe(lostWordsLine('狀態'));
-  site.disturb({ cut: true });
-  connection.isOnline = false;
-  cell(row, note, '離線時');
-  await expect.poll(() => warnings.length).toBe(4);
-  copyNewest();
-  expect(copied).toEqual(['離開前', '離開時', '離線時']);
+  expect(copied).toEqual(['離開時']);
 });
 
 test('if two people type in one cell at the same time, the lost text is reported', async () => {
-  const { stores, http, note, row, rowTitled, saves } = await openCells();
+  const { stores, http, note, row, rowTitled, unsavedCount } = await openCells();
   const told: string[][] = [];
   onTestFinished(watchCells(stores, (_, ...texts) => void told.push(texts)));
   const { cellEdit, cellSaves, rows } = stores;
@@ -230,7 +203,7 @@ test('if two people type in one cell at the same time, the lost text is reported
   await typeAsColleague('他的');
   expect(told).toEqual([]);
   cellEdit.getState().end();
-  await expect.poll(() => saves().sent.size).toBe(0);
+  await expect.poll(unsavedCount).toBe(0);
   expect(told.splice(0)).toEqual([['「甲」的「備註」', '他的', '我的']]);
 
   await typeAsColleague('');

@@ -1,4 +1,5 @@
 import type { BoxRow } from '@velmora/core/custom-data/row/custom-data-row';
+import { rowWith } from '@velmora/core/custom-data/row/row-patch';
 import { editTimeOf } from '@velmora/core/custom-data/row/row-age';
 import { rowLabel } from '@velmora/core/custom-data/row/row-label';
 import { oneValueOf, typedWordsOf } from '@velmora/core/custom-table/field-input/typed-values';
@@ -28,23 +29,23 @@ export function watchCells(
 
   function follow(): void {
     const { open, hasNewWords } = cellEdit.getState();
-    const { sent } = cellSaves.store.getState();
+    const { outsideDialogs: sent } = cellSaves.unsaved.store.getState();
     if (!open && sent.size + watches.size === 0) return;
     for (const row of rows.store.getState().rows)
       for (const column of picked().columns) {
         const name = cellName(row.id, column.id);
-        const sending = sent.get(name);
-        const isOpen = open?.name === name;
-        if (!isOpen && !sending && !watches.has(name)) continue;
-
         const stored = wordsOf(column, storedValueOf(column, row));
+        const shown = wordsOf(column, storedValueOf(column, rowWith(row, sent.get(row.id))));
+        const isOpen = open?.name === name;
+        if (!isOpen && shown === stored && !watches.has(name)) continue;
+
         const watch =
           watches.get(name) ??
           watchForOverwrittenText(stored, (...texts) => tell(name, labelOf(column, row), ...texts));
         watches.set(name, watch);
         // It is not known yet whether this text will be saved.
         if (isOpen && hasNewWords()) continue;
-        const words = sending ? wordsOf(column, sending.value) : null;
+        const words = shown === stored ? null : shown;
         if (words !== null) watch.beforeSave(words);
         watch.afterRead(stored, editTimeOf(row), words);
       }
@@ -54,8 +55,8 @@ export function watchCells(
     rows.store.subscribe((state, before) => {
       if (state.rows !== before.rows) follow();
     }),
-    cellSaves.store.subscribe((state, before) => {
-      if (state.sent !== before.sent) follow();
+    cellSaves.unsaved.store.subscribe((state, before) => {
+      if (state.outsideDialogs !== before.outsideDialogs) follow();
     }),
     // Closing an input need not be followed here, because its text is saved directly afterwards.
     cellEdit.subscribe(({ open }, before) => {

@@ -15,7 +15,7 @@ import type { DatasetStores } from '../dataset-stores';
 /** Begins a visit. Returns the function that ends it. */
 export function startDataset({ lists, rowBox, cellEdit, cellSaves }: DatasetStores): () => void {
   void readQuietly(lists.ensureLoaded);
-  const stops = [rowBox.start(), cellSaves.onSaved(rowBox.copies.replace)];
+  const stops = [rowBox.start(), cellSaves.unsaved.onSaved(rowBox.copies.replace)];
   return () => {
     cellEdit.getState().leave();
     cellSaves.leave();
@@ -31,7 +31,7 @@ export function startDataset({ lists, rowBox, cellEdit, cellSaves }: DatasetStor
 export function useDatasetPageLeave({ cellEdit, cellSaves }: DatasetStores, online: boolean): void {
   useAskBeforeLeaving(
     (isSignOut) =>
-      cellSaves.store.getState().sent.size > 0 ||
+      cellSaves.unsaved.store.getState().patches.size > 0 ||
       cellEdit.getState().refused.size > 0 ||
       ((isSignOut || !online) && cellEdit.getState().hasNewWords()),
   );
@@ -97,14 +97,13 @@ export function useDatasetLiveReread(
  * list.
  */
 export function useDatasetBackOnline(
-  { rows, cellEdit, cellSaves }: DatasetStores,
+  { rows, cellEdit }: DatasetStores,
   online: boolean,
   { accessChanged }: PageReread,
 ): void {
   useOnChange(online, (isOnline) => {
     if (isOnline) {
       cellEdit.getState().backOnline();
-      cellSaves.backOnline();
       accessChanged();
     } else if (rows.store.getState().isGrouped) {
       void rows.load();

@@ -81,23 +81,16 @@ test('if a search cannot be read, the former rows do not look like its result, b
   expect([titles(), stores.errorLine.store.getState().text]).toEqual([['乙'], '']);
 });
 
-test('a background read waits for a save, and does not revert it', async () => {
+test('the response of a background read that began before a save does not revert it', async () => {
   const { stores, site, http, fieldIds, rowIds, list } = await openDataset({ rows: 3 });
   const [rowId] = rowIds as [string];
-  const noteOf = () => list().rows.find(({ id }) => id === rowId)!.field_values[fieldIds.備註!];
-  const reads = () => site.askedFor(rowsListEndpoints.rows).length;
   const stale = site.hold(rowsListEndpoints.rows, { at: 'response' });
   const reread = stores.rows.rereadHeld();
   await stale.arrived();
-  await stores.rows.sending(async () => {
-    stores.rows.change.replace(await saveFieldValues(http, rowId, { [fieldIds.備註!]: '新的' }));
-    const before = reads();
-    expect([await stores.rows.rereadHeld(), reads()]).toEqual(['overtaken', before]);
-  });
+  stores.rows.change.replace(await saveFieldValues(http, rowId, { [fieldIds.備註!]: '新的' }));
   stale.release();
   await reread;
-  expect(noteOf()).toBe('新的');
-  await expect.poll(reads).toBe(3);
+  expect(list().rows.find(({ id }) => id === rowId)!.field_values[fieldIds.備註!]).toBe('新的');
 });
 
 test('rows are shown in groups, move between them, and become one list without a connection', async () => {

@@ -35,13 +35,8 @@ export interface DatasetRows {
   readNext(): Promise<void>;
   /** Repeats a failed read. */
   retry(): Promise<void>;
-  /**
-   * Reads the same number of rows again in the background. While something is being saved, this is overtaken by a read
-   * that follows the save.
-   */
+  /** Reads the same number of rows again in the background. */
   rereadHeld(): Promise<ReadOutcome['kind']>;
-  /** Sends a save of a row. No background read reverts it. */
-  sending<Result>(save: () => Promise<Result>): Promise<Result>;
   change: {
     replace(fresh: CustomDataRow): void;
     created(fresh: CustomDataRow): void;
@@ -104,7 +99,7 @@ export function createDatasetRows(parts: DatasetRowsParts): DatasetRows {
     if (outcome.kind === 'answered') parts.onAnswered(true);
   };
 
-  const reread = async (): Promise<ReadOutcome['kind']> => {
+  const rereadHeld = async (): Promise<ReadOutcome['kind']> => {
     if (tableId() === null) return 'overtaken';
     if (source !== nextSource() || source.list.getState().loadingFirst) {
       // This replaces a read for which the person may be waiting, so it must not be a background read.
@@ -120,29 +115,6 @@ export function createDatasetRows(parts: DatasetRowsParts): DatasetRows {
     return 'answered';
   };
 
-  let runningSaves = 0;
-  let runningRereads = 0;
-  let needsReread = false;
-
-  const rereadHeld = async () => {
-    if (runningSaves > 0) {
-      needsReread = true;
-      return 'overtaken';
-    }
-    runningRereads++;
-    try {
-      return await reread();
-    } finally {
-      runningRereads--;
-      rereadIfNeeded();
-    }
-  };
-  const rereadIfNeeded = () => {
-    if (!needsReread || runningSaves > 0 || runningRereads > 0) return;
-    needsReread = false;
-    void rereadHeld();
-  };
-
   const isShownHere = ({ custom_table_id: rowTable }: CustomDataRow) => rowTable === tableId();
   const reportChange = (row: CustomDataRow) => {
     if (isShownHere(row)) parts.onChanged();
@@ -155,18 +127,6 @@ export function createDatasetRows(parts: DatasetRowsParts): DatasetRows {
     readNext: () => source.readNext(),
     retry: () => (store.getState().readFailed ? load() : source.retry()),
     rereadHeld,
-
-    async sending(save) {
-      // A running read may return the value from before this save.
-      if (runningRereads > 0) needsReread = true;
-      runningSaves++;
-      try {
-        return await save();
-      } finally {
-        runningSaves--;
-        rereadIfNeeded();
-      }
-    },
 
     change: {
       replace(fresh) {
