@@ -6,6 +6,7 @@ import { failedRead, READING, loadedRead } from '@velmora/core/async/read';
 import { useAutoHeight, usePreviewContent } from '@velmora/hooks/board/browse-mode-store';
 import { useBoardGrouped, useBoardOrder } from '@velmora/hooks/board/use-board';
 import { useRowGroups } from '@velmora/hooks/custom-data/rows-list/drawn-groups';
+import { useShownGroups, useShownRows } from '@velmora/hooks/custom-data/unsaved-rows/use-shown-rows';
 import type { ViewRowFilters } from '@velmora/hooks/custom-table/row-filter/use-view-row-filters';
 import { useTableListTables } from '@velmora/hooks/custom-table/use-table-list';
 import { usePickedRowState, useShownRowState } from '@velmora/hooks/table-view/row-state-store';
@@ -76,8 +77,9 @@ export function BoardCardsArea({ frame, offline, rowFilter }: BoardCardsAreaProp
 type SharedCardsProps = Omit<BoardGridProps, 'rows' | 'tail' | 'onMore' | 'onRetry'>;
 
 function FlatCards(props: SharedCardsProps) {
-  const { cards } = useBoard().stores;
-  const rows = useStore(cards.store, (state) => state.rows);
+  const { cards, unsaved } = useBoard().stores;
+  const stored = useStore(cards.store, (state) => state.rows);
+  const rows = useShownRows(unsaved, stored);
   const tail = useStore(cards.store, (state) => state.tail);
   return <BoardGrid {...props} rows={rows} tail={tail} onMore={cards.readNext} onRetry={cards.retry} />;
 }
@@ -88,9 +90,9 @@ interface GroupedCardsProps extends SharedCardsProps {
 
 function GroupedCards({ newRow: { mayAddNote, viewsForNewRows }, ...props }: GroupedCardsProps) {
   const { stores } = useBoard();
-  const { groups, groupMoves, newRow } = stores;
+  const { groups, groupMoves, newRow, unsaved } = stores;
   const { grouping, groupField } = useBoardOrder(stores);
-  const drawn = useRowGroups(groups);
+  const drawn = useShownGroups(unsaved, useRowGroups(groups), groupField?.id);
   const newCard = useMemo(
     () => (mayAddNote ? { viewsForNewRows, start: newRow.getState().start } : undefined),
     [mayAddNote, viewsForNewRows, newRow],

@@ -14,7 +14,7 @@ test.each([
 ])(
   'with random actions, refusals and lost responses, each card ends where the site has it (seed %i, %s)',
   async (seed, company) => {
-    const { stores, site, http, viewId, tableId, fieldIds, list, groupBy } = await openBoard({
+    const { stores, site, http, viewId, tableId, fieldIds, list, shownGroups, groupBy } = await openBoard({
       rows: Array.from({ length: 34 }, (_, at) => ({
         title: `第 ${at} 張`,
         values: { 狀態: ['未付', '已付'][at % 3] ?? null },
@@ -92,10 +92,7 @@ test.each([
     };
     const onScreen = () =>
       list().isGrouped
-        ? groups.store.getState().groups.map(({ batches }) => {
-            const { rows, rowCount } = batches.store.getState();
-            return [rowCount, idsOf(rows).slice(0, 10)];
-          })
+        ? shownGroups().map(({ rows, count }) => [count, idsOf(rows).slice(0, 10)])
         : idsOf(list().rows);
     // In the program, the board is read again when the change mark of its table changes. Nothing follows that mark in
     // this test, so the changes of others are read here.

@@ -25,6 +25,7 @@ import type { Timers } from '@velmora/core/time/timers';
 import type { StoreApi } from 'zustand/vanilla';
 import { createRowGroups, type RowGroups } from '../custom-data/rows-list/row-groups';
 import { createShownList, type ShownList } from '../custom-data/rows-list/shown-list';
+import type { UnsavedRows } from '../custom-data/unsaved-rows/unsaved-rows';
 import { createRowFilterStore, type RowFilterStore } from '../custom-table/row-filter/row-filter-store';
 import { createSortActions, type SortActions } from '../custom-table/row-order/sort-actions';
 import { createSortSettingStore, type SortSettings } from '../custom-table/row-order/sort-setting-store';
@@ -42,7 +43,6 @@ import { addressRowOf } from './address-sources';
 import { createBrowseModeStore, type BrowseModeStore } from './browse-mode-store';
 import { createBoardCards, type BoardCards } from './cards/board-cards';
 import { createBoardReads, type BoardReads } from './cards/board-reads';
-import { createCardChanges } from './cards/card-changes';
 import type { CardEditsParts } from './cards/card-edits';
 import { boardCardRequestsOver } from './cards/card-requests';
 import { createFlatCards } from './cards/flat-cards';
@@ -76,6 +76,7 @@ export interface BoardStores {
 
   /** The cards on the screen, in one list or in groups, and the actions for a card. */
   cards: BoardCards;
+  unsaved: UnsavedRows;
   /** What the person does on the board. The cards keep their places meanwhile. */
   inUse: ListInUse;
   shownList: ShownList;
@@ -106,7 +107,7 @@ export interface BoardStores {
 
 /** Sends no requests. The visit begins with `startBoard`. */
 export function createBoardStores(environment: BoardEnvironment): BoardStores {
-  const { http, queryClient, tableList, memory, currentUser, toast, timers } = environment;
+  const { http, queryClient, tableList, unsaved, memory, currentUser, toast, timers } = environment;
   const isOnline = environment.isOnline ?? (() => true);
   const warn = (title: string) => void toast?.show({ title, tone: 'warning' });
   const views = () => listedViews(queryClient, 'board');
@@ -184,12 +185,11 @@ export function createBoardStores(environment: BoardEnvironment): BoardStores {
   });
 
   const requests = boardCardRequestsOver(http, () => viewRefOf(pickedView()));
-  const changes = createCardChanges();
   const cardEdits: CardEditsParts = {
     requests,
-    changes,
+    unsaved,
     order: reads.order,
-    onCardChanged: (rowId, change) => rowBox.refreshTheBoxCopy(rowId, change),
+    onCardRead: (fresh) => rowBox.refreshTheBoxCopy(fresh.id, fresh),
     onRefused: (error) => warn(refusedStepLine(error)),
   };
   const inUse = createListInUse();
@@ -207,17 +207,15 @@ export function createBoardStores(environment: BoardEnvironment): BoardStores {
     reads,
     rowState,
     requests,
-    changes,
   });
   const groupMoves = createGroupMoves({
     groups,
-    cards,
-    changes,
-    order: reads.order,
+    unsaved,
     groupField,
     view: pickedView,
     mayMove: () => isOnline() && rowState.getState().shown === 'rows',
-    save: (rowId, values) => saveFieldValues(http, rowId, values, null, viewRefOf(pickedView())),
+    save: (rowId, values) =>
+      saveFieldValues(http, rowId, values, null, viewRefOf(pickedView()), {}, { isPatient: true }),
     warn,
   });
 
@@ -253,6 +251,7 @@ export function createBoardStores(environment: BoardEnvironment): BoardStores {
     isBoxOpen,
 
     cards,
+    unsaved,
     inUse,
     shownList,
     groups,

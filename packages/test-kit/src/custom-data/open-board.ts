@@ -1,4 +1,6 @@
 import { createBoardStores } from '@velmora/hooks/board/board-stores';
+import { drawnGroupsReader } from '@velmora/hooks/custom-data/rows-list/drawn-groups';
+import { groupsWith, rowsWith } from '@velmora/hooks/custom-data/unsaved-rows/shown-rows';
 import { startBoard } from '@velmora/hooks/board/page/board-live';
 import { onTestFinished } from 'vitest';
 import type { NewTable } from '../../../../practice-site/src/features/custom-data/custom-data-service';
@@ -43,7 +45,15 @@ export async function openBoard(table: Omit<NewTable, 'name' | 'views'> = {}) {
     });
   }
 
-  const titles = () => cards.store.getState().rows.map(({ title }) => title ?? '');
+  const patches = () => stores.unsaved.store.getState().patches;
+  /** The cards as they are on the screen. */
+  const list = () => {
+    const state = cards.store.getState();
+    return { ...state, rows: rowsWith(state.rows, patches()) };
+  };
+  const readGroups = drawnGroupsReader();
+  const shownGroups = () =>
+    groupsWith(readGroups(groups.store.getState().groups), patches(), groupField()?.id);
   return {
     ...made,
     viewId,
@@ -52,9 +62,10 @@ export async function openBoard(table: Omit<NewTable, 'name' | 'views'> = {}) {
     http,
     stores,
     ...recorded,
-    list: cards.store.getState,
-    titles,
-    cardTitled: (title: string) => cards.store.getState().rows.find((row) => row.title === title)!,
+    list,
+    shownGroups,
+    titles: () => list().rows.map(({ title }) => title ?? ''),
+    cardTitled: (title: string) => list().rows.find((row) => row.title === title)!,
     /** Groups the cards by a field, and waits for the columns. */
     async groupBy(name: string) {
       sort.setGrouping({ ...sort.grouping(), field: String(made.fieldIds[name]) });
@@ -63,10 +74,9 @@ export async function openBoard(table: Omit<NewTable, 'name' | 'views'> = {}) {
     /** The number of cards and their titles in each column, by the name of the column's choice. */
     columns: () =>
       Object.fromEntries(
-        groups.store.getState().groups.map(({ key, batches }) => {
-          const { rows, rowCount } = batches.store.getState();
+        shownGroups().map(({ key, rows, count }) => {
           const name = groupField()?.options?.find(({ id }) => id === key)?.name ?? key ?? '未填';
-          return [name, `${rowCount}: ${rows.map(({ title }) => title).join(' ')}`];
+          return [name, `${count}: ${rows.map(({ title }) => title).join(' ')}`];
         }),
       ),
     tokenOf(name: string) {

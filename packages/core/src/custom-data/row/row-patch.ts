@@ -1,10 +1,17 @@
 import type { CustomDataRow } from './custom-data-row';
 
 /** A change of a row. */
-export interface RowPatch extends Partial<Pick<CustomDataRow, 'title' | 'field_values' | 'pinned_at'>> {
-  /** Whether the row leaves the list, for example because it is being archived. */
+export interface RowPatch extends Partial<
+  Pick<CustomDataRow, 'title' | 'field_values' | 'pinned_at' | 'board_titles'>
+> {
+  /** Whether the row leaves its list, for example because it is being archived. */
   leaves?: boolean;
+  /** The Row Group into which the person has dragged the row. */
+  movedTo?: { fieldId: number; token: string };
 }
+
+/** By row id. */
+export type RowPatches = ReadonlyMap<string, RowPatch>;
 
 const laidOver = new WeakMap<object, { patch: RowPatch; row: object }>();
 
@@ -13,8 +20,24 @@ export function rowWith<Row extends RowPatch>(row: Row, patch: RowPatch | undefi
   if (!patch) return row;
   const known = laidOver.get(row);
   if (known?.patch === patch) return known.row as Row;
-  const { field_values: values } = patch;
-  const changed = { ...row, ...patch, ...(values && { field_values: { ...row.field_values, ...values } }) };
+  const { title, field_values: values } = patch;
+  const { board_titles: cardTitles } = row;
+  const changed = {
+    ...row,
+    ...patch,
+    ...(values && { field_values: { ...row.field_values, ...values } }),
+    ...(cardTitles && title !== undefined && { board_titles: retitled(cardTitles, row.title, title) }),
+  };
   laidOver.set(row, { patch, row: changed });
   return changed;
 }
+
+/** Cards that show only the title get the new one. Those that also show fields are put together by the site. */
+const retitled = (
+  titles: Record<string, string | null>,
+  before: string | null | undefined,
+  title: string | null,
+) =>
+  Object.fromEntries(
+    Object.entries(titles).map(([view, shown]) => [view, (shown ?? '') === (before ?? '') ? title : shown]),
+  );

@@ -5,7 +5,6 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { ReadOutcome, RowBatchesState } from '../../custom-data/rows-list/row-batches';
 import type { RowStateStore } from '../../table-view/row-state-store';
 import type { BoardReads } from './board-reads';
-import type { CardChanges } from './card-changes';
 import type { BoardCardRequests, LeavingStep } from './card-requests';
 import type { CardsSource } from './cards-source';
 
@@ -24,7 +23,6 @@ export interface BoardCardsParts {
   reads: Pick<BoardReads, 'asked' | 'answered' | 'failed'>;
   rowState: RowStateStore;
   requests: BoardCardRequests;
-  changes: CardChanges;
 }
 
 /** The actions for a card. They get its row and never reject. */
@@ -57,7 +55,7 @@ export interface BoardCards extends Pick<
 
 /** The cards as one list or in groups. Each read from the start decides which of the two is shown. */
 export function createBoardCards(parts: BoardCardsParts): BoardCards {
-  const { flat, grouped, drawsGroups, reads, rowState, requests, changes } = parts;
+  const { flat, grouped, drawsGroups, reads, rowState, requests } = parts;
   let source = flat;
   let hasRead = false;
   const store = createStore<BoardCardsState>(() => ({
@@ -88,7 +86,6 @@ export function createBoardCards(parts: BoardCardsParts): BoardCards {
       show();
     }
     const read = source;
-    const overlapsChange = changes.watch();
     const reading = read.read();
     const asked = reads.asked().rowState;
     const outcome = await reading;
@@ -97,9 +94,6 @@ export function createBoardCards(parts: BoardCardsParts): BoardCards {
       reads.answered();
       rowState.getState().answered(asked);
       store.setState({ readFailed: '' });
-      // A card may have changed since the read was sent, so that the response is out of date. The person is waiting, so
-      // the cards are shown all the same, and read once more.
-      if (overlapsChange()) void rereadHeld();
       return;
     }
     // If the cards belong to another Row State, they are removed, because their menus would contain the wrong actions.
@@ -110,8 +104,6 @@ export function createBoardCards(parts: BoardCardsParts): BoardCards {
   const rereadHeld = async (): Promise<ReadOutcome['kind']> => {
     if (!hasRead) return 'overtaken';
     const isLoadingFirst = () => source.list.getState().loadingFirst;
-    // The person is waiting for the first cards, so they are not held back by a change.
-    if (!isLoadingFirst()) await changes.whenSettled();
     if (source !== nextSource() || isLoadingFirst()) {
       await reload();
       return store.getState().readFailed === '' ? 'answered' : 'failed';

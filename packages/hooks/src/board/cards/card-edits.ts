@@ -1,23 +1,19 @@
-import {
-  cardPlaceAmong,
-  indexAfterRefusedRemoval,
-  type CardOrder,
-} from '@velmora/core/board/cards/card-order';
+import { cardPlaceAmong, type CardOrder } from '@velmora/core/board/cards/card-order';
 import { withCardMembers } from '@velmora/core/board/cards/drawn-cards';
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { siteNow } from '@velmora/core/time/site-time';
 import type { RowBatches } from '../../custom-data/rows-list/row-batches';
-import type { CardChanges } from './card-changes';
+import type { UnsavedRows } from '../../custom-data/unsaved-rows/unsaved-rows';
 import type { BoardCardRequests } from './card-requests';
 import type { CardsSource } from './cards-source';
 
 export interface CardEditsParts {
   requests: BoardCardRequests;
-  changes: CardChanges;
+  unsaved: UnsavedRows;
   /** The order of the cards on the screen. Null if only the site can sort them. */
   order(): CardOrder | null;
-  /** Called for a change of a card, because the open row has its own copy. */
-  onCardChanged(rowId: string, change: Partial<CustomDataRow>): void;
+  /** Called with a card that was read, because the open row has its own copy. */
+  onCardRead(fresh: CustomDataRow): void;
   onRefused(error: unknown): void;
   now?(): Date;
 }
@@ -38,12 +34,9 @@ export interface CardEdits extends Steps {
   listsRead(): void;
 }
 
-/**
- * Changes single cards without reading their list again. A change is shown at once. If the site refuses it, the card
- * returns to its place and is read again.
- */
+/** Changes single cards without reading their list again. The lists change when the site has done it. */
 export function createCardEdits(
-  { requests, changes, order, onCardChanged, onRefused, now = siteNow }: CardEditsParts,
+  { requests, unsaved, order, onCardRead, onRefused, now = siteNow }: CardEditsParts,
   { listWith, onCounted, onPinnedElsewhere }: CardLists,
 ): CardEdits {
   /**
@@ -51,35 +44,16 @@ export function createCardEdits(
    * read.
    */
   const below = new Map<string, RowBatches>();
-  const holderOf = (rowId: string) => listWith(rowId) ?? below.get(rowId) ?? null;
-
-  const countBy = (list: RowBatches, difference: number) => {
-    const { rowCount } = list.store.getState();
-    if (rowCount !== null) list.store.setState({ rowCount: rowCount + difference });
-    onCounted?.();
-  };
-
-  /** For cards whose pin is being saved, the number of requests and the last known value on the site. */
-  const runningPins = new Map<string, { count: number; known: string | null }>();
-
-  let cardReads = 0;
-  /** For each card, the number of its newest read that is out of date. Earlier reads are out of date too. */
-  const readsPast = new Map<string, number>();
-
-  const showPin = (rowId: string, pinned_at: string | null) => {
-    const list = listWith(rowId);
-    const held = list && cardIn(list, rowId);
-    if (held) list.replace({ ...held, pinned_at });
-    onCardChanged(rowId, { pinned_at });
-  };
+  /** For each card, the number of its newest read. */
+  const cardReads = new Map<string, number>();
 
   /** Resolves to null if the read has failed or is out of date. */
   const readCard = async (rowId: string) => {
-    const read = ++cardReads;
+    const read = (cardReads.get(rowId) ?? 0) + 1;
+    cardReads.set(rowId, read);
     const fresh = await requests.readCard(rowId).catch(() => null);
-    if (!fresh || runningPins.has(rowId) || read <= (readsPast.get(rowId) ?? 0)) return null;
-    readsPast.set(rowId, read);
-    onCardChanged(rowId, fresh);
+    if (!fresh || cardReads.get(rowId) !== read) return null;
+    onCardRead(fresh);
     return fresh;
   };
 
@@ -105,63 +79,44 @@ export function createCardEdits(
     }
   };
 
+  /** Sends a change of a card, and then lets `land` update its list. */
+  const change = async (rowId: string, send: () => Promise<void>, land: (list?: RowBatches) => unknown) => {
+    const holder = () => listWith(rowId) ?? below.get(rowId);
+    const sendAndLand = async () => {
+      await send();
+      await land(holder());
+    };
+    await (holder()?.change(sendAndLand) ?? sendAndLand());
+  };
+
   return {
     async removeCard({ id }, step) {
-      const list = holderOf(id);
-      below.delete(id);
-      if (!list) return changes.send(() => step(id)).catch(onRefused);
-
-      const { rows: before } = list.store.getState();
-      const card = cardIn(list, id);
-      list.remove(id);
-      countBy(list, -1);
-      const readsBefore = list.firstReadsSent();
-      const putBack = () => {
-        const { rows } = list.store.getState();
-        // If the list was read from the start meanwhile, the card is already at its right place.
-        if (!card || list.firstReadsSent() !== readsBefore || cardIn(list, id)) return;
-        list.setRows(rows.toSpliced(indexAfterRefusedRemoval(rows, before, card, order()), 0, card));
-        countBy(list, 1);
+      const remove = (list?: RowBatches) => {
+        below.delete(id);
+        if (!list) return;
+        const { rowCount } = list.store.getState();
+        list.remove(id);
+        if (rowCount !== null) list.store.setState({ rowCount: rowCount - 1 });
+        onCounted?.();
       };
-      const send = async () => {
-        try {
-          await step(id);
-        } catch (error) {
-          putBack();
-          throw error;
-        }
-      };
-      await changes.send(() => list.change(send, { isAlreadyShown: true })).catch(onRefused);
+      await unsaved.save(id, { leaves: true }, () => change(id, () => step(id), remove)).catch(onRefused);
     },
 
     async togglePin(row) {
       const { id } = row;
-      const list = holderOf(id);
-      const { pinned_at: shown } = (list && cardIn(list, id)) ?? row;
-      const next = shown ? null : now().toISOString();
-      const out = runningPins.get(id) ?? { count: 0, known: shown };
-      out.count++;
-      runningPins.set(id, out);
-      showPin(id, next);
-
-      const send = () => requests[next ? 'pin' : 'unpin'](id);
-      try {
-        await changes.send(() => (list ? list.change(send, { isAlreadyShown: true }) : send()));
-        out.known = next;
-      } catch (error) {
-        onRefused(error);
-      }
-
-      readsPast.set(id, cardReads);
-      out.count--;
-      if (out.count > 0) return;
-      runningPins.delete(id);
-      showPin(id, out.known);
-      const fresh = await readCard(id);
-      if (!fresh) return;
-      const holder = holderOf(id);
-      if (holder) place(holder, fresh);
-      else onPinnedElsewhere(fresh);
+      const held = listWith(id);
+      const { pinned_at: shown } = unsaved.shown((held && cardIn(held, id)) ?? row);
+      const pinned_at = shown ? null : now().toISOString();
+      const pin = async (list?: RowBatches) => {
+        const card = list && cardIn(list, id);
+        if (card) list.replace({ ...card, pinned_at });
+        const fresh = await readCard(id);
+        if (!fresh) return;
+        if (list) place(list, fresh);
+        else onPinnedElsewhere(fresh);
+      };
+      const send = () => requests[pinned_at ? 'pin' : 'unpin'](id);
+      await unsaved.save(id, { pinned_at }, () => change(id, send, pin)).catch(onRefused);
     },
 
     async readCardAgain(rowId) {
@@ -176,7 +131,6 @@ export function createCardEdits(
       // The response to a save contains the old pin of the row, so the current one is kept.
       if (held) replaceIn(list, { ...saved, pinned_at: held.pinned_at });
     },
-
     listsRead: () => below.clear(),
   };
 }

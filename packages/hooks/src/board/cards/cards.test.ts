@@ -46,13 +46,9 @@ test('a read that was already running does not restore a card that was removed m
   const reread = stores.cards.rereadHeld();
   await stale.arrived();
   stores.cards.store.subscribe(() => seen.push(titles().join(' ')));
-  const step = site.hold(rowEndpoints.archive);
-  const archived = stores.cards.actions.archive(cardTitled('甲'));
+  await stores.cards.actions.archive(cardTitled('甲'));
   stale.release();
-  await step.arrived();
   expect(await reread).toBe('overtaken');
-  step.release();
-  await archived;
   await expect.poll(() => site.askedFor(rowsListEndpoints.rows).length).toBe(3);
   expect([titles(), seen.filter((words) => words.includes('甲'))]).toEqual([['乙'], []]);
 });

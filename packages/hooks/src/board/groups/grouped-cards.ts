@@ -17,19 +17,12 @@ export interface GroupedCardsParts extends CardEditsParts {
 
 /** The cards in Row Groups. Each column reads its own further cards. */
 export function createGroupedCards({ groups, groupField, lines, ...parts }: GroupedCardsParts): CardsSource {
-  const { changes } = parts;
-
   const groupWith = (rowId: string) =>
     groups.store.getState().groups.find(({ batches }) => cardIn(batches, rowId)) ?? null;
 
-  /** Without `tokens`, reads all groups. */
-  const readAgain = async (tokens: readonly string[] | null) => {
-    await changes.whenSettled();
-    await (tokens ? groups.rereadGroups(tokens) : groups.reloadQuietly({ held: true }));
-  };
   const readGroupOf = (row: CustomDataRow) => {
     const field = groupField();
-    return readAgain(field && [groupTokenOfRow(row, field)]);
+    return field ? groups.rereadGroups([groupTokenOfRow(row, field)]) : groups.reloadQuietly({ held: true });
   };
 
   const { listsRead, ...edits } = createCardEdits(parts, {
@@ -64,8 +57,12 @@ export function createGroupedCards({ groups, groupField, lines, ...parts }: Grou
       const before = (held && cardIn(held.batches, saved.id)) ?? null;
       edits.applySave(saved);
       const field = groupField();
-      const touched = field && touchedGroupsOf(before, saved, field, lines());
-      if (touched?.length !== 0) void readAgain(touched);
+      if (!field) return void groups.reloadQuietly({ held: true });
+      // A card that was dragged changes its group at once, even while the others keep their places.
+      const { movedTo } = parts.unsaved.store.getState().patches.get(saved.id) ?? {};
+      if (movedTo?.fieldId === field.id) groups.moveRow(saved.id, groupTokenOfRow(saved, field));
+      const touched = touchedGroupsOf(before, saved, field, lines());
+      if (touched.length > 0) void groups.rereadGroups(touched);
     },
 
     forget() {

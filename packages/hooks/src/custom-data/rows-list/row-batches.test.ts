@@ -134,32 +134,22 @@ test('later rows are read after a change has ended, and a read that may be older
   expect(state()).toEqual(['a b c d', 4, 'ended']);
   expect([asked(), askedAgain]).toEqual([[0, 2, 2], []]);
 
-  // If a change was refused, the rows are read in the background to revert it.
-  const refused = list.change(changes, { isAlreadyShown: true });
-  void changes.at(-1).fail(new Error('refused'));
-  await expect(refused).rejects.toThrow('refused');
-  expect(askedAgain).toEqual([true]);
-
   // A read was running during the first of two changes. It is repeated when both have ended.
   void list.change(changes);
   void list.change(changes);
   void list.readFirst({ quiet: true });
   await answer('a b c d');
   await changes.at(-2).answer('saved');
-  expect(askedAgain).toEqual([true]);
+  expect(askedAgain).toEqual([]);
   await changes.at(-1).answer('saved');
-  expect(askedAgain).toEqual([true, false]);
+  expect(askedAgain).toEqual([false]);
 });
 
-test('a change that is already shown is not reverted by a background read that was running', async () => {
+test('the response of a background read that began before a change does not revert it', async () => {
   const { list, answer, state, askedAgain } = await openedList('a b');
   const reread = list.readFirst({ quiet: true });
-  list.remove('a');
-  const step = handCalls<[], void>();
-  void list.change(step, { isAlreadyShown: true });
+  await list.change(async () => list.remove('a'));
+  expect(askedAgain).toEqual([true]);
   await answer('a b');
   expect([await reread, state()]).toEqual([{ kind: 'overtaken' }, ['b', 2, 'ended']]);
-  expect(askedAgain).toEqual([]);
-  await step.at(0).answer();
-  expect(askedAgain).toEqual([true]);
 });

@@ -61,8 +61,8 @@ export interface RowBatches {
   addCreated(row: CustomDataRow): void;
   /** Removes a row from the list. If it was also removed on the site, the caller must reduce the count. */
   remove(id: string): void;
-  /** Sends a change of rows. `isAlreadyShown` means that the list already shows the change. */
-  change<Answer>(send: () => Promise<Answer>, options?: { isAlreadyShown?: boolean }): Promise<Answer>;
+  /** Sends a change after which the list has other rows or another order. */
+  change<Answer>(send: () => Promise<Answer>): Promise<Answer>;
   /** Requests a background read of the first rows, as soon as no change is being sent. */
   requestFirstRead(): void;
   firstReadsSent(): number;
@@ -295,13 +295,7 @@ export function createRowBatches({
       store.setState({ rows: rows.filter((each) => each !== row) });
     },
 
-    async change(send, { isAlreadyShown = false } = {}) {
-      if (isAlreadyShown && firstIsBeingRead && !store.getState().loadingFirst) {
-        // The response of a running read could revert the change, so it is ignored.
-        reads.begin();
-        settleFirst(settledTail);
-        planFirstRead('quiet');
-      }
+    async change(send) {
       const firstWasBeingRead = firstIsBeingRead;
       const sentBefore = firstReadsSent;
       if (store.getState().tail === 'reading' && !firstIsBeingRead) {
@@ -310,16 +304,18 @@ export function createRowBatches({
         mustReadLater = true;
       }
       runningChanges++;
-      let refused = false;
       try {
         return await send();
-      } catch (error) {
-        refused = true;
-        throw error;
       } finally {
         runningChanges--;
-        if (firstWasBeingRead || firstReadsSent !== sentBefore) planFirstRead('loud');
-        else if (refused && isAlreadyShown) planFirstRead('quiet');
+        if (firstIsBeingRead && !store.getState().loadingFirst) {
+          // The response of a running read could revert the change, so it is ignored.
+          reads.begin();
+          settleFirst(settledTail);
+          planFirstRead('quiet');
+        } else if (firstWasBeingRead || firstReadsSent !== sentBefore) {
+          planFirstRead('loud');
+        }
         runPlannedReads();
       }
     },

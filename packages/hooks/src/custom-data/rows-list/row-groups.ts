@@ -63,6 +63,8 @@ export interface RowGroups {
   groupOf(token: string): GroupEntry | undefined;
   /** Reads the first rows of a group of which only the number was sent. */
   openGroup(token: string): Promise<void>;
+  /** Moves a row to another group, if both are shown. */
+  moveRow(rowId: string, token: string): void;
   /** Updates the total number of rows. */
   recount(): void;
   /** Removes all groups, and ignores running reads. */
@@ -215,6 +217,22 @@ export function createRowGroups({
     rereadGroups,
     reloadQuietly: ({ held = false } = {}) => load({ quiet: true, held }),
     groupOf,
+    moveRow(rowId, token) {
+      const [from, to] = [groupWith(rowId), groupOf(token)];
+      const row = from?.batches.store.getState().rows.find(({ id }) => id === rowId);
+      if (!from || !to || !row || from === to) return;
+      from.batches.remove(rowId);
+      const { rows } = to.batches.store.getState();
+      to.batches.setRows(rows.toSpliced(positionOfCreated(rows, row), 0, row));
+      for (const [{ batches }, difference] of [
+        [from, -1],
+        [to, 1],
+      ] as const) {
+        const { rowCount } = batches.store.getState();
+        if (rowCount !== null) batches.store.setState({ rowCount: rowCount + difference });
+      }
+      recount();
+    },
     recount,
     forget() {
       loads.begin();

@@ -1,16 +1,14 @@
 import { createListeners, type Listeners } from '@velmora/core/async/listeners';
-import { rowWith, type RowPatch } from '@velmora/core/custom-data/row/row-patch';
+import { rowWith, type RowPatch, type RowPatches } from '@velmora/core/custom-data/row/row-patch';
 import type { BoxRow, CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { oncePerPage } from '@velmora/sync/web/once-per-page';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
-type Patches = ReadonlyMap<string, RowPatch>;
-
 export interface UnsavedRowsState {
   /** By row id, what was changed on this page and is not known to be saved. */
-  patches: Patches;
+  patches: RowPatches;
   /** The same without what is being typed in an open dialog. */
-  outsideDialogs: Patches;
+  outsideDialogs: RowPatches;
 }
 
 /**
@@ -94,7 +92,7 @@ export function createUnsavedRows(): UnsavedRows {
   };
 }
 
-function withRow(patches: Patches, rowId: string, changes: readonly Change[]): Patches {
+function withRow(patches: RowPatches, rowId: string, changes: readonly Change[]): RowPatches {
   if (changes.length === 0 && !patches.has(rowId)) return patches;
   const next = new Map(patches);
   next.delete(rowId);

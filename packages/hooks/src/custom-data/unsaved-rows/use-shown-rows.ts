@@ -3,6 +3,8 @@ import { rowWith } from '@velmora/core/custom-data/row/row-patch';
 import { useMemo } from 'react';
 import { useStore } from 'zustand';
 import { usePageServices } from '../../page/page-services-context';
+import type { DrawnGroup } from '../rows-list/drawn-groups';
+import { groupsWith, rowsWith } from './shown-rows';
 import { type UnsavedRows, unsavedRowsOf } from './unsaved-rows';
 
 type Source = Pick<UnsavedRows, 'store'>;
@@ -11,13 +13,18 @@ type Source = Pick<UnsavedRows, 'store'>;
 export const useShownRow = <Row extends BoxRow>({ store }: Source, row: Row): Row =>
   useStore(store, ({ patches }) => rowWith(row, patches.get(row.id ?? '')));
 
-/** The same for a list, without the rows that are leaving it. */
 export function useShownRows({ store }: Source, rows: readonly CustomDataRow[]): readonly CustomDataRow[] {
   const patches = useStore(store, (state) => state.patches);
-  return useMemo(() => {
-    if (!rows.some(({ id }) => patches.has(id))) return rows;
-    return rows.map((row) => rowWith(row, patches.get(row.id))).filter((row) => !('leaves' in row));
-  }, [rows, patches]);
+  return useMemo(() => rowsWith(rows, patches), [rows, patches]);
+}
+
+export function useShownGroups(
+  { store }: Source,
+  groups: readonly DrawnGroup[],
+  fieldId: number | undefined,
+): readonly DrawnGroup[] {
+  const patches = useStore(store, (state) => state.patches);
+  return useMemo(() => groupsWith(groups, patches, fieldId), [groups, patches, fieldId]);
 }
 
 /** For the dialog of a row, which lays by itself what is typed in it over the row. */
