@@ -5,17 +5,12 @@ import { calendarZoneOf } from '@velmora/core/calendar/time-zones';
 import type { WeekStart } from '@velmora/core/datetime/calendar-grid';
 import { useCalendarSettings } from '@velmora/hooks/calendar/calendar-settings-store';
 import { createCalendarStores } from '@velmora/hooks/calendar/calendar-stores';
-import { createEventMoves } from '@velmora/hooks/calendar/event-moves';
-import { usePageServices } from '@velmora/hooks/page/page-services-context';
 import { useCurrentTimeZone } from '@velmora/hooks/platform/platform-context';
 import { subscribeToClock } from '@velmora/hooks/shared/use-now';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
-import { oncePerPage } from '@velmora/sync/web/once-per-page';
 import { useEffect, useState } from 'react';
 import { CalendarContext } from './calendar-context';
 import { CalendarFrame } from './frame/calendar-frame';
-
-const eventMovesOf = oncePerPage(createEventMoves);
 
 /** The root component of the app. If the time zone or the first day of the week changes, the visit starts again. */
 export default function CalendarApp() {
@@ -53,7 +48,6 @@ function CalendarVisit({ zone, weekStart, startAnew }: CalendarVisitProps) {
     socketId: () => services?.socket.current()?.socketId() ?? null,
     zone,
     weekStart,
-    eventMoves: eventMovesOf(usePageServices()),
   };
   const [calendar] = useState(() => ({ stores: createCalendarStores(environment), startAnew }));
   return (

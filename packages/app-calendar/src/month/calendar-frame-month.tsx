@@ -1,7 +1,7 @@
 import { CalendarBoard } from '@velmora/app-shared/calendar-board/calendar-board';
 import { calendarFrameState } from '@velmora/core/calendar/frame-state';
 import type { RowState } from '@velmora/core/custom-table/row-filter/row-state';
-import { useRereads } from '@velmora/hooks/calendar/calendar-reads';
+import { useEventChanges, useRereads } from '@velmora/hooks/calendar/calendar-reads';
 import { useCalendarFeedKey, useCalendarListKey } from '@velmora/hooks/calendar/calendar-stores';
 import type { ViewRowFilters } from '@velmora/hooks/custom-table/row-filter/use-view-row-filters';
 import { useToday } from '@velmora/hooks/shared/use-today';
@@ -23,10 +23,11 @@ interface CalendarFrameMonthProps {
 /** The events, as a month on a wide screen and as a list of days on a narrow one. */
 export function CalendarFrameMonth({ wide, offline, filter, view, actions }: CalendarFrameMonthProps) {
   const { stores } = useCalendar();
-  const { zone, weekStart, reads, newEvent, moveEvent, inUse } = stores;
+  const { zone, weekStart, reads, newEvent, eventMoves, inUse } = stores;
   const feedKey = useCalendarFeedKey(stores);
   const listKey = useCalendarListKey(stores);
   const rereads = useRereads(reads);
+  const withChanges = useEventChanges(reads, stores.unsaved);
   const today = useToday(zone);
   // Offline, the stored events are shown without the filter in 篩選.
   const { rangePicking, empty } = calendarFrameState(offline ? 0 : filter.count, offline ? 'rows' : view);
@@ -38,6 +39,7 @@ export function CalendarFrameMonth({ wide, offline, filter, view, actions }: Cal
       <div {...inUse.props} className="pt-4">
         <CalendarBoard
           feed={reads.feed}
+          withChanges={withChanges}
           zone={zone}
           weekStart={weekStart}
           refetchKey={feedKey}
@@ -51,7 +53,7 @@ export function CalendarFrameMonth({ wide, offline, filter, view, actions }: Cal
               : {
                   rangePicking,
                   onRangeSelected: newEvent.getState().startOnRange,
-                  onEventChanged: (change) => void moveEvent(change),
+                  onEventChanged: (change) => void eventMoves.move(change),
                 }
           }
         />
@@ -66,6 +68,7 @@ export function CalendarFrameMonth({ wide, offline, filter, view, actions }: Cal
       <ScheduleList
         key={`${today.toString()} ${listKey}`}
         feed={reads.feed}
+        withChanges={withChanges}
         zone={zone}
         feedKey={feedKey}
         rereads={rereads}

@@ -1,6 +1,7 @@
 import { formatDayLabel } from '@velmora/core/calendar/calendar-text';
 import { CALENDAR_WORDS } from '@velmora/core/calendar/calendar-words';
 import { groupByDay, type DayGroup } from '@velmora/core/calendar/event-days';
+import type { CalendarEvent } from '@velmora/core/calendar/calendar-event';
 import type { CalendarFeed } from '@velmora/core/calendar/reported-feed';
 import { cn } from '@velmora/core/look/cn';
 import { APP_MAIN_BACKGROUND } from '@velmora/core/layout/app-backgrounds';
@@ -18,6 +19,8 @@ import { createScheduleWindow } from './schedule-window';
 export interface ScheduleListProps {
   /** Reads the events of some weeks. If it rejects, the list shows the message of the error. */
   feed: CalendarFeed;
+  /** Lays over the events what is being changed. */
+  withChanges?: (events: CalendarEvent[]) => CalendarEvent[];
   zone: string;
   /** If one of these two changes, the events are read again, and the old ones stay meanwhile. */
   feedKey?: string;
@@ -27,8 +30,18 @@ export interface ScheduleListProps {
   empty?: ReactNode;
 }
 
+const asRead = (events: CalendarEvent[]) => events;
+
 /** The days with events, starting today. When it is mounted again, it starts with the current day. */
-export function ScheduleList({ feed, zone, feedKey = '', rereads = 0, onPick, empty }: ScheduleListProps) {
+export function ScheduleList({
+  feed,
+  withChanges = asRead,
+  zone,
+  feedKey = '',
+  rereads = 0,
+  onPick,
+  empty,
+}: ScheduleListProps) {
   const latestFeed = useLatest(feed);
   const [schedule] = useState(() => createScheduleWindow({ feed: latestFeed.read, zone }));
   const { events, from, to, loading, failed, settled, isQuiet } = useStore(schedule);
@@ -39,7 +52,10 @@ export function ScheduleList({ feed, zone, feedKey = '', rereads = 0, onPick, em
   }, [start, stop]);
   useOnChange(`${feedKey}\0${rereads}`, () => void reload());
 
-  const days = useMemo(() => groupByDay([...events.values()], from, to, zone), [events, from, to, zone]);
+  const days = useMemo(
+    () => groupByDay(withChanges([...events.values()]), from, to, zone),
+    [withChanges, events, from, to, zone],
+  );
 
   return (
     <div data-test="schedule-list" className="mx-auto flex max-w-2xl flex-col pb-6">

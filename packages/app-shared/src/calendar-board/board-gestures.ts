@@ -19,7 +19,7 @@ export interface BoardEditing {
   /** Whether days can be picked by pressing and dragging. */
   rangePicking: boolean;
   onRangeSelected(range: PickedRange): void;
-  /** The event is already shown at its new time. If the change fails, `revert` puts it back. */
+  /** Must pass the event with its new time to the board. */
   onEventChanged(change: EventChange): void;
 }
 
@@ -59,9 +59,6 @@ export interface EditedBoard {
   zone: string;
   dayKeys: readonly string[];
   events: readonly CalendarEvent[];
-  /** Shows the event where it was dropped. */
-  place(event: CalendarEvent): void;
-  putBack(eventId: string): void;
 }
 
 type Press = PointerEvent<HTMLElement>;
@@ -98,11 +95,8 @@ export function createBoardGestures(board: () => EditedBoard): BoardGestures {
   };
 
   function submitChange(before: CalendarEvent, after: CalendarEvent) {
-    const { editing, place, putBack } = board();
-    const change = toEventChange({ event: after, oldEvent: before, revert: () => putBack(after.id) });
-    if (!change) return;
-    place(after);
-    editing?.onEventChanged(change);
+    const change = toEventChange(before, after);
+    if (change) board().editing?.onEventChanged(change);
   }
 
   return {

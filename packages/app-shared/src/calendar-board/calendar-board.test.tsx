@@ -3,7 +3,7 @@ import { TOUCH_HOLD_MS } from '@velmora/core/web/pointer/track-pointer';
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
 import { useCalendarFeedKey, createCalendarStores } from '@velmora/hooks/calendar/calendar-stores';
 import { startCalendar } from '@velmora/hooks/calendar/calendar-live';
-import { useRereads } from '@velmora/hooks/calendar/calendar-reads';
+import { useEventChanges, useRereads } from '@velmora/hooks/calendar/calendar-reads';
 import { useEventMoveFailure } from '@velmora/hooks/calendar/event-moves';
 import type { PickedRange } from '@velmora/hooks/calendar/new-event';
 import { openApp } from '@velmora/test-kit/apps/open-app';
@@ -28,13 +28,14 @@ function Calendar() {
       <p role="alert">{useEventMoveFailure(stores.eventMoves)}</p>
       <CalendarBoard
         feed={stores.reads.feed}
+        withChanges={useEventChanges(stores.reads, stores.unsaved)}
         refetchKey={useCalendarFeedKey(stores)}
         rereads={useRereads(stores.reads)}
         onEventClick={(_, title) => opened.push(title)}
         editing={{
           rangePicking: true,
           onRangeSelected: (range) => picked.push(range),
-          onEventChanged: (change) => void stores.moveEvent(change),
+          onEventChanged: (change) => void stores.eventMoves.move(change),
         }}
         zone={stores.zone}
         weekStart={stores.weekStart}

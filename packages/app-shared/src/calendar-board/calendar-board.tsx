@@ -18,6 +18,8 @@ import { useShownMonth } from './use-shown-month';
 export interface CalendarBoardProps {
   /** Reads one month. It reports its own errors, and the board then keeps showing the events that it has. */
   feed: CalendarFeed;
+  /** Lays over the events what is being changed. */
+  withChanges?: (events: CalendarEvent[]) => CalendarEvent[];
   /** If one of these two changes, the month is read again. */
   refetchKey?: string;
   rereads?: number;
@@ -32,9 +34,12 @@ export interface CalendarBoardProps {
   stickyHeader?: boolean;
 }
 
+const asRead = (events: CalendarEvent[]) => events;
+
 /** A month of events. It is as tall as they need and does not scroll by itself. */
 export function CalendarBoard({
   feed,
+  withChanges = asRead,
   refetchKey = '',
   rereads = 0,
   onEventClick,
@@ -48,7 +53,13 @@ export function CalendarBoard({
   const { month, today, ...shown } = useShownMonth(zone);
   const weeks = useMemo(() => boardWeeksOf({ month, today, weekStart }), [month, today, weekStart]);
   const weekdays = useMemo(() => boardWeekdaysOf(weekStart), [weekStart]);
-  const { events, isWaiting } = useBoardFeed({ feed, weeks, zone, readKey: `${refetchKey}\0${rereads}` });
+  const { events: read, isWaiting } = useBoardFeed({
+    feed,
+    weeks,
+    zone,
+    readKey: `${refetchKey}\0${rereads}`,
+  });
+  const events = useMemo(() => withChanges(read), [withChanges, read]);
   const { moving, ...board } = useBoardEditing({ editing, zone, weeks, events });
 
   const latestClick = useLatest(onEventClick);

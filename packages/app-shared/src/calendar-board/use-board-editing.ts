@@ -4,22 +4,19 @@ import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { createBoardGestures, type BoardEditing } from './board-gestures';
-import { useMovedEvents } from './use-moved-events';
 
 interface BoardEditingOptions {
   editing: BoardEditing | undefined;
   zone: string;
   weeks: readonly (readonly BoardDay[])[];
-  /** The events as they were read from the site. */
   events: CalendarEvent[];
 }
 
 const NO_DAYS: string[] = [];
 
-/** Returns the events as the board shows them, and the gestures that change them. */
+/** The gestures that change the events. */
 export function useBoardEditing({ editing, zone, weeks, events }: BoardEditingOptions) {
-  const { shown, place, putBack } = useMovedEvents(events);
-  const latest = useLatest({ editing, zone, weeks, events: shown, place, putBack });
+  const latest = useLatest({ editing, zone, weeks, events });
   const [gestures] = useState(() =>
     createBoardGestures(() => {
       const { weeks: drawn, ...board } = latest.read();
@@ -30,7 +27,7 @@ export function useBoardEditing({ editing, zone, weeks, events }: BoardEditingOp
   const gesture = useStore(gestures.store, (state) => state.gesture);
 
   return {
-    events: shown,
+    events,
     moving: gesture?.kind === 'move' ? gesture : null,
     stretched: gesture?.kind === 'stretch' ? gesture.event : null,
     pickedDays: gesture?.days ?? NO_DAYS,

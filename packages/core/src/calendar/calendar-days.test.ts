@@ -134,9 +134,8 @@ test.each([
 
 test('a range that lost its end during a drag is not saved', () => {
   const [open, whole] = [october('03'), october('03', '05')];
-  const revert = () => {};
-  expect(toEventChange({ event: open, oldEvent: whole, revert })).toBeNull();
-  expect(toEventChange({ event: open, oldEvent: open, revert })).toMatchObject({ rowId: 'row', end: null });
+  expect(toEventChange(whole, open)).toBeNull();
+  expect(toEventChange(open, open)).toMatchObject({ rowId: 'row', end: null });
 });
 
 test('a new event starts at the next full hour, or covers the picked days', () => {

@@ -12,8 +12,6 @@ export interface EventChange {
   /** Instants. */
   start: string;
   end: string | null;
-  /** Moves the event back to where it was. */
-  revert(): void;
 }
 
 export function movedEventOf(event: CalendarEvent, days: number, zone: string): CalendarEvent {
@@ -48,17 +46,12 @@ export function stretchedEventOf(
   return shift !== 0 && isAfterStart ? { ...event, end: newEnd.toISOString() } : null;
 }
 
-/**
- * Null for a range that lost its end during the drag. Move the event back in that case, because a save would delete its
- * end.
- */
-export function toEventChange(dropped: {
-  event: CalendarEvent;
-  oldEvent: CalendarEvent;
-  revert(): void;
-}): EventChange | null {
-  const { event, oldEvent, revert } = dropped;
-  const { rowId, viewId, fieldId, isRange } = event.extendedProps;
-  if (isRange && event.end === null && oldEvent.end !== null) return null;
-  return { rowId, viewId, fieldId, isRange, start: event.start, end: event.end, revert };
+/** Null for a range that lost its end during the drag, because a save would delete it. */
+export function toEventChange(
+  before: CalendarEvent,
+  { start, end, extendedProps }: CalendarEvent,
+): EventChange | null {
+  const { rowId, viewId, fieldId, isRange } = extendedProps;
+  if (isRange && end === null && before.end !== null) return null;
+  return { rowId, viewId, fieldId, isRange, start, end };
 }

@@ -14,16 +14,18 @@ import { rereadCalendarLists } from './saved-calendar-view';
 
 /** Begins a visit. Returns the function that ends it. */
 export function startCalendar(stores: CalendarStores): () => void {
-  const { lists, queryClient, tableList, rowState, rowFilter, checkReadKeys, eventMoves, reads } = stores;
+  const { lists, queryClient, tableList, rowState, rowFilter, checkReadKeys, unsaved, reads } = stores;
   void readQuietly(lists.ensureLoaded);
   const stops = [
     watchViewList(queryClient, 'calendar', checkReadKeys),
     tableList.subscribe(checkReadKeys),
     rowState.subscribe(checkReadKeys),
     rowFilter.subscribe(checkReadKeys),
-    eventMoves.onSettled(reads.readAgain),
-    // The next visit only shows the failure of a move that the person has not seen yet.
-    eventMoves.dismiss,
+    unsaved.onSaved(reads.saved),
+    unsaved.store.subscribe(({ outsideDialogs }, before) => {
+      if (outsideDialogs.size === 0 && before.outsideDialogs.size > 0) reads.readAgain();
+    }),
+    stores.eventMoves.leave,
   ];
   return () => {
     for (const stop of stops) stop();
@@ -68,13 +70,10 @@ export function useCalendarLiveReread(
     lists: stores.lists,
     inUse: stores.inUse,
     readLists: () => rereadCalendarLists(stores),
-    async readRows() {
-      const { eventMoves, reads, undated, inUse } = stores;
-      // While moved events are being saved, a read would show them at their old times. So this waits for the last save,
-      // after which the events are read.
-      if (eventMoves.store.getState().moving > 0) await eventMoves.whenSettled();
+    readRows() {
+      const { reads, undated, inUse } = stores;
       // What others have changed is read when the person has gone on, so that no event moves under the pointer.
-      else if (inUse.isBusy()) inUse.oweOrder();
+      if (inUse.isBusy()) inUse.oweOrder();
       else reads.readAgain();
       return undated.rereadQuietly();
     },

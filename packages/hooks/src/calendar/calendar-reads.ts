@@ -1,3 +1,5 @@
+import { changedEvent } from '@velmora/core/calendar/changed-event';
+import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import type { CalendarEvent } from '@velmora/core/calendar/calendar-event';
 import { readCalendarFeed, type CalendarScope } from '@velmora/core/calendar/calendar-requests';
 import { CALENDAR_WORDS } from '@velmora/core/calendar/calendar-words';
@@ -6,7 +8,9 @@ import type { CustomTableField } from '@velmora/core/custom-table/field/custom-t
 import { messageForPerson } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
+import { useMemo } from 'react';
 import { useStore } from 'zustand';
+import type { UnsavedRows } from '../custom-data/unsaved-rows/unsaved-rows';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { SeenRows } from './seen-rows';
 import type { StayingEvents } from './staying-events';
@@ -18,14 +22,21 @@ export interface CalendarReadsParts {
   seenRows: SeenRows;
   /** The 日期時間 field that contains the time of an event. */
   fieldOf(fieldId: number): CustomTableField | undefined;
-  /** Applies moves that are not saved yet to the events of a response. */
-  withMoves(events: CalendarEvent[]): CalendarEvent[];
+  unsaved: Pick<UnsavedRows, 'store'>;
+  /** What the titles of a view's events show. */
+  titlePicksOf(viewId: string): readonly string[];
   staying: Pick<StayingEvents, 'addTo'>;
 }
 
 /** Reads events. The components store what they show. */
 export interface CalendarReads {
   feed: CalendarFeed;
+  /** Must be called with each saved row, because the events on the screen may have been read before. */
+  saved(row: CustomDataRow): void;
+  /** Lays over events what was saved since they were read, and what is being saved. */
+  withChanges(events: CalendarEvent[]): CalendarEvent[];
+  /** Changes whenever `withChanges` may return something else. */
+  savedRows: StoreApi<{ rows: ReadonlyMap<string, { row: CustomDataRow; at: number }> }>;
   /** The error message of the newest read, or an empty text. */
   feedFailed: StoreApi<{ failed: string }>;
   /** Whether some of the requested days are missing on the device. Only set offline. */
@@ -40,13 +51,20 @@ export function createCalendarReads({
   scope,
   seenRows,
   fieldOf,
-  withMoves,
+  unsaved,
+  titlePicksOf,
   staying,
 }: CalendarReadsParts): CalendarReads {
   const withinItsDay = (event: CalendarEvent): CalendarEvent => {
     const isWithinDay = fieldOf(event.extendedProps.fieldId)?.datetime_same_day === true;
     return isWithinDay ? { ...event, extendedProps: { ...event.extendedProps, isWithinDay } } : event;
   };
+  const savedRows = createStore<{ rows: ReadonlyMap<string, { row: CustomDataRow; at: number }> }>(() => ({
+    rows: new Map(),
+  }));
+  /** Counts the reads and the saves, in the order in which they were sent or have ended. */
+  let moment = 0;
+  const readAt = new WeakMap<CalendarEvent, number>();
   const answers = createLatestGate();
   const feedKept = createStore(() => ({ notKept: false }));
   const rereads = createStore(() => ({ count: 0 }));
@@ -55,6 +73,7 @@ export function createCalendarReads({
     async (start, end) => {
       const asked = scope();
       const isNewest = answers.begin();
+      const sentAt = ++moment;
       const { events, notKept } = await readCalendarFeed(http, { start, end, ...asked });
       if (isNewest() && notKept !== feedKept.getState().notKept) feedKept.setState({ notKept });
       // Several periods may be shown at once, so the rows of older reads are stored too.
@@ -66,18 +85,53 @@ export function createCalendarReads({
           deletesForever: canDeleteForever,
         })),
       );
-      return staying.addTo(withMoves(events.map(withinItsDay)), start, end);
+      const read = staying.addTo(events.map(withinItsDay), start, end);
+      for (const event of read) readAt.set(event, sentAt);
+      return read;
     },
     (error) => messageForPerson(error, CALENDAR_WORDS.feedFailed),
   );
 
   return {
     feed,
+    savedRows,
+    saved(row) {
+      moment++;
+      savedRows.setState(({ rows }) => ({ rows: new Map(rows).set(row.id, { row, at: moment }) }));
+    },
+    withChanges(events) {
+      const [{ rows }, { patches }] = [savedRows.getState(), unsaved.store.getState()];
+      if (rows.size + patches.size === 0) return events;
+      return events.flatMap((event) => {
+        const { rowId, viewId } = event.extendedProps;
+        const saved = rows.get(rowId);
+        const changes = [
+          saved && saved.at > (readAt.get(event) ?? 0) ? saved.row : undefined,
+          patches.get(rowId),
+        ];
+        return (
+          changes.reduce<CalendarEvent | null>(
+            (shown, patch) => (shown && patch ? changedEvent(shown, patch, titlePicksOf(viewId)) : shown),
+            event,
+          ) ?? []
+        );
+      });
+    },
     feedFailed,
     feedKept,
     rereads,
     readAgain: () => rereads.setState(({ count }) => ({ count: count + 1 })),
   };
+}
+
+/** Returns `withChanges`, as a new function whenever it may return something else. */
+export function useEventChanges(
+  { savedRows, withChanges }: CalendarReads,
+  unsaved: Pick<UnsavedRows, 'store'>,
+): CalendarReads['withChanges'] {
+  const rows = useStore(savedRows, (state) => state.rows);
+  const patches = useStore(unsaved.store, (state) => state.patches);
+  return useMemo(() => (events) => withChanges(events), [withChanges, rows, patches]);
 }
 
 export const useRereads = ({ rereads }: CalendarReads): number => useStore(rereads, ({ count }) => count);

@@ -16,7 +16,6 @@ import { expect, onTestFinished, test } from 'vitest';
 import type {} from '../../../../practice-site/src/features/custom-data/feature';
 import { startCalendar } from './calendar-live';
 import { createCalendarStores } from './calendar-stores';
-import { createEventMoves } from './event-moves';
 import { afterCalendarViewDeleted, afterCalendarViewSaved } from './saved-calendar-view';
 
 const TAIPEI = 'Asia/Taipei';
@@ -45,14 +44,15 @@ async function openCalendar({ zone = TAIPEI, undated = 0 } = {}) {
   });
 
   const { environment, warnings } = testedViewPage(http, 'calendar');
-  const visit = { ...environment, zone, weekStart: 'monday', eventMoves: createEventMoves() } as const;
+  const visit = { ...environment, zone, weekStart: 'monday' } as const;
   const stores = createCalendarStores(visit);
   const leave = startCalendar(stores);
   onTestFinished(leave);
   await stores.lists.ensureLoaded();
   stores.pick.getState().setViewFilter(viewId);
 
-  const readMonth = () => stores.reads.feed(day('01').toISOString(), day('31').toISOString());
+  const readMonth = async ({ reads } = stores) =>
+    reads.withChanges(await reads.feed(day('01').toISOString(), day('31').toISOString()));
   return {
     ...made,
     site,
@@ -80,9 +80,8 @@ async function openCalendar({ zone = TAIPEI, undated = 0 } = {}) {
   };
 }
 
-function changeOf(oldEvent: CalendarEvent, days: number, revert = () => {}) {
-  return toEventChange({ event: movedEventOf(oldEvent, days, TAIPEI), oldEvent, revert })!;
-}
+const changeOf = (event: CalendarEvent, days: number) =>
+  toEventChange(event, movedEventOf(event, days, TAIPEI))!;
 
 test("in a calendar with New York's time zone, clicking a day creates the event on that day", async () => {
   const { stores, http, tableId, viewId, daysOf } = await openCalendar({ zone: 'America/New_York' });
@@ -102,10 +101,10 @@ test("in a calendar with New York's time zone, clicking a day creates the event 
 
 test('two quick moves of an event are saved in order, and the event never jumps back', async () => {
   const { site, stores, daysOf, eventOf, rereads } = await openCalendar();
-  const { moveEvent } = stores;
+  const { move } = stores.eventMoves;
   const event = await eventOf('書展');
   const first = site.hold(rowEndpoints.saveValues);
-  const moves = [moveEvent(changeOf(event, 1)), moveEvent(changeOf(event, 3))];
+  const moves = [move(changeOf(event, 1)), move(changeOf(event, 3))];
   await first.arrived();
   // The site still has the event on the 5th.
   expect(await daysOf('書展')).toEqual(['08', '09', '10']);
@@ -118,17 +117,16 @@ test('two quick moves of an event are saved in order, and the event never jumps 
 
 test('after a refused move, the event returns and the reason is shown until the row is moved again', async () => {
   const { site, stores, eventOf } = await openCalendar();
-  const { moveEvent: move, eventMoves } = stores;
+  const { move, store } = stores.eventMoves;
   const [fair, meeting] = [await eventOf('書展'), await eventOf('開會')];
-  const putBack: string[] = [];
-  const line = () => eventMoves.store.getState().failure;
+  const line = () => store.getState().failure;
 
   const refuse = (answer: { status: number; body?: object }) =>
     site.disturb({ path: rowEndpoints.saveValues.path, answer });
   let stop = refuse({ status: 403 });
-  await move(changeOf(fair, 1, () => putBack.push('fair')));
+  await move(changeOf(fair, 1));
   stop();
-  expect([line(), putBack]).toEqual(['你沒有權限修改這個行程。', ['fair']]);
+  expect([line(), (await eventOf('書展')).start]).toEqual(['你沒有權限修改這個行程。', fair.start]);
   await move(changeOf(meeting, 1));
   expect(line()).not.toBe('');
   await move(changeOf(fair, 1));
@@ -141,34 +139,28 @@ test('after a refused move, the event returns and the reason is shown until the 
 });
 
 test('a move that is still being saved is also shown after the person has left and come back', async () => {
-  const { site, stores, leave, comeBack, eventOf } = await openCalendar();
+  const { site, stores, leave, comeBack, eventOf, readMonth, warnings } = await openCalendar();
   const held = site.hold(rowEndpoints.saveValues);
   site.disturb({ path: rowEndpoints.saveValues.path, answer: { status: 403 }, times: 1 });
   const before = await eventOf('開會');
   const change = changeOf(before, 1);
-  const moved = stores.moveEvent(change);
+  const moved = stores.eventMoves.move(change);
   await held.arrived();
   leave();
-  const { reads, eventMoves } = await comeBack();
-  const startNow = async () =>
-    (await reads.feed(day('01').toISOString(), day('31').toISOString())).find(
-      ({ title }) => title === '開會',
-    )!.start;
+  const next = await comeBack();
+  const startNow = async () => (await readMonth(next)).find(({ title }) => title === '開會')!.start;
   expect(await startNow()).toBe(change.start);
 
   held.release();
   await moved;
-  expect([reads.rereads.getState().count, eventMoves.store.getState().failure]).toEqual([
-    1,
-    '你沒有權限修改這個行程。',
-  ]);
+  expect([next.reads.rereads.getState().count, warnings]).toEqual([1, ['你沒有權限修改這個行程。']]);
   expect(await startNow()).toBe(before.start);
 });
 
 test('a move whose response was lost has not failed', async () => {
   const { site, stores, daysOf, eventOf } = await openCalendar();
   site.disturb({ path: rowEndpoints.saveValues.path, loseResponse: true, times: 1 });
-  await stores.moveEvent(changeOf(await eventOf('開會'), 1));
+  await stores.eventMoves.move(changeOf(await eventOf('開會'), 1));
   expect(stores.eventMoves.store.getState().failure).toBe('');
   expect(await daysOf('開會')).toEqual(['09']);
 });

@@ -3,9 +3,7 @@ import type { QueryClient } from '@tanstack/react-query';
 import { calendarNewRow, type CalendarNewRow } from '@velmora/core/calendar/calendar-new-row';
 import { calendarFeedKey, calendarListKey } from '@velmora/core/calendar/calendar-rereads';
 import type { CalendarScope } from '@velmora/core/calendar/calendar-requests';
-import type { EventChange } from '@velmora/core/calendar/event-change';
 import { refusedStepLine } from '@velmora/core/custom-data/row/refused-step-line';
-import { saveFieldValues } from '@velmora/core/custom-data/row/row-requests';
 import {
   drawnViewFiltersOf,
   viewFiltersWire,
@@ -22,6 +20,7 @@ import {
   trashedRowStepsOver,
   type TrashedRowBoxStore,
 } from '../custom-data/trashed-row-box';
+import type { UnsavedRows } from '../custom-data/unsaved-rows/unsaved-rows';
 import { createRowFilterStore, type RowFilterStore } from '../custom-table/row-filter/row-filter-store';
 import type { TableListStore } from '../custom-table/table-list-store';
 import { createListInUse, type ListInUse } from '../list-in-use/list-in-use';
@@ -47,8 +46,6 @@ export interface CalendarEnvironment extends ViewPageEnvironment {
   /** The id of the page's socket connection, so that the site does not report this page's own changes back to it. */
   socketId?(): string | null;
   now?(): Date;
-  /** Shared by all visits on the page. */
-  eventMoves?: EventMoves;
 }
 
 export type CalendarPick = ViewPickStore<CalendarView, string[]>;
@@ -98,15 +95,15 @@ export interface CalendarStores {
   openClicked(rowId: string, title: string | null, viewId: string): Promise<void>;
   newEvent: NewEvent;
   newRow(): CalendarNewRow;
+  unsaved: UnsavedRows;
   eventMoves: EventMoves;
-  moveEvent(change: EventChange): Promise<void>;
   /** The number of imports into the tables of the listed views that have ended. */
   importCount: StoreApi<{ count: number }>;
 }
 
 /** Sends no requests. The visit begins with `startCalendar`. */
 export function createCalendarStores(environment: CalendarEnvironment): CalendarStores {
-  const { http, queryClient, tableList, memory, currentUser, zone, weekStart, toast } = environment;
+  const { http, queryClient, tableList, unsaved, memory, currentUser, zone, weekStart, toast } = environment;
   const now = environment.now ?? siteNow;
   const isOnline = environment.isOnline ?? (() => true);
   const socketId = environment.socketId ?? (() => null);
@@ -155,13 +152,13 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
   const staying = createStayingEvents(inUse);
   const seenRows = createSeenRows();
   const undated = createUndatedList({ http, scope, seenRows });
-  const eventMoves = environment.eventMoves ?? createEventMoves();
   const reads = createCalendarReads({
     http,
     scope,
     seenRows,
     fieldOf: (fieldId) => tables().flatMap(({ fields }) => fields.filter(({ id }) => id === fieldId))[0],
-    withMoves: eventMoves.withMoves,
+    unsaved,
+    titlePicksOf: (viewId) => views().find(({ id }) => id === viewId)?.calendar_title_picks ?? [],
     staying,
   });
   const refreshAll = () => {
@@ -179,6 +176,7 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
     owner: { id: currentUser.id, name: currentUser.name },
     refreshAll,
     onSaved(row, view) {
+      reads.saved(row);
       if (
         pick
           .getState()
@@ -261,13 +259,8 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
       open: rowBox.openDraft,
     }),
     newRow,
-    eventMoves,
-    moveEvent(change) {
-      const { rowId, viewId, fieldId, isRange, start, end } = change;
-      const values = { [fieldId]: isRange ? { start, end } : start };
-      const view = { kind: 'calendar', id: viewId } as const;
-      return eventMoves.move(change, () => saveFieldValues(http, rowId, values, socketId(), view));
-    },
+    unsaved,
+    eventMoves: createEventMoves({ http, unsaved, socketId, warn }),
     importCount: createStore(() => ({ count: 0 })),
   };
 }

@@ -1,88 +1,58 @@
-import { createListeners, type Listeners } from '@velmora/core/async/listeners';
-import type { CalendarEvent } from '@velmora/core/calendar/calendar-event';
 import type { EventChange } from '@velmora/core/calendar/event-change';
+import { saveFieldValues } from '@velmora/core/custom-data/row/row-requests';
 import { firstFieldError, NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
+import type { HttpClient } from '@velmora/core/http/http-client';
 import { failureOf, mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { UnsavedRows } from '../custom-data/unsaved-rows/unsaved-rows';
 
-export interface EventMovesState {
-  /** The error message, or an empty text. */
-  failure: string;
-  /** The row to which `failure` belongs. */
-  failedRowId: string | null;
-  /** The number of moves that are being saved. */
-  moving: number;
+export interface EventMovesParts {
+  http: HttpClient;
+  unsaved: UnsavedRows;
+  socketId(): string | null;
+  /** Tells of a refusal after the person has left the calendar. */
+  warn(line: string): void;
 }
 
-/**
- * Saves events that were moved or whose length was changed by dragging. All visits on the page share it, because a save
- * may take longer than the visit in which it began, and the next visit then shows the new time too.
- */
+/** Saves events that were moved or whose length was changed by dragging. */
 export interface EventMoves {
-  store: StoreApi<EventMovesState>;
-  /** Several changes of one row must be sent one after another by `save`. */
-  move(change: EventChange, save: () => Promise<unknown>): Promise<void>;
-  /** Calls the listener when no move is being saved any more, so that the events can be read again. */
-  onSettled: Listeners['on'];
-  /** Resolves when no move is being saved. */
-  whenSettled(): Promise<void>;
+  /** The error message, or an empty text, and the row to which it belongs. */
+  store: StoreApi<{ failure: string; failedRowId: string | null }>;
+  move(change: EventChange): Promise<void>;
   dismiss(): void;
-  /** Returns the events of a response, with the new times that are not saved yet. */
-  withMoves(events: CalendarEvent[]): CalendarEvent[];
+  leave(): void;
 }
 
 const NOTHING_FAILED = { failure: '', failedRowId: null };
 
-export function createEventMoves(): EventMoves {
-  const store = createStore<EventMovesState>(() => ({ ...NOTHING_FAILED, moving: 0 }));
-  /** The newest unsaved move of each event. */
-  const onTheirWay = new Map<string, EventChange>();
-  const settled = createListeners();
+export function createEventMoves({ http, unsaved, socketId, warn }: EventMovesParts): EventMoves {
+  const store = createStore<{ failure: string; failedRowId: string | null }>(() => NOTHING_FAILED);
+  let hasLeft = false;
+  const dismiss = () => store.setState(NOTHING_FAILED);
 
   return {
     store,
-    onSettled: settled.on,
-    async move(change, save) {
-      const key = keyOf(change);
-      onTheirWay.set(key, change);
-      store.setState(({ moving }) => ({ moving: moving + 1 }));
+    dismiss,
+    leave: () => void (hasLeft = true),
+    async move({ rowId, viewId, fieldId, isRange, start, end }) {
+      const values = { [fieldId]: isRange ? { start, end } : start };
+      const view = { kind: 'calendar', id: viewId } as const;
       try {
-        await save();
+        await unsaved.save(rowId, { field_values: values }, () =>
+          saveFieldValues(http, rowId, values, socketId(), view, {}, { isPatient: true }),
+        );
         // The error of another row stays visible, because two events may be saved at the same time.
-        if (store.getState().failedRowId === change.rowId) store.setState(NOTHING_FAILED);
+        if (store.getState().failedRowId === rowId) dismiss();
       } catch (error) {
-        // If the event was moved again meanwhile, it stays at its newest place.
-        if (onTheirWay.get(key) === change) change.revert();
-        store.setState({ failure: moveFailureLine(error), failedRowId: change.rowId });
+        if (hasLeft) warn(moveFailureLine(error));
+        else store.setState({ failure: moveFailureLine(error), failedRowId: rowId });
       }
-      if (onTheirWay.get(key) === change) onTheirWay.delete(key);
-      store.setState(({ moving }) => ({ moving: moving - 1 }));
-      // While other moves are being saved, a read would move their events back.
-      if (store.getState().moving === 0) settled.tell();
     },
-    whenSettled: () =>
-      new Promise((resolve) => {
-        if (store.getState().moving === 0) return resolve();
-        const stop = store.subscribe(({ moving }) => {
-          if (moving > 0) return;
-          stop();
-          resolve();
-        });
-      }),
-    dismiss: () => store.setState(NOTHING_FAILED),
-    withMoves: (events) =>
-      events.map((event) => {
-        const change = onTheirWay.get(keyOf(event.extendedProps));
-        return change ? { ...event, start: change.start, end: change.end } : event;
-      }),
   };
 }
 
-/** The view is not part of the key, because all views that use the same field of a row show the same time. */
-const keyOf = ({ rowId, fieldId }: Pick<EventChange, 'rowId' | 'fieldId'>) => `${rowId} ${fieldId}`;
-
-export function moveFailureLine(error: unknown): string {
+function moveFailureLine(error: unknown): string {
   if (mayHaveBeenDone(error)) return NO_RESPONSE_WORDS;
   const failure = failureOf(error);
   if (failure?.status === 403) return '你沒有權限修改這個行程。';
