@@ -84,7 +84,7 @@ test('an input keeps its text while a colleague changes its row, and while savin
 });
 
 test.each(['removed', 'retyped'])(
-  'text typed in a cell whose field is %s meanwhile can be copied',
+  'text typed in a cell whose field is %s meanwhile can be copied, and the input of a retyped one stays',
   async (how) => {
     const { open, control, site, connect, rowIds, copied } = await openOrders();
     await connect();
@@ -96,15 +96,20 @@ test.each(['removed', 'retyped'])(
     await site.tables.customTables.patch(tableId, {
       fields: fields.flatMap((field) => {
         if (field.name !== '備註') return [field];
-        return how === 'removed' ? [] : [{ ...field, type: 'number' as const }];
+        return how === 'removed' ? [] : [{ ...field, name: '數量', type: 'number' as const }];
       }),
     });
     await site.tables.custom_table_change_marks.patch(tableId, {
       fields_changed_at: new Date().toISOString(),
     });
-    await expect.element(page.getByTestId('dataset-error-line')).toHaveTextContent('「備註」沒有儲存');
+    if (how === 'retyped') {
+      await expect.element(page.getByText('數量').first()).toBeVisible();
+      await userEvent.keyboard('，寫完了{Enter}');
+    }
+    await expect.element(page.getByTestId('dataset-error-line')).toHaveTextContent(/「.*」沒有儲存/);
     await page.getByRole('button', { name: '複製內容' }).click();
-    await expect.poll(() => copied).toEqual(['舊的備註！打了很久的字']);
+    const rest = how === 'retyped' ? '，寫完了' : '';
+    await expect.poll(() => copied).toEqual([`舊的備註！打了很久的字${rest}`]);
   },
 );
 

@@ -1,3 +1,4 @@
+import { useFieldInUse } from '@velmora/app-shared/custom-table/field-input/use-field-in-use';
 import { FieldInput } from '@velmora/app-shared/custom-table/field-input/field-input';
 import { cn } from '@velmora/core/look/cn';
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
@@ -12,6 +13,7 @@ import { cellIsReadonly, cellIsStoredEmpty, storedValueOf } from '@velmora/core/
 import { GRID_WORDS } from '@velmora/core/dataset/grid-words';
 import { useCellResetCount } from '@velmora/hooks/dataset/cells/cell-saves';
 import { useCallback, type ReactNode } from 'react';
+import { useStore } from 'zustand';
 import type { LineHandlers, LineLayout } from '../row-grid-props';
 import {
   CELL_CUT_CLASS,
@@ -30,11 +32,13 @@ interface ValueCellProps {
 }
 
 /** The cell of 標題 or of a field. */
-export function ValueCell({ row, column, layout, handlers }: ValueCellProps) {
-  const { cellSaves } = layout;
+export function ValueCell({ row, column: newest, layout, handlers }: ValueCellProps) {
+  const { cellSaves, cellEdit } = layout;
+  const isTyping = useStore(cellEdit, ({ open }) => open?.name === cellName(row.id, newest.id));
+  const { field, props: focus } = useFieldInUse(newest.field, isTyping);
+  const column = field === newest.field ? newest : { ...newest, field };
   const value = storedValueOf(column, row);
   const resetCount = useCellResetCount(cellSaves, row.id, column.id);
-  const { field } = column;
   const kind = field ? fieldInputKind(field) : 'text';
   const isText = kind === 'text';
   const isCut = !isText && offersWrap(column) && !layout.wrapped.has(column.id);
@@ -44,17 +48,13 @@ export function ValueCell({ row, column, layout, handlers }: ValueCellProps) {
   const cell = (
     <div
       key={resetCount}
+      {...focus}
       data-test={isFlagged ? 'cell-required-flagged' : undefined}
       // With this, a press anywhere in the cell shows the whole value, and every choice of a 選項 field.
       tabIndex={isCut || kind === 'multi-select' ? -1 : undefined}
       className={cn(FLAT_CELL_CLASS, isCut && CELL_CUT_CLASS, isFlagged && CELL_FLAGGED_CLASS)}
     >
-      {isText ? (
-        // With this key, text that was typed before a colleague changed the field's type is saved with the old type.
-        <TypedValue key={field?.type} {...props} isFlagged={isFlagged} />
-      ) : (
-        <FieldValue {...props} isCut={isCut} />
-      )}
+      {isText ? <TypedValue {...props} isFlagged={isFlagged} /> : <FieldValue {...props} isCut={isCut} />}
     </div>
   );
   if (!column.affix || field?.is_multiple) return cell;

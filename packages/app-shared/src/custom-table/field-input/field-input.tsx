@@ -18,6 +18,7 @@ import { FieldRelationInput } from './relation/field-relation-input';
 import { ShownValue } from './shown-value';
 import { FieldChipsInput } from './text/field-chips-input';
 import { FieldTextInput } from './text/field-text-input';
+import { useFieldInUse } from './use-field-in-use';
 
 const INPUTS: Record<FieldInputKind, (props: FieldKindProps) => ReactNode> = {
   system: ({ field, value, inGrid }) => (
@@ -54,13 +55,16 @@ export const FieldInput = memo(function FieldInput({
   editableOptions = null,
   ...props
 }: FieldInputProps) {
-  const drawnKind = kind ?? fieldInputKind(props.field);
+  const { field, props: focus } = useFieldInUse(props.field);
+  const drawnKind = kind ?? fieldInputKind(field);
   const Input = INPUTS[drawnKind];
   return (
-    <div data-kind={drawnKind} className="min-w-0">
-      {/* If a colleague changes the field's type, another input is mounted. The previous one reports its unsaved
-          text when it is unmounted. */}
-      <Input key={props.field.type} {...props} {...{ readonly, wide, inGrid, cut, affix, editableOptions }} />
+    <div data-kind={drawnKind} className="min-w-0" {...focus}>
+      <Input
+        key={field.type}
+        {...props}
+        {...{ field, readonly, wide, inGrid, cut, affix, editableOptions }}
+      />
     </div>
   );
 });
