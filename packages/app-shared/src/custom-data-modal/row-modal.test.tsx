@@ -72,7 +72,7 @@ describe('an open row', () => {
   test('whose changes could not be saved stays open at the first attempt to close it, and the second one names the loss in a toast', async () => {
     const { open, box, title, hint, close, site } = await openRows();
     await open('潮間帶');
-    await site.disturb({ method: 'PATCH', path: '/custom-data/api/rows/*', answer: { status: 503 } });
+    await site.disturb({ method: 'PATCH', path: '/custom-data/api/rows/*', answer: { status: 500 } });
     await title.click();
     await userEvent.keyboard('{End}!');
     await close();
