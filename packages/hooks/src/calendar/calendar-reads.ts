@@ -1,4 +1,5 @@
 import { changedEvent } from '@velmora/core/calendar/changed-event';
+import type { RowPatches } from '@velmora/core/custom-data/row/row-patch';
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import type { CalendarEvent } from '@velmora/core/calendar/calendar-event';
 import { readCalendarFeed, type CalendarScope } from '@velmora/core/calendar/calendar-requests';
@@ -28,15 +29,17 @@ export interface CalendarReadsParts {
   staying: Pick<StayingEvents, 'addTo'>;
 }
 
+/** By id, the rows that were saved, and when. */
+type SavedRows = ReadonlyMap<string, { row: CustomDataRow; at: number }>;
+
 /** Reads events. The components store what they show. */
 export interface CalendarReads {
   feed: CalendarFeed;
   /** Must be called with each saved row, because the events on the screen may have been read before. */
   saved(row: CustomDataRow): void;
   /** Lays over events what was saved since they were read, and what is being saved. */
-  withChanges(events: CalendarEvent[]): CalendarEvent[];
-  /** Changes whenever `withChanges` may return something else. */
-  savedRows: StoreApi<{ rows: ReadonlyMap<string, { row: CustomDataRow; at: number }> }>;
+  withChanges(events: CalendarEvent[], saved?: SavedRows, patches?: RowPatches): CalendarEvent[];
+  savedRows: StoreApi<{ rows: SavedRows }>;
   /** The error message of the newest read, or an empty text. */
   feedFailed: StoreApi<{ failed: string }>;
   /** Whether some of the requested days are missing on the device. Only set offline. */
@@ -59,9 +62,7 @@ export function createCalendarReads({
     const isWithinDay = fieldOf(event.extendedProps.fieldId)?.datetime_same_day === true;
     return isWithinDay ? { ...event, extendedProps: { ...event.extendedProps, isWithinDay } } : event;
   };
-  const savedRows = createStore<{ rows: ReadonlyMap<string, { row: CustomDataRow; at: number }> }>(() => ({
-    rows: new Map(),
-  }));
+  const savedRows = createStore<{ rows: SavedRows }>(() => ({ rows: new Map() }));
   /** Counts the reads and the saves, in the order in which they were sent or have ended. */
   let moment = 0;
   const readAt = new WeakMap<CalendarEvent, number>();
@@ -99,8 +100,7 @@ export function createCalendarReads({
       moment++;
       savedRows.setState(({ rows }) => ({ rows: new Map(rows).set(row.id, { row, at: moment }) }));
     },
-    withChanges(events) {
-      const [{ rows }, { patches }] = [savedRows.getState(), unsaved.store.getState()];
+    withChanges(events, rows = savedRows.getState().rows, patches = unsaved.store.getState().patches) {
       if (rows.size + patches.size === 0) return events;
       return events.flatMap((event) => {
         const { rowId, viewId } = event.extendedProps;
@@ -128,10 +128,10 @@ export function createCalendarReads({
 export function useEventChanges(
   { savedRows, withChanges }: CalendarReads,
   unsaved: Pick<UnsavedRows, 'store'>,
-): CalendarReads['withChanges'] {
+): (events: CalendarEvent[]) => CalendarEvent[] {
   const rows = useStore(savedRows, (state) => state.rows);
   const patches = useStore(unsaved.store, (state) => state.patches);
-  return useMemo(() => (events) => withChanges(events), [withChanges, rows, patches]);
+  return useMemo(() => (events) => withChanges(events, rows, patches), [withChanges, rows, patches]);
 }
 
 export const useRereads = ({ rereads }: CalendarReads): number => useStore(rereads, ({ count }) => count);
