@@ -5,6 +5,7 @@ import type { Conversation } from '@velmora/core/conversation/conversation';
 import { getDisplayTitle } from '@velmora/core/conversation/display-title';
 import { getConversationActivityTime } from '@velmora/core/conversation/list/conversation-order';
 import { unreadBadgeOf } from '@velmora/core/conversation/list/unread-counts';
+import { useQuestionsIn } from '@velmora/hooks/ai-agent/chat/approval/use-waiting-questions';
 import { useAiChat } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import { Icon } from '@velmora/ui/button/icon';
 import { Spinner } from '@velmora/ui/status/spinner';
@@ -29,6 +30,7 @@ export const AiConversationRow = memo(function AiConversationRow({
   const isOpen = useAiChat((state) => state.activeConversation?.id === conversation.id);
   const isStreaming = useAiChat((state) => state.streamingConversationIds.includes(conversation.id));
   const unsentMark = useUnsentMark(conversation.id)?.label;
+  const isWaiting = useQuestionsIn(conversation.id).length > 0;
   const unread = unreadBadgeOf(conversation.unread_count);
 
   return (
@@ -50,6 +52,7 @@ export const AiConversationRow = memo(function AiConversationRow({
       <span className={cn('grow truncate', unread !== null && 'font-semibold')}>
         {getDisplayTitle(conversation, agents)}
       </span>
+      {isWaiting && <span className="shrink-0 text-xs font-semibold text-warning-ink">等你同意</span>}
       {unsentMark && <span className="shrink-0 text-xs font-semibold text-danger-ink">{unsentMark}</span>}
       {unread !== null && (
         <span className="min-w-5 shrink-0 rounded-full bg-primary px-1.5 text-center text-xs/5 text-white">

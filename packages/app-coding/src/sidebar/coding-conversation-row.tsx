@@ -4,6 +4,7 @@ import type { NamedAgent } from '@velmora/core/conversation/chat-agents';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import { getDisplayTitle } from '@velmora/core/conversation/display-title';
 import { unreadBadgeOf } from '@velmora/core/conversation/list/unread-counts';
+import { useQuestionsIn } from '@velmora/hooks/ai-agent/chat/approval/use-waiting-questions';
 import { useAiChat } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import { useSteadyOrder } from '@velmora/hooks/list-in-use/use-steady-order';
 import { memo } from 'react';
@@ -43,6 +44,7 @@ const CodingConversationRow = memo(function CodingConversationRow({
 }: CodingConversationRowProps) {
   const isOpen = useAiChat((state) => state.activeConversation?.id === conversation.id);
   const unsentMark = useUnsentMark(conversation.id)?.label;
+  const isWaiting = useQuestionsIn(conversation.id).length > 0;
   const unread = unreadBadgeOf(conversation.unread_count);
 
   return (
@@ -57,6 +59,7 @@ const CodingConversationRow = memo(function CodingConversationRow({
         )}
       >
         <span className={cn('grow truncate', unread !== null && 'font-semibold')}>{title}</span>
+        {isWaiting && <span className="shrink-0 text-xs font-semibold text-warning-ink">等你同意</span>}
         {unsentMark && <span className="shrink-0 text-xs font-semibold text-danger-ink">{unsentMark}</span>}
         {unread !== null && (
           <span className="min-w-5 shrink-0 rounded-full bg-primary px-1.5 text-center text-xs/5 text-white">

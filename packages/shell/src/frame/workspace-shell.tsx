@@ -18,7 +18,12 @@ import { asksForANewItem } from '../new-item-request';
 import { NeedsConnection } from '../screens/needs-connection';
 import type { WorkspacePage, WorkspaceServices } from '../services/services';
 import { useShellServices } from '../services/shell-services-context';
-import { LateNewReleaseOffer, LateNotificationPanel, LateToastHost } from './late-part/late-parts';
+import {
+  LateNewReleaseOffer,
+  LateNotificationPanel,
+  LateToastHost,
+  LateWaitingQuestionToasts,
+} from './late-part/late-parts';
 import { LoadingBar } from './loading-bar/loading-bar';
 import { createLateSwitchMotion } from './app-switch/late-switch-motion';
 import { ReactAppHost } from './app-host/react-app-host';
@@ -151,6 +156,11 @@ export function WorkspaceShell({ page, apps, options }: WorkspaceShellProps) {
         />
       </div>
       <LateToastHost store={services.toasts} />
+      <LateWaitingQuestionToasts
+        toast={services.workspace.toast}
+        path={address.pathname}
+        navigate={(to) => void navigate(to)}
+      />
       {services.releaseWatch && (
         <LateNewReleaseOffer
           watch={services.releaseWatch}

@@ -2,6 +2,8 @@ import type { ClientConfig } from '@velmora/core/conversation/chat-config';
 import { chatBackgroundSources } from '@velmora/core/conversation/chat-config-loader';
 import type { OwnerCopy } from '@velmora/core/web/owner-copy/owner-copy';
 import { createWebConnectivity } from '@velmora/core/web/platform/web-connectivity';
+import type { WaitingQuestionsState } from '../ai-agent/waiting-questions';
+import { createStore } from 'zustand/vanilla';
 import { builtOverParts } from './built-over-parts';
 import { createChatBackground, NO_PAGE_SYNC } from './chat-background';
 import type { PageParts } from './page-parts';
@@ -19,6 +21,7 @@ export interface PageServicesParts extends Pick<
 export function createPageServices(parts: PageServicesParts): PageServices {
   const { pageParts, workspaceStore, localChatStore, deviceTroubles, notificationPermission, alertsHere } =
     parts;
+  const waitingQuestions = createStore<WaitingQuestionsState>(() => ({ questions: [], wanted: null }));
   const signOutHasBegun = () => pageParts().tokens.signOutHasBegun();
   const pushOf = builtOverParts(({ push }) => push?.() ?? null);
   const configSourcesOf = builtOverParts(({ http, tokens }) =>
@@ -34,8 +37,10 @@ export function createPageServices(parts: PageServicesParts): PageServices {
     documentStore: () => pageParts().documentStore?.() ?? NO_PAGE_SYNC,
     workspaceStore,
     async startAlerts(config) {
-      const { startPageMessageAlerts } = await import('./alerts/start-page-message-alerts');
+      const { startPageMessageAlerts, followWaitingQuestions } =
+        await import('./alerts/start-page-message-alerts');
       const reader = await localChatStore();
+      followWaitingQuestions(reader, config.currentUserId ?? '', waitingQuestions);
       await startPageMessageAlerts({
         config,
         knownAgents: chatBackground.knownAgents,
@@ -58,6 +63,7 @@ export function createPageServices(parts: PageServicesParts): PageServices {
       return documentStore();
     },
     deviceTroubles,
+    waitingQuestions,
     notificationPermission,
     bringToFront: () => pageParts().bringToFront(),
     openAddress: (address) => pageParts().openAddress(address),

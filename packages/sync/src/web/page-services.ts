@@ -4,6 +4,7 @@ import type { DocumentStoreOverWorkspace } from '../document/local-document-stor
 import type { LocalChatReader } from '../local-chat-store/local-chat-reader';
 import type { DeviceTroublesStore } from '../local-workspace-store/device-troubles';
 import type { LocalWorkspaceStore } from '../local-workspace-store/local-workspace-store';
+import type { WaitingQuestions } from '../ai-agent/waiting-questions';
 import type { ChatBackground } from './chat-background';
 
 /**
@@ -20,6 +21,8 @@ export interface PageServices {
   localChatStore(): Promise<LocalChatReader>;
   documentStore(): Promise<DocumentStoreOverWorkspace>;
   deviceTroubles: DeviceTroublesStore;
+  /** What the agent waits for, in all AI conversations of the person. */
+  waitingQuestions: WaitingQuestions;
   notificationPermission: StoreApi<NotificationPermissionState>;
   bringToFront(): void;
   /** Opens an address of the program when the person clicks an alert. */

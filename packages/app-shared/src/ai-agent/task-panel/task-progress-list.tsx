@@ -19,6 +19,7 @@ import { useSecondClock } from '@velmora/hooks/shared/use-second-clock';
 import { Spinner } from '@velmora/ui/status/spinner';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 
+import { SubtaskQuestionLink } from '../conversation/approval/question-links';
 import { TaskEndedFold } from './task-ended-fold';
 import { TaskPill } from './task-pill';
 
@@ -73,7 +74,9 @@ function SubtaskText({ subtask, modelWords }: { subtask: Subtask; modelWords: Mo
       className="min-w-0 grow"
     >
       <p data-test="task-subtask-title" className="wrap-anywhere">
-        {subtask.title}
+        <SubtaskQuestionLink subtaskId={subtask.state === 'awaiting_approval' ? subtask.id : undefined}>
+          {subtask.title}
+        </SubtaskQuestionLink>
       </p>
       <p className="flex items-center gap-1.5 text-xs/5 text-muted">
         <span data-test="task-subtask-carrier" className="truncate">

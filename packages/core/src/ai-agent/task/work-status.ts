@@ -11,6 +11,8 @@ export interface WorkStatusLine {
   mark: 'moving' | 'waiting' | 'paused' | 'none';
   /** From what the duration after the words is counted. Null if none is shown. */
   timeOf: { since: string } | { subtask: Subtask } | null;
+  /** The Subtask that waits for an answer of the person. */
+  askedBy?: string;
 }
 
 /** How many running Subtasks are shown in lines of their own. */
@@ -98,7 +100,7 @@ function approvalLines(asking: Subtask[]): WorkStatusLine[] {
   const [first] = asking;
   if (!first) return [];
   const words = asking.length === 1 ? `等待批准：${first.title}` : `${asking.length} 個子任務等待批准`;
-  return [line('awaiting-approval', words, 'waiting')];
+  return [{ ...line('awaiting-approval', words, 'waiting'), askedBy: first.id }];
 }
 
 function pausedLine(reason: string): WorkStatusLine {

@@ -1,4 +1,6 @@
 import { cutText } from '../../text/cut-text';
+import { storedToolApproval } from '../../ai-agent/approval/tool-approval';
+import { waitingWordsOf } from '../../ai-agent/approval/waiting-question';
 import { tablesAsWords } from '../../markdown/tables-as-words';
 import { getAgentDisplayName, type NamedAgent } from '../chat-agents';
 import type { Message } from '../message';
@@ -11,6 +13,8 @@ export function truncateMessage(content: string, maxLength = 50): string {
 }
 
 export function notificationBody(message: Message): string {
+  const approval = storedToolApproval(message);
+  if (approval?.status === 'pending') return truncateMessage(waitingWordsOf(approval));
   if (message.content) return truncateMessage(message.content);
   return attachmentCountWords(message) ?? '傳送了一則訊息';
 }

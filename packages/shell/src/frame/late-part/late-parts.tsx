@@ -3,10 +3,12 @@ import type { NotificationPanelProps } from '../../rail/notification-panel';
 import { NotLoaded } from '../../screens/not-loaded';
 import type { ToastHostProps } from '../toast/toast-host';
 import type { NewReleaseOfferProps } from '../new-release-offer';
+import type { WaitingQuestionToastsProps } from '../waiting-question-toasts';
 import { useLateArea, useLatePart } from './use-late-part';
 
 const loadToastHost = () => import('../toast/toast-host');
 const loadNewReleaseOffer = () => import('../new-release-offer');
+const loadWaitingQuestionToasts = () => import('../waiting-question-toasts');
 const loadNotificationPanel = () => import('../../rail/notification-panel');
 
 export function LateToastHost({ store }: ToastHostProps) {
@@ -23,6 +25,11 @@ export function LateToastHost({ store }: ToastHostProps) {
 export function LateNotificationPanel(props: NotificationPanelProps) {
   const part = useLatePart(loadNotificationPanel, props.open, props.onClose);
   return part && <part.NotificationPanel {...props} />;
+}
+
+export function LateWaitingQuestionToasts(props: WaitingQuestionToastsProps) {
+  const part = useLatePart(loadWaitingQuestionToasts, false);
+  return part && <part.WaitingQuestionToasts {...props} />;
 }
 
 export function LateNewReleaseOffer(props: NewReleaseOfferProps) {

@@ -19,6 +19,8 @@ import type { PageParts } from '../page-parts';
 import type { PageServices } from '../page-services';
 import { pageAlertsItself } from './page-alerts-itself';
 
+export { followWaitingQuestions } from '../../ai-agent/waiting-questions';
+
 export interface PageMessageAlertParts
   extends Pick<PageServices, 'notificationPermission' | 'alertsHere'>, Pick<ChatBackground, 'knownAgents'> {
   config: ChatConfig;

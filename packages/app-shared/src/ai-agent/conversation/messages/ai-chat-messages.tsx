@@ -2,6 +2,7 @@ import { aiProcessingLineOf } from '@velmora/core/ai-agent/reply/processing-line
 import type { WorkStatusLine } from '@velmora/core/ai-agent/task/work-status';
 import type { OfferedAgent } from '@velmora/core/conversation/chat-config';
 import { useAiChat } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
+import { useWantedQuestion } from '@velmora/hooks/ai-agent/chat/approval/use-waiting-questions';
 import { useContinuedFrom } from '@velmora/hooks/ai-agent/chat/list/use-continued-from';
 import { useMessageToShow } from '@velmora/hooks/ai-agent/chat/messages/use-message-to-show';
 import { useToolCallDetailSource } from '@velmora/hooks/ai-agent/chat/messages/use-tool-call-detail-source';
@@ -34,6 +35,7 @@ export function AiChatMessages({ messageList, agents, workStatus }: AiChatMessag
   const loading = useAiMessages((state) => state.loading);
   const continuedFrom = useContinuedFrom(agents);
   const extras = useMessageExtras(messages, agents);
+  useWantedQuestion();
   useMessageToShow((id) => messageList.current?.scrollToMessage(id, { opening: true }));
 
   const workStatusShown = workStatus.length > 0;

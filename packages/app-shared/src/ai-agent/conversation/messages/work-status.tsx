@@ -5,6 +5,7 @@ import { useSecondClock } from '@velmora/hooks/shared/use-second-clock';
 import { Icon } from '@velmora/ui/button/icon';
 import { Spinner } from '@velmora/ui/status/spinner';
 import { useStore } from 'zustand';
+import { SubtaskQuestionLink } from '../approval/question-links';
 
 /** The lines under the messages of a task that say what it is doing or waiting for. */
 export function WorkStatus({ lines }: { lines: readonly WorkStatusLine[] }) {
@@ -18,7 +19,9 @@ export function WorkStatus({ lines }: { lines: readonly WorkStatusLine[] }) {
           <span className="flex h-5 w-4 shrink-0 items-center justify-center">
             <WorkStatusMarkOf mark={line.mark} />
           </span>
-          <span className="min-w-0 wrap-anywhere">{line.words}</span>
+          <span className="min-w-0 wrap-anywhere">
+            <SubtaskQuestionLink subtaskId={line.askedBy}>{line.words}</SubtaskQuestionLink>
+          </span>
           <WorkStatusTime line={line} clock={clock} />
         </li>
       ))}

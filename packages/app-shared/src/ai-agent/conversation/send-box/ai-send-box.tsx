@@ -14,6 +14,7 @@ import { type RefObject, useEffect, useMemo } from 'react';
 import { CHAT_COLUMN_CLASS } from '../../../conversation/chat-column';
 import type { MessageListHandle } from '../../../conversation/list/message-list';
 import { MessageInput } from '../../../conversation/send-box/message-input';
+import { EarlierQuestionLine } from '../approval/question-links';
 import { SendBoxSettingsButton } from '../settings-menu/send-box-settings-button';
 import { aiTextOwner } from './ai-text-owner';
 import { useAiSendBoxPlace } from './use-ai-send-box-place';
@@ -58,6 +59,7 @@ export function AiSendBox({ sendBox, entry, coding, sendBlockedBy, workStop, mes
 
   return (
     <div className={cn(CHAT_COLUMN_CLASS, 'shrink-0 pb-5')}>
+      <EarlierQuestionLine />
       {sendBlockedBy && (
         <StatusText role="status" size="xs" data-test="send-blocked" className="mb-1.5">
           {sendBlockedBy}

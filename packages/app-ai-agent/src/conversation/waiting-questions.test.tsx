@@ -1,0 +1,57 @@
+import { aiConversationIdOf, aiMessageRow, aiSiteRows } from '@velmora/test-kit/ai-agent/ai-rows';
+import { openAiChat } from '@velmora/test-kit/ai-agent/open-ai-chat';
+import { watchNotifications } from '@velmora/test-kit/watch-notifications';
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import app from '../ai-agent-app';
+
+const TASK = aiConversationIdOf(1);
+const data = aiSiteRows(
+  { title: '整理照片', says: ['請整理照片'] },
+  { title: '植栽清單', says: ['種什麼好？'] },
+);
+const metadataOf = (status: string) =>
+  JSON.stringify({
+    tool_approval: {
+      status,
+      requests: [{ id: '1', name: 'run', label: '執行指令', reason: '刪除重複的照片', arguments: {} }],
+      expires_at: null,
+    },
+  });
+
+test('a person in another app learns what a task waits for, and reaches its card with one press', async () => {
+  const alerts = watchNotifications();
+  const { site, router, button, messageList } = await openAiChat({
+    app,
+    data,
+    at: `/ai-agent/conversation/${aiConversationIdOf(2)}`,
+    apps: { document: () => <h1>文檔</h1> },
+  });
+  await expect.element(messageList).toHaveTextContent('種什麼好？');
+  await router.navigate('/document');
+  await site.tables.ai_conversations.patch(TASK, { mode: 'task' });
+  const asked = { content: '我來執行這個指令。', metadata: metadataOf('pending') };
+  const now = Date.now();
+  const at = (seconds: number) => ({ created_at: new Date(now + seconds * 1000).toISOString() });
+  await site.tables.ai_messages.put(aiMessageRow('asks', TASK, { ...asked, ...at(0) }));
+  const toast = page.getByText('等你同意：執行指令，刪除重複的照片');
+  await expect.element(toast).toBeVisible();
+  await expect.poll(() => alerts.map(({ body }) => body)).toContain('等你同意：執行指令，刪除重複的照片');
+
+  const later = { content: `說明\n\n${'很長的說明。\n\n'.repeat(40)}`, ...at(5) };
+  await site.tables.ai_messages.put(aiMessageRow('later', TASK, later));
+  await button('查看').click();
+  const card = page.getByTestId('tool-approval-card');
+  await expect.element(card).toBeInViewport();
+  await expect.element(page.getByText('AI 對話「整理照片」')).not.toBeInTheDocument();
+  await expect.element(button(/^整理照片/)).toHaveTextContent('等你同意');
+
+  page.getByTestId('message-list-scroll').element().scrollTo({ top: 1e6 });
+  await expect.element(card).not.toBeInViewport();
+  await button('查看').click();
+  await expect.element(card).toBeInViewport();
+
+  await site.tables.ai_messages.patch('asks', { metadata: metadataOf('approved') });
+  await expect.element(button(/^整理照片/)).not.toHaveTextContent('等你同意');
+  await expect.element(button('查看')).not.toBeInTheDocument();
+});
