@@ -5,7 +5,7 @@ it.each([
   ['請看https://example.com這個網站', 'https://example.com'],
   ['www.example.com.tw的網站', 'www.example.com.tw'],
   ['官網www.pchome.com.tw可以查', 'www.pchome.com.tw'],
-  ['（官網：https://example.com/門市）', 'https://example.com/'],
+  ['（官網：https://example.com/門市）', 'https://example.com/門市'],
   [
     '表單https://forms.example/d/e/1FAI-pQ_x/viewform?usp=sf_link請填寫！',
     'https://forms.example/d/e/1FAI-pQ_x/viewform?usp=sf_link',
@@ -17,6 +17,12 @@ it.each([
   ['[https://example.com/a]', 'https://example.com/a'],
   ['「https://example.com/a?b=1&c=[2]」', 'https://example.com/a?b=1&c=[2]'],
   ['"https://example.com/a", then', 'https://example.com/a'],
+  ['看https://example.com/報價/第3版.pdf，再說', 'https://example.com/報價/第3版.pdf'],
+  [
+    '找https://example.com/?q=臺灣&b=2 還有https://example.com/abc這個',
+    'https://example.com/?q=臺灣&b=2 https://example.com/abc',
+  ],
+  ['請看https://example.com這個網站', 'https://example.com'],
   ['看https://例子.台灣/路?a=1，再說', 'https://例子.台灣/路?a=1'],
   ['見www.例子.台灣的頁面', 'www.例子.台灣'],
   ['請看https://a.example/b或www.b.example寄lin@c.example', 'https://a.example/b www.b.example'],

@@ -26,7 +26,9 @@ const CHINESE_HOST = new RegExp(
   String.raw`^(?:${HOST_LETTERS}+\.)+(?:${CHINESE_ENDINGS}|(?:${LATIN_ENDINGS})(?![\w\-]))`,
   'iv',
 );
-const PATH = new RegExp(String.raw`^(?::\d+)?(?:[\/?#][^\s<>"\`${CHINESE}]*)?`, 'v');
+/** Chinese words only belong to the address if they begin a part of its path or a value of its query. */
+const CHINESE_PART = String.raw`(?<=[\/=])[${CHINESE_LETTERS}][^\s<>"\`${CJK_PUNCTUATION_RANGES}]*`;
+const PATH = new RegExp(String.raw`^(?::\d+)?(?:[\/?#](?:[^\s<>"\`${CHINESE}]|${CHINESE_PART})*)?`, 'v');
 const CHINESE_PATH = new RegExp(String.raw`^(?::\d+)?(?:[\/?#][^\s<>"\`${CJK_PUNCTUATION_RANGES}]*)?`, 'v');
 const USER_NAME = new RegExp(String.raw`^[^\s\/${CHINESE}]*@`, 'v');
 const END_OF_SENTENCE = /[?!.,:;*_~'|([{]+$/;
@@ -36,7 +38,8 @@ const LONGEST = 2048;
 
 /**
  * The web address at the beginning of a text. Null if there is none. Chinese text often follows an address without a
- * space, so the address ends at the first Chinese character, unless its host is Chinese itself, as in https://例子.台灣.
+ * space, so the address ends at the first Chinese character, unless that begins a part of the path, as in
+ * https://a.example/報價, or the host is Chinese itself, as in https://例子.台灣.
  */
 export function bareAddressAt(text: string): string | null {
   const scheme = SCHEME.exec(text)?.[0];

@@ -28,7 +28,8 @@ export function markdownSectionsOf(text: string, leastLength = 400): string[] {
   return [...sections, text.slice(start)];
 }
 
-function fenceAfter(line: string, open: string | null): string | null {
+/** The marks of the code block that is open after the line, or null. */
+export function fenceAfter(line: string, open: string | null): string | null {
   const [, marks, rest = ''] = FENCE.exec(line.trimEnd()) ?? [];
   if (!marks) return open;
   // Backticks that are closed on the same line are inline code.

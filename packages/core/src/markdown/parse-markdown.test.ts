@@ -175,6 +175,58 @@ describe('parseMarkdown', () => {
     ).toBe(shown),
   );
 
+  // Each line is drawn as it would be in any reader of Markdown, also where no spaces are around the signs.
+  it.each([
+    ['**.NET**是微軟的框架，**Java**是語言', '<b>.NET</b>是微軟的框架，<b>Java</b>是語言'],
+    ['讀*The Great Gatsby*這本書', '讀<i>The Great Gatsby</i>這本書'],
+    ['用**@types/node**、**C++**和**#1**', '用<b>@types/node</b>、<b>C++</b>和<b>#1</b>'],
+    ['**-5%**到**+3%**，加**--force**參數', '<b>-5%</b>到<b>+3%</b>，加<b>--force</b>參數'],
+    ['**注意：**請**`備份`**。', '<b>注意：</b>請<b><code>備份</code></b>。'],
+    ['**_重要_**、***很重要***的', '<b><i>重要</i></b>、<i><b>很重要</b></i>的'],
+    ['**粗 *斜* `a**b` 粗**字', '<b>粗 <i>斜</i> <code>a**b</code> 粗</b>字'],
+    ['**「引言」**說(**註**)', '<b>「引言」</b>說(<b>註</b>)'],
+    ['**一**\n**二**', '<b>一</b><br><b>二</b>'],
+    ['一 **沒有結尾，5 * 3 * 2', '一 **沒有結尾，5 * 3 * 2'],
+    ['a*b*c、120*60*75 和 2**10、2**20', 'a*b*c、120*60*75 和 2**10、2**20'],
+    ['snake_case_name 和 __init__.py', 'snake_case_name 和 __init__.py'],
+    ['$a_1*b_1 + a_2*b_2$ 與 \\(x*y*z\\)', '$a_1*b_1 + a_2*b_2$ 與 \\(x*y*z\\)'],
+    ['**$100** 和 $200，共**$300**', '<b>$100</b> 和 $200，共<b>$300</b>'],
+  ])('draws %j of an AI reply', (text, html) =>
+    expect(
+      parseMarkdown(text, { isReply: true })
+        .trim()
+        .replace(/^<p>|<\/p>$/g, '')
+        .replace(/(<\/?)strong>/g, '$1b>')
+        .replace(/(<\/?)em>/g, '$1i>'),
+    ).toBe(html),
+  );
+
+  it.each([
+    ['品名\t數量\n很長很長的名稱\t5\n以上', '品名/數量 很長很長的名稱/5', '以上'],
+    ['請見\n品名\t|\t價\n茶\t\t3\n', '品名/|/價 茶//3', '請見'],
+    ['只有一行\t有', '', '只有一行\t有'],
+    ['一\t二\n三\t四\t五', '', '一\t二三\t四\t五'],
+    ['1.\t開場\n2.\t介紹', '', '開場介紹'],
+    ['```\na\tb\nc\td\n```', '', 'a\tbc\td'],
+    ['\t一\t二\n\t三\t四', '', '一\t二三\t四'],
+  ])('draws the tabs of %j as the table %j', (text, table, rest) => {
+    const html = parseMarkdown(text).replaceAll('\n', '');
+    const [found = ''] = /<table>.*<\/table>/.exec(html) ?? [];
+    const rows = found.match(/<tr>.*?<\/tr>/g) ?? [];
+    const wordsOf = (part: string) => part.replace(/<[^>]*>/g, '');
+    expect([
+      rows
+        .map((row) =>
+          row
+            .match(/<t[hd]>.*?<\/t[hd]>/g)!
+            .map(wordsOf)
+            .join('/'),
+        )
+        .join(' '),
+      wordsOf(html.replace(found, '')),
+    ]).toEqual([table, rest]);
+  });
+
   it('ends an address at a full-width punctuation mark and keeps its query', () => {
     expect(inlineOf('見 https://a.example/?a=1&b=2，然後回覆')).toMatch(
       /^見 <a href="https:\/\/a\.example\/\?a=1&amp;b=2" target="_blank"[^>]*>[^<]*<\/a>，然後回覆$/,

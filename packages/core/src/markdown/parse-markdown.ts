@@ -11,7 +11,9 @@ import { cjkEmphasisRule } from './cjk-emphasis-rule';
 import { joinTableCellLineBreaks } from './join-table-cell-line-breaks';
 import { createMarkdownBudget } from './markdown-budget';
 import { mentionRule } from './mention-rule';
+import { replyRule } from './reply-rule';
 import { safeLinkAddress } from './safe-link-address';
+import { tabTablesAsMarkdown } from './tab-tables';
 import { typedSignsRule } from './typed-signs-rule';
 import { createUsedDefinitions } from './used-definitions';
 
@@ -20,6 +22,8 @@ export interface MarkdownOptions {
   mentions?: readonly string[];
   /** The addresses at which the site stores pictures. Any other picture becomes a link. */
   pictureAddresses?: readonly string[];
+  /** True for a text that the agent has written, who means each sign as Markdown. People often don't. */
+  isReply?: boolean;
 }
 
 /** Finds HTML with visible content. A message such as "#" or ">" alone is not meant as an empty heading or quote. */
@@ -130,15 +134,20 @@ interface Reader {
   draw(blocks: Token[]): string;
 }
 
-const plainReaderOf = rememberLast((pictureAddresses: readonly string[]) => createReader(pictureAddresses));
+const typedReaderOf = rememberLast((addresses: readonly string[]) => createReader(addresses, typedSignsRule));
+const replyReaderOf = rememberLast((addresses: readonly string[]) => createReader(addresses, replyRule));
 const NO_ADDRESSES: readonly string[] = [];
 
-function readerFor({ mentions = [], pictureAddresses = NO_ADDRESSES }: MarkdownOptions): Reader {
-  if (mentions.length === 0) return plainReaderOf(pictureAddresses);
-  return createReader(pictureAddresses, mentionRule(mentions));
+function readerFor({ mentions = [], pictureAddresses = NO_ADDRESSES, isReply }: MarkdownOptions): Reader {
+  if (mentions.length === 0) return (isReply ? replyReaderOf : typedReaderOf)(pictureAddresses);
+  return createReader(pictureAddresses, isReply ? replyRule : typedSignsRule, mentionRule(mentions));
 }
 
-function createReader(pictureAddresses: readonly string[], ...rules: MarkedExtension[]): Reader {
+function createReader(
+  pictureAddresses: readonly string[],
+  signsRule: MarkedExtension,
+  ...rules: MarkedExtension[]
+): Reader {
   const budget = createMarkdownBudget();
   const definitions = createUsedDefinitions();
   const marked = new Marked(
@@ -146,7 +155,7 @@ function createReader(pictureAddresses: readonly string[], ...rules: MarkedExten
     cjkEmphasisRule,
     bareAddressRule,
     definitions.rule,
-    typedSignsRule,
+    signsRule,
     budget.rule,
     safeHtml,
     linksAndPictures(pictureAddresses),
@@ -155,7 +164,7 @@ function createReader(pictureAddresses: readonly string[], ...rules: MarkedExten
   return {
     read(text) {
       budget.begin(text);
-      const source = joinTableCellLineBreaks(withLineFeeds(text));
+      const source = joinTableCellLineBreaks(tabTablesAsMarkdown(withLineFeeds(text)));
       return definitions.readWith(() => marked.lexer(source));
     },
     draw: (blocks) => marked.parser(blocks),

@@ -34,7 +34,7 @@ export function TaskOutputDialog({ output, onClose }: { output: TaskOutput; onCl
       }
     >
       <div data-test="task-output-content">
-        <MessageText text={markdown} />
+        <MessageText isReply text={markdown} />
       </div>
     </ModalShell>
   );

@@ -1,5 +1,6 @@
 import { fileNameOfAddress } from '@velmora/core/media-file/file-words';
 import { mentionNamesOf } from '@velmora/core/conversation/message-mentions';
+import { isFromAI } from '@velmora/core/conversation/sender-types';
 import { isSitePicture } from '@velmora/core/media-file/site-picture';
 import type { Message } from '@velmora/core/conversation/message';
 import { contentIsAttachmentAddress } from '@velmora/core/conversation/message-attachments';
@@ -15,7 +16,7 @@ export function MessageContent({ message }: { message: Message }) {
   if (type === 'system') return <p className="text-sm wrap-anywhere text-muted">{content}</p>;
   if (type !== 'text' && type !== 'image' && type !== 'file') return null;
   if (!contentIsAttachmentAddress(message))
-    return <MessageText text={content} mentions={mentionNamesOf(message)} />;
+    return <MessageText text={content} mentions={mentionNamesOf(message)} isReply={isFromAI(message)} />;
   if (type === 'file') return <FileMessageLink address={content} />;
   // The address is whatever the sender's client sent. Another host would learn who reads the message.
   const address = URL.parse(content.trim(), location.href)?.href ?? '';

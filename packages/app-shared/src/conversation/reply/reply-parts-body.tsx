@@ -30,7 +30,7 @@ export function ReplyPartsBody({ message, parts }: { message: Message; parts: re
             {isStreamed ? (
               <GrowingMessageText text={part.text} />
             ) : (
-              <MessageText text={part.text} mentions={mentions} />
+              <MessageText isReply text={part.text} mentions={mentions} />
             )}
           </div>
         );

@@ -25,7 +25,7 @@ const Section = memo(function Section({ text }: { text: string }) {
   return (
     <div
       className="message-section"
-      dangerouslySetInnerHTML={{ __html: parseMarkdown(text, { pictureAddresses }) }}
+      dangerouslySetInnerHTML={{ __html: parseMarkdown(text, { pictureAddresses, isReply: true }) }}
     />
   );
 });

@@ -9,11 +9,13 @@ export interface MessageTextProps {
   text: string;
   /** The names that are highlighted as mentions. */
   mentions?: readonly string[];
+  /** Whether the agent has written it. */
+  isReply?: boolean;
 }
 
 /** The text of a message. It is parsed again only if it changes. */
 export const MessageText = memo(
-  function MessageText({ text, mentions }: MessageTextProps) {
+  function MessageText({ text, mentions, isReply }: MessageTextProps) {
     const links = useMessageLinks();
     const pictureAddresses = usePictureAddresses();
     // This is safe, because `parseMarkdown` removes all HTML that the writer typed.
@@ -21,9 +23,10 @@ export const MessageText = memo(
       <div
         {...links}
         className="message-content"
-        dangerouslySetInnerHTML={{ __html: parseMarkdown(text, { mentions, pictureAddresses }) }}
+        dangerouslySetInnerHTML={{ __html: parseMarkdown(text, { mentions, pictureAddresses, isReply }) }}
       />
     );
   },
-  (old, next) => old.text === next.text && shallow(old.mentions, next.mentions),
+  (old, next) =>
+    old.text === next.text && old.isReply === next.isReply && shallow(old.mentions, next.mentions),
 );

@@ -64,7 +64,7 @@ function useReadAloudControl(
   // While a reply is read aloud, its stop button stays, even if the device goes offline.
   const isOffered = canReadAloud || phase !== 'idle';
   const pieces = useMemo(
-    () => (isOffered ? spokenPiecesOf(spokenTextOf(content)) : []),
+    () => (isOffered ? spokenPiecesOf(spokenTextOf(content, { isReply: true })) : []),
     [isOffered, content],
   );
   if (!readAloud || pieces.length === 0) return null;

@@ -1,0 +1,46 @@
+import { fenceAfter } from './markdown-sections';
+
+/** A quote, a table that was typed as one, or code by its indentation. */
+const NO_ROW = /^(?: {4}| {0,3}[>|])/;
+/** The tab after the number or the dot of a list, as Word copies it. */
+const LIST_ITEM = /^ {0,3}(?:[-*+•·]|\d+[.)、])\t[^\t]*$/;
+
+/**
+ * Cells that were copied from a spreadsheet are separated by tabs. Two or more neighbouring lines with equally many of them
+ * become a table, because a tab cannot keep the columns of longer texts apart.
+ */
+export function tabTablesAsMarkdown(text: string): string {
+  if (!text.includes('\t')) return text;
+  const result: string[] = [];
+  let rows: string[] = [];
+  let openFence: string | null = null;
+
+  const tabsIn = (line: string) => line.split('\t').length - 1;
+  const endTable = () => {
+    result.push(...(rows.length > 1 ? tableOf(rows) : rows));
+    rows = [];
+  };
+  for (const line of text.split('\n')) {
+    const isInCode = openFence !== null;
+    openFence = fenceAfter(line, openFence);
+    const tabs =
+      isInCode || NO_ROW.test(line) || LIST_ITEM.test(line) || line.startsWith('\t') ? 0 : tabsIn(line);
+    if (rows.length > 0 && tabsIn(rows[0]!) !== tabs) endTable();
+    if (tabs > 0) rows.push(line);
+    else result.push(line);
+  }
+  endTable();
+  return result.join('\n');
+}
+
+function tableOf(rows: readonly string[]): string[] {
+  const [head = '', ...others] = rows.map(
+    (row) =>
+      `| ${row
+        .replaceAll('|', String.raw`\|`)
+        .split('\t')
+        .join(' | ')} |`,
+  );
+  const columns = rows[0]!.split('\t').length;
+  return ['', head, `|${' --- |'.repeat(columns)}`, ...others, ''];
+}
