@@ -7,6 +7,8 @@ import { openHandTree } from '@velmora/test-kit/document/hand-tree';
 import { ME, treeRow } from '@velmora/test-kit/document/page-records';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { pickUp } from '@velmora/test-kit/mouse';
+import { nextFrames } from '@velmora/test-kit/next-frames';
+import { passTime, stopTime } from '@velmora/test-kit/pass-time';
 import { expect, test, vi } from 'vitest';
 import { page as screen, userEvent } from 'vitest/browser';
 import { createStore } from 'zustand/vanilla';
@@ -44,7 +46,7 @@ const UNFOLDED = Object.fromEntries(
 
 async function openSidebar({ rows = PAGES, online = true, memory = UNFOLDED } = {}) {
   const gate = createStore(() => ({ isCutOff: !online }));
-  const { tree } = await openHandTree(rows, SYNCED);
+  const { tree, sync } = await openHandTree(rows, SYNCED);
   const openPage = createOpenPageStore({ tree, writeAddress() {} });
   const done = () => vi.fn(async () => {});
   const writes = {
@@ -65,7 +67,7 @@ async function openSidebar({ rows = PAGES, online = true, memory = UNFOLDED } = 
     ),
   });
   await expect.element(screen.getByRole('navigation', { name: '文件列表' })).toBeVisible();
-  return { ...app, ...told, writes, openPage, openId: () => openPage.getState().selectedId };
+  return { ...app, ...told, sync, writes, openPage, openId: () => openPage.getState().selectedId };
 }
 
 const ROWS = '[data-test=page-tree-row]';
@@ -119,6 +121,25 @@ test('lists the sections, remembers which are folded, and opens a page by its ro
   await inRow('目錄', '目錄').click();
   await expect.element(inRow('目錄', '目錄')).toHaveAttribute('aria-current', 'page');
   await expectAccessible();
+});
+
+test('a page that a colleague adds does not move the one under the pointer', async () => {
+  const { sync } = await openSidebar();
+  await userEvent.hover(row('食譜'));
+  const { top } = row('食譜').getBoundingClientRect();
+  stopTime();
+  sync([treeRow('新人', { project_id: 'shop', position: -1 }), ...PAGES], SYNCED);
+  await nextFrames();
+  expect(row('食譜').getBoundingClientRect().top).toBe(top);
+  await passTime(5000);
+  await expect.poll(() => row('新人')).not.toBeNull();
+
+  // Without the pointer, it is there at once.
+  await userEvent.hover(document.body);
+  sync(PAGES, SYNCED);
+  await expect.poll(() => row('新人')).toBeNull();
+  sync([treeRow('新人', { project_id: 'shop', position: -1 }), ...PAGES], SYNCED);
+  await expect.poll(() => row('新人')).not.toBeNull();
 });
 
 test('each "+" creates its page in its own place', async () => {
