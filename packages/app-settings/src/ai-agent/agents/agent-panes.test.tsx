@@ -148,9 +148,9 @@ test('only one skill with the same key can be picked, and a deleted skill can st
   await save();
   expect((await saved()).skills).toEqual([quote]);
 
+  await site.tables.agentSkills.patch(quote, { trashed: true });
   await router.navigate('/settings/agent');
   await expect.element(pane('技能')).not.toBeInTheDocument();
-  await site.tables.agentSkills.patch(quote, { trashed: true });
   await showPane('技能');
   await expect.element(screen.getByText('這個技能已經刪除，目前不會生效。')).toBeVisible();
   await skill('粗估').click();
