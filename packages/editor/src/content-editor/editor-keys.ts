@@ -20,6 +20,7 @@ export interface EditorKeyOptions {
 export function createEditorKeyHandler({ editor, menus, host }: EditorKeyOptions) {
   return (view: EditorView, event: KeyboardEvent): boolean => {
     if (!editor()) return false;
+    writeShiftedLetter(event);
     if (event.key === 'Tab') {
       // Ctrl+Tab lets a person without a mouse leave the editor.
       if (event.ctrlKey && !event.altKey && !event.metaKey) tabPast(view.dom, event);
@@ -49,6 +50,15 @@ export function editorEscapeKeydown(view: EditorView, event: KeyboardEvent): boo
   if (event.key !== 'Escape' || !view.editable || view.composing || isImeKey(event)) return false;
   if (view.someProp('handleKeyDown', (handle) => handle(view, event))) event.preventDefault();
   return true;
+}
+
+/**
+ * With Caps Lock, Shift gives a small letter. If a shortcut with Shift then has nothing to do, ProseMirror tries the one
+ * without it, so Ctrl+Shift+Z would undo the newest words.
+ */
+function writeShiftedLetter(event: KeyboardEvent): void {
+  if (event.shiftKey && (event.ctrlKey || event.metaKey) && /^[a-z]$/.test(event.key))
+    Object.defineProperty(event, 'key', { value: event.key.toUpperCase() });
 }
 
 function isSelectAll({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent): boolean {

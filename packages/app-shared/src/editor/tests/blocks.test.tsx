@@ -157,3 +157,31 @@ test('a click opens a bookmark and saves a file, but opens a link in the text on
   await link('報價.pdf').click();
   expect([opened.at(-1), saved.length]).toEqual(['https://a.example', 1]);
 });
+
+const LINES = '<p>甲</p><p>乙乙乙乙乙乙</p><p>丙</p>';
+const ITEMS = '<ul><li>乙乙乙乙<ul><li>丙</li></ul></li><li>丁</li><li>甲</li></ul>';
+
+test.each([
+  [LINES, 'right', 'below', ['乙乙乙乙乙乙', '甲', '丙']],
+  [LINES, 'left', 'below', ['乙乙乙乙乙乙', '甲', '丙']],
+  [LINES, 'right', 'above', ['甲', '乙乙乙乙乙乙', '丙']],
+  [ITEMS, 'left', 'below', ['ul(乙乙乙乙, ul(甲; 丙); 丁)', '']],
+  [ITEMS, 'right', 'above', ['ul(甲; 乙乙乙乙, ul(丙); 丁)', '']],
+])(
+  'of %s, a block that is dropped at the %s half of a line lands %s it by the height of the pointer',
+  async (...given) => {
+    const [content, side, place, expected] = given;
+    const { editor, screen } = await drawEditor({ content });
+    await screen.getByText('甲').hover();
+    const target = screen.getByText(/^乙+$/).element();
+    const { width, height } = target.getBoundingClientRect();
+    await userEvent.dragAndDrop(document.querySelector('.editor-line-handle button')!, target, {
+      targetPosition: {
+        x: width * (side === 'left' ? 0.01 : 0.95),
+        y: height * (place === 'above' ? 0.2 : 0.8),
+      },
+      force: true,
+    });
+    expect(outlineOf(editor)).toEqual(expected);
+  },
+);

@@ -99,6 +99,14 @@ test.each(['---', '*** ', '![[b](/storage/1/c.png) ', 'divider', 'table'])(
   },
 );
 
+test('with Caps Lock, redo with nothing to redo takes back no words', async () => {
+  const { editor } = await drawEditor();
+  await press('words');
+  const options = { key: 'z', keyCode: 90, ctrlKey: true, shiftKey: true, bubbles: true, cancelable: true };
+  editor.view.dom.dispatchEvent(new KeyboardEvent('keydown', options));
+  expect(outlineOf(editor)).toEqual(['words']);
+});
+
 test('select-all selects a code block first and then the whole body, which one key replaces and one undo restores', async () => {
   const { editor } = await drawEditor({ content: '<h1>a</h1><pre><code>bc</code></pre><p>d</p>' });
   caretAfter(editor, 'b');

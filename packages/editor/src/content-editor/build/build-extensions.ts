@@ -17,6 +17,7 @@ import { ownLink } from '../../nodes/own-link';
 import { RenewBrowserCaret } from '../../nodes/renew-browser-caret';
 import { TableOfContents } from '../../nodes/table-of-contents';
 import { UploadMarks } from '../../nodes/upload-marks';
+import { DropByHeight } from '../drag/drop-by-height';
 import type { EditorLibs } from './editor-libs';
 
 export interface ExtensionOptions {
@@ -56,6 +57,7 @@ export function buildExtensions(libs: EditorLibs, options: ExtensionOptions): An
     NodeRange,
     ComposeOverBlocks,
     RenewBrowserCaret,
+    DropByHeight,
     copyText ? CodeBlockCopy.configure({ copyText }) : CodeBlockCopy,
     libs.CodeBlockPaint,
     BodyMarkdown,
