@@ -53,7 +53,11 @@ export function decisionWordsOf({ requests }: ToolApproval): Record<ToolApproval
 }
 
 /** Why the question cannot be approved yet. Null if it can. */
-export function unreadReasonOf({ requests }: ToolApproval, wasReadToTheEnd: boolean): string | null {
+export function unreadReasonOf(
+  { requests, isIncomplete }: ToolApproval,
+  wasReadToTheEnd: boolean,
+): string | null {
+  if (isIncomplete || requests.length === 0) return '有些內容讀不出來，這裡無法全部顯示，所以不能同意。';
   const words = requests.flatMap(({ label = '', reason = '' }) => [label, reason]);
   if (!words.every(isDrawnWhole)) return '內容太長，這裡無法全部顯示，所以不能同意。';
   return wasReadToTheEnd ? null : '請先把上面的內容看到最後。';

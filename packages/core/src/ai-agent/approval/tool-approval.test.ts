@@ -6,6 +6,7 @@ import {
   toolApprovalChoices,
   type ToolApprovalCardState,
   toolApprovalStatusLine,
+  unreadReasonOf,
 } from './tool-approval-card';
 
 test('broken requests and broken fields are left out, and the rest keep their order', () => {
@@ -30,6 +31,15 @@ test('broken requests and broken fields are left out, and the rest keep their or
   ]);
   expect(readToolApproval({ status: 'odd' })).toEqual({ status: null, expires_at: null, requests: [] });
   expect(readToolApproval([])).toBeNull();
+});
+
+test('a question of which a call cannot be read is not approved, because the answer counts for all calls', () => {
+  const ls = { id: '1', name: 'run', reason: 'ls' };
+  const unreadReason = (requests: unknown) =>
+    unreadReasonOf(readToolApproval({ status: 'pending', requests })!, true);
+  expect(unreadReason([ls])).toBeNull();
+  for (const requests of [[ls, { id: 2, name: 'run', reason: 'rm -r .' }], [{ id: '1' }], [], null])
+    expect(unreadReason(requests)).toContain('不能同意');
 });
 
 test('a reason of several megabytes is cut and says so, and its invisible characters are shown as codes', () => {

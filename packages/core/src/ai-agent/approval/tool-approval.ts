@@ -40,6 +40,8 @@ export type SentToolRequest = Omit<ToolApprovalRequest, 'label' | 'reason'> & {
 /** The event of the stream that pauses a reply. */
 export interface ToolApprovalPause {
   requests: ToolApprovalRequest[];
+  /** Set if a call could not be read. An approval would count for it too. */
+  isIncomplete?: true;
   expires_at: string | null;
 }
 
@@ -76,7 +78,12 @@ export function readToolApproval(value: unknown): ToolApproval | null {
 
 export function readToolApprovalRequestEvent(payload: unknown): ToolApprovalPause {
   const fields = isPlainRecord(payload) ? payload : {};
-  return { requests: readToolApprovalRequests(fields.requests), expires_at: textOrNull(fields.expires_at) };
+  const requests = readToolApprovalRequests(fields.requests);
+  return {
+    requests,
+    ...(Array.isArray(fields.requests) && requests.length < fields.requests.length && { isIncomplete: true }),
+    expires_at: textOrNull(fields.expires_at),
+  };
 }
 
 export function readToolApprovalRequests(value: unknown): ToolApprovalRequest[] {

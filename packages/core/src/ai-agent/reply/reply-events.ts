@@ -21,7 +21,7 @@ export interface ReplyEvents {
   reasoning: { type: 'start' | 'delta' | 'end'; content?: string };
   tool_call: Partial<ToolCall> & Pick<ToolCall, 'name'>;
   tool_result: Partial<ToolResult> & Pick<ToolResult, 'position' | 'name' | 'status'>;
-  tool_approval_request: Omit<ToolApprovalPause, 'requests'> & { requests: SentToolRequest[] };
+  tool_approval_request: Pick<ToolApprovalPause, 'expires_at'> & { requests: SentToolRequest[] };
   complete: v.InferInput<typeof messageShape>;
   title_updated: { title: string };
   task_started: { conversation_id: string; message: v.InferInput<typeof messageShape> };

@@ -42,7 +42,7 @@ test('a command cannot be approved before all of it was in view', async () => {
   const card = (reason: string) => {
     const approval = readToolApproval({
       status: 'pending',
-      requests: [{ id: reason, name: 'run', reason }],
+      requests: [{ id: '1', name: 'run', reason }],
     })!;
     return <ToolApprovalCard approval={approval} canDecide busy={false} onDecide={onDecide} />;
   };

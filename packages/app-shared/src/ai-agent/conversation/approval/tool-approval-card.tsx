@@ -67,7 +67,7 @@ export function ToolApprovalCard({
   const showsButtons = showsToolApprovalButtons({ ...cardState, busy });
   const statusLine = toolApprovalStatusLine(cardState);
   // Once the question is settled its outcome is known, so "the answer may have been sent" would contradict it.
-  const calls = approval.requests.map(({ id }) => id).join();
+  const calls = approval.requests.flatMap(({ id, label, reason }) => [id, label, reason]).join('\n');
   const { end, wasRead } = useReadToTheEnd(calls);
   const unreadReason = unreadReasonOf(approval, wasRead === true);
   const openRefusal = approval.status === 'pending' ? refusal : null;
