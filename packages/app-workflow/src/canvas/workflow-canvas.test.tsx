@@ -131,6 +131,19 @@ test('keys delete cards only while nobody types, and pasting restores them', asy
   await expect.poll(() => document.activeElement?.getAttribute('data-test')).toBe('node-card');
 });
 
+test('the Tab key goes from a card to its own buttons, which are grouped under the name of the node', async () => {
+  const { saved } = await open();
+  (card('大單嗎').element() as HTMLElement).focus();
+  await userEvent.keyboard('{Tab}{Tab}');
+  const tools = page.getByRole('group', { name: '大單嗎' });
+  await expect.element(tools.getByRole('button', { name: '停用' })).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(tools.getByRole('button', { name: '啟用' })).toBeInTheDocument();
+  expect((await saved()).nodes.filter(({ disabled }) => disabled).map(({ name }) => name)).toEqual([
+    '大單嗎',
+  ]);
+});
+
 test('keys and pasted cards do not reach the canvas behind a dialog, even after a press beside the dialog', async () => {
   await open();
   await card('彙整').click();

@@ -70,7 +70,6 @@ export const NodeCard = memo(function NodeCard({
   const isDisabled = node.disabled === true;
   return (
     <>
-      {editable && <NodeTools nodeName={node.name} isDisabled={isDisabled} canRun={!isUnknown} />}
       {/* The inputs, outputs, counts and names of lines stay opaque when a card is faded, because they cover the
           ends of lines. */}
       <div
@@ -101,6 +100,8 @@ export const NodeCard = memo(function NodeCard({
           <div className={cn('text-xs text-muted', label.length > 13 && 'truncate')}>{drawn(label)}</div>
         </div>
       </div>
+      {/* After the card, so that the Tab key goes from the card to its own buttons. */}
+      {editable && <NodeTools nodeName={node.name} isDisabled={isDisabled} canRun={!isUnknown} />}
       {(pinned !== undefined || isMissing) && (
         <div className="pointer-events-none absolute top-2 right-2 flex gap-1 text-sm text-warning">
           {pinned !== undefined && <Icon name="pinFilled" role="img" aria-label="已釘選資料" />}

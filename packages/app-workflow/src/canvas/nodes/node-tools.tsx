@@ -18,6 +18,8 @@ export function NodeTools({ nodeName, isDisabled, canRun }: NodeToolsProps) {
     // The element reaches down to the card, so that the pointer does not leave the card on its way to a button.
     <div
       className="nodrag nopan wf-tools absolute inset-x-0 bottom-full z-10 flex cursor-default justify-center pb-2"
+      role="group"
+      aria-label={nodeName}
       data-test="node-tools"
       onPointerDown={stopPropagation}
       onMouseDown={stopPropagation}
