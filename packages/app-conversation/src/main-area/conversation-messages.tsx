@@ -4,6 +4,7 @@ import { useMessageReactions } from '@velmora/app-shared/conversation/reactions/
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import type { Message } from '@velmora/core/conversation/message';
 import { useConversationChatStores } from '@velmora/hooks/conversation/visit/conversation-chat-context';
+import { useSpokenMessages } from '@velmora/hooks/conversation/use-spoken-messages';
 import { openToWrite, THREAD } from '@velmora/hooks/shared/open-to-write';
 import { useMemo, type Ref } from 'react';
 import { useStore } from 'zustand';
@@ -28,6 +29,15 @@ export function ConversationMessages({ conversation, ref }: ConversationMessages
     http,
     currentUserId: currentUser.id,
     blocks,
+  });
+
+  useSpokenMessages({
+    messages,
+    loading,
+    conversationId: conversation.id,
+    currentUserId: currentUser.id,
+    agents,
+    isHidden: (message) => renderInPlace(message) !== null,
   });
 
   const { thread } = stores;

@@ -62,6 +62,8 @@ export function buildEditorOptions(
     editorProps: {
       attributes: () => ({
         'aria-label': '內容',
+        // The Tab key indents.
+        'aria-description': '按 Ctrl+Tab 離開內容。',
         'aria-multiline': 'true',
         'aria-readonly': String(!editor()?.options.editable),
       }),

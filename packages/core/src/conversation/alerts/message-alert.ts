@@ -12,10 +12,10 @@ export function truncateMessage(content: string, maxLength = 50): string {
   return cutText(tablesAsWords(content).trim(), maxLength, '...');
 }
 
-export function notificationBody(message: Message): string {
-  const approval = storedToolApproval(message);
-  if (approval?.status === 'pending') return truncateMessage(waitingWordsOf(approval));
-  if (message.content) return truncateMessage(message.content);
+export function notificationBody(message: Message, maxLength?: number): string {
+  const approval = message.toolApproval ?? storedToolApproval(message);
+  if (approval?.status === 'pending') return truncateMessage(waitingWordsOf(approval), maxLength);
+  if (message.content) return truncateMessage(message.content, maxLength);
   return attachmentCountWords(message) ?? '傳送了一則訊息';
 }
 

@@ -1,12 +1,13 @@
 import { aiProcessingLineOf } from '@velmora/core/ai-agent/reply/processing-line';
 import type { WorkStatusLine } from '@velmora/core/ai-agent/task/work-status';
 import type { OfferedAgent } from '@velmora/core/conversation/chat-config';
-import { useAiChat } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
+import { useAiChat, useAiChatStores } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import { useWantedQuestion } from '@velmora/hooks/ai-agent/chat/approval/use-waiting-questions';
 import { useContinuedFrom } from '@velmora/hooks/ai-agent/chat/list/use-continued-from';
 import { useMessageToShow } from '@velmora/hooks/ai-agent/chat/messages/use-message-to-show';
 import { useToolCallDetailSource } from '@velmora/hooks/ai-agent/chat/messages/use-tool-call-detail-source';
 import { useAiMessages } from '@velmora/hooks/ai-agent/chat/visit/visit-store-hooks';
+import { useSpokenMessages } from '@velmora/hooks/conversation/use-spoken-messages';
 import { ToolCallDetailContext } from '@velmora/hooks/conversation/use-tool-call-detail';
 import type { RefObject } from 'react';
 import { MessageList, type MessageListHandle } from '../../../conversation/list/message-list';
@@ -36,6 +37,14 @@ export function AiChatMessages({ messageList, agents, workStatus }: AiChatMessag
   const continuedFrom = useContinuedFrom(agents);
   const extras = useMessageExtras(messages, agents);
   useWantedQuestion();
+  const { currentUser } = useAiChatStores().environment;
+  useSpokenMessages({
+    messages,
+    loading,
+    conversationId: activeConversation?.id,
+    currentUserId: currentUser.id,
+    agents,
+  });
   useMessageToShow((id) => messageList.current?.scrollToMessage(id, { opening: true }));
 
   const workStatusShown = workStatus.length > 0;
