@@ -28,6 +28,8 @@ export interface RunNodeListProps {
   rowsByNode: RowsByNode;
   /** The data from the trigger. It is shown if a run ended before its first node. */
   startData: unknown;
+  /** Whether the run has ended. */
+  isOver: boolean;
   resumeAddress: WorkflowRun['resume_address'];
   /** The node's run whose items the panel shows. */
   openRow: RunNodeRow | null;
@@ -37,13 +39,13 @@ export interface RunNodeListProps {
 
 /** The nodes of a run, with each time that they ran. */
 export function RunNodeList(props: RunNodeListProps) {
-  const { rowsByNode, startData, resumeAddress, openRow, onOpenRow, clock } = props;
+  const { rowsByNode, startData, isOver, resumeAddress, openRow, onOpenRow, clock } = props;
   const groups = useMemo(() => groupRows(rowsByNode), [rowsByNode]);
   const waiting = resumeAddress && groups.findLast(({ status }) => status === 'waiting');
   return (
     <TooltipBox>
       <div className="px-3 py-1.5">
-        {groups.length === 0 && <NothingRan startData={startData} />}
+        {groups.length === 0 && <NothingRan startData={startData} isOver={isOver} />}
         {groups.map((group) => (
           <NodeTurns
             key={group.nodeName}
@@ -59,8 +61,8 @@ export function RunNodeList(props: RunNodeListProps) {
   );
 }
 
-function NothingRan({ startData }: { startData: unknown }) {
-  if (startData === undefined || startData === null)
+function NothingRan({ startData, isOver }: Pick<RunNodeListProps, 'startData' | 'isOver'>) {
+  if (!isOver || startData === undefined || startData === null)
     return <ReadLine read={loadedRead([])} none={noneWords('還沒有節點跑過。')} centered className="py-4" />;
   return (
     <>

@@ -56,6 +56,7 @@ export function RunResultColumn({ canRun, isOpening, openRow, onOpenRow, itemsEr
       <RunNodeList
         rowsByNode={rowsByNode}
         startData={run.start_data}
+        isOver={!isRunGoing(run)}
         resumeAddress={run.resume_address}
         openRow={openRow}
         onOpenRow={onOpenRow}

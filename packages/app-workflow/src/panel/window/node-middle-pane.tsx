@@ -15,6 +15,7 @@ import { StatusText } from '@velmora/ui/form/status-text';
 import { FOOTER_CLASS } from '@velmora/ui/modal/card-look';
 import { NotRead } from '@velmora/ui/status/not-read';
 import { useEditorStore } from '../../contexts/editor-context';
+import { UnsavedGraphContext } from '../fields/box/unsaved-graph-context';
 import { FieldList } from '../fields/field-list';
 import { PaneTabs } from '../pane-tabs';
 import { AiToolUsageLine } from './ai-tool-usage-line';
@@ -43,6 +44,7 @@ export function NodeMiddlePane({ parts, workflow, node, run }: NodeMiddlePanePro
   const { graph } = editor.getState();
   const { type, values, isDirty } = useNodeSettings(settings, graph, useNodeTypeLookup(editor));
   const types = useNodeTypes(editor);
+  const isUnsaved = useGraph(graph, (state) => state.isDirty);
   const pinData = useGraph(graph, (state) => state.graph.pinData);
   const credentials = useWorkflowCredentials(workflow.id);
   const fields = type?.fields ?? NO_FIELDS;
@@ -87,20 +89,22 @@ export function NodeMiddlePane({ parts, workflow, node, run }: NodeMiddlePanePro
         <div className={cn('flex flex-col gap-4', tab !== 'fields' && 'hidden')}>
           {node.type === 'aiToolTrigger' && <AiToolUsageLine workflowId={workflow.id} nodeId={node.id} />}
           {types.state === 'loaded' ? (
-            <FieldList
-              key={node.id}
-              fields={fields}
-              values={values}
-              nodeType={node.type}
-              credentials={credentials}
-              previews={previews.values}
-              errors={previews.errors}
-              previewLoading={previews.loading}
-              hasInput={previews.hasInput}
-              disabled={disabled}
-              privateWorkflow={workflow.project === null}
-              onChange={setValue}
-            />
+            <UnsavedGraphContext value={isUnsaved}>
+              <FieldList
+                key={node.id}
+                fields={fields}
+                values={values}
+                nodeType={node.type}
+                credentials={credentials}
+                previews={previews.values}
+                errors={previews.errors}
+                previewLoading={previews.loading}
+                hasInput={previews.hasInput}
+                disabled={disabled}
+                privateWorkflow={workflow.project === null}
+                onChange={setValue}
+              />
+            </UnsavedGraphContext>
           ) : (
             <NotRead
               read={types}

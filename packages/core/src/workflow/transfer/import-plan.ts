@@ -62,10 +62,14 @@ export function planImport(
     const parameters = { ...node.parameters };
     for (const key of credentialKeysOf(type)) {
       const wanted = wantedIn(block, key);
-      // The id is removed, because the id of another site could belong to a different credential here.
-      const hadId = isFilledText(parameters[key]) || typeof parameters[key] === 'number';
+      const id = parameters[key];
+      const hadId = isFilledText(id) || typeof id === 'number';
       delete parameters[key];
-      const found = wanted && credentialFor(wanted, credentials);
+      // Copied nodes contain ids in place of names. A plain number is no proof, because another site may have given the
+      // same one to a different credential.
+      const found = wanted
+        ? credentialFor(wanted, credentials)
+        : credentials.find((each) => each.id === id && !/^\d+$/.test(each.id));
       if (found) {
         parameters[key] = found.id;
         matchedCredentials.push({ node: node.name, credential: found.name });

@@ -101,6 +101,14 @@ it('finds the credentials of a file by their type and name, and does not guess',
   ]);
 });
 
+it('copied nodes keep their credentials, which they name by id', () => {
+  const own = [{ id: '5b0c9e1a-77aa-4c1e-9a53-0f6f4b1f2c3d', name: '門市信箱', type: 'mail' }];
+  const copied = node('寄信', { parameters: { account: own[0]!.id } });
+  const plan = planImport(graphOf(copied), { typeOf, credentials: own }, null);
+  expect(plan.graph.nodes).toEqual([copied]);
+  expect(plan.summary.matchedCredentials).toEqual([{ node: '寄信', credential: '門市信箱' }]);
+});
+
 it('can import what it has exported, even from a workflow that was written by hand', () => {
   const byHand = {
     nodes: [node('開始'), { ...node('沒有位置'), position: null }],

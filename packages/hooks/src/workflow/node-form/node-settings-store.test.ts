@@ -4,7 +4,13 @@ import { describe, expect, it } from 'vitest';
 import { createGraphStore } from '../graph/graph-store';
 import { createNodeSettingsStore, hasUnsavedWork, nodeSettingsView } from './node-settings-store';
 
-const code = nodeTypeWith([{ key: 'code', kind: 'code', wholeTextNamesNodes: true }], 'code');
+const code = nodeTypeWith(
+  [
+    { key: 'code', kind: 'code', wholeTextNamesNodes: true },
+    { key: 'options', kind: 'group', readsTopFirst: ['note'] },
+  ],
+  'code',
+);
 const typeOf = (name: string) => (name === 'code' ? code : undefined);
 
 const node = (name: string, more: object = {}): GraphNode => ({
@@ -88,6 +94,16 @@ describe('the edited copy of a node', () => {
     now().setValue('code', 'c');
     now().cancel();
     expect([isUnsaved(), graph.getState().graph === before]).toEqual([false, true]);
+  });
+
+  it('an option without a value can be added and removed by itself', () => {
+    const { now, nodeNow } = openEditor(node('甲', { parameters: { code: 'a' } }));
+    for (const parameters of [{ code: 'a', note: '' }, { code: 'a' }]) {
+      now().open('甲');
+      now().setValue('note', 'note' in parameters ? '' : undefined);
+      now().close();
+      expect(nodeNow('甲')!.parameters).toEqual(parameters);
+    }
   });
 
   it('renames together with the other changes, and uses the name that the node got', () => {

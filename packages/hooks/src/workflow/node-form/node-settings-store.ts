@@ -27,6 +27,8 @@ export interface NodeSettingsState {
   /** The edited `parameters` of the node. */
   values: Values;
   draft: NodeSettings;
+  /** Keys of `values` that the person adds and removes as options. Such an option counts even without a value. */
+  optionKeys: readonly string[];
   /** The inputs with text that is not saved yet, such as incomplete JSON. The text itself is only in the input. */
   halfTyped: ReadonlyMap<string, HalfTypedKind>;
 
@@ -62,6 +64,7 @@ const CLOSED = {
   openName: null,
   values: Object.freeze({}),
   draft: NO_SETTINGS,
+  optionKeys: [],
   halfTyped: new Map() as ReadonlyMap<string, HalfTypedKind>,
 };
 
@@ -75,7 +78,9 @@ export function createNodeSettingsStore({
 }): NodeSettingsStore {
   const copyOf = (name: string) => {
     const node = openNode(graph.getState().graph, name);
-    return node ? { openName: name, values: { ...node.parameters }, draft: draftOf(node) } : CLOSED;
+    if (!node) return CLOSED;
+    const optionKeys = typeOf(node.type)?.fields.flatMap(({ readsTopFirst = [] }) => readsTopFirst) ?? [];
+    return { openName: name, values: { ...node.parameters }, draft: draftOf(node), optionKeys };
   };
 
   const store = createStore<NodeSettingsState>((set, get) => ({
@@ -127,7 +132,7 @@ export function createNodeSettingsStore({
 
 export function nodeSettingsView(
   graph: WorkflowGraph,
-  state: Pick<NodeSettingsState, 'openName' | 'values' | 'draft'>,
+  state: Pick<NodeSettingsState, 'openName' | 'values' | 'draft' | 'optionKeys'>,
   typeOf: NodeTypeLookup,
 ): NodeSettingsView {
   const { openName, values, draft } = state;
@@ -154,18 +159,22 @@ const openNode = ({ nodes }: WorkflowGraph, name: string | null) =>
   nodes.find((node) => node.name === name) ?? null;
 
 /** The node may contain values that the form normalises, so both sides are compared in the form's version. */
-const differs = (node: GraphNode, { values, draft }: Pick<NodeSettingsState, 'values' | 'draft'>) =>
-  !hasSameJson(withBlanksOf(node, values), { ...node.parameters }) || !hasSameJson(draft, draftOf(node));
+const differs = (
+  node: GraphNode,
+  { values, draft, optionKeys }: Pick<NodeSettingsState, 'values' | 'draft' | 'optionKeys'>,
+) =>
+  !hasSameJson(withBlanksOf(node, values, optionKeys), { ...node.parameters }) ||
+  !hasSameJson(draft, draftOf(node));
 
 /**
  * Returns the values, but each blank one as the node has it. Otherwise, a field without a value would count as changed
  * after text was typed there and deleted again.
  */
-const withBlanksOf = ({ parameters }: GraphNode, values: Values): Values =>
+const withBlanksOf = ({ parameters }: GraphNode, values: Values, optionKeys: readonly string[]): Values =>
   Object.fromEntries(
     Object.entries(values).map(([key, value]) => {
       const saved = ownValue(parameters, key);
-      return [key, isBlank(value) && isBlank(saved) ? saved : value];
+      return [key, isBlank(value) && isBlank(saved) && !optionKeys.includes(key) ? saved : value];
     }),
   );
 

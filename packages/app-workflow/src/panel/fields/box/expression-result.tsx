@@ -2,7 +2,8 @@ import { cn } from '@velmora/core/look/cn';
 import { drawnText } from '@velmora/core/custom-table/field-input/long-text';
 import { BODY_CLASS, expressionResult } from '@velmora/core/workflow/node-form/expression/expression-result';
 import { TIP_WORDS, tipFor } from '@velmora/core/workflow/node-form/expression/expression-tip';
-import { useLayoutEffect, useRef, useState, type RefObject } from 'react';
+import { useContext, useLayoutEffect, useRef, useState, type RefObject } from 'react';
+import { UnsavedGraphContext } from './unsaved-graph-context';
 
 interface ExpressionResultProps {
   value: unknown;
@@ -20,6 +21,7 @@ interface ExpressionResultProps {
  */
 export function ExpressionResult({ value, error, loading, body, hasInput }: ExpressionResultProps) {
   const { kind, text, note } = expressionResult(value, error, loading);
+  const isUnsaved = useContext(UnsavedGraphContext);
   const panel = useRef<HTMLDivElement>(null);
   const isAbove = useIsAbove(panel);
   return (
@@ -39,7 +41,7 @@ export function ExpressionResult({ value, error, loading, body, hasInput }: Expr
       </div>
       <p className="border-t border-line bg-surface-4 px-2.5 py-2 text-xs text-muted">
         <b className="font-semibold">提示：</b>
-        {TIP_WORDS[tipFor(hasInput, body)]}
+        {TIP_WORDS[tipFor(hasInput, isUnsaved, body)]}
       </p>
     </div>
   );

@@ -73,11 +73,12 @@ describe('expressions and fixed values', () => {
   });
 
   it('chooses the hint under an expression, and shows its error or its result', () => {
-    expect([tipFor(false, 'a'), tipFor(true, ' \n'), tipFor(true, 'a')]).toEqual([
-      'runFirst',
-      'drag',
-      'javascript',
-    ]);
+    expect([
+      tipFor(false, true, 'a'),
+      tipFor(false, false, 'a'),
+      tipFor(true, true, ' \n'),
+      tipFor(true, false, 'a'),
+    ]).toEqual(['saveFirst', 'runFirst', 'drag', 'javascript']);
     expect(expressionResult(1, '壞了', false)).toMatchObject({ kind: 'error', text: '壞了' });
     expect(expressionResult(undefined, '', true).text).toBe('計算中…');
     expect(expressionResult(null, null, false)).toEqual({ kind: 'value', text: 'null', note: '（沒有值）' });
