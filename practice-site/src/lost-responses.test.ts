@@ -141,7 +141,6 @@ test.each<[string, (http: HttpClient, site: PracticeSite) => Promise<unknown>]>(
       return saveFieldValues(http, SEEDED_ROWS.tidalZone, { [price.id]: 420 });
     },
   ],
-  ["an asset's favourite", (http) => placeAsset(http, 'asset-dawn', 'favorite-ideas')],
   ['an asset that becomes permanent', (http) => keepAsset(http, 'asset-tea')],
   ['a deleted favourite', (http) => deleteFavorite(http, 'favorite-ideas')],
   ['a deleted design', (http) => deleteEditFile(http, 'design-mountains')],

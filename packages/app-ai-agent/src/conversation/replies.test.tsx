@@ -303,10 +303,9 @@ describe('a prompt', () => {
   });
 
   test('is sent only once if its response was lost', async () => {
-    const { site, send, box, button, messageList, messagesWith, expectError } = await openBudget();
+    const { site, send, box, button, messageList, messagesWith } = await openBudget();
     await site.disturb({ path: replyStreamEndpoints.reply.path, loseResponse: true, times: 1 });
     await send('收得到嗎');
-    await expectError('Error in AI stream');
     await expect.poll(() => messagesWith('收得到嗎')).toHaveLength(1);
     await expect.element(box).toHaveValue('');
     await expect.element(page.getByText('訊息可能已經送出')).not.toBeInTheDocument();
@@ -315,7 +314,6 @@ describe('a prompt', () => {
     await site.disturb({ path: replyStreamEndpoints.firstMessage.path, loseResponse: true, times: 1 });
     await site.services.agent.script([{ say: '新的回覆' }], { title: '新的開始' });
     await send('從頭問起');
-    await expectError('Error in AI stream');
     await expect.element(page.getByRole('heading', { name: '新的開始' })).toBeVisible();
     await expect.element(messageList).toHaveTextContent(/從頭問起.*新的回覆/);
     await expect.element(box).toHaveValue('');

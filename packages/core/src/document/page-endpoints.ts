@@ -25,6 +25,7 @@ export const pageEndpoints = {
       place: v.optional(v.string()),
     }),
     whenLost: 'if-missing',
+    isPatient: true,
     answer: WithId,
   }),
   /** Moves or renames a page. */
@@ -68,12 +69,14 @@ export const pageEndpoints = {
     method: 'PATCH',
     path: `${PAGE_PATH}/lock`,
     whenLost: 'if-missing',
+    isPatient: true,
     answer: v.object({ locked: v.boolean() }),
   }),
   toggleFavorite: endpoint({
     method: 'PATCH',
     path: `${PAGE_PATH}/favorite`,
     whenLost: 'if-missing',
+    isPatient: true,
     answer: v.object({ favorite: v.boolean() }),
   }),
   saveSettings: endpoint({
@@ -81,6 +84,7 @@ export const pageEndpoints = {
     path: `${PAGE_PATH}/settings`,
     body: v.object({ wide_mode: v.optional(v.boolean()), small_text: v.optional(v.boolean()) }),
     whenLost: 'again',
+    isPatient: true,
     answer: EditTime,
   }),
 
@@ -183,5 +187,6 @@ export const movePageEndpoint = endpoint({
   path: PAGE_PATH,
   body: Move,
   whenLost: 'again',
+  isPatient: true,
   answer: 'none',
 });

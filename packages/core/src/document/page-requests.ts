@@ -25,13 +25,12 @@ export interface LoadedPageBody extends LoadedBody {
 
 type LookForPage = Look<{ id: string }>;
 
-/** The person writes in the new page already, so the request is repeated for as long as the connection is lost. */
 export const createPage = (
   http: HttpClient,
   look: LookForPage,
   parentId: string | null = null,
   placement: PagePlacement = {},
-) => call(http, pageEndpoints.create, { body: { parent_id: parentId, ...placement }, look, isPatient: true });
+) => call(http, pageEndpoints.create, { body: { parent_id: parentId, ...placement }, look });
 
 /** `position` is the index among the new siblings, not counting the page itself. */
 export const movePage = (http: HttpClient, id: string, parentId: string | null, position: number) =>

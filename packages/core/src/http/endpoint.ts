@@ -40,6 +40,12 @@ interface Declaration {
    * This POST uses the saved settings of the thing in its address, so it takes its turn among the changes of that thing.
    */
   usesSettings?: boolean;
+  /**
+   * The request is repeated until the site has responded, however long the connection is lost. This is for what a press or
+   * a drag changes on the screen at once, so that nobody waits for the response. A form with a button must tell at last
+   * that the device is offline.
+   */
+  isPatient?: boolean;
 }
 
 interface Read {
@@ -178,13 +184,7 @@ type LookInput<Declared extends Endpoint> = Declared extends { whenLost: 'if-mis
     ? { look?: Look<AnswerOf<Declared>> | undefined }
     : object;
 
-export interface CallOptions extends Pick<HttpSendOptions, 'signal' | 'keepalive' | 'headers' | 'renews'> {
-  /**
-   * Repeats the request until the site has responded, however long the connection is lost. This is for a change that the
-   * screen already shows, so that nobody waits for it.
-   */
-  isPatient?: boolean | undefined;
-}
+export type CallOptions = Pick<HttpSendOptions, 'signal' | 'keepalive' | 'headers' | 'renews'>;
 
 type HttpFor<Declared extends Endpoint> = Pick<
   HttpClient,
@@ -248,7 +248,7 @@ async function request(
   address = pathWithQuery(declared, given),
 ): Promise<unknown> {
   const { method, answer, isExact } = declared;
-  const { params: _params, query: _query, body, form, look, isPatient = false, ...rest } = given;
+  const { params: _params, query: _query, body, form, look, ...rest } = given;
   const options: HttpSendOptions = {
     method,
     ...(body !== undefined && !isFresh(body) && { json: body }),
@@ -274,7 +274,7 @@ async function request(
   const { timers = systemTimers } = http;
   if (method === 'GET') return sendRead(declared, { timers, options, send });
   const isReady = !look?.prepare && !isFresh(body) && !isFresh(form);
-  const write = { timers, address, options, look, isPatient, send, ...(!isReady && { makeOptions }) };
+  const write = { timers, address, options, look, send, ...(!isReady && { makeOptions }) };
   const result = await sendWrite(http, declared, write);
   if (method === 'POST') rememberMade(declared, result);
   return result;

@@ -54,8 +54,6 @@ interface Repeated {
   key(): string;
   send(): Promise<unknown>;
   look: Look<unknown> | undefined;
-  /** Goes on until the site has responded, however long that takes. */
-  isPatient: boolean;
   timers: Pick<Timers, 'after'>;
   line: HttpClient['line'];
   signal: AbortSignal | undefined;
@@ -73,7 +71,7 @@ interface Repeated {
  */
 export async function repeatUntilKnown(request: Repeated): Promise<unknown> {
   const { declared, signal } = request;
-  const pauses = createRetryPauses({ ...request, isLong: declared.isLong, isUrgent: declared.isUrgent });
+  const pauses = createRetryPauses({ ...declared, ...request });
   // Nothing has left the device yet, so the person can be told for certain that it was not sent.
   if (!pauses.isOnline() && !(await pauses.untilOnline()))
     throw signal?.aborted ? signal.reason : new OfflineError();
@@ -93,8 +91,8 @@ export async function repeatUntilKnown(request: Repeated): Promise<unknown> {
 }
 
 async function sendAndLook(request: Repeated, pauses: RetryPauses): Promise<unknown> {
-  const { declared, send, look, isPatient, timers, signal } = request;
-  const { whenLost, does } = declared as Endpoint & { does?: 'ask' | 'set' };
+  const { declared, send, look, timers, signal } = request;
+  const { whenLost, does, isPatient } = declared as Endpoint & { does?: 'ask' | 'set' };
   let mayBeDone = false;
   let silences = 0;
 
@@ -149,7 +147,12 @@ async function sendAndLook(request: Repeated, pauses: RetryPauses): Promise<unkn
       if (!isMissing(found)) return responseOf(found);
       misses += 1;
       if (maySendAgain && (whenLost === 'again' || misses === LOOKS_UNTIL_MISSING)) break;
-      if (misses === (declared.isLong ? LOOKS_OF_LONG_REQUEST : LOOKS_UNTIL_UNSURE)) throw failure;
+      // The message before a streamed reply is saved at once.
+      if (
+        misses ===
+        (declared.isLong && declared.answer !== 'events' ? LOOKS_OF_LONG_REQUEST : LOOKS_UNTIL_UNSURE)
+      )
+        throw failure;
     }
   }
 }

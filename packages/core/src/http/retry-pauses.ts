@@ -17,7 +17,7 @@ interface RetryPausesParts {
   line: Pick<Connectivity, 'isOnline' | 'subscribe'> | undefined;
   signal: AbortSignal | undefined;
   /** The pauses have no end, however long the connection is lost. */
-  isPatient: boolean;
+  isPatient?: boolean | undefined;
   isLong?: boolean | undefined;
   isUrgent?: boolean | undefined;
   /** Called before each pause. */

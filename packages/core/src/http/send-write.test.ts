@@ -158,12 +158,11 @@ describe('a lost connection', () => {
     const looked: number[] = [];
     const look = async () => (looked.push(sent.length), found);
     const stop = new AbortController();
-    const endless = call(http, rename, { ...renamed, isPatient: true, signal: stop.signal }).catch(
-      () => 'stopped',
+    const patient = endpoint({ ...rename, isPatient: true });
+    const endless = call(http, patient, { ...renamed, signal: stop.signal }).catch(() => 'stopped');
+    expect(await outcomeOf(call(http, patient, { ...renamed, params: { id: 2 }, look }), http)).toEqual(
+      found,
     );
-    expect(
-      await outcomeOf(call(http, rename, { ...renamed, params: { id: 2 }, isPatient: true, look }), http),
-    ).toEqual(found);
     await timers.pass(3_600_000);
     const tries = sent.length;
     await timers.pass(60_000);

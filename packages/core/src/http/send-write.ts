@@ -33,7 +33,6 @@ interface Write extends Sending {
   /** Reads what the request needs to know from the site before each try, such as the newest values of a form. */
   makeOptions?(): Promise<HttpSendOptions>;
   look: Look<unknown> | undefined;
-  isPatient: boolean;
 }
 
 /**
@@ -77,7 +76,8 @@ export function sendWrite(
   const changesThing = declared.whenLost === 'if-missing' && declared.path.includes(':');
   const waits = declared.method !== 'POST' || sets || changesThing || declared.usesSettings === true;
   if (!waits || keepalive || !http.inTurn) return work();
-  const thing = thingOf(declared, write.address);
+  // A patient request may wait for hours, so it only holds back those with the same address.
+  const thing = declared.isPatient ? write.address : thingOf(declared, write.address);
   // Requests that set something have their own queue, so that stopping a task does not wait for a slow change of its name.
   return http.inTurn(sets ? `set ${thing}` : thing, work);
 }

@@ -29,6 +29,7 @@ export const speechEndpoints = {
     path: `${API}/voice-setting`,
     body: voiceSetting,
     whenLost: 'again',
+    isPatient: true,
     answer: voiceSetting,
   }),
   /** `audio` is the clip in base64. */

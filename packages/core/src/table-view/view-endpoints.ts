@@ -132,6 +132,7 @@ function viewEndpointsOf<const Kind extends TableViewKind>(kind: Kind) {
       path: `${base}/order` as const,
       body: v.object({ ids: v.array(v.string()) }),
       whenLost: 'again',
+      isPatient: true,
       answer: 'none',
     }),
     readPublishImpact: endpoint({
@@ -154,6 +155,7 @@ export const saveDatasetColumnsEndpoint = endpoint({
   path: `${VIEW_LIST_PATHS.dataset}/:id/columns`,
   body: columnsChangeShape,
   whenLost: 'again',
+  isPatient: true,
   answer: v.object({ view: TABLE_VIEW_SHAPES.dataset, table: customTableShape }),
 });
 

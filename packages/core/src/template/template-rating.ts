@@ -16,6 +16,7 @@ export const templateRatingEndpoint = endpoint({
   path: '/ai-agent/api/template-listings/:id/rating',
   body: v.object({ rating: templateRatingShape }),
   whenLost: 'again',
+  isPatient: true,
   answer: ratingAnswerShape,
 });
 

@@ -36,6 +36,7 @@ export const aiConversationEndpoints = {
       browser_computer_id: v.optional(v.string()),
     }),
     whenLost: 'again',
+    isPatient: true,
     answer: oneConversation,
   }),
   saveVisibility: endpoint({
@@ -56,12 +57,14 @@ export const aiConversationEndpoints = {
     method: 'POST',
     path: `${AI_CONVERSATION_PATH}/toggle-star`,
     whenLost: 'if-missing',
+    isPatient: true,
     answer: v.object({ is_starred: v.boolean() }),
   }),
   toggleArchive: endpoint({
     method: 'POST',
     path: `${AI_CONVERSATION_PATH}/toggle-archive`,
     whenLost: 'if-missing',
+    isPatient: true,
     answer: v.object({ is_archived: v.boolean() }),
   }),
   searchMessages: endpoint({

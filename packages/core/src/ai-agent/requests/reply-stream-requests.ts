@@ -1,5 +1,6 @@
 import type * as v from 'valibot';
 import { call } from '../../http/endpoint';
+import type { FindSent } from '../../conversation/requests/message-requests';
 import type { HttpClient } from '../../http/http-client';
 import { valueOrNull } from '../../http/request-outcome';
 import { replyStreamEndpoints as endpoints } from './reply-stream-endpoints';
@@ -14,8 +15,9 @@ export function streamWithFirstMessage(
   http: HttpClient,
   fields: StreamFields<'firstMessage'>,
   signal: AbortSignal,
+  findSent: FindSent,
 ): Promise<Response> {
-  return call(http, endpoints.firstMessage, { form: formOf(fields), signal });
+  return call(http, endpoints.firstMessage, { form: formOf(fields), signal, look: lookWith(findSent) });
 }
 
 export function streamChatReply(
@@ -23,8 +25,10 @@ export function streamChatReply(
   conversationId: string,
   fields: StreamFields<'reply'>,
   signal: AbortSignal,
+  findSent: FindSent,
 ): Promise<Response> {
-  return call(http, endpoints.reply, { params: { conversationId }, form: formOf(fields), signal });
+  const asked = { params: { conversationId }, form: formOf(fields), signal, look: lookWith(findSent) };
+  return call(http, endpoints.reply, asked);
 }
 
 export function streamAskAgain(
@@ -55,5 +59,8 @@ export function streamToolApproval(
 export async function stopReply(http: HttpClient, aiClientId: string): Promise<void> {
   await valueOrNull('stopping an AI reply', () => call(http, endpoints.stop, { params: { aiClientId } }));
 }
+
+/** The stream of a message that was sent is lost, but its reply appears by sync, like that of a stream that was cut. */
+const lookWith = (findSent: FindSent) => async () => ((await findSent()) ? new Response('') : null);
 
 const formOf = <Fields>(fields: Fields) => ({ ...fields, draws_tool_approval: '1' as const });

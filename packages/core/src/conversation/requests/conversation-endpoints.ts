@@ -38,12 +38,14 @@ export const conversationEndpoints = {
     method: 'POST',
     path: `${CONVERSATION_API_PATH}/toggle-star`,
     whenLost: 'if-missing',
+    isPatient: true,
     answer: v.object({ is_starred: v.boolean() }),
   }),
   toggleArchive: endpoint({
     method: 'POST',
     path: `${CONVERSATION_API_PATH}/toggle-archive`,
     whenLost: 'if-missing',
+    isPatient: true,
     answer: v.object({ is_archived: v.boolean() }),
   }),
   markRead: endpoint({

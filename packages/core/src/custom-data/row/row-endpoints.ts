@@ -19,6 +19,7 @@ const step = <const Word extends string>(word: Word) =>
     method: 'POST',
     path: `${ROW_PATH}/${word}` as const,
     whenLost: 'if-missing',
+    isPatient: true,
     answer: 'none',
   });
 

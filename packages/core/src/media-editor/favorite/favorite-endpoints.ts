@@ -35,6 +35,7 @@ export const updateFavoriteEndpoint = endpoint({
   path: '/media-editor/api/favorites/:id',
   body: favoriteFields,
   whenLost: 'again',
+  isPatient: true,
   answer: v.object({ data: favoriteRow }),
 });
 
@@ -50,6 +51,7 @@ export const placeInFavoriteEndpoint = endpoint({
   path: '/media-editor/api/favorites/:id/place',
   body: v.object({ asset_id: v.string(), inside: v.boolean() }),
   whenLost: 'again',
+  isPatient: true,
   does: 'set',
   answer: 'none',
 });

@@ -92,6 +92,7 @@ export const saveThemeOrderEndpoint = endpoint({
   path: `${PATH}/order`,
   body: v.object({ order: v.array(v.string()) }),
   whenLost: 'again',
+  isPatient: true,
   answer: 'none',
 });
 

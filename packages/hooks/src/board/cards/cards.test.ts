@@ -3,26 +3,28 @@ import { rowsListEndpoints } from '@velmora/core/custom-data/rows-list/rows-list
 import { openBoard } from '@velmora/test-kit/custom-data/open-board';
 import { expect, test } from 'vitest';
 
-test('a card is removed at once, and returns to its place if the site refuses or cannot be reached', async () => {
+test('a card is removed at once, also while the site cannot be reached, and returns to its place if it refuses', async () => {
   const { stores, site, titles, cardTitled, warnings } = await openBoard({
-    rows: [{ title: '丙' }, { title: '乙' }, { title: '甲' }],
+    rows: ['戊', '丁', '丙', '乙', '甲'].map((title) => ({ title })),
   });
   const { archive, trash } = stores.cards.actions;
-  expect(titles()).toEqual(['甲', '乙', '丙']);
+  expect(titles()).toEqual(['甲', '乙', '丙', '丁', '戊']);
 
   const held = site.hold(rowEndpoints.archive);
   const archived = archive(cardTitled('乙'));
-  expect(titles()).toEqual(['甲', '丙']);
+  expect(titles()).toEqual(['甲', '丙', '丁', '戊']);
   await held.arrived();
   held.release();
   await archived;
 
-  const stopRows = site.disturb({ path: '/custom-data/api/rows*', cut: true });
-  const both = [trash(cardTitled('甲')), trash(cardTitled('丙'))];
-  expect(titles()).toEqual([]);
+  let tries = 0;
+  const bringBack = site.disturb({ picks: () => ++tries > 0, cut: true });
+  const both = [trash(cardTitled('丁')), trash(cardTitled('戊'))];
+  await expect.poll(() => tries).toBeGreaterThan(20);
+  expect(titles()).toEqual(['甲', '丙']);
+  bringBack();
   await Promise.all(both);
-  expect([titles(), warnings.length]).toEqual([['甲', '丙'], 2]);
-  stopRows();
+  expect([titles(), warnings]).toEqual([['甲', '丙'], []]);
 
   const stop = site.disturb({ path: rowEndpoints.trash.path, answer: { status: 403 } });
   await trash(cardTitled('丙'));

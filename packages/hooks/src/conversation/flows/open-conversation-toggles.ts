@@ -12,12 +12,19 @@ type ToggleKind = 'star' | 'archive';
 
 const togglesInFlight = new WeakMap<ConversationChatStore, Set<string>>();
 
+/** The star is shown at once, and removed again if the site refuses it. */
 export function toggleOpenConversationStar({ http }: Site, chat: ConversationChatStore): Promise<void> {
+  const show = (open: Conversation, is_starred: boolean) =>
+    chat.getState().setActiveConversation({ ...open, is_starred });
   return toggleOpen(
     chat,
     'star',
-    ({ id, is_starred }) => toggleConversationStar(http, id, !is_starred),
-    (open, is_starred) => chat.getState().setActiveConversation({ ...open, is_starred }),
+    async (pressedIn) => {
+      const { id, is_starred } = pressedIn;
+      show(pressedIn, !is_starred);
+      return (await toggleConversationStar(http, id, !is_starred)) ?? is_starred;
+    },
+    show,
   );
 }
 

@@ -1,5 +1,4 @@
 import { rowsListEndpoints } from '@velmora/core/custom-data/rows-list/rows-list-endpoints';
-import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import { saveDatasetColumnsEndpoint } from '@velmora/core/table-view/view-endpoints';
 import { openDataset } from '@velmora/test-kit/custom-data/open-dataset';
 import { expect, test } from 'vitest';
@@ -41,17 +40,16 @@ test('a column setting is shown at once, and is replaced by the value of the sit
   columnSettings.freeze(note, true);
   await expect.poll(() => stores.errorLine.store.getState().text).toBe('這個欄位已經停用。');
 
-  // The lists cannot be read again either.
-  const stop = site.disturb({ cut: true });
+  // The setting stays on the screen for as long as the connection is lost.
+  let tries = 0;
+  const stop = site.disturb({ picks: () => ++tries > 0, cut: true });
   columnSettings.freeze(note, true);
-  await expect.poll(() => columnSave.store.getState().saving).toBe(false);
-  expect([picked().view!.freeze_point, stores.errorLine.store.getState().text]).toEqual([
-    null,
-    NO_RESPONSE_WORDS,
-  ]);
+  await expect.poll(() => tries).toBeGreaterThan(10);
+  expect(picked().view!.freeze_point).not.toBeNull();
   stop();
-  columnSettings.freeze(note, true);
-  await expect.poll(() => stores.errorLine.store.getState().text).toBe('');
+  await expect.poll(() => columnSave.store.getState().saving).toBe(false);
+  expect(picked().view!.freeze_point).not.toBeNull();
+  expect(stores.errorLine.store.getState().text).toBe('');
 
   // The site has saved the change, but the response was lost.
   site.disturb({ path: saveDatasetColumnsEndpoint.path, loseResponse: true, times: 1 });

@@ -19,6 +19,7 @@ export const streamIds = () => ({ ai_client_id: crypto.randomUUID(), draws_tool_
 export async function openAgent(options?: OpenSiteOptions) {
   const { site, http } = await openSite(options);
   const messages = (conversationId: string) => messagesOf(site.tables, conversationId).map(messageRecord);
+  const look = async () => null;
   const formOf = (message: string, more: SendForm) => ({
     ...streamIds(),
     client_id: crypto.randomUUID(),
@@ -36,19 +37,20 @@ export async function openAgent(options?: OpenSiteOptions) {
     /** Returns as soon as the stream is open. */
     async begin(message: string, more: SendForm = {}) {
       const form = formOf(message, more);
-      const response = await call(http, replyStreamEndpoints.firstMessage, { form });
+      const response = await call(http, replyStreamEndpoints.firstMessage, { form, look });
       const id = site.tables.ai_messages.get(form.client_id)!.conversation_id!;
       return { id, promptId: form.client_id, replyId: form.ai_client_id, events: () => eventsOf(response) };
     },
 
     async send(conversationId: string, message: string, more: SendForm = {}) {
       const form = formOf(message, more);
-      return eventsOf(await call(http, replyStreamEndpoints.reply, { params: { conversationId }, form }));
+      const asked = { params: { conversationId }, form, look };
+      return eventsOf(await call(http, replyStreamEndpoints.reply, asked));
     },
 
     async startTask(message: string, more: TaskForm = {}) {
       const form = { mode: 'task' as const, client_id: crypto.randomUUID(), message, ...more };
-      return (await call(http, taskEndpoints.start, { form, look: async () => null })).data.conversation.id;
+      return (await call(http, taskEndpoints.start, { form, look })).data.conversation.id;
     },
 
     /** Waits for the question that is pending in a conversation. */

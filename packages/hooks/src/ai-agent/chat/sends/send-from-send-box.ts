@@ -92,6 +92,12 @@ export async function sendFromSendBox(
     return failedPost(promptId, failure === 'unsure', refusal);
   };
 
+  if (clientId) {
+    // The first request with this message got no response, but it may have arrived meanwhile.
+    const earlier = await failedPost(clientId, true);
+    if (earlier.ok) return earlier;
+  }
+
   if (open && isTaskConversation(open)) {
     return outcomeOfSave(
       await state.sendTaskMessage({ conversationId: open.id, ...written }, beforeTaskMessage),

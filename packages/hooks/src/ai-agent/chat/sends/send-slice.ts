@@ -11,6 +11,8 @@ import {
 import { AUTO_PICK } from '@velmora/core/ai-agent/send-box/menu-pick';
 import { MODE_ON_ENTRY } from '@velmora/core/ai-agent/send-box/task-mode';
 import { assetIdsOf } from '@velmora/core/conversation/message-attachments';
+import type { FindSent } from '@velmora/core/conversation/requests/message-requests';
+import { createSentLook } from '../../../chat/sent-messages';
 import type { AiChatEnvironment } from '../ai-chat-environment';
 import type { AiSliceCreator } from '../store/ai-chat-state';
 import { createdConversationOpening } from '../store/conversation-slice';
@@ -37,7 +39,7 @@ export interface AiSendSlice {
   sendMessage(send: StreamedSend & { conversationId: string }): Promise<RunResult>;
 }
 
-type Opener = (fields: StreamFields<'reply'>, signal: AbortSignal) => Promise<Response>;
+type Opener = (fields: StreamFields<'reply'>, signal: AbortSignal, findSent: FindSent) => Promise<Response>;
 
 export function createAiSendSlice(environment: AiChatEnvironment): AiSliceCreator<AiSendSlice> {
   const { http } = environment;
@@ -64,6 +66,7 @@ export function createAiSendSlice(environment: AiChatEnvironment): AiSliceCreato
         ...askFields(environment, send),
         asset_ids: assetIdsOf(assets),
       };
+      const findSent = createSentLook(get().localChatStore(), 'ai_messages', clientId);
       const picked = get().pickedFolders[conversationId];
       let places = NO_PLACES;
 
@@ -77,11 +80,12 @@ export function createAiSendSlice(environment: AiChatEnvironment): AiSliceCreato
           prepare: async () => void (places = await taskPlacesOf(environment, picked)),
         }),
         open(signal) {
-          if (!autoMode) return open(fields, signal);
+          if (!autoMode) return open(fields, signal, findSent);
           const { folder, computerId } = places;
           return open(
             { ...fields, mode: AUTO_PICK, work_folder_id: folder?.id, browser_computer_id: computerId },
             signal,
+            findSent,
           );
         },
       });
@@ -94,8 +98,8 @@ export function createAiSendSlice(environment: AiChatEnvironment): AiSliceCreato
         const { result, folder } = await stream(
           DRAFT_CONVERSATION_ID,
           send,
-          (fields, signal) =>
-            streamWithFirstMessage(http, { ...fields, custom_agent_id: send.agentId }, signal),
+          (fields, ...rest) =>
+            streamWithFirstMessage(http, { ...fields, custom_agent_id: send.agentId }, ...rest),
           (conversation, state) => createdConversationOpening(conversation, state, sent),
         );
         const { conversation } = result;
@@ -105,7 +109,7 @@ export function createAiSendSlice(environment: AiChatEnvironment): AiSliceCreato
       },
 
       async sendMessage({ conversationId, ...send }) {
-        const open: Opener = (fields, signal) => streamChatReply(http, conversationId, fields, signal);
+        const open: Opener = (...sent) => streamChatReply(http, conversationId, ...sent);
         return (await stream(conversationId, send, open)).result;
       },
     };

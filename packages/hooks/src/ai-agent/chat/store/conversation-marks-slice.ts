@@ -43,11 +43,12 @@ export function createAiConversationMarksSlice({
       async toggleStar() {
         const { activeConversation: pressedIn, online } = get();
         if (!pressedIn || !online) return;
-        const { id } = pressedIn;
-        const is_starred = await toggleAiConversationStar(http, id, !pressedIn.is_starred);
+        const { id, is_starred: before } = pressedIn;
+        set({ activeConversation: { ...pressedIn, is_starred: !before } });
+        const is_starred = (await toggleAiConversationStar(http, id, !before)) ?? before;
         const open = get().activeConversation;
         // The open conversation may have been read from the site instead of the device, so no sync would update it.
-        if (is_starred !== null && open?.id === id) set({ activeConversation: { ...open, is_starred } });
+        if (open?.id === id) set({ activeConversation: { ...open, is_starred } });
       },
 
       async toggleArchive() {
