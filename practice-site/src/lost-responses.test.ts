@@ -102,6 +102,11 @@ test.each<
     ({ imageThemes }) => imageThemes.where({ name: THEME.name }).length === 1,
   ],
   [
+    "an asset's favourite",
+    (http) => placeAsset(http, 'asset-dawn', 'favorite-ideas'),
+    ({ assets }) => assets.get('asset-dawn')?.favoriteId === 'favorite-ideas',
+  ],
+  [
     'a message of a task',
     (http, { ai_messages }) => {
       const findSent = async () => messageRecord(ai_messages.get('mine')!);
@@ -123,7 +128,7 @@ test.each<
   ],
 ])('a request whose response was lost is done once: %s', async (_, request, isDone) => {
   const { site, http } = await openSite({
-    seeds: ['aiAgent', 'conversation', 'workflow'],
+    seeds: ['aiAgent', 'conversation', 'mediaEditor', 'workflow'],
     data: { work_folders: [folder], computers: [{ id: 'desk', user_id: 'lin', name: '工作室的電腦' }] },
   });
   site.disturb({ loseResponse: true, times: 1 });

@@ -45,7 +45,7 @@ export function MemoryAddBox({ characterLimit }: { characterLimit: number }) {
         />
       </Label>
       <div className="flex items-start justify-between gap-2">
-        <StatusText size="xs">{mostCharactersWords(characterLimit)}</StatusText>
+        <StatusText size="xs">{characterLimit > 0 && mostCharactersWords(characterLimit)}</StatusText>
         <Button type="submit" disabled={text.trim() === '' || add.isPending}>
           {ADD_MEMORY_WORDS}
         </Button>

@@ -30,11 +30,12 @@ import { TableEditBasicTab } from './table-edit-basic-tab';
 import { TableEditFieldsTab } from './table-edit-fields-tab';
 
 /** The dialog 編輯資料表. Use the table's address as its key, because its state belongs to one table. */
-export function TableEditBox(props: TableEditBoxProps) {
+export function TableEditBox(props: Omit<TableEditBoxProps, 'tell'>) {
   const { onClose } = props;
-  const box = useTableEditBox(props);
+  const tell = useRefusalToast();
+  const box = useTableEditBox({ ...props, tell });
   const { dirty, canSave, isEditable, saving, shownError } = useBoxSave(box.save, box.parts);
-  useLateBoxRefusal(box.save, props.start.name, useRefusalToast());
+  useLateBoxRefusal(box.save, props.start.name, tell);
   const readFailed = useStore(box.read, ({ failed }) => failed);
   const [pane, setPane] = useState(TABLE_EDIT_FIRST_PANE);
   const panes = tableEditPanesOf(props.start.permissions);

@@ -55,8 +55,10 @@ export type KindViewBoxProps<Kind extends TableViewKind> = Omit<ViewBoxProps<Kin
  */
 export function ViewBox<Kind extends TableViewKind>(props: ViewBoxProps<Kind>) {
   const { view, table, importsFinished = 0, extension } = props;
+  const tell = useRefusalToast();
   const { basis, sections, box } = useViewBoxOpening<Kind>({
     ...props,
+    tell,
     picks: extension?.picks,
     sections: (parts) => {
       const standard = standardViewSections(parts);
@@ -64,7 +66,7 @@ export function ViewBox<Kind extends TableViewKind>(props: ViewBoxProps<Kind>) {
     },
   });
   const { dirty, deleting: _, ...answers } = useViewBoxState(box, basis);
-  useLateBoxRefusal(box.save, view?.name ?? basis.word, useRefusalToast());
+  useLateBoxRefusal(box.save, view?.name ?? basis.word, tell);
   // 儲存 is disabled while something is missing. The message may be on another tab than the open one, so all of them are
   // followed.
   const [stores] = useState(() => [...boxStores(box.save, box.parts), basis.tab]);

@@ -15,7 +15,10 @@ const messageForm = v.object({
   client_id: v.string(),
   ...mentionAndAssetFields,
 });
-const oneMessage = v.object({ data: messageShape });
+/** Without an id, the message has the `client_id` with which it was sent. */
+const oneMessage = v.object({
+  data: v.object({ ...messageShape.entries, id: v.optional(messageShape.entries.id) }),
+});
 const reaction = v.object({ emoji: v.string() });
 
 export const messageEndpoints = {

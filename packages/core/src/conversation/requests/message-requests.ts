@@ -52,7 +52,7 @@ export async function sendConversationMessage(
   findSent: FindSent = async () => null,
 ): Promise<Message> {
   const asked = { params: { conversationId }, form: chatMessageForm(fields), look: lookWith(findSent) };
-  return (await call(http, endpoints.send, asked)).data;
+  return { id: fields.clientId, ...(await call(http, endpoints.send, asked)).data };
 }
 
 /** Rejects without logging, like `sendConversationMessage`. A thread reply has no mentions. */
@@ -64,7 +64,7 @@ export async function sendThreadReply(
 ): Promise<Message> {
   const { mentions: _, ...form } = chatMessageForm({ content, clientId, assetIds });
   const asked = { params: { messageId }, form, look: lookWith(findSent) };
-  return (await call(http, endpoints.reply, asked)).data;
+  return { id: clientId, ...(await call(http, endpoints.reply, asked)).data };
 }
 
 export async function searchConversationMessages(

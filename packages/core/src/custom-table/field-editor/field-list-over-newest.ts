@@ -1,4 +1,5 @@
 import { mergedList, mergedRecord, type Merge, type Merges } from '../../form/merged-list';
+import { holdsSameData } from '../../value/holds-same-data';
 import { mayHaveBeenDone } from '../../http/request-failures';
 import type { FieldOption } from '../field/custom-table-field';
 import type { CustomTable } from '../table/custom-table';
@@ -12,12 +13,14 @@ export type FieldsOverNewest = ReturnType<typeof createFieldsOverNewest>;
  * Lays the edits of a dialog over the newest fields of the table, so that a save keeps what others have changed since the
  * dialog was opened. One for each opened dialog, because it remembers which fields an earlier try has created.
  */
-export function createFieldsOverNewest() {
+export function createFieldsOverNewest(tell: (words: string) => void = () => {}) {
   /** The last list that was sent, if the site may have saved it. */
   let sent: FieldList | null = null;
   /** The ids of the fields from before the first try. The others may be those of this dialog. */
   let idsBefore: readonly number[] = [];
   const madeIds = new Map<string, number>();
+  /** The names of the fields that were edited here and that others have deleted. */
+  let lostNames: string[] = [];
 
   /** The site gives the ids, so a field that was created without a response is recognised by its name and type. */
   function findMade({ order, drafts }: FieldList, { fields }: CustomTable): void {
@@ -38,6 +41,7 @@ export function createFieldsOverNewest() {
       if (sent) findMade(sent, newest);
       else idsBefore = newest.fields.map(({ id }) => id);
       sent = list;
+      lostNames = lostNamesOf(list, newest);
       return fieldListOver(list, newest, madeIds);
     },
     /** Whether the site has created all new fields of the list. Then it has saved the rest of the request too. */
@@ -48,7 +52,9 @@ export function createFieldsOverNewest() {
     /** Returns the outcome of the save. After a refusal, the site has created nothing. */
     async outcomeOf<Saved>(save: Promise<Saved>): Promise<Saved> {
       try {
-        return await save;
+        const saved = await save;
+        if (lostNames.length > 0) tell(editsLostWords(lostNames));
+        return saved;
       } catch (error) {
         if (!mayHaveBeenDone(error)) sent = null;
         throw error;
@@ -56,6 +62,16 @@ export function createFieldsOverNewest() {
     },
   };
 }
+
+const editsLostWords = (names: string[]) =>
+  `${names.map((name) => `「${name}」`).join('')}已經被別人刪除，所以對它的修改沒有存起來。`;
+
+const lostNamesOf = ({ opened, order, drafts }: FieldList, { fields }: CustomTable): string[] =>
+  order.flatMap((key) => {
+    const [before, now] = [opened.drafts.get(key), drafts[key]!];
+    const isLost = before && !holdsSameData(before, now) && !fields.some(({ id }) => id === before.id);
+    return isLost ? [before.name] : [];
+  });
 
 function fieldListOver(list: FieldList, table: CustomTable, madeIds: ReadonlyMap<string, number>): FieldList {
   const { opened } = list;

@@ -313,7 +313,8 @@ test('the settings of a view can refer to a field that the same save creates, ev
   const kept: SentField[] = [{ name: '預算', type: 'number' }, { ...fields[0]! }];
   await call(http, tableEndpoints.save, { params: { id: tableId }, body: { fields: kept } });
 
-  const fieldsOverNewest = createFieldsOverNewest();
+  const told: string[] = [];
+  const fieldsOverNewest = createFieldsOverNewest((words) => told.push(words));
   const view = boards.find(({ id }) => id === viewIds.board)!;
   const save = () =>
     viewBoxRequestsOver(http).saveView(
@@ -328,6 +329,7 @@ test('the settings of a view can refer to a field that the same save creates, ev
   site.disturb({ method: 'PATCH', path: VIEW_ENDPOINTS.board.save.path, loseResponse: true, times: 1 });
   const saved = await save();
   expect(saved.table.fields.map((field) => field.name)).toEqual(['狀態', '預算', '品名']);
+  expect(told).toEqual(['「廠商」已經被別人刪除，所以對它的修改沒有存起來。']);
   const made = saved.table.fields[0]!.id;
   expect(saved.view).toMatchObject({
     board_color_field_id: made,

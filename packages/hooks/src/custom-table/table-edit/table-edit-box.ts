@@ -33,6 +33,8 @@ export interface TableEditBoxSource {
   /** Called after a save. 儲存 is disabled until this has ended, successfully or not. */
   afterSave(): Promise<unknown>;
   close(): void;
+  /** Shows a message that stays after the dialog has closed. */
+  tell?(words: string): void;
 }
 
 export interface TableEditBox {
@@ -50,7 +52,7 @@ export interface TableEditBox {
 }
 
 /** The state of an open 編輯資料表 dialog. Saving asks the questions of all tabs, and sends only what was changed. */
-export function createTableEditBox({ start, afterSave, close }: TableEditBoxSource): TableEditBox {
+export function createTableEditBox({ start, afterSave, close, tell }: TableEditBoxSource): TableEditBox {
   const { name: savedName, permissions, ports } = start;
   const read = createStore<TableReadState>(() => ({ table: null, failed: false }));
   const name = createTableNameStore(savedName);
@@ -58,7 +60,7 @@ export function createTableEditBox({ start, afterSave, close }: TableEditBoxSour
   const permission = createPermissionDraftStore(ports);
   const move = createHeldMove<TableSaveBody>();
   const deletion = createViewDeletionStep<TableSaveBody>();
-  const fieldsOverNewest = createFieldsOverNewest();
+  const fieldsOverNewest = createFieldsOverNewest(tell);
 
   const fieldsPart = createFieldListPart<TableSaveBody>({
     fields,

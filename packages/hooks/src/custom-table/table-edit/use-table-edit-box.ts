@@ -13,6 +13,8 @@ export interface TableEditBoxProps {
   /** Reads the list of tables in the settings again. */
   afterSave(): Promise<unknown>;
   onClose(): void;
+  /** Shows a message that stays after the dialog has closed. */
+  tell(words: string): void;
 }
 
 /** Creates the state of 編輯資料表 once for each mounted dialog. */
@@ -34,6 +36,7 @@ export function useTableEditBox(props: TableEditBoxProps): TableEditBox {
       close() {
         if (shown.read()) latest.read().onClose();
       },
+      tell: (words) => latest.read().tell(words),
     });
     return { box, shown };
   });

@@ -33,6 +33,8 @@ export interface ViewBoxCallbacks<Kind extends TableViewKind = TableViewKind> {
   /** Called with the setting 公開分享 that the site has saved. */
   onPublished(view: TableView<Kind>): void;
   onClose(): void;
+  /** Shows a message that stays after the dialog has closed. */
+  tell?(words: string): void;
 }
 
 export type ViewBoxSection<Kind extends TableViewKind = TableViewKind> = BoxSection<
@@ -107,6 +109,7 @@ export function openViewBox<Kind extends TableViewKind>(options: ViewBoxOptions<
     sections,
     onSaved: whileShown((...saved) => page().onSaved(...saved)),
     onClose: close,
+    tell: (words) => page().tell?.(words),
   });
   return { basis, parts, sections, box };
 }
@@ -120,7 +123,7 @@ export interface ViewBox {
 
 export interface ViewBoxSource<Kind extends TableViewKind> extends Pick<
   ViewBoxCallbacks<Kind>,
-  'onSaved' | 'onClose'
+  'onSaved' | 'onClose' | 'tell'
 > {
   basis: ViewBoxBasis<Kind>;
   sections: readonly ViewBoxSection<Kind>[];
@@ -138,9 +141,10 @@ function createViewBox<Kind extends TableViewKind>({
   sections,
   onSaved,
   onClose,
+  tell,
 }: ViewBoxSource<Kind>): ViewBox {
   const { kind, live, requests, openedView, openedTable, fields } = basis;
-  const fieldsOverNewest = createFieldsOverNewest();
+  const fieldsOverNewest = createFieldsOverNewest(tell);
   const tries: ViewMakeTries<Kind> = { names: [] };
   const parts = sections.flatMap(({ part }) => part ?? []);
 
