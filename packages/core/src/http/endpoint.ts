@@ -184,7 +184,10 @@ type LookInput<Declared extends Endpoint> = Declared extends { whenLost: 'if-mis
     ? { look?: Look<AnswerOf<Declared>> | undefined }
     : object;
 
-export type CallOptions = Pick<HttpSendOptions, 'signal' | 'keepalive' | 'headers' | 'renews'>;
+export interface CallOptions extends Pick<HttpSendOptions, 'signal' | 'keepalive' | 'headers' | 'renews'> {
+  /** For a request that only some screens show at once. Otherwise its endpoint tells whether it is patient. */
+  isPatient?: boolean | undefined;
+}
 
 type HttpFor<Declared extends Endpoint> = Pick<
   HttpClient,
@@ -248,7 +251,7 @@ async function request(
   address = pathWithQuery(declared, given),
 ): Promise<unknown> {
   const { method, answer, isExact } = declared;
-  const { params: _params, query: _query, body, form, look, ...rest } = given;
+  const { params: _params, query: _query, body, form, look, isPatient = declared.isPatient, ...rest } = given;
   const options: HttpSendOptions = {
     method,
     ...(body !== undefined && !isFresh(body) && { json: body }),
@@ -274,7 +277,7 @@ async function request(
   const { timers = systemTimers } = http;
   if (method === 'GET') return sendRead(declared, { timers, options, send });
   const isReady = !look?.prepare && !isFresh(body) && !isFresh(form);
-  const write = { timers, address, options, look, send, ...(!isReady && { makeOptions }) };
+  const write = { timers, address, options, look, isPatient, send, ...(!isReady && { makeOptions }) };
   const result = await sendWrite(http, declared, write);
   if (method === 'POST') rememberMade(declared, result);
   return result;

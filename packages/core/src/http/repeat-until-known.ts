@@ -54,6 +54,7 @@ interface Repeated {
   key(): string;
   send(): Promise<unknown>;
   look: Look<unknown> | undefined;
+  isPatient: boolean | undefined;
   timers: Pick<Timers, 'after'>;
   line: HttpClient['line'];
   signal: AbortSignal | undefined;
@@ -91,8 +92,8 @@ export async function repeatUntilKnown(request: Repeated): Promise<unknown> {
 }
 
 async function sendAndLook(request: Repeated, pauses: RetryPauses): Promise<unknown> {
-  const { declared, send, look, timers, signal } = request;
-  const { whenLost, does, isPatient } = declared as Endpoint & { does?: 'ask' | 'set' };
+  const { declared, send, look, isPatient, timers, signal } = request;
+  const { whenLost, does } = declared as Endpoint & { does?: 'ask' | 'set' };
   let mayBeDone = false;
   let silences = 0;
 

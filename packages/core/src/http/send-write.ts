@@ -33,6 +33,7 @@ interface Write extends Sending {
   /** Reads what the request needs to know from the site before each try, such as the newest values of a form. */
   makeOptions?(): Promise<HttpSendOptions>;
   look: Look<unknown> | undefined;
+  isPatient: boolean | undefined;
 }
 
 /**

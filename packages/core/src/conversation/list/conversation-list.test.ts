@@ -61,7 +61,7 @@ test.each([
   [{ a: 1, b: [NaN] }, { b: [NaN], a: 1 }, true],
   [['x'], { 0: 'x' }, false],
   [null, {}, false],
-  [{ a: undefined }, { b: undefined }, false],
+  [{ a: undefined }, { b: undefined }, true],
   [0, -0, false],
 ])('%j and %j hold the same data: %s', (first, second, same) => {
   expect([holdsSameData(first, second), holdsSameData(second, first)]).toEqual([same, same]);

@@ -94,7 +94,7 @@ export async function sendFromSendBox(
 
   if (clientId) {
     // The first request with this message got no response, but it may have arrived meanwhile.
-    const earlier = await failedPost(clientId, true);
+    const earlier = await failedPost(clientId, true, null);
     if (earlier.ok) return earlier;
   }
 
