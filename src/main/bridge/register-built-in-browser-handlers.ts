@@ -11,7 +11,11 @@ export function registerBuiltInBrowserHandlers(
   answer('cancelBrowserRequest', (id) => browserRunner.cancel(textOf(id)));
 
   answer('builtInBrowserSignedInAs', (personId) => browser.signedInAs(textOf(personId)));
-  answer('builtInBrowserClearProfile', () => browser.clearProfile());
+  answer('builtInBrowserClearProfile', () => {
+    // Otherwise, a request that is still being checked would start Chrome again.
+    browserRunner.cancelAll();
+    return browser.clearProfile();
+  });
   answer('builtInBrowserState', (id) => browser.stateOf(textOf(id)));
   answer('builtInBrowserCloseConversation', (id) => browser.closeConversation(textOf(id)));
   answer('builtInBrowserConversations', () => browser.conversations());

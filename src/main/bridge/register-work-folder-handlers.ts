@@ -34,7 +34,11 @@ export function registerWorkFolderHandlers(
   answer('cancelFolderRequest', (id) => folderRunner.cancel(textOf(id)));
 
   // Every sign-in and sign-out calls these two, so that nothing that the previous person started keeps running.
-  answer('stopAllBackgroundCommands', () => backgroundCommands.stopAll(null));
+  answer('stopAllBackgroundCommands', () => {
+    // Otherwise, a request that is still being checked would start its command afterwards.
+    folderRunner.cancelAll();
+    backgroundCommands.stopAll(null);
+  });
   answer('stopAllScreenRecordings', () => screenRecordings.stopAll());
 
   answer('forgetFolder', (value) => {

@@ -12,6 +12,8 @@ export interface SignedRequestRunner {
   carryOut(signed: SignedRequest, sender: AskingPage): Promise<RequestAnswer | null>;
   /** Stops the request, even if its check has not ended or it has not arrived yet. */
   cancel(requestId: string): void;
+  /** Stops every request that was handed in. Must be called when the person signs out. */
+  cancelAll(): void;
 }
 
 export type AskingPage = Pick<
@@ -49,6 +51,8 @@ export function createSignedRequestRunner<Request extends SignedFields>(
   const ranIds = new Set<string>();
   const cancelledEarly = new Set<string>();
   const running = new Map<string, AbortController>();
+  /** Also of the requests that are still being checked. */
+  const stops = new Set<AbortController>();
   const stopWithPage = createPageFollower();
 
   function notRun(reason: string): null {
@@ -86,12 +90,14 @@ export function createSignedRequestRunner<Request extends SignedFields>(
   return {
     async carryOut(signed, sender) {
       const stop = new AbortController();
+      stops.add(stop);
       // The check may read the site's key over the network, and the page may be closed meanwhile.
       const stopFollowing = stopWithPage(sender, stop);
       try {
         const checked = await check(signed, ranIds);
         return checked.ok ? await runOnce(checked.request, checked.msLeft, stop) : notRun(checked.reason);
       } finally {
+        stops.delete(stop);
         stopFollowing();
       }
     },
@@ -99,6 +105,7 @@ export function createSignedRequestRunner<Request extends SignedFields>(
       if (ranIds.has(requestId)) running.get(requestId)?.abort();
       else cancelledEarly.add(requestId);
     },
+    cancelAll: () => stops.forEach((stop) => stop.abort()),
   };
 }
 

@@ -168,6 +168,7 @@ describe('a runner', () => {
 
   const STOPS: [string, (opened: Opened) => unknown][] = [
     ["the site's cancel", ({ runner }) => runner.cancel('r1')],
+    ['the sign-out', ({ runner }) => runner.cancelAll()],
     ['a reload', ({ page }) => page.navigationStarted({ sameDocument: false })],
     ["the page's end", ({ page }) => page.close()],
     ["the page's crash", ({ page }) => page.crash()],

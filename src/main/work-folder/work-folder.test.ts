@@ -123,6 +123,13 @@ it('never starts a command that is cancelled before its check has ended', async 
   expect([await answer, existsSync(join(path, 'ran'))]).toEqual([CANCELLED, false]);
 });
 
+it('starts no Background Command after a sign-out that comes during the check of its request', async () => {
+  const { request, ask, path } = await start();
+  const answer = request('start_background', { command: ': > ran', conversation_id: 'c' });
+  await ask('stopAllBackgroundCommands');
+  expect([await answer, existsSync(join(path, 'ran'))]).toEqual([CANCELLED, false]);
+});
+
 type Started = Awaited<ReturnType<typeof start>>;
 
 it.each<[string, (started: Started, id: unknown) => unknown]>([
