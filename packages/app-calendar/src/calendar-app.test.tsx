@@ -7,7 +7,7 @@ import { VIEW_ENDPOINTS } from '@velmora/core/table-view/view-endpoints';
 import { NEW_ITEM_REQUEST } from '@velmora/shell/new-item-request';
 import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
-import { passTimeUntil } from '@velmora/test-kit/pass-time';
+import { passTime, passTimeUntil } from '@velmora/test-kit/pass-time';
 import { setOnline } from '@velmora/test-kit/set-online';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -212,6 +212,24 @@ test('an event that the filter leaves out after a change stays until the person 
   await button('關閉').click();
   await expect.element(bar('舊書攤').first()).toHaveTextContent('不在篩選結果中');
   await passTimeUntil(() => bar('舊書攤').elements().length === 0);
+});
+
+test('events do not move while the pointer rests on one, for some seconds', async () => {
+  const { site, connect } = await openCalendar(AT_EVENTS);
+  await expect.element(undated('作者簽書會')).toBeVisible();
+  await connect();
+  await button('篩選').hover();
+  await bar('二手書市集').first().hover();
+  await passTime(2000);
+  const reads = async () => (await site.askedFor(calendarEndpoints.events)).length;
+  const before = await reads();
+  const [row] = await site.tables.customRows.where({ title: '作者簽書會' });
+  await site.services.customData.edit(row!.id, {
+    values: { 時間: { start: new Date().toISOString(), end: null } },
+  });
+  await expect.element(undated('作者簽書會')).not.toBeInTheDocument();
+  expect(await reads()).toBe(before);
+  await passTimeUntil(() => bar('作者簽書會').query());
 });
 
 test('a row in the 垃圾桶 opens in its own dialog, from which it can be restored', async () => {

@@ -1,7 +1,9 @@
 import { afterComposition } from './keyboard/word-composition';
 import { pageUnsavedWork } from './leave/page-unsaved-work';
 
-const LOOK = 'z-10 field-sizing-content min-h-10 w-full resize-none bg-transparent p-2 outline-none';
+const LOOK = 'field-sizing-content min-h-10 w-full resize-none bg-transparent p-2 outline-none';
+const FLOATING_LOOK =
+  'fixed z-10 m-4 field-sizing-content max-h-40 min-h-10 w-96 resize-none rounded-md border border-edge bg-surface-3 p-2 shadow-md outline-none';
 
 let ahead: { box: HTMLTextAreaElement; title: HTMLElement | null } | null = null;
 
@@ -14,12 +16,13 @@ export function writeAhead(title: HTMLElement | null = null, words = ''): void {
   if (ahead && ahead.title === title) return;
   const box = document.createElement('textarea');
   box.ariaLabel = '內容';
-  box.className = LOOK;
+  box.className = title ? LOOK : FLOATING_LOOK;
+  box.dataset.writtenAhead = '';
   box.value = words;
   if (title) title.after(box);
   else {
     const { left = 0, top = 0 } = document.querySelector('main')?.getBoundingClientRect() ?? {};
-    Object.assign(box.style, { position: 'fixed', left: `${left}px`, top: `${top}px` });
+    Object.assign(box.style, { left: `${left}px`, top: `${top}px` });
     document.body.append(box);
   }
   // A dialog that closes with its page would otherwise take the focus back.

@@ -73,8 +73,7 @@ export function useCalendarLiveReread(
     readRows() {
       const { reads, undated, inUse } = stores;
       // What others have changed is read when the person has gone on, so that no event moves under the pointer.
-      if (inUse.isBusy()) inUse.oweOrder();
-      else reads.readAgain();
+      if (inUse.mayMoveAll()) reads.readAgain();
       return undated.rereadQuietly();
     },
     ended: () => latest.read()(),

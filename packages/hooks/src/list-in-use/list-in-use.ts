@@ -35,6 +35,11 @@ export interface ListInUse {
   /** Called when the person changes the whole list, whose items may then move at once. */
   release(): void;
   isBusy(): boolean;
+  /**
+   * For a list that can only take its newest order as a whole: whether it may do so now. Otherwise `onRest` tells when.
+   * While the pointer rests on an item, that is after some seconds.
+   */
+  mayMoveAll(): boolean;
   /** All items while the person works in the list, and otherwise only those that they are in. */
   held(): HeldPlaces;
   /** Must be called when the list was not given its newest order, so that `onRest` tells when it can take that. */
@@ -56,6 +61,8 @@ export function createListInUse(
   let isOrderOwed = false;
   let cancelWait = () => {};
   let isKeptInView = false;
+  /** Whether the newest order has already waited for a pointer that rests on an item. */
+  let hasWaited = false;
 
   const isBusy = () => isOpen || timers.now() < busyUntil;
   const waitForRest = () => {
@@ -89,6 +96,11 @@ export function createListInUse(
   };
   const work = () => keepBusyFor(workMs);
   const aim = () => keepBusyFor(AIM_MS, busyUntil);
+  const oweOrder = () => {
+    isOrderOwed = true;
+    // Otherwise the person rests on an item, which keeps its place until they do something else.
+    if (isBusy()) waitForRest();
+  };
 
   return {
     props: {
@@ -133,11 +145,20 @@ export function createListInUse(
       const held = new Set(items.map(({ dataset }) => dataset.rowId));
       return { isHeld: (id) => held.has(id), firstInView: first?.dataset.rowId };
     },
-    oweOrder() {
-      isOrderOwed = true;
-      // Otherwise the person rests on an item, which keeps its place until they do something else.
-      if (isBusy()) waitForRest();
+    mayMoveAll() {
+      const rests = isPointed && list?.querySelector(':is([data-row-id], [data-event-id]):hover');
+      if (rests && !hasWaited) {
+        hasWaited = true;
+        work();
+      }
+      if (isBusy()) {
+        oweOrder();
+        return false;
+      }
+      hasWaited = false;
+      return true;
     },
+    oweOrder,
     onRest: rest.on,
   };
 }

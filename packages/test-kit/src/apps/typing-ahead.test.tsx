@@ -112,6 +112,21 @@ test.each(Object.entries(PLACES))(
   },
 );
 
+test('接續對話: what is typed until the site has made the new conversation is in its send box', async () => {
+  const app = await openApp({ app: AiAgentApp, at: '/ai-agent', seed: ['aiAgent'] });
+  await button('讀書會海報的標語').click();
+  await expect.element(button('接續對話')).toBeVisible();
+  const address = app.path();
+  const held = await silence(app);
+  await button('接續對話').click();
+  await userEvent.keyboard(WORDS);
+  await held.release();
+  await expect.poll(app.path).not.toBe(address);
+  await expect.element(sendBox).toHaveValue(WORDS);
+  await expect.element(sendBox).toHaveFocus();
+  expect(toasts(app)).toEqual([]);
+});
+
 /** Opens a chat with a colleague, writes something there, and then chooses an item in the program's menu. */
 async function chooseInMenu(
   name: 'ai-agent' | 'board' | 'document',

@@ -58,6 +58,10 @@ export function offerLateResult(act: () => unknown, { title, label = '開啟', t
 const isCommand = ({ key, ctrlKey, metaKey }: KeyboardEvent) =>
   ctrlKey || metaKey ? /^[^acf\d+=-]$/i.test(key) : ['Escape', 'Delete', 'Backspace'].includes(key);
 
+/** Whether the person writes in what their press opens, while that is still loading (`writeAhead`). */
+const isWrittenAhead = ({ target }: Event) =>
+  target instanceof HTMLElement && target.dataset.writtenAhead !== undefined;
+
 /**
  * The record of what the person did last on a page. Whatever must know that asks this record. A press that `keepAim`
  * holds back does not count. Without a page, as in a test of a store, the person always counts as waiting.
@@ -98,12 +102,13 @@ export function createPresses(page?: Window): Presses {
   listen('wheel', ({ timeStamp }) => (last = { ...last, at: timeStamp }));
   listen('keydown', (event) => {
     // A key that is held down is still the same press, even if its button has been disabled and has lost the focus.
-    if (event.repeat) return;
+    if (event.repeat || isWrittenAhead(event)) return;
     note(event, controlAt);
     if (event.key === 'Enter' || event.key === ' ') press(last.subject);
     else if (isCommand(event)) goOn();
   });
   listen('input', (event) => {
+    if (isWrittenAhead(event)) return;
     isTyping = event instanceof InputEvent;
     if (isTyping) goOn();
     // A choice by an arrow key. A check box also fires this event, after the handler of its own press.

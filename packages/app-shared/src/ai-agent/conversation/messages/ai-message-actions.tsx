@@ -4,6 +4,7 @@ import type { Message } from '@velmora/core/conversation/message';
 import { spokenPiecesOf } from '@velmora/core/conversation/speech/spoken-pieces';
 import { spokenTextOf } from '@velmora/core/conversation/speech/spoken-text';
 import { atPress } from '@velmora/core/web/press/at-press';
+import { stopWritingAhead, writeAhead } from '@velmora/core/web/write-ahead';
 import { useAiChatStores } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import type { ToolbarExtras } from '@velmora/hooks/ai-agent/chat/messages/message-extras';
 import { startReadAloud } from '@velmora/hooks/ai-agent/chat/messages/start-read-aloud';
@@ -13,6 +14,7 @@ import {
   continueConversationFrom,
   editPrompt,
 } from '@velmora/hooks/ai-agent/chat/sends/message-actions';
+import { CHAT, openToWrite } from '@velmora/hooks/shared/open-to-write';
 import { useMemo } from 'react';
 import { AiMessageToolbar, type AiMessageToolbarProps } from '../../../conversation/reply/ai-message-toolbar';
 import { useRefusalToast } from '../../../toast/use-refusal-toast';
@@ -32,11 +34,13 @@ export function AiMessageActions({ message, canReadAloud, continuation, ...toolb
 
   async function continueFromHere(): Promise<void> {
     const press = atPress();
+    writeAhead();
     const outcome = await continueConversationFrom(stores, message);
     if (outcome.kind === 'refused') showRefusal(outcome.words);
-    if (outcome.kind !== 'continued') return;
+    if (outcome.kind !== 'continued') return stopWritingAhead();
     const { conversation } = outcome;
-    press.ifStillWaiting(() => void chat.getState().selectConversation(conversation), {
+    const open = () => openToWrite(() => void chat.getState().selectConversation(conversation), CHAT);
+    press.ifStillWaiting(open, {
       title: '已開新對話',
       to: aiAgentPath('conversation', conversation.id),
     });
