@@ -38,7 +38,9 @@ async function start(
   };
   const socket = { ready: () => socketOpens.then(() => ({ join: () => channel })) };
 
+  let isSignedIn = true;
   const stop = requestTakerCompanion({
+    isSignedIn: () => isSignedIn,
     computer: bridge.desktop.computer,
     programWindows: bridge.desktop.programWindows,
     report: { onReported: reported.on },
@@ -59,6 +61,7 @@ async function start(
       async take(_, id) {
         steps.push(`take ${id}`);
         if (id === 'broken') throw new Error('The site failed.');
+        if (id === 'during the sign-out') isSignedIn = false;
         return id === 'withdrawn' ? null : id;
       },
       async answer(_, id, { outcome }, options) {
@@ -115,6 +118,11 @@ test('takes each request once, runs them at the same time, and only sends an ans
     'take good',
     'answer good done',
   ]);
+});
+
+test('a request that arrives after the sign-out is not carried out', async () => {
+  const taker = await start(['during the sign-out']);
+  expect([taker.steps, [...taker.running.keys()]]).toEqual([['take during the sign-out'], []]);
 });
 
 test("ignores events about another computer's or another window's requests", async () => {

@@ -21,6 +21,7 @@ export interface RequestTakerParts {
   label: string;
   timers: Pick<Timers, 'after'>;
   kept: KeptAnswers;
+  isSignedIn(): boolean;
   /** The page's window, whose events tell when the page is closed. */
   page: Pick<EventTarget, 'addEventListener' | 'removeEventListener'>;
 }
@@ -69,7 +70,8 @@ export function requestTakerCompanion(parts: RequestTakerParts): Companion {
       underWay.set(id, null);
       try {
         const signed = await calls.take(http, id);
-        const answer = signed === null ? null : await runner.carryOut(signed);
+        // The sign-out has ended the work of the agent, and nothing may begin after that.
+        const answer = signed === null || !parts.isSignedIn() ? null : await runner.carryOut(signed);
         if (answer) await sendAnswer(id, answer);
       } catch (error) {
         warn('a request was not carried out', id, error);

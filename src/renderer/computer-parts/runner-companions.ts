@@ -9,7 +9,7 @@ import { requestCallsOf } from '@velmora/core/work-folder/computer-requests';
 import { createKeptAnswers } from './kept-answers';
 import { requestTakerCompanion, type RequestTakerParts } from './request-taker';
 
-type RunnerParts = Omit<RequestTakerParts, 'calls' | 'label' | 'timers' | 'page' | 'kept'> & {
+type RunnerParts = Omit<RequestTakerParts, 'calls' | 'label' | 'timers' | 'page' | 'kept' | 'isSignedIn'> & {
   /** Returns the id of the signed-in person, or null. */
   ownerId(): string | null;
 };
@@ -27,6 +27,7 @@ const takerOf = (label: string, wire: RequestWire, { ownerId, ...parts }: Runner
     calls: requestCallsOf(wire),
     timers: systemTimers,
     page: window,
+    isSignedIn: () => ownerId() !== null,
     kept: createKeptAnswers(createBrowserLocalMemory(), () => {
       const owner = ownerId();
       return owner === null ? null : `${label}:${owner}`;
