@@ -1,5 +1,5 @@
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
-import { useLatePart } from '@velmora/shell/frame/late-part/use-late-part';
+import { useLateDialog } from '@velmora/shell/frame/late-part/use-late-part';
 import type { ComponentType } from 'react';
 import type { NewView } from '../use-view-page';
 
@@ -14,6 +14,6 @@ export function ViewMakingHost<Kind extends TableViewKind>({
   flow,
   load,
 }: ViewMakingHostProps<Kind>) {
-  const late = useLatePart(load, making.step.kind !== 'none', making.close);
+  const late = useLateDialog(load, making.step.kind !== 'none', making.close);
   return late && <late.default making={making} flow={flow} />;
 }

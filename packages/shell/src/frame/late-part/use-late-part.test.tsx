@@ -1,12 +1,13 @@
+import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { FormApp } from '@velmora/test-kit/apps/form-app';
 import { openShell } from '@velmora/test-kit/apps/open-shell';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { lazyPart } from './lazy-part';
-import { useLatePart } from './use-late-part';
+import { useLateDialog, useLatePart } from './use-late-part';
 
 const failToLoad = () => Promise.reject(new Error('no such file'));
 const button = (name: string) => page.getByRole('button', { name, exact: true });
@@ -57,4 +58,29 @@ test('if a dialog could not be loaded, that is only reported when it is opened, 
   await button('重新載入').click();
   expect(reload).toHaveBeenCalledOnce();
   await expect.element(button('打開')).toHaveAttribute('aria-expanded', 'false');
+});
+
+test('what is typed while the code of a dialog is loading is in its first text box', async () => {
+  const { promise, resolve } = Promise.withResolvers<object>();
+  const load = () => promise;
+  function Board() {
+    const [isOpen, setOpen] = useState(false);
+    const late = useLateDialog(load, isOpen, () => setOpen(false));
+    return (
+      <main>
+        <button onClick={() => setOpen(true)}>新增看板</button>
+        {isOpen && late && (
+          <ModalShell title="新增看板" onClose={() => setOpen(false)}>
+            <input aria-label="名稱" />
+          </ModalShell>
+        )}
+      </main>
+    );
+  }
+  await openShell({ at: '/board', apps: { board: Board } });
+  await button('新增看板').click();
+  await userEvent.keyboard('memo at 3');
+  resolve({});
+  await expect.element(page.getByLabelText('名稱')).toHaveValue('memo at 3');
+  await expect.element(page.getByLabelText('名稱')).toHaveFocus();
 });

@@ -1,8 +1,9 @@
 import { useLatest } from '@velmora/hooks/shared/use-latest';
-import { useContext, useEffect, useState } from 'react';
+import { useContext, useEffect, useLayoutEffect, useState } from 'react';
 import { NOT_LOADED_WORDS } from '../../screens/not-loaded';
 import { ShellServicesContext } from '../../services/shell-services-context';
 import { whenIdle } from '@velmora/core/web/when-idle';
+import { stopWritingAhead, writeAhead } from '@velmora/core/web/write-ahead';
 
 /** Keeps loaded parts, so that a screen that is opened again has them from its first render. */
 const LOADED = new WeakMap<() => Promise<unknown>, unknown>();
@@ -28,6 +29,23 @@ export function useLatePart<Module>(
     });
     onFailed?.();
   });
+}
+
+/** Like `useLatePart`, for a dialog in which the person writes. Its first text box takes what they type until then. */
+export function useLateDialog<Module>(
+  load: () => Promise<Module>,
+  isOpen: boolean,
+  onFailed: () => void,
+): Module | null {
+  const late = useLatePart(load, isOpen, () => {
+    stopWritingAhead();
+    onFailed();
+  });
+  const isAwaited = isOpen && late === null;
+  useLayoutEffect(() => {
+    if (isAwaited) writeAhead();
+  }, [isAwaited]);
+  return late;
 }
 
 /**

@@ -4,7 +4,7 @@ import { useAiChat } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import { useAiAgentChatConfig } from '@velmora/hooks/ai-agent/chat/page/ai-agent-chat-environment';
 import { useSendBoxSettings } from '@velmora/hooks/ai-agent/chat/send-box/use-send-box-settings';
 import type { TaskModeToggle } from '@velmora/hooks/ai-agent/chat/send-box/use-task-mode-toggle';
-import { useLatePart } from '@velmora/shell/frame/late-part/use-late-part';
+import { useLateDialog, useLatePart } from '@velmora/shell/frame/late-part/use-late-part';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';
 import { useId, useRef, useState } from 'react';
 import { ConversationIcon } from '../../../conversation/conversation-icon';
@@ -40,7 +40,7 @@ export function SendBoxSettingsButton({ coding, ...panelProps }: SendBoxSettings
   const [isOpen, setOpen] = useState(false);
   const panel = useLatePart(loadPanel, isOpen, () => setOpen(false));
   const [isCreating, setCreating] = useState(false);
-  const dialog = useLatePart(loadCreateDialog, isCreating, () => setCreating(false));
+  const dialog = useLateDialog(loadCreateDialog, isCreating, () => setCreating(false));
 
   const buttonAndPanel = (
     <>
