@@ -8,7 +8,9 @@ import {
   stopTaskWork,
 } from '@velmora/core/ai-agent/requests/task-requests';
 import { saveWorkFolderAllowances } from '@velmora/core/ai-agent/environments/work-folder-requests';
-import { createCustomAgent } from '@velmora/core/ai-agent/settings/agents/agent-requests';
+import { agentDraftOf, agentSavePayload } from '@velmora/core/ai-agent/settings/agents/agent-draft';
+import { saveAgent } from '@velmora/core/ai-agent/settings/agents/save-agent';
+import { createCustomAgent, readCustomAgent } from '@velmora/core/ai-agent/settings/agents/agent-requests';
 import { createMcpServer } from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-requests';
 import { createAgentSkill } from '@velmora/core/ai-agent/settings/skills/skill-requests';
 import { issueTokens } from '@velmora/core/sign-in/token-endpoints';
@@ -18,16 +20,28 @@ import {
   toggleConversationStar,
 } from '@velmora/core/conversation/requests/conversation-requests';
 import { scheduledMessageOf } from '@velmora/core/conversation/scheduled/scheduled-message';
-import { scheduleMessage } from '@velmora/core/conversation/scheduled/scheduled-message-requests';
+import { conversationManagerIds } from '@velmora/core/conversation/list/customer-managers';
+import { conversationEndpoints } from '@velmora/core/conversation/requests/conversation-endpoints';
+import { updateConversationManagers } from '@velmora/core/conversation/requests/customer-requests';
+import { addReaction, removeReaction } from '@velmora/core/conversation/requests/message-requests';
+import {
+  scheduleMessage,
+  sendScheduledMessageNow,
+} from '@velmora/core/conversation/scheduled/scheduled-message-requests';
 import { createRowMaker } from '@velmora/core/custom-data/row/create-row';
 import { saveFieldValues, updateRow } from '@velmora/core/custom-data/row/row-requests';
 import { call } from '@velmora/core/http/endpoint';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import { keepAsset, placeAsset } from '@velmora/core/media-editor/asset/asset-requests';
-import { deleteFavorite } from '@velmora/core/media-editor/favorite/favorite-requests';
+import { createFavorite, deleteFavorite } from '@velmora/core/media-editor/favorite/favorite-requests';
 import { deleteEditFile } from '@velmora/core/media-editor/image-editor/edit-file-requests';
-import { createTheme } from '@velmora/core/media-editor/theme/theme-requests';
+import { copySiteWideTheme, createTheme } from '@velmora/core/media-editor/theme/theme-requests';
+import { createChannel } from '@velmora/core/settings/chat-channels/channel-requests';
+import { addMemoryFact } from '@velmora/core/settings/memory/memory-requests';
+import { createProject } from '@velmora/core/settings/new-project-requests';
+import { createRole } from '@velmora/core/settings/project/roles/role-requests';
+import { createVariable } from '@velmora/core/settings/variables/variable-requests';
 import { deleteOwnAccount } from '@velmora/core/settings/account/account-deletion';
 import {
   checkPhoneVerifyCode,
@@ -361,6 +375,83 @@ test.each<
     }
   },
 );
+
+const { atrium } = SEEDED_PROJECTS;
+
+/** Each is made from a form. The reads before and after its request get no response either while the connection is lost. */
+test.each<[string, keyof PracticeSite['tables'], (http: HttpClient) => Promise<unknown>]>([
+  ['role', 'projectRoles', (http) => createRole(http, atrium, { name: '會計', capabilities: [] })],
+  ['project', 'projects', (http) => createProject(http, '港邊')],
+  ['variable', 'variables', (http) => createVariable(http, { place: 'private', name: 'RATE', value: '5' })],
+  [
+    'chat channel',
+    'chatChannels',
+    (http) => createChannel(http, { type: 'line', project_id: null, name: '店', is_active: true }),
+  ],
+  ['fact of the memory', 'memoryFacts', (http) => addMemoryFact(http, '報價含稅')],
+  ['favourite', 'assetFavorites', (http) => createFavorite(http, { name: '點子' })],
+  ['theme', 'imageThemes', (http) => createTheme(http, THEME)],
+  ['copy of a theme', 'imageThemes', (http) => copySiteWideTheme(http, 'theme-product')],
+  ['workflow', 'workflows', (http) => createWorkflow(http, { name: '晨報' })],
+])('a new %s is there once after a gap in the connection', async (_, table, create) => {
+  for (const from of ['GET', 'POST']) {
+    for (const trouble of [{ loseResponse: true }, { cut: true }]) {
+      const { site, http } = await openSite({ seeds: ['mediaEditor', 'projects'] });
+      const before = site.tables[table].all().length;
+      let asked = 0;
+      let isLost = false;
+      site.disturb({ ...trouble, picks: (method) => (isLost ||= method === from) && ++asked <= 4 });
+      await create(http);
+      expect(site.tables[table].all()).toHaveLength(before + 1);
+    }
+  }
+});
+
+test('what tells a customer or a colleague goes out once, and a removed reaction does not come back', async () => {
+  const { site, http } = await openSite({ seeds: ['conversation'] });
+  const { tables } = site;
+  const lose = () => site.disturb({ loseResponse: true, times: 1 });
+  const message = tables.chat_messages.find({ conversation_id: CHATS.withWu })!;
+  const mine = { message_id: message.id, emoji: '🎉' };
+  lose();
+  await addReaction(http, message.id, mine.emoji);
+  expect(tables.chat_message_reactions.where(mine)).toHaveLength(1);
+  lose();
+  const isGone = async () => tables.chat_message_reactions.where(mine).length === 0;
+  expect(await removeReaction(http, message.id, mine.emoji, isGone)).toMatchObject({ ok: true });
+  expect(await isGone()).toBe(true);
+
+  await scheduleMessage(http, CHATS.withWu, { content: '早', sendAt: IN_A_DAY });
+  const { id } = tables.chat_scheduled_messages.find({ content: '早' })!;
+  lose();
+  await sendScheduledMessageNow(http, id, async () => tables.chat_scheduled_messages.get(id) === undefined);
+  expect(tables.chat_messages.where({ content: '早' })).toHaveLength(1);
+
+  lose();
+  const before = ['lin'];
+  await updateConversationManagers(http, CHATS.line, { before, changed: ['lin', 'wu'] });
+  await updateConversationManagers(http, CHATS.line, { before, changed: ['lin', 'chen'] });
+  const { data } = await call(http, conversationEndpoints.read, { params: { conversationId: CHATS.line } });
+  expect(conversationManagerIds(data).toSorted()).toEqual(['chen', 'lin', 'wu']);
+});
+
+test('two windows change one agent, and both changes stay although the first response was lost', async () => {
+  const { site, http } = await openSite();
+  const { id } = await createCustomAgent(http, { name: '估價', place: atrium });
+  const opened = agentDraftOf(await readCustomAgent(http, id));
+  const tool = (name: string) => ({ source: 'builtin', server: null, name });
+  const save = (changes: Partial<typeof opened>) =>
+    saveAgent(http, id, agentSavePayload({ ...opened, ...changes }, opened), opened);
+  site.disturb({ method: 'PATCH', loseResponse: true, times: 1 });
+  await save({ tools: [tool('search')], description: '報價', instructions: '報價' });
+  await save({ tools: [tool('mail')], name: '估價員' });
+  const { tools, name, description } = await readCustomAgent(http, id);
+  expect([tools.map((each) => each.name).toSorted(), name, description]).toEqual([
+    ['mail', 'search'],
+    '估價員',
+    '報價',
+  ]);
+});
 
 const IN_A_DAY = new Date(Date.now() + 86_400_000).toISOString();
 
