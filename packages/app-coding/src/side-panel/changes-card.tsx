@@ -5,8 +5,9 @@ import { folderRefusalWords } from '@velmora/core/coding/local-folder-words';
 import { toVisibleText } from '@velmora/core/text/visible-text';
 import type { FolderChange, FolderChangeState } from '@velmora/core/platform/local-folder-actions';
 import type { LocalFolderPlace } from '@velmora/core/platform/local-folder-place';
-import { failedRead, READING, loadedRead } from '@velmora/core/async/read';
+import { READING, loadedRead } from '@velmora/core/async/read';
 import type { ChangesRead } from '@velmora/hooks/coding/use-folder-changes';
+import { StatusText } from '@velmora/ui/form/status-text';
 import { memo, type ReactNode, useState } from 'react';
 import { FileDiffView } from './file-diff-view';
 import { PATH_ROW_CLASS, PathList, RowsOnScroll } from './path-list';
@@ -33,11 +34,7 @@ export function ChangesCard({
   above,
   footer,
 }: ChangesCardProps) {
-  const heldCount = refusal
-    ? failedRead(folderRefusalWords(refusal))
-    : state === 'loading'
-      ? READING
-      : loadedRead(changes.length);
+  const heldCount = state === 'loading' ? READING : loadedRead(changes.length);
   const [openPath, setOpenPath] = useState<string | null>(null);
 
   return (
@@ -45,13 +42,17 @@ export function ChangesCard({
       <SidePanelSection
         title={WORDS.changes}
         testId="folder-changes"
-        count={heldCount}
+        count={refusal ? undefined : heldCount}
         none={WORDS.noChanges}
         titleAction={<RefreshButton onRefresh={refresh} />}
         above={above}
         footer={footer}
       >
-        <ChangeRows changes={changes} onOpen={setOpenPath} />
+        {refusal ? (
+          <StatusText size="xs">{folderRefusalWords(refusal)}</StatusText>
+        ) : (
+          <ChangeRows changes={changes} onOpen={setOpenPath} />
+        )}
       </SidePanelSection>
       {/* This is outside of the section, so that the window stays open when the list becomes empty. */}
       {openPath !== null && (

@@ -96,6 +96,7 @@ const MemberRow = memo(function MemberRow({ member, isBusy, assignableRoles, com
           roles={member.roles}
           options={assignableRoles}
           editable={member.can_change_roles}
+          isSelf={member.is_self}
           disabled={isBusy}
           onOpen={() => commands.read().reread()}
           onChange={(roles, changed) => void commands.read().acts.changeRoles(member, roles, changed)}

@@ -52,6 +52,17 @@ test('three roles selected within a second on a slow site are all saved, and the
   await expect.element(cell).toHaveTextContent('擁有者企劃現場人員');
 });
 
+test('the person is asked before they take away a role of their own', async () => {
+  const { screen, site, row, asked } = await openTab();
+  await row('林怡君').getByRole('button', { name: '角色' }).click();
+  const owner = screen.getByRole('checkbox', { name: '擁有者' });
+  await owner.click();
+  await expect.poll(() => asked).toHaveLength(1);
+  asked[0]!.answer(false);
+  await expect.element(owner).toBeChecked();
+  expect(await site.askedFor(memberEndpoints.setRoles)).toEqual([]);
+});
+
 test('the dialog for giving everything away names its member, offers everybody else, and removes only that member', async () => {
   const { screen, site, row, dialog, question } = await openTab();
   const remove = row('陳柏翰').getByRole('button', { name: '移除' });

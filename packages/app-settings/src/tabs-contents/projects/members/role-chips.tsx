@@ -1,8 +1,12 @@
 import { cn } from '@velmora/core/look/cn';
 import { noneWords, loadedRead } from '@velmora/core/async/read';
 import type { RoleReference } from '@velmora/core/settings/project/members/member-requests';
-import { MEMBER_COLUMN_WORDS } from '@velmora/core/settings/project/members/member-words';
+import {
+  MEMBER_COLUMN_WORDS,
+  ownRoleRemovalQuestion,
+} from '@velmora/core/settings/project/members/member-words';
 import { toVisibleText } from '@velmora/core/text/visible-text';
+import { useAskToConfirm } from '@velmora/hooks/platform/platform-context';
 import { useRoleTicks } from '@velmora/hooks/settings/project/members/use-role-ticks';
 import { CheckRow } from '@velmora/ui/form/choices/check-row';
 import { PopoverPanel } from '@velmora/ui/menu/popover-panel';
@@ -16,6 +20,8 @@ export interface RoleChipsProps {
   roles: RoleReference[];
   options: readonly RoleReference[];
   editable: boolean;
+  /** Whether the member is the person, who may not be able to take a role back. */
+  isSelf?: boolean;
   /** True while a change of the member is being saved. An open panel can still be used meanwhile. */
   disabled?: boolean;
   onOpen?(): void;
@@ -23,7 +29,16 @@ export interface RoleChipsProps {
   onChange(roles: RoleReference[], changed: RoleReference): void;
 }
 
-export function RoleChips({ roles, options, editable, disabled = false, onOpen, onChange }: RoleChipsProps) {
+export function RoleChips({
+  roles,
+  options,
+  editable,
+  isSelf = false,
+  disabled = false,
+  onOpen,
+  onChange,
+}: RoleChipsProps) {
+  const askToConfirm = useAskToConfirm();
   const { ticked, tick } = useRoleTicks(roles, disabled);
   const [isOpen, setIsOpen] = useState(false);
 
@@ -31,6 +46,12 @@ export function RoleChips({ roles, options, editable, disabled = false, onOpen, 
     if (opens && disabled) return;
     setIsOpen(opens);
     if (opens) onOpen?.();
+  }
+
+  async function change(role: RoleReference): Promise<void> {
+    const isRemoved = ticked.some(({ id }) => id === role.id);
+    if (isSelf && isRemoved && !(await askToConfirm.ask(ownRoleRemovalQuestion(role.name)))) return;
+    onChange(tick(role), role);
   }
 
   return (
@@ -72,7 +93,7 @@ export function RoleChips({ roles, options, editable, disabled = false, onOpen, 
           <CheckRow
             key={role.id}
             checked={ticked.some(({ id }) => id === role.id)}
-            onCheckedChange={() => onChange(tick(role), role)}
+            onCheckedChange={() => void change(role)}
           >
             <span className="wrap-anywhere">{toVisibleText(role.name)}</span>
           </CheckRow>

@@ -40,6 +40,9 @@ export function gitHubStartOf({ mayStartFromGitHub, account, repository }: GitHu
     : null;
 }
 
+export const lacksRepository = ({ mayStartFromGitHub, account, repository }: GitHubPick): boolean =>
+  mayStartFromGitHub && account !== null && repository === null;
+
 /** Only a Cloud Environment has a setup. Blank texts are left out. */
 export function setupOfCreate(place: EnvironmentPlace, texts: SetupTexts): Partial<SetupTexts> {
   if (place !== 'cloud') return {};

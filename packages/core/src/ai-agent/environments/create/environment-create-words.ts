@@ -16,6 +16,7 @@ export const ENVIRONMENT_CREATE_WORDS = {
   gitHubNote: '選填：環境建好後，從這個儲存庫複製進來。',
   noGitHubAccount: '不從 GitHub 開始',
   repository: '儲存庫',
+  pickRepository: '請選一個儲存庫，或選「不從 GitHub 開始」。',
   privateRepository: '私有',
   repositoriesLoading: '讀取儲存庫中…',
   noRepositories: noneWords('這個帳號還看不到任何儲存庫。'),

@@ -5,10 +5,12 @@ import {
   errorsOfFailedCreate,
   type GitHubPick,
   gitHubStartOf,
+  lacksRepository,
   mayCreateEnvironment,
   NO_ERRORS,
   setupOfCreate,
 } from '@velmora/core/ai-agent/environments/create/environment-create-form';
+import { ENVIRONMENT_CREATE_WORDS } from '@velmora/core/ai-agent/environments/create/environment-create-words';
 import {
   type EnvironmentPlace,
   folderPickPlaceOf,
@@ -60,6 +62,9 @@ export function useEnvironmentSubmit(options: EnvironmentSubmitOptions) {
     blockedBy: readOnlyReasonOf(online),
     submit(): void {
       if (!maySubmit || fields.place === null || isSending.current) return;
+      // Without this, the person would get an empty Environment.
+      if (lacksRepository(gitHub))
+        return showErrors({ ...NO_ERRORS, repository: ENVIRONMENT_CREATE_WORDS.pickRepository });
       isSending.current = true;
       showErrors(NO_ERRORS);
       mutate(fields.place, {
