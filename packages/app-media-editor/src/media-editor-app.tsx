@@ -45,6 +45,7 @@ function useMediaEditorPage() {
   const [page] = useState(() =>
     createMediaEditorPage(holder, { http, toast, personId, reader }, (tab) => {
       const to = mediaEditorAddress(tab);
+      if (to === address.shownPath()) return;
       const go = () => address.write(to, { replace: false });
       const answer = mayLeave(to);
       if (answer === true) go();

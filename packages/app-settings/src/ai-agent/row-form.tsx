@@ -12,6 +12,7 @@ import { Icon } from '@velmora/ui/button/icon';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { FormRail, FormRailPane } from '@velmora/ui/tabs/form-rail';
 import { useEffect, useLayoutEffect, useRef, type ReactNode } from 'react';
+import { SavedNote } from '../tabs-contents/save-row';
 
 export interface RowFormProps<List extends PanedTab> {
   form: RowFormFlow<List>;
@@ -103,7 +104,12 @@ export function RowForm<List extends PanedTab>({
                   children
                 )}
               </FormRailPane>
-              {footer && !form.readonly && <div className="flex justify-end gap-2">{footer}</div>}
+              {footer && !form.readonly && (
+                <div className="flex items-center justify-end gap-3">
+                  {form.isSaved && <SavedNote />}
+                  {footer}
+                </div>
+              )}
             </div>
           </div>
         </FormRail>

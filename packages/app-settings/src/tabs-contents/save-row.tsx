@@ -6,15 +6,17 @@ import { Icon } from '@velmora/ui/button/icon';
 export function SaveRow({ saved, saving, disabled }: { saved: boolean; saving: boolean; disabled: boolean }) {
   return (
     <div className="flex items-center justify-end gap-3">
-      {saved && (
-        <p role="status" className="flex items-center gap-1.5 text-success-ink">
-          <Icon name="check" />
-          {SAVED_NOTE}
-        </p>
-      )}
+      {saved && <SavedNote />}
       <Button type="submit" disabled={disabled || saving}>
         {saving ? SAVING_LABEL : SAVE_LABEL}
       </Button>
     </div>
   );
 }
+
+export const SavedNote = () => (
+  <p role="status" className="flex items-center gap-1.5 text-success-ink">
+    <Icon name="check" />
+    {SAVED_NOTE}
+  </p>
+);

@@ -1,5 +1,6 @@
 import { speechEndpoints } from '@velmora/core/speech/speech-endpoints';
 import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { expect, test } from 'vitest';
 import SettingsApp from '../settings-app';
@@ -27,6 +28,9 @@ test('a deleted voice is replaced, a choice is saved, and the example is played 
     .element(screen.getByRole('textbox', { name: '測試文字' }))
     .toHaveValue('哈囉，林怡君！歡迎加入 Velmora！');
   await expectAccessible();
+
+  await screen.getByRole('textbox', { name: '測試文字' }).fill('試聽');
+  expect(pageUnsavedWork.isLostBy('sign-out')).toBe(false);
 
   await screen.getByRole('combobox', { name: '語速' }).click();
   await screen.getByRole('option', { name: '快速' }).click();

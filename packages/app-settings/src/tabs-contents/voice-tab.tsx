@@ -15,7 +15,8 @@ import { useId } from 'react';
 import { createStore, type StoreApi } from 'zustand';
 import { FailureLine } from './failure-line';
 
-const useKeptText = createUseKeptForPlace<StoreApi<string | null>>((text) => !!text.getState()?.trim());
+// The text is only there to be played, so nobody is asked about it.
+const useKeptText = createUseKeptForPlace<StoreApi<string | null>>(() => false);
 
 export function VoiceTab() {
   const textId = useId();

@@ -1,4 +1,7 @@
 import { earlyIds } from '@velmora/core/http/early-ids';
+import { watchBackOnline } from '@velmora/core/platform/watch-back-online';
+import { useConnectivity } from '@velmora/hooks/platform/connectivity-context';
+import { NOT_OPENED } from '@velmora/hooks/workflow/editor-store';
 import { useEffect, useLayoutEffect } from 'react';
 import type { VisitStores } from './use-visit-stores';
 
@@ -20,6 +23,17 @@ export function useFollowedAddress(
     settings.getState().cancel();
     editor.getState().followAddress(firstId && earlyIds.now(firstId));
   }, [editor, settings, dialogs, flows, stream, oldGraph, firstId]);
+
+  const connectivity = useConnectivity();
+  useEffect(
+    () =>
+      watchBackOnline(connectivity, () => {
+        const { askedFor, error, open, typesFailed, nodeTypesRead } = editor.getState();
+        if (error === NOT_OPENED && askedFor) void open(askedFor);
+        if (typesFailed) void nodeTypesRead();
+      }),
+    [editor, connectivity],
+  );
 
   useEffect(
     () =>

@@ -140,6 +140,7 @@ test('a new server that is discarded leaves nothing in the form of the one that 
   await box('伺服器網址').fill('https://tiles.example/mcp');
   await button('儲存').click();
   await expect.element(row('磁磚')).toHaveAttribute('aria-current', 'true');
+  await expect.element(screen.getByText('已儲存')).toBeVisible();
   const made = (await site.tables.mcpServers.find({ name: '磁磚' }))!;
 
   await screen.getByTestId('create-mcp-server').click();

@@ -84,9 +84,11 @@ test('before a new token is lost that was not copied, the person is asked', asyn
   const reveal = screen.getByRole('dialog', { name: '個人權杖已建立' });
   await expect.element(reveal).toBeVisible();
 
-  void router.navigate(-1);
-  await expect.poll(() => asked.map(({ question }) => question)).toEqual([UNSAVED_BOX_QUESTION]);
-  asked.pop()!.answer(false);
+  for (const leave of [() => router.navigate(-1), () => userEvent.keyboard('{Escape}')]) {
+    void leave();
+    await expect.poll(() => asked.map(({ question }) => question)).toEqual([UNSAVED_BOX_QUESTION]);
+    asked.pop()!.answer(false);
+  }
   await expectBriefly(button('已複製'), () => button('複製').click());
   void router.navigate(-1);
   await expect.element(reveal).not.toBeInTheDocument();

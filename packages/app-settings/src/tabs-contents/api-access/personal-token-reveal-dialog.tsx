@@ -6,9 +6,7 @@ import {
   PERSONAL_TOKEN_REVEAL_TITLE,
   PERSONAL_TOKEN_SHOWN_ONCE,
 } from '@velmora/core/settings/api-access/api-access-words';
-import { UNSAVED_BOX_QUESTION } from '@velmora/core/settings/settings-words';
 import { useCopy } from '@velmora/hooks/shared/use-copy';
-import { useUnsavedWork } from '@velmora/hooks/shared/use-unsaved-work';
 import { Button } from '@velmora/ui/button/button';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
@@ -23,7 +21,6 @@ export interface PersonalTokenRevealDialogProps {
 export function PersonalTokenRevealDialog({ token, onClose }: PersonalTokenRevealDialogProps) {
   const { copy, justCopied } = useCopy();
   const [isCopied, setIsCopied] = useState(false);
-  useUnsavedWork({ questionBefore: () => (isCopied ? null : UNSAVED_BOX_QUESTION) });
   const copyToken = async () => {
     if (await copy(token)) setIsCopied(true);
   };
@@ -31,6 +28,7 @@ export function PersonalTokenRevealDialog({ token, onClose }: PersonalTokenRevea
     <ModalShell
       title={PERSONAL_TOKEN_REVEAL_TITLE}
       onClose={onClose}
+      unsaved={!isCopied}
       bodyClass="space-y-4 p-4"
       footer={<Button onClick={onClose}>{PERSONAL_TOKEN_REVEAL_DONE}</Button>}
     >

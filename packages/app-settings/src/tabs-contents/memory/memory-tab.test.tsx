@@ -147,6 +147,20 @@ test('a delete that is still running when the tab opens again is not undone by a
   expect(fact(3).query()).toBeNull();
 });
 
+test('the error of a failed delete disappears when the fact is edited', async () => {
+  const { screen, site, fact } = await openTab();
+  await site.disturb({
+    method: 'DELETE',
+    path: memoryEndpoints.remove.path,
+    times: 1,
+    answer: { status: 500 },
+  });
+  await fact(1).getByRole('button', { name: '刪除' }).click();
+  await expect.element(screen.getByRole('alert')).toBeVisible();
+  await fact(1).getByRole('button', { name: '編輯' }).click();
+  await expect.element(screen.getByRole('alert')).not.toBeInTheDocument();
+});
+
 test('if changing the switch fails it is reset, and if clearing fails the question stays', async () => {
   const { screen, site, fact } = await openTab();
   const toggle = screen.getByRole('button', { name: '使用記憶' });

@@ -27,7 +27,9 @@ export function runDocumentStart(
   let isStopped = false;
   let pageBodies: PageBodies | null = null;
 
-  function openBodies(store: OpenedDocumentStore): void {
+  function openBodies(): void {
+    const store = environment.lazyStore.opened();
+    if (!store || state.getState().store) return;
     state.setState({ store });
     try {
       pageBodies = openPageBodies(store, () => connectivity.isOnline(), environment.readPageUpdates);
@@ -42,8 +44,7 @@ export function runDocumentStart(
   async function open(): Promise<void> {
     await tree.getState().start();
     if (isStopped) return;
-    const store = environment.lazyStore.opened();
-    if (store) openBodies(store);
+    openBodies();
     openPage.getState().openAddressed(environment.shownPath(), environment.serverPage);
     connectPageSync();
   }
@@ -53,10 +54,15 @@ export function runDocumentStart(
     if (online) connectPageSync();
   });
   void open();
+  // If the local database could not be opened, the person may try again later.
+  const stopOpening = tree.subscribe(({ isRead }, before) => {
+    if (isRead && !before.isRead) openBodies();
+  });
 
   return () => {
     isStopped = true;
     stopListening();
+    stopOpening();
     tree.getState().stop();
     openPage.getState().stop();
     gate.getState().stop();

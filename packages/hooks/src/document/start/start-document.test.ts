@@ -1,4 +1,5 @@
 import { createPendingChildBlocks } from '@velmora/core/document/child-blocks/pending-child-blocks';
+import { NO_REACH } from '@velmora/core/document/page-reach';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { createListeners } from '@velmora/core/async/listeners';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -34,7 +35,7 @@ function startVisit() {
     state,
   );
   onTestFinished(stop);
-  return { state, stop, opening, connection, connectPageSync };
+  return { state, stop, opening, newestOpening: () => opening, connection, connectPageSync };
 }
 
 test('a visit that ends while the database is being opened starts no watches and no connection', async () => {
@@ -55,7 +56,7 @@ test('a visit that ends while the database is being opened starts no watches and
 test('without a database, a visit still opens the address and connects, also when the connection returns', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   onTestFinished(() => warn.mockRestore());
-  const { state, opening, connection, connectPageSync } = startVisit();
+  const { state, opening, newestOpening, connection, connectPageSync } = startVisit();
   connection.tell(false);
   connection.tell(true);
   expect(connectPageSync).toHaveBeenCalledTimes(1);
@@ -65,4 +66,15 @@ test('without a database, a visit still opens the address and connects, also whe
   expect(state.getState()).toMatchObject({ store: null, pageBodies: null });
   expect(state.getState().stores?.openPage.getState().waitingPart).toBe('plan');
   expect(warn).toHaveBeenCalledTimes(1);
+
+  // A second try also gives the pages their bodies.
+  state.getState().stores!.tree.getState().readAgain();
+  const store = {
+    watchSidebar(onSnapshot: (snapshot: object) => void) {
+      onSnapshot({ rows: [], favoritePageIds: [], reach: NO_REACH, caughtUp: true });
+      return () => {};
+    },
+  };
+  newestOpening().resolve(store as unknown as OpenedDocumentStore);
+  await expect.poll(() => state.getState().store).toBe(store);
 });

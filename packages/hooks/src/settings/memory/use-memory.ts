@@ -38,6 +38,7 @@ export function useMemoryFactEdit(fact: MemoryFact) {
 
   function showDraft(text: string | null) {
     if (change.isError) change.reset();
+    if (removal.isError) removal.reset();
     setDraft(text);
   }
 

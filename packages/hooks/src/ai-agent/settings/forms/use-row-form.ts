@@ -21,7 +21,7 @@ import { textsIn } from '@velmora/core/form/texts-in';
 import { listPageAt } from '@velmora/core/settings/settings-address';
 import { SAVE_FAILED } from '@velmora/core/settings/settings-words';
 import { atPress } from '@velmora/core/web/press/at-press';
-import { useLayoutEffect } from 'react';
+import { useLayoutEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { useFormPermission } from '../../../permission/use-form-permission';
 import { useIsMounted } from '../../../shared/use-is-mounted';
@@ -108,6 +108,8 @@ export function useRowForm<T extends RowTypes, List extends PanedTab>(
     });
   };
 
+  const savedCount = useStore(panel, (state) => savedCountOf(state, row?.id ?? null));
+  const [firstSavedCount] = useState(savedCount);
   const form = useSettingsForm<T['payload'], T['newPayload']>({
     isNew: subject.kind === 'new',
     prepareSave: (extra) => steps.prepareSave({ readonly, saving, extra }),
@@ -118,7 +120,7 @@ export function useRowForm<T extends RowTypes, List extends PanedTab>(
     onCreateRefused: showRefusal,
     permission,
     boxesUnsaved: useStore(draft, (state) => state.isUnsaved(readonly)),
-    savedCount: useStore(panel, (state) => savedCountOf(state, row?.id ?? null)),
+    savedCount,
     onDirtyChange: panel.getState().setDirty,
   });
 
@@ -126,6 +128,8 @@ export function useRowForm<T extends RowTypes, List extends PanedTab>(
     ...form,
     readonly,
     saving,
+    /** Whether this form was saved and nothing was changed since. */
+    isSaved: savedCount > firstSavedCount && !saving && !form.unsaved,
     permission,
     panes,
     shownPane,
