@@ -14,15 +14,15 @@ export function LoginScreen({ session }: { session: StoreApi<LoginSession> }) {
         <Logo />
         <h1 className="mt-5 text-3xl font-semibold">Velmora</h1>
         <p className="mt-2 text-read text-muted">將在瀏覽器開啟 Velmora 的登入頁</p>
-        <div className="mt-4 flex w-60 flex-col items-center gap-3">
-          {/* Both lines always take up space, so that the button does not move when it is clicked. */}
-          <div className="flex h-8 items-end">
-            {message !== null && (
-              <StatusText tone="error" role="alert" className="whitespace-nowrap">
-                {message}
-              </StatusText>
-            )}
-          </div>
+        {/* The lines around the button always take up space, so that it does not move when it is clicked. */}
+        <div className="mt-2 mb-3 flex min-h-10 items-end">
+          {message !== null && (
+            <StatusText tone="error" role="alert" className="text-balance">
+              {message}
+            </StatusText>
+          )}
+        </div>
+        <div className="flex w-60 flex-col items-center gap-3">
           <Button
             data-test="login-button"
             className="h-9.5 w-full"

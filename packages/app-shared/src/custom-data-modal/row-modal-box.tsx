@@ -154,6 +154,7 @@ export function RowModalBox({ row: pageRow, view, tables, layer, ...page }: RowM
         offered={page.offered ?? NO_TABLES}
         rowId={rowId}
         historyCells={drawn.historyCells}
+        showsBody={layoutShowsBody(drawn.layout)}
         bodyLoaded={body.bodyLoaded}
         offlinePart={offlinePart}
         onOfflinePartClose={() => setOfflinePart(null)}

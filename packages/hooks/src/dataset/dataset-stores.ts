@@ -353,7 +353,7 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
       };
     },
 
-    addressPick: datasetAddressPickOf(pickedView, lists),
+    addressPick: datasetAddressPickOf(pickedView, lists, isOnline),
     addressRow: datasetAddressRowOf(rowBox),
     isBoxOpen: () => isAnyBoxOpen(openBoxes.getState()),
     openBoxes,

@@ -38,6 +38,8 @@ export interface RowModalBoxesProps {
   rowId: string | null;
   /** The fields with which an old version is shown. */
   historyCells: readonly RowModalCell[];
+  /** Whether the row's body is on the screen. */
+  showsBody: boolean;
   /** Whether the editor contains the row's body. */
   bodyLoaded: boolean;
   /** The dialog that was asked for while the device is offline. */
@@ -92,7 +94,8 @@ function ConvertWhenOpen({ modal, row }: RowModalBoxesProps) {
   );
 }
 
-function HistoryWhenOpen({ modal, row, view, rowId, historyCells, bodyLoaded }: RowModalBoxesProps) {
+function HistoryWhenOpen(props: RowModalBoxesProps) {
+  const { modal, row, view, rowId, historyCells, showsBody, bodyLoaded } = props;
   const { isOpen, close, beforeRead, beforeRestore, onRestored } = useRowHistory(modal.history);
   if (!isOpen || rowId === null) return null;
   return (
@@ -101,7 +104,8 @@ function HistoryWhenOpen({ modal, row, view, rowId, historyCells, bodyLoaded }: 
       through={viewRefOf(view)}
       cells={historyCells}
       canRestore={mayEditRow(row)}
-      canPressRestore={bodyLoaded}
+      showsBody={showsBody}
+      canPressRestore={bodyLoaded || !showsBody}
       beforeRead={beforeRead}
       beforeRestore={beforeRestore}
       onRestored={onRestored}

@@ -159,6 +159,16 @@ test('a person who may not edit can still unfold every card', async () => {
   expect(page.getByRole('button', { name: '收合設定' }).elements()).toHaveLength(cards().length);
 });
 
+test('a person who may not edit can see all choices of a long list', async () => {
+  const options = Array.from({ length: 150 }, (_, at) => ({ id: `${at}`, name: `書區 ${at}` }));
+  await openEditor({ readonly: true, fields: [{ name: '書區', type: 'select', options }] });
+  await button('書區', '展開設定').click();
+  const shown = () => page.getByRole('list', { name: '選項' }).getByRole('listitem').elements().length;
+  expect(shown()).toBeLessThan(150);
+  await page.getByRole('button', { name: '另有 50 個' }).click();
+  await expect.poll(shown).toBe(150);
+});
+
 test('dragging a choice within its own list moves no card', async () => {
   const options = ['海洋', '童書'].map((name) => ({ id: name, name }));
   const store = await openEditor({

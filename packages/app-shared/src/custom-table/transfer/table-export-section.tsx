@@ -72,7 +72,7 @@ export function TableExportSection(props: TableExportSectionProps) {
       <Button
         variant="outline"
         className="self-start"
-        disabled={nothingToExport(info)}
+        disabled={!infoFailed && nothingToExport(info)}
         onClick={() => void saveFile()}
       >
         <Icon name="download" />

@@ -66,9 +66,19 @@ export const goneFieldsLine = (count: number): string => `另有 ${count} 個值
 
 const lockedFieldsShape = v.array(v.string());
 
-/** Names the fields that a restore would not change, because the person may not edit them. Null if there are none. */
-export function lockedFieldsNote({ locked_fields: names }: WholeHistoryRecord): string | null {
-  return v.is(lockedFieldsShape, names) && names.length > 0
-    ? `你不能編輯這些欄位，所以它們不會還原：${names.join('、')}`
-    : null;
+/**
+ * Says what a restore would not change: fields that the person may not edit, and a body that is not on the screen,
+ * because only its editor can replace it. Null if everything is restored.
+ */
+export function notRestoredNote(
+  { locked_fields: names }: WholeHistoryRecord,
+  showsBody: boolean,
+): string | null {
+  const lines = [
+    v.is(lockedFieldsShape, names) &&
+      names.length > 0 &&
+      `你不能編輯這些欄位，所以它們不會還原：${names.join('、')}`,
+    !showsBody && '這裡沒有顯示內容，所以內容不會還原。',
+  ];
+  return lines.filter(Boolean).join('\n') || null;
 }

@@ -1,4 +1,4 @@
-import { failureOf, isNetworkFailure } from '../../http/request-failures';
+import { failureOf } from '../../http/request-failures';
 import { doublingWaitMs } from '../../time/doubling-wait';
 import type { Timers } from '../../time/timers';
 
@@ -29,7 +29,7 @@ export function createJoinRetries(
     failed(channelName, error) {
       const last = planned.get(channelName);
       forget(channelName);
-      if (!isNetworkFailure(error) && (failureOf(error)?.status ?? 0) < 500) return;
+      if ((failureOf(error)?.status ?? 500) < 500) return;
       const failures = (last?.failures ?? 0) + 1;
       planned.set(channelName, {
         failures,

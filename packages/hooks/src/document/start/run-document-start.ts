@@ -2,7 +2,7 @@ import type { ServerPage } from '@velmora/core/document/page-address';
 import type { ReadPageFromSite } from '@velmora/core/document/page-body-source';
 import { openPageBodies, type PageBodies } from '@velmora/sync/document/page-bodies';
 import type { DocumentStartState, DocumentStores } from './document-start-state';
-import type { DocumentStartup, OpenedDocumentStore } from './document-startup';
+import type { DocumentStartup } from './document-startup';
 import type { LazyDocumentStore } from './lazy-local-document-store';
 
 export interface DocumentStartEnvironment
