@@ -104,20 +104,15 @@ export const groupNewCardOverride = (
 const layoutEntryOf = (view: View, field: Pick<CustomTableField, 'id'>): FieldLayoutEntry | null =>
   view?.field_layout?.find(({ entry }) => entry === fieldTokenOf(field.id)) ?? null;
 
-/** The groups to read again after a save. `before` is the card as it was before the save. */
-export function touchedGroupsOf(
+/** Whether a save may have moved a card to a place that only the site knows. `before` is the card before the save. */
+export const mayMoveBy = (
   before: CustomDataRow | null,
   saved: CustomDataRow,
   field: CustomTableField,
   lines: readonly SortLine[],
-): string[] {
-  const now = groupTokenOfRow(saved, field);
-  const last = before && groupTokenOfRow(before, field);
-  if (last !== now) return last === null ? [now] : [last, now];
-  // The board can place the card itself if the order depends on times only. Otherwise only the site knows the new
-  // position.
-  return cardOrderOf(lines) ? [] : [now];
-}
+): boolean =>
+  // The board can place the card itself if the order depends on times only.
+  !before || groupTokenOfRow(before, field) !== groupTokenOfRow(saved, field) || !cardOrderOf(lines);
 
 function requiresField(view: View, field: CustomTableField): boolean {
   const entry = layoutEntryOf(view, field);

@@ -1,4 +1,6 @@
 import type { HttpClient } from '../../http/http-client';
+import { systemTimers } from '../../time/timers';
+import { withinTime } from '../../time/within-time';
 import type { ViewRef } from '../../table-view/view-ref';
 import type { CustomDataRow, FieldValues } from './custom-data-row';
 import { readRow, saveFieldValues, updateRow, type RowSaveOptions, type RowUpdate } from './row-requests';
@@ -38,6 +40,8 @@ export interface RowSender {
 export interface RowSenderParts {
   socketId(): string | null;
   view(): ViewRef | null;
+  /** The saves begin when this has resolved. */
+  earlierSaves?: Promise<unknown> | undefined;
   /** Whether nobody waits for the saves any more, so that they may take until the connection returns. */
   isPatient?(): boolean;
 }
@@ -46,14 +50,25 @@ export interface RowSenderParts {
  * `socketId` and `view` are read at each request, because the connection may be established later, and a row that is
  * moved to another table continues in another view.
  */
-export const rowSenderFor = (
+const EARLIER_SAVES_WITHIN_MS = 10_000;
+
+export function rowSenderFor(
   requests: RowSenderRequests,
-  { socketId, view, isPatient = () => false }: RowSenderParts,
-): RowSender => ({
-  updateRow: (rowId, payload) =>
-    requests.updateRow(rowId, payload, socketId(), view(), { isPatient: isPatient() }),
-  saveFields: (rowId, values, changedFrom) =>
-    requests.saveFieldValues(rowId, values, socketId(), view(), changedFrom, { isPatient: isPatient() }),
-  readRow: (rowId) => requests.readRow(rowId, view()),
-  through: view,
-});
+  { socketId, view, earlierSaves, isPatient = () => false }: RowSenderParts,
+): RowSender {
+  const inTurn = async <Answer>(send: () => Promise<Answer>) => {
+    if (isPatient()) await earlierSaves;
+    else if (earlierSaves) await withinTime(() => earlierSaves, EARLIER_SAVES_WITHIN_MS, systemTimers);
+    return send();
+  };
+  return {
+    updateRow: (rowId, payload) =>
+      inTurn(() => requests.updateRow(rowId, payload, socketId(), view(), { isPatient: isPatient() })),
+    saveFields: (rowId, values, changedFrom) =>
+      inTurn(() =>
+        requests.saveFieldValues(rowId, values, socketId(), view(), changedFrom, { isPatient: isPatient() }),
+      ),
+    readRow: (rowId) => requests.readRow(rowId, view()),
+    through: view,
+  };
+}

@@ -63,14 +63,13 @@ export function createGroupMoves(parts: GroupMovesParts): GroupMoves {
     async move(rowId, toToken) {
       if (!accepts(rowId, toToken)) return;
       const field = groupField()!;
-      const { group: from } = cardNow(rowId)!;
       const values = groupMoveValues(field, toToken, groups.groupOf(toToken));
       const patch = { field_values: values, movedTo: { fieldId: field.id, token: toToken } };
       try {
         await unsaved.save(rowId, patch, () => save(rowId, values));
       } catch (error) {
         warn(errorMessage(error, GROUP_MOVE_WORDS.failed, GROUP_MOVE_WORDS.unsure));
-        if (groupField()?.id === field.id) await groups.rereadGroups([from.token, toToken]);
+        if (groupField()?.id === field.id) await groups.reread();
       }
     },
   };

@@ -1,4 +1,4 @@
-import { touchedGroupsOf } from '@velmora/core/board/groups/group-move';
+import { mayMoveBy } from '@velmora/core/board/groups/group-move';
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import { groupTokenOfRow } from '@velmora/core/custom-table/row-grouping/row-group';
@@ -20,15 +20,10 @@ export function createGroupedCards({ groups, groupField, lines, ...parts }: Grou
   const groupWith = (rowId: string) =>
     groups.store.getState().groups.find(({ batches }) => cardIn(batches, rowId)) ?? null;
 
-  const readGroupOf = (row: CustomDataRow) => {
-    const field = groupField();
-    return field ? groups.rereadGroups([groupTokenOfRow(row, field)]) : groups.reloadQuietly({ held: true });
-  };
-
   const { listsRead, ...edits } = createCardEdits(parts, {
     listWith: (rowId) => groupWith(rowId)?.batches ?? null,
     onCounted: groups.recount,
-    onPinnedElsewhere: (fresh) => void readGroupOf(fresh),
+    onPinnedElsewhere: () => void groups.reread(),
   });
 
   return {
@@ -49,7 +44,7 @@ export function createGroupedCards({ groups, groupField, lines, ...parts }: Grou
       const group = field && groups.groupOf(groupTokenOfRow(created, field));
       group?.batches.addCreated(created);
       groups.recount();
-      void readGroupOf(created);
+      void groups.reread();
     },
 
     applySave(saved) {
@@ -57,12 +52,11 @@ export function createGroupedCards({ groups, groupField, lines, ...parts }: Grou
       const before = (held && cardIn(held.batches, saved.id)) ?? null;
       edits.applySave(saved);
       const field = groupField();
-      if (!field) return void groups.reloadQuietly({ held: true });
+      if (!field) return void groups.reread();
       // A card that was dragged changes its group at once, even while the others keep their places.
       const { movedTo } = parts.unsaved.store.getState().patches.get(saved.id) ?? {};
       if (movedTo?.fieldId === field.id) groups.moveRow(saved.id, groupTokenOfRow(saved, field));
-      const touched = touchedGroupsOf(before, saved, field, lines());
-      if (touched.length > 0) void groups.rereadGroups(touched);
+      if (mayMoveBy(before, saved, field, lines())) void groups.reread();
     },
 
     forget() {

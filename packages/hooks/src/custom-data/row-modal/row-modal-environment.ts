@@ -35,6 +35,10 @@ export interface RowModalEnvironment extends RowModalOptions {
    * anywhere.
    */
   warn(words: string, typed?: string): void;
+  /** Resolves when previous dialogs of the row have sent their last changes, which must not overwrite later ones. */
+  earlierSaves?: Promise<unknown> | undefined;
+  /** Called with each row that was saved after the dialog has closed. The person may be in another app by then. */
+  onSavedLate?(row: CustomDataRow): void;
   /** Called if somebody else has typed in the same card at the same time. Only one of the two texts could be kept. */
   onTextOverwritten(card: string, lost: string, kept: string): void;
   timers?: Timers;

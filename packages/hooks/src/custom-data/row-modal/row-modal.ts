@@ -77,7 +77,7 @@ export interface RowModal {
  * in functions. When a new row was created, the parts are told in this order too.
  */
 export function createRowModal(environment: RowModalEnvironment): RowModal {
-  const { http, row, table, socketId, onUpdated, warn, timers } = environment;
+  const { http, row, table, socketId, warn, timers } = environment;
   const shown = createShownRow(environment);
   const { through, layout, editsCard } = shown;
   const requests = rowSenderRequestsOver(http);
@@ -92,8 +92,17 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     tell: (card, lost, kept) => environment.onTextOverwritten(nameOf(card), lost, kept),
   });
   let isClosed = false;
+  const onUpdated = (fresh: CustomDataRow) => {
+    environment.onUpdated(fresh);
+    if (isClosed) environment.onSavedLate?.(fresh);
+  };
   const sender = texts.watch(
-    rowSenderFor(gone.requests, { socketId, view: through, isPatient: () => isClosed }),
+    rowSenderFor(gone.requests, {
+      socketId,
+      view: through,
+      earlierSaves: environment.earlierSaves,
+      isPatient: () => isClosed,
+    }),
   );
   const makeRow = createRowMaker(http);
   const convertRow = createRowConverter(http);

@@ -7,7 +7,7 @@ import type { RowModal } from './row-modal';
  */
 export function showTyped(
   { creation, saves: { title }, fields, hold }: RowModal,
-  unsaved: Pick<UnsavedRows, 'typeIn'>,
+  unsaved: Pick<UnsavedRows, 'typeIn' | 'closed'>,
 ): (sent: Promise<unknown>) => void {
   let isOpen = true;
   let typeIn: ReturnType<UnsavedRows['typeIn']> | null = null;
@@ -29,6 +29,8 @@ export function showTyped(
   return (sent) => {
     isOpen = false;
     show();
+    const rowId = creation.rowId();
+    if (rowId !== null) unsaved.closed(rowId, sent);
     const end = () => {
       for (const stop of stops) stop();
       typeIn?.({}, isOpen);

@@ -20,7 +20,14 @@ export function useRowModal(input: RowModalInput): RowModal {
   const http = useHttpClient();
   const page = usePageServices();
   const connectivity = useConnectivity();
-  const [{ modal, follow }] = useState(() => followingRowModal(input, { http }));
+  const unsaved = unsavedRowsOf(page);
+  const [{ modal, follow }] = useState(() =>
+    followingRowModal(input, {
+      http,
+      earlierSaves: unsaved.whenSent(input.row.id ?? ''),
+      onSavedLate: unsaved.tellSaved,
+    }),
+  );
   useLayoutEffect(() => follow(input));
   useAskBeforeLeaving(modal.leaveMayLose);
   // Only what a required card keeps from being saved would be lost. Everything else is still sent after the dialog was
@@ -33,7 +40,7 @@ export function useRowModal(input: RowModalInput): RowModal {
   });
 
   useEffect(() => {
-    const endTyped = showTyped(modal, unsavedRowsOf(page));
+    const endTyped = showTyped(modal, unsaved);
     modal.open();
     return () => {
       const sent = modal.sendLastChanges();
@@ -44,7 +51,7 @@ export function useRowModal(input: RowModalInput): RowModal {
         send: () => sent.catch((error) => console.error('A closed row could not send its edits', error)),
       });
     };
-  }, [modal, page]);
+  }, [modal, page, unsaved]);
   useEffect(() => saveAgainWhileFailed(modal, connectivity), [modal, connectivity]);
   return modal;
 }

@@ -84,23 +84,23 @@ test('a row that is created while the groups are read stays, and a late response
   void groups.load();
   await reads.at(0).answer(answerOf(group('todo', 'a')));
 
-  void groups.reloadQuietly({ held: true });
+  void groups.reread();
   groups.groupOf(TODO)!.batches.addCreated(row('created'));
-  void groups.rereadGroups([TODO]);
+  void groups.reread();
   await reads.at(2).answer(answerOf(group('todo', 'created a')));
   await reads.at(1).answer(answerOf(group('todo', 'a'), group('new', 'b')));
-  expect(outline()).toEqual(['todo: created a / 2', 'new: b / 1']);
+  expect(outline()).toEqual(['todo: created a / 2']);
   expect(groups.store.getState()).toMatchObject({
-    rowCount: 3,
+    rowCount: 2,
     figures: { [TODO]: { title: { value: 2 } } },
   });
 
-  // A row was moved into a group that is not shown yet, so all groups are read.
-  void groups.rereadGroups([TODO, groupTokenOf('done')]);
+  // The row was moved into a group that was not shown before.
+  void groups.reread();
   await reads.at(-1).answer(answerOf(group('todo', 'a'), group('done', 'created')));
   expect(outline()).toEqual(['todo: a / 1', 'done: created / 1']);
 
-  void groups.reloadQuietly();
+  void groups.reread();
   await reads.at(-1).fail();
   expect(outline()).toEqual(['todo: a / 1', 'done: created / 1']);
   expect(groups.store.getState().failed).toBe(true);

@@ -56,10 +56,11 @@ export interface RowGroups {
   load(options?: { quiet?: boolean; held?: boolean }): Promise<ReadOutcome>;
   /** Reads the next rows of a group, or repeats the read if it has failed. */
   more(token: string): Promise<void>;
-  /** Reads these groups again, each with as many rows as it currently has. */
-  rereadGroups(tokens: readonly string[]): Promise<void>;
-  /** Reads all groups in the background. With `held`, each group reads as many rows as it currently has. */
-  reloadQuietly(options?: { held?: boolean }): Promise<ReadOutcome>;
+  /**
+   * Reads the groups again in the background, each with as many rows as it currently has. Always all of them, because a row
+   * may have moved from one to another since the last read.
+   */
+  reread(): Promise<ReadOutcome>;
   groupOf(token: string): GroupEntry | undefined;
   /** Reads the first rows of a group of which only the number was sent. */
   openGroup(token: string): Promise<void>;
@@ -116,7 +117,7 @@ export function createRowGroups({
         keepFigures(answer);
         return { rows: answer.rows, rowCount: answer.count };
       },
-      readFirstAgain: () => rereadGroups([token]),
+      readFirstAgain: reread,
       positionOfCreated,
       inUse,
       isHeldElsewhere(id) {
@@ -197,25 +198,12 @@ export function createRowGroups({
 
   const recount = () => store.setState(({ groups }) => ({ rowCount: sumOf(groups) }));
 
-  const rereadGroups = async (tokens: readonly string[]) => {
-    if (tokens.length === 0) return;
-    const groups = tokens.map(groupOf);
-    // A row was moved into a group that is not shown yet.
-    if (!groups.every((group) => group !== undefined)) {
-      await load({ quiet: true });
-      return;
-    }
-    // Always sends a new request, because a running one may be older than the change.
-    const answer = readGroups(false);
-    await Promise.all(groups.map((group) => takeShare(group, answer, { held: true })));
-    recount();
-  };
+  const reread = () => load({ quiet: true, held: true });
 
   return {
     store,
     load,
-    rereadGroups,
-    reloadQuietly: ({ held = false } = {}) => load({ quiet: true, held }),
+    reread,
     groupOf,
     moveRow(rowId, token) {
       const [from, to] = [groupWith(rowId), groupOf(token)];

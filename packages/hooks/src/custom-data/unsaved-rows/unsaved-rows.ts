@@ -31,11 +31,17 @@ export interface UnsavedRows {
   ): Promise<Answer>;
   /**
    * For a dialog that saves by itself what is typed in it. The returned function shows the newest state of that, or nothing
-   * for an empty change.
+   * for an empty change. When the dialog closes, later saves of the row must wait for the promise of its last ones, so it
+   * is passed to `closed`.
    */
   typeIn(rowId: string): (patch: RowPatch, isDialogOpen: boolean) => void;
+  closed(rowId: string, sent: Promise<unknown>): void;
+  /** Resolves when the closed dialogs of the row have sent everything. Undefined if there are none. */
+  whenSent(rowId: string): Promise<unknown> | undefined;
   /** Calls the listener with each row as it is after a save, and before its change is removed from the record. */
   onSaved: Listeners<[CustomDataRow]>['on'];
+  /** Must be called with a row that was saved by a dialog which has already closed. */
+  tellSaved(row: CustomDataRow): void;
 }
 
 interface Change {
@@ -47,6 +53,7 @@ interface Change {
 export function createUnsavedRows(): UnsavedRows {
   const store = createStore<UnsavedRowsState>(() => ({ patches: new Map(), outsideDialogs: new Map() }));
   const saved = createListeners<[CustomDataRow]>();
+  const closedDialogs = new Map<string, Promise<unknown>>();
   /** In the order in which they were made. */
   let changes: readonly Change[] = [];
 
@@ -73,7 +80,8 @@ export function createUnsavedRows(): UnsavedRows {
       const change = { rowId, patch, isInDialog: false };
       put(null, change);
       try {
-        const answer = await send();
+        const earlier = closedDialogs.get(rowId);
+        const answer = await (earlier ? earlier.then(send) : send());
         if (answer) saved.tell(answer);
         return answer;
       } finally {
@@ -88,7 +96,15 @@ export function createUnsavedRows(): UnsavedRows {
         change = next;
       };
     },
+    closed(rowId, sent) {
+      const ended: Promise<unknown> = Promise.allSettled([closedDialogs.get(rowId), sent]).then(() => {
+        if (closedDialogs.get(rowId) === ended) closedDialogs.delete(rowId);
+      });
+      closedDialogs.set(rowId, ended);
+    },
+    whenSent: (rowId) => closedDialogs.get(rowId),
     onSaved: saved.on,
+    tellSaved: saved.tell,
   };
 }
 

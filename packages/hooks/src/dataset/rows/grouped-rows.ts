@@ -22,7 +22,7 @@ export function createGroupedRows(
     const field = groupField();
     return field && groupTokenOfRow(row, field);
   };
-  const readAgain = () => void groups.load({ quiet: true });
+  const readAgain = () => void groups.reread();
 
   return {
     list,
@@ -37,7 +37,7 @@ export function createGroupedRows(
       const token = tokenOf(fresh);
       if (token === null) return readAgain();
       holder?.batches.replace(fresh);
-      if (holder?.token !== token) void groups.rereadGroups(holder ? [holder.token, token] : [token]);
+      if (holder?.token !== token) readAgain();
     },
 
     created(fresh) {
@@ -45,7 +45,7 @@ export function createGroupedRows(
       if (token === null) return readAgain();
       groups.groupOf(token)?.batches.addCreated(fresh);
       groups.recount();
-      void groups.rereadGroups([token]);
+      readAgain();
     },
 
     async takeOff(rowId, send) {
