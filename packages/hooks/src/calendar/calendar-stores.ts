@@ -1,16 +1,9 @@
 import { resetLocalTimeZone } from '@internationalized/date';
-import type { QueryClient } from '@tanstack/react-query';
 import { calendarNewRow, type CalendarNewRow } from '@velmora/core/calendar/calendar-new-row';
 import { calendarFeedKey, calendarListKey } from '@velmora/core/calendar/calendar-rereads';
 import type { CalendarScope } from '@velmora/core/calendar/calendar-requests';
-import { refusedStepLine } from '@velmora/core/custom-data/row/refused-step-line';
-import {
-  drawnViewFiltersOf,
-  viewFiltersWire,
-  type DrawnViewFilter,
-} from '@velmora/core/custom-table/row-filter/drawn-view-filters';
 import type { WeekStart } from '@velmora/core/datetime/calendar-grid';
-import type { AddressPick, AddressRow } from '@velmora/core/table-view/address-ports';
+import type { AddressRow } from '@velmora/core/table-view/address-ports';
 import type { CalendarView } from '@velmora/core/table-view/table-view';
 import { siteNow } from '@velmora/core/time/site-time';
 import { useStore } from 'zustand';
@@ -20,17 +13,7 @@ import {
   trashedRowStepsOver,
   type TrashedRowBoxStore,
 } from '../custom-data/trashed-row-box';
-import type { UnsavedRows } from '../custom-data/unsaved-rows/unsaved-rows';
-import { createRowFilterStore, type RowFilterStore } from '../custom-table/row-filter/row-filter-store';
-import type { TableListStore } from '../custom-table/table-list-store';
-import { createListInUse, type ListInUse } from '../list-in-use/list-in-use';
-import { createOpenBoxes, isAnyBoxOpen, type OpenBoxes } from '../table-view/open-boxes';
-import { createPageLists, type PageLists } from '../table-view/page-lists';
-import { viewPickAddressOf } from '../table-view/picks/view-pick-address';
-import { createViewPickStore, type ViewPickStore } from '../table-view/picks/view-pick-store';
-import { createRowStateStore, type RowStateStore } from '../table-view/row-state-store';
-import { listedProjects, listedViews } from '../table-view/view-list';
-import type { ViewPageEnvironment } from '../table-view/view-page-environment';
+import { type ViewPickStore } from '../table-view/picks/view-pick-store';
 import { createCalendarReads, type CalendarReads } from './calendar-reads';
 import { calendarAddressRowOf, createCalendarRowBox, type CalendarRowBox } from './calendar-row-box';
 import { createEventMoves, type EventMoves } from './event-moves';
@@ -38,8 +21,15 @@ import { createNewEvent, type NewEvent } from './new-event';
 import { createSeenRows } from './seen-rows';
 import { createStayingEvents } from './staying-events';
 import { createUndatedList, type UndatedList } from './undated-list';
+import {
+  createPickedViews,
+  createRowsPage,
+  type PickedViews,
+  type RowsPage,
+  type RowsPageEnvironment,
+} from '../table-view/rows-page';
 
-export interface CalendarEnvironment extends ViewPageEnvironment {
+export interface CalendarEnvironment extends RowsPageEnvironment {
   /** The time zone and the first day of the week. A visit begins again if they change. */
   zone: string;
   weekStart: WeekStart;
@@ -58,18 +48,11 @@ export interface ReadKeys {
 }
 
 /** The state of one visit of the 行事曆. Components select single values from the stores and call the functions. */
-export interface CalendarStores {
+export interface CalendarStores
+  extends RowsPage<'calendar'>, Omit<PickedViews<CalendarView, string[]>, 'filterWire'> {
   zone: string;
   weekStart: WeekStart;
-  lists: PageLists;
-  queryClient: QueryClient;
-  tableList: TableListStore;
-  pick: CalendarPick;
-  addressPick: AddressPick;
   addressRow: AddressRow;
-  openBoxes: StoreApi<OpenBoxes>;
-  /** Whether a dialog that is listed in `openBoxes` is open. */
-  isBoxOpen(): boolean;
 
   /** Components read their events again when these keys change. */
   readKeys: StoreApi<ReadKeys>;
@@ -78,16 +61,9 @@ export interface CalendarStores {
   /** Must be called when something may have changed on which the reads depend. */
   checkReadKeys(): void;
   reads: CalendarReads;
-  /** What the person does in the calendar. The events keep their places meanwhile. */
-  inUse: ListInUse;
   undated: UndatedList;
   /** Reads the events and the rows without a date again. */
   refreshAll(): void;
-
-  rowState: RowStateStore;
-  rowFilter: RowFilterStore;
-  /** The shown views whose filters are known. */
-  drawnFilters(): DrawnViewFilter[];
 
   rowBox: CalendarRowBox;
   trashedBox: TrashedRowBoxStore;
@@ -95,26 +71,17 @@ export interface CalendarStores {
   openClicked(rowId: string, title: string | null, viewId: string): Promise<void>;
   newEvent: NewEvent;
   newRow(): CalendarNewRow;
-  unsaved: UnsavedRows;
   eventMoves: EventMoves;
-  /** The number of imports into the tables of the listed views that have ended. */
-  importCount: StoreApi<{ count: number }>;
 }
 
 /** Sends no requests. The visit begins with `startCalendar`. */
 export function createCalendarStores(environment: CalendarEnvironment): CalendarStores {
-  const { http, queryClient, tableList, unsaved, memory, currentUser, zone, weekStart, toast } = environment;
+  const { http, zone, weekStart } = environment;
   const now = environment.now ?? siteNow;
-  const isOnline = environment.isOnline ?? (() => true);
   const socketId = environment.socketId ?? (() => null);
-  const warn = (title: string) => void toast?.show({ title, tone: 'warning' });
-  const views = () => listedViews(queryClient, 'calendar');
-  const tables = () => tableList.getState().tables;
   // The date library caches the time zone of the device, which may have changed since the last visit.
   resetLocalTimeZone();
 
-  const lists = createPageLists({ kind: 'calendar', http, queryClient, tableList, isOnline });
-  const openBoxes = createOpenBoxes();
   const checkReadKeys = () => {
     const feedKey = feedKeyNow();
     if (feedKey === readKeys.getState().feedKey) return;
@@ -122,24 +89,20 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
     readKeys.setState({ feedKey, listKey: calendarListKey(scope()) });
   };
 
-  const pick: CalendarPick = createViewPickStore<CalendarView, string[]>({
-    views,
+  const { page, isOnline, warn, tellRefusal, owner, boxViews } = createRowsPage(
+    'calendar',
+    environment,
+    checkReadKeys,
+  );
+  const { views, tables, tableList, rowState, unsaved, inUse } = page;
+  const { filterWire, ...picked } = createPickedViews(page, environment, {
     changed: checkReadKeys,
-    scopeOf: (picked) => picked.map(({ id }) => id),
+    scopeOf: (each) => each.map(({ id }) => id),
   });
-  const rowState = createRowStateStore();
-  const rowFilter = createRowFilterStore({
-    page: 'calendar',
-    localMemory: memory,
-    onChangedWithoutSet: checkReadKeys,
-  });
-  const drawnFilters = () => drawnViewFiltersOf(pick.getState().shownViews(), tables(), currentUser);
+  const { pick } = picked;
   const scope = (): CalendarScope => ({
     viewIds: pick.getState().readScope(),
-    filter: viewFiltersWire(
-      rowFilter.getState().kept,
-      drawnFilters().map(({ basis }) => basis),
-    ),
+    filter: filterWire(),
     rowState: rowState.getState().picked,
   });
   const feedKeyNow = () => calendarFeedKey(scope());
@@ -148,7 +111,6 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
     listKey: calendarListKey(scope()),
   }));
 
-  const inUse = createListInUse();
   const staying = createStayingEvents(inUse);
   const seenRows = createSeenRows();
   const undated = createUndatedList({ http, scope, seenRows });
@@ -168,12 +130,8 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
 
   const rowBox = createCalendarRowBox({
     http,
-    views: {
-      listed: views,
-      projects: () => listedProjects(queryClient, 'calendar'),
-      ensureLoaded: lists.ensureLoaded,
-    },
-    owner: { id: currentUser.id, name: currentUser.name },
+    views: boxViews,
+    owner,
     refreshAll,
     onSaved(row, view) {
       reads.saved(row);
@@ -186,14 +144,11 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
         staying.saved(row, view);
     },
     onRemoved: staying.removed,
-    onRefused: (error) => warn(refusedStepLine(error)),
+    onRefused: tellRefusal,
   });
   const trashedBox = createTrashedRowBoxStore({
     steps: trashedRowStepsOver(http),
-    run: (rowId, step) =>
-      step(rowId)
-        .catch((error: unknown) => warn(refusedStepLine(error)))
-        .then(refreshAll),
+    run: (rowId, step) => step(rowId).catch(tellRefusal).then(refreshAll),
   });
   rowBox.store.subscribe(({ openRow }, before) => {
     if (openRow && !before.openRow) trashedBox.getState().close();
@@ -211,28 +166,18 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
     });
 
   return {
+    ...page,
+    ...picked,
     zone,
     weekStart,
-    lists,
-    queryClient,
-    tableList,
-    pick,
-    addressPick: viewPickAddressOf(pick, lists, isOnline),
     addressRow: calendarAddressRowOf(rowBox),
-    openBoxes,
-    isBoxOpen: () => isAnyBoxOpen(openBoxes.getState()),
 
     readKeys,
     feedKey: feedKeyNow,
     checkReadKeys,
     reads,
-    inUse,
     undated,
     refreshAll,
-
-    rowState,
-    rowFilter,
-    drawnFilters,
 
     rowBox,
     trashedBox,
@@ -259,9 +204,7 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
       open: rowBox.openDraft,
     }),
     newRow,
-    unsaved,
     eventMoves: createEventMoves({ http, unsaved, socketId, warn }),
-    importCount: createStore(() => ({ count: 0 })),
   };
 }
 

@@ -1,46 +1,24 @@
-import type { QueryClient } from '@tanstack/react-query';
 import { rowFilterOf } from '@velmora/core/custom-table/row-filter/shown-row-filter';
 import {
   viewRowFilterBasis,
   type RowFilterBasis,
 } from '@velmora/core/custom-table/row-filter/row-filter-basis';
-import {
-  groupFieldOffersOf,
-  setHideEmpty,
-  toggleFolded,
-  toggleHidden,
-  type RowGroupingSetting,
-} from '@velmora/core/custom-table/row-grouping/row-grouping';
+import { groupFieldOffersOf } from '@velmora/core/custom-table/row-grouping/row-grouping';
 import { ordersQuery } from '@velmora/core/custom-table/row-order/sort-line';
 import { viewSortOffersOf } from '@velmora/core/custom-table/row-order/sort-offers';
 import { offerLostWords } from '@velmora/core/workspace/lost-words';
-import { refusedStepLine } from '@velmora/core/custom-data/row/refused-step-line';
 import { olderOrderAsLine, readRowOrder, sortKeyOfColumn } from '@velmora/core/dataset/columns/column-sort';
 import { cellName } from '@velmora/core/dataset/grid/cell-name';
 import { holdsAPick, statisticPicks } from '@velmora/core/dataset/statistics/statistic-picks';
 import type { AddressPick, AddressRow } from '@velmora/core/table-view/address-ports';
 import { viewRefOf } from '@velmora/core/table-view/view-ref';
-import type { Timers } from '@velmora/core/time/timers';
-import { createStore, type StoreApi } from 'zustand/vanilla';
-import { createRowGroups, type RowGroups } from '../custom-data/rows-list/row-groups';
-import { createShownList, type AskedList, type ShownList } from '../custom-data/rows-list/shown-list';
+import { type AskedList } from '../custom-data/rows-list/shown-list';
 import {
   createTrashedRowBoxStore,
   trashedRowStepsOver,
   type TrashedRowBoxStore,
 } from '../custom-data/trashed-row-box';
-import { createRowFilterStore, type RowFilterStore } from '../custom-table/row-filter/row-filter-store';
-import { createSortActions, type SortActions } from '../custom-table/row-order/sort-actions';
-import { createSortSettingStore, type SortSettings } from '../custom-table/row-order/sort-setting-store';
-import type { TableListStore } from '../custom-table/table-list-store';
-import { createListInUse, type ListInUse } from '../list-in-use/list-in-use';
-import { createOpenBoxes, isAnyBoxOpen, type OpenBoxes } from '../table-view/open-boxes';
-import { createPageLists, type PageLists } from '../table-view/page-lists';
-import { createRowSearch, type RowSearch } from '../table-view/row-search';
-import { createRowStateStore, type RowStateStore } from '../table-view/row-state-store';
-import { listedProjects, listedViews } from '../table-view/view-list';
 import { watchViewList } from '../table-view/watch-view-list';
-import type { ViewPageEnvironment } from '../table-view/view-page-environment';
 import { datasetAddressPickOf, datasetAddressRowOf } from './address-sources';
 import { createDatasetBulk, type DatasetBulk } from './bulk/dataset-bulk';
 import { createCellEdit, type CellEdit } from './cells/cell-edit';
@@ -57,16 +35,18 @@ import { createDatasetRows, type DatasetRows } from './rows/dataset-rows';
 import { createGridReads, listAskedBy, type GridQuestion } from './rows/grid-question';
 import { createGridRows } from './rows/grid-rows';
 import { createGroupedRows } from './rows/grouped-rows';
+import {
+  createRowsList,
+  createRowsPage,
+  type RowsList,
+  type RowsPage,
+  type RowsPageEnvironment,
+} from '../table-view/rows-page';
 
-export interface DatasetEnvironment extends ViewPageEnvironment {
-  timers?: Pick<Timers, 'after'>;
-}
+export type DatasetEnvironment = RowsPageEnvironment;
 
 /** The state of one visit of the 資料集. Components select single values from the stores and call the functions. */
-export interface DatasetStores {
-  lists: PageLists;
-  queryClient: QueryClient;
-  tableList: TableListStore;
+export interface DatasetStores extends RowsPage<'dataset'>, RowsList {
   pickedView: PickedView;
   /** The shown view with its table and columns. Components read it with `usePickedDatasetView`. */
   picked(): PickedDatasetView;
@@ -75,24 +55,11 @@ export interface DatasetStores {
 
   addressPick: AddressPick;
   addressRow: AddressRow;
-  /** Whether a dialog that is listed in `openBoxes` is open. */
-  isBoxOpen(): boolean;
-  openBoxes: StoreApi<OpenBoxes>;
-  /** The number of imports that have ended during the visit, successfully or not. */
-  importCount: StoreApi<{ count: number }>;
 
   /** The rows on the screen, as one list or in groups. */
   rows: DatasetRows;
-  /** What the person does in the grid. The rows keep their places meanwhile. */
-  inUse: ListInUse;
-  shownList: ShownList;
-  /** The groups on the screen. Only used if `rows` is grouped. */
-  groups: RowGroups;
   /** The ids of the visible rows, from top to bottom. Rows in collapsed or hidden groups are not included. */
   rowsOnScreen(): string[];
-  toggleHiddenGroup(token: string): void;
-  toggleFoldedGroup(token: string): void;
-  setHideEmptyGroups(on: boolean): void;
   errorLine: ErrorLine;
 
   /** The text that is being typed in a cell. */
@@ -103,13 +70,8 @@ export interface DatasetStores {
   columnSettings: ColumnSettings;
   statistics: ColumnStatisticsReads;
 
-  search: RowSearch;
-  sortSetting: SortSettings;
-  sort: SortActions;
   /** Handles the sort button of a column. */
   pressOrder(columnId: string): void;
-  rowState: RowStateStore;
-  rowFilter: RowFilterStore;
   filterBasis(): RowFilterBasis;
 
   rowBox: DatasetRowBox;
@@ -120,22 +82,23 @@ export interface DatasetStores {
 
 /** Sends no requests. The visit begins with `startDataset`. */
 export function createDatasetStores(environment: DatasetEnvironment): DatasetStores {
-  const { http, queryClient, tableList, memory, currentUser, toast, clipboard, timers } = environment;
-  const isOnline = environment.isOnline ?? (() => true);
-  const warn = (title: string) => void toast?.show({ title, tone: 'warning' });
-  const tellRefusal = (error: unknown) => warn(refusedStepLine(error));
+  const { http, memory, currentUser, toast, clipboard } = environment;
+  const readAgain = () => void rows.load();
+  const { page, isOnline, warn, tellRefusal, owner, boxViews } = createRowsPage(
+    'dataset',
+    environment,
+    readAgain,
+  );
+  const { queryClient, tableList, lists, rowState, rowFilter, unsaved, inUse } = page;
 
   const errorLine = createErrorLine();
   const cellEdit = createCellEdit(isOnline);
-  const openBoxes = createOpenBoxes();
-  const lists = createPageLists({ kind: 'dataset', http, queryClient, tableList, isOnline });
-  const rowState = createRowStateStore();
   const gridSetting = createGridSettingStore({ memory });
 
   const pickedView = createPickedView({
     lists,
-    views: () => listedViews(queryClient, 'dataset'),
-    tables: () => tableList.getState().tables,
+    views: page.views,
+    tables: page.tables,
     // The text that is being typed in a cell belongs to the previous view.
     onLeaving: () => cellEdit.getState().end(),
     onShown(viewId, former) {
@@ -152,21 +115,16 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
   });
   const { picked } = pickedView;
   const pickedId = () => pickedView.store.getState().id;
-  const readAgain = () => void rows.load();
 
-  const sortSetting = createSortSettingStore({
-    memory,
-    app: 'dataset',
-    legacy(viewId) {
+  const list = createRowsList(page, environment, {
+    page: 'dataset',
+    legacyOrder(viewId) {
       const { columns } = picked();
       if (viewId !== pickedId() || columns.length === 0) return undefined;
       const kept = readRowOrder(gridSetting.legacyOrder(viewId), columns);
       const line = kept && olderOrderAsLine(kept, columns);
       return line && [line];
     },
-  });
-  const sort = createSortActions({
-    sortSetting,
     offers() {
       const { view, table } = picked();
       return view && table ? viewSortOffersOf(view, table) : [];
@@ -175,14 +133,14 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
       const { view, table } = picked();
       return table ? groupFieldOffersOf(table, view?.field_words) : [];
     },
-    reload: readAgain,
+    table: () => picked().table,
+    read: readAgain,
+    groups: {
+      readGroups: () => reads.readGroups(),
+      readBatch: (token, offset) => reads.readGroupBatch(token, offset),
+    },
   });
-  const search = createRowSearch({ read: readAgain, ...(timers && { timers }) });
-  const rowFilter = createRowFilterStore({
-    page: 'dataset',
-    localMemory: memory,
-    onChangedWithoutSet: readAgain,
-  });
+  const { search, sortSetting, sort, shownList, groupField, groups } = list;
   const filterBasis = () => {
     const { view, table } = picked();
     return viewRowFilterBasis({ pickedView: view, pickedTable: table, currentUser });
@@ -212,7 +170,6 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
     holdsAPick: holdsPick,
   });
 
-  const shownList = createShownList(isOnline);
   let askedState = rowState.getState().picked;
   let askedList: AskedList | null = null;
   const reads = createGridReads({
@@ -225,15 +182,6 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
       askedList = question && listAskedBy(question);
       bulk.onAsked(question);
     },
-  });
-  const inUse = createListInUse();
-  const groupField = () =>
-    picked().table?.fields.find(({ id }) => String(id) === sort.grouping().field) ?? null;
-  const groups = createRowGroups({
-    readGroups: reads.readGroups,
-    readBatch: reads.readGroupBatch,
-    groupField,
-    inUse,
   });
 
   const rows: DatasetRows = createDatasetRows({
@@ -276,11 +224,6 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
     if (state.picked !== before.picked) rows.forgetCount();
   });
 
-  const changeGroups = (token: string | null, change: (held: RowGroupingSetting) => RowGroupingSetting) => {
-    sort.keepGrouping(change(sort.grouping()));
-    if (token !== null && !isFoldedOrHidden(token)) void groups.openGroup(token);
-  };
-
   const isFoldedOrHidden = (token: string) => {
     const { hidden, folded } = sort.grouping();
     return hidden.includes(token) || folded.includes(token);
@@ -308,14 +251,10 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
     },
     viewId: pickedId,
     tableId: () => picked().tableId,
-    views: {
-      open: () => picked().view,
-      listed: () => listedViews(queryClient, 'dataset'),
-      projects: () => listedProjects(queryClient, 'dataset'),
-    },
+    views: { ...boxViews, open: () => picked().view },
     shownState: () => rowState.getState().shown,
     trashedBox,
-    owner: () => ({ id: currentUser.id, name: currentUser.name }),
+    owner: () => owner,
     link: { ensureLoaded: lists.ensureLoaded, lists: lists.lists, shown: pickedView.shown },
   });
   rowBox.store.subscribe(({ openRowId, draft }) => inUse.setOpen(openRowId !== null || draft !== null));
@@ -337,9 +276,8 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
   });
 
   return {
-    lists,
-    queryClient,
-    tableList,
+    ...page,
+    ...list,
     pickedView,
     picked,
     subscribeToPicked(listener) {
@@ -355,24 +293,15 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
 
     addressPick: datasetAddressPickOf(pickedView, lists, isOnline),
     addressRow: datasetAddressRowOf(rowBox),
-    isBoxOpen: () => isAnyBoxOpen(openBoxes.getState()),
-    openBoxes,
-    importCount: createStore(() => ({ count: 0 })),
 
     rows,
-    inUse,
-    shownList,
-    groups,
     rowsOnScreen,
-    toggleHiddenGroup: (token) => changeGroups(token, (held) => toggleHidden(held, token)),
-    toggleFoldedGroup: (token) => changeGroups(token, (held) => toggleFolded(held, token)),
-    setHideEmptyGroups: (on) => changeGroups(null, (held) => setHideEmpty(held, on)),
     errorLine,
 
     cellEdit,
     cellSaves: createCellSaves({
       http,
-      unsaved: environment.unsaved,
+      unsaved,
       shownView: () => viewRefOf(picked().view),
       columns: () => picked().columns,
       errorLine,
@@ -387,16 +316,11 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
     columnSettings: createColumnSettings({ columnSave, picked, refreshFigures: statistics.refresh }),
     statistics,
 
-    search,
-    sortSetting,
-    sort,
     pressOrder(columnId) {
       const column = picked().columns.find(({ id }) => id === columnId);
       const key = column && sortKeyOfColumn(column);
       if (key) sort.press(key);
     },
-    rowState,
-    rowFilter,
     filterBasis,
 
     rowBox,

@@ -1,5 +1,4 @@
 import { mayMoveBy } from '@velmora/core/board/groups/group-move';
-import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import { groupTokenOfRow } from '@velmora/core/custom-table/row-grouping/row-group';
 import type { SortLine } from '@velmora/core/custom-table/row-order/sort-line';

@@ -112,7 +112,7 @@ test.each([1, 12, 15, 28])(
           if (answer && stores === apps?.calendar) events = answer;
           return answer;
         };
-        stores.reads.rereads.subscribe(read);
+        stores.reads.rereads.subscribe(() => void read());
         events = (await read()) ?? [];
         return stores;
       };
