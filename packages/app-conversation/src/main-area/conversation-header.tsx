@@ -1,6 +1,8 @@
 import { ChatHeader } from '@velmora/app-shared/conversation/header/chat-header';
 import type { ScrollToMessageOptions } from '@velmora/app-shared/conversation/list/use-message-scroll';
 import { SearchMessagesModal } from '@velmora/app-shared/conversation/search/search-messages-modal';
+import { isHiddenByBlock } from '@velmora/core/conversation/blocks/person-block-rules';
+import { BLOCKED_LINE_WORDS } from '@velmora/core/conversation/blocks/person-block-words';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import type { Message } from '@velmora/core/conversation/message';
 import { isConversationAdmin, isGroupChat } from '@velmora/core/conversation/participants';
@@ -28,7 +30,7 @@ export function ConversationHeader({
   onOpenMobileSidebar,
   onScrollToMessage,
 }: ConversationHeaderProps) {
-  const { environment, chat, thread } = useConversationChatStores();
+  const { environment, chat, thread, blocks } = useConversationChatStores();
   const { http, agents, currentUser } = environment;
 
   // A dialog belongs to the conversation for which it was opened. A notification or Back may open another one behind
@@ -38,6 +40,11 @@ export function ConversationHeader({
   );
   if (dialog && dialog.conversationId !== conversation.id) setDialog(null);
   const closeDialog = () => setDialog(null);
+
+  function withoutBlockedWords(hit: Message): Message {
+    const { blockedIds, revealedIds } = blocks.getState();
+    return isHiddenByBlock(hit, blockedIds, revealedIds) ? { ...hit, content: BLOCKED_LINE_WORDS } : hit;
+  }
 
   function showHit({ id, parent_id }: Message): void {
     if (!parent_id) return onScrollToMessage(id);
@@ -71,7 +78,9 @@ export function ConversationHeader({
         <SearchMessagesModal
           conversationId={conversation.id}
           senderContext={{ isDraftAIConversation: false, activeConversation: conversation, agents }}
-          search={(words, conversationId) => searchConversationMessages(http, conversationId, words)}
+          search={async (words, conversationId) =>
+            (await searchConversationMessages(http, conversationId, words)).map(withoutBlockedWords)
+          }
           onSelect={showHit}
           onClose={closeDialog}
         />

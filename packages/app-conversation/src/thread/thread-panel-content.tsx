@@ -31,8 +31,10 @@ export interface Thread {
 export function ThreadPanelContent({ thread: { parent, replies } }: { thread: Thread }) {
   const stores = useConversationChatStores();
   const { http, agents, currentUser } = stores.environment;
-  // Null if changing the tab has closed the conversation but not its thread.
-  const conversation = useConversationChat((state) => state.activeConversation);
+  // Null if changing the tab has closed the conversation but not its thread. Nothing of another conversation may be used.
+  const conversation = useConversationChat(({ activeConversation: open }) =>
+    open?.id === parent.conversation_id ? open : null,
+  );
   const loading = useThread((state) => state.loading);
   const blocks = useStore(stores.blocks);
   const unsent = useUnsentIn(parent.id);
@@ -69,7 +71,7 @@ export function ThreadPanelContent({ thread: { parent, replies } }: { thread: Th
   return (
     <>
       <PanelHeader icon="thread" title="回覆串" onClose={stores.thread.getState().closeThread} />
-      <ThreadFirstMessage key={parent.id} message={parent} {...propsOf(parent)} />
+      {renderInPlace(parent) || <ThreadFirstMessage key={parent.id} message={parent} {...propsOf(parent)} />}
       <p className="shrink-0 px-4 pt-3 text-xs text-muted">
         {loading ? (parent.thread?.replies_count ?? 0) : replies.length} 則回覆
       </p>

@@ -124,6 +124,17 @@ test('a reply of a blocked member is hidden until it is revealed', async () => {
   await expect.element(panel).toHaveTextContent('南側有排水溝');
 });
 
+test('the first message of a blocked member is hidden above its replies too', async () => {
+  const { site, parentId } = await openThread();
+  await site.tables.chat_messages.patch(parentId, { sender_id: 'chang' });
+  await expect.element(panel).toHaveTextContent('平面圖第二版');
+  await replies.first().hover();
+  await replies.first().getByRole('button', { name: '更多' }).click();
+  await page.getByRole('menuitem', { name: '封鎖 張家豪' }).click();
+  await button('封鎖').click();
+  await expect.element(panel).not.toHaveTextContent('平面圖第二版');
+});
+
 test('a message without replies opens an empty thread, which shows its content while it closes', async () => {
   await openThread();
   await messages.getByText(/植栽週五/).hover();

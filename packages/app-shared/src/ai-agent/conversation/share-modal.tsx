@@ -14,7 +14,11 @@ import { StatusText } from '@velmora/ui/form/status-text';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { ShareLink } from '../../sharing/share-link';
 
-export const SHARE_DIALOG_WORDS = { title: '分享對話', publicNote: '任何拿到連結的人都能閱讀這段對話。' };
+export const SHARE_DIALOG_WORDS = {
+  title: '分享對話',
+  publicNote: '任何拿到連結的人都能閱讀這段對話。',
+  privateNote: '目前別人打不開這個連結。勾選之後，任何拿到連結的人都能閱讀這段對話。',
+};
 
 /** Must close when another conversation opens, because it always saves to the conversation of its first render. */
 export function ShareModal({ conversation, onClose }: { conversation: Conversation; onClose(): void }) {
@@ -32,7 +36,7 @@ export function ShareModal({ conversation, onClose }: { conversation: Conversati
         </Label>
         <CheckboxWithNote
           title={SHARE_TAB_WORDS.public}
-          note={SHARE_DIALOG_WORDS.publicNote}
+          note={value ? SHARE_DIALOG_WORDS.publicNote : SHARE_DIALOG_WORDS.privateNote}
           data-test="share-public"
           checked={value}
           disabled={saving}

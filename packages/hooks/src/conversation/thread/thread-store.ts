@@ -150,7 +150,13 @@ export function createThreadStore(
         });
         endWait = wait.end;
         const parent = await wait.parent;
-        if (parent) press.ifStillWaiting(() => get().showThread(parent), { title: '討論串讀好了' });
+        const conversation = chat.getState().activeConversation;
+        const open = () => {
+          // The person may have opened another conversation before they press the toast.
+          void chat.getState().selectConversation(conversation);
+          if (parent) get().showThread(parent);
+        };
+        if (parent) press.ifStillWaiting(open, { title: '討論串讀好了' });
       },
       closeThread() {
         reading?.stop();

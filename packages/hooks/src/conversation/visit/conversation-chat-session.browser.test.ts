@@ -8,6 +8,8 @@ import {
 import { messageEndpoints } from '@velmora/core/conversation/requests/message-endpoints';
 import { SEND_UNSURE_NOTICE } from '@velmora/core/conversation/send-box/chat-send';
 import { scheduledMessageEndpoints } from '@velmora/core/conversation/scheduled/scheduled-message-requests';
+import { lateResults } from '@velmora/core/web/press/late-results';
+import type { Toast } from '@velmora/core/workspace/toast';
 import { createWebConnectivity } from '@velmora/core/web/platform/web-connectivity';
 import { colleagueWrites, SEEDED_CHATS as CHATS } from '@velmora/test-kit/conversation/conversation-screen';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
@@ -254,6 +256,19 @@ describe('a thread', () => {
 
     await Promise.all([openThreadById(CHATS.withChen, 'never'), select(CHATS.withWu)]);
     expect(thread.getState().open).toBe(false);
+
+    // The toast that offers a late thread is pressed when another conversation is open.
+    const offers: Toast[] = [];
+    lateResults.handler = { showToast: (toast) => offers.push(toast), openAddress() {} };
+    onTestFinished(() => void (lateResults.handler = null));
+    await select(CHATS.withChen);
+    const offered = openThreadById(CHATS.withChen, 'late');
+    recordOtherAction();
+    await offered;
+    await select(CHATS.withWu);
+    offers[0]!.action!.run();
+    expect(thread.getState()).toMatchObject({ open: true, parent: { id: 'late' } });
+    expect(chat.getState().activeConversation?.id).toBe(CHATS.withChen);
   });
 });
 
