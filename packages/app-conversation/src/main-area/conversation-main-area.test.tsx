@@ -1,3 +1,4 @@
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { messageEndpoints } from '@velmora/core/conversation/requests/message-endpoints';
 import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
 import {
@@ -168,6 +169,9 @@ test('a message that is sent again before its row has synced is saved once, and 
     await userEvent.keyboard(again);
   }
   await expect.poll(sent).toEqual(['收得到嗎', '收得到嗎？']);
+  // The last message must be settled before the test ends.
+  await site.sync.release();
+  await expect.poll(() => pageUnsavedWork.isLostBy('close')).toBe(false);
   expect(await site.tables.chat_messages.where({ content: '收得到嗎' })).toHaveLength(1);
   // The response to the last one is lost too. That must not be reported during the next test.
   await expect.element(page.getByRole('main').getByRole('alert')).toHaveTextContent('可能已經送出');
@@ -225,10 +229,12 @@ test('text and attachments are kept for their own conversation', async () => {
 
   await tab('內部').click();
   await row('陳柏翰').click();
+  await expect.element(row('吳思穎')).toHaveTextContent('未送出這位客人很難搞');
   await box.fill('午餐');
   await row('吳思穎').click();
   await expect.element(box).toHaveValue('這位客人很難搞');
   await expect.element(attached).toBeVisible();
+  await expect.element(row('吳思穎')).not.toHaveTextContent('未送出');
 });
 
 test.each(['open', 'left for another one'])(

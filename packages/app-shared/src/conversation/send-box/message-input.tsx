@@ -26,7 +26,7 @@ import { useBoxFit } from './use-box-fit';
 import { deliverMessage, type SubmitBox, useBoxDelivery, useBoxSend } from './use-box-send';
 import { useBoxWords } from './use-box-words';
 import { useEarlySend } from './use-early-send';
-import { useUnsentReport } from './use-unsent-messages';
+import { useLeftMessage, useUnsentReport } from './use-unsent-messages';
 import { type SendBoxWords, useWordsAtCaret } from './use-words-at-caret';
 
 export interface MessageInputProps {
@@ -165,6 +165,8 @@ export function MessageInput(props: MessageInputProps) {
   );
   const deliver = (message: ChatSend) =>
     void deliverMessage(message, { place, conversationId: props.conversationId, onSend, report });
+
+  useLeftMessage(report.unsent, place, props.conversationId, { words, attachments });
 
   const { isWaiting, askToSend } = useEarlySend(ai.opening ?? false, words, send);
 

@@ -24,14 +24,23 @@ export interface UnsentMessageBox {
   takeBack(unsent: UnsentMessage): void;
 }
 
+export interface LeftMessage {
+  conversationId: string;
+  words: string;
+}
+
 export interface UnsentMessagesState {
   /** In the order in which they were sent. */
   messages: readonly UnsentMessage[];
   boxes: Readonly<Record<string, UnsentMessageBox | undefined>>;
+  /** The messages with attachments in the boxes that the person has left, by place. Nothing is sent during an upload. */
+  left: Readonly<Record<string, LeftMessage | undefined>>;
   add(unsent: UnsentMessage): void;
   remove(unsent: UnsentMessage): void;
   /** Registers the box for its place. Returns the function that unregisters it. */
   showBox(place: string, box: UnsentMessageBox): () => void;
+  /** Must be called when the person leaves a box with attachments, and without a message when they return. */
+  leave(place: string, message?: LeftMessage): void;
   /** Must be called when a new chat gets its conversation, and with it another send box. */
   move(from: string, to: Pick<UnsentMessage, 'place' | 'conversationId'>): void;
   /** Removes the message from the list, because its text is in the send box again. */
@@ -53,6 +62,7 @@ export function createUnsentMessages(): UnsentMessages {
   const store = createStore<UnsentMessagesState>()((set, get) => ({
     messages: [],
     boxes: {},
+    left: {},
     add(unsent) {
       const messages = [...get().messages, { ...unsent, ...movedTo.get(unsent.place) }];
       set({ messages: messages.sort((a, b) => a.sentAt.localeCompare(b.sentAt)) });
@@ -65,7 +75,11 @@ export function createUnsentMessages(): UnsentMessages {
         if (shown === box) set({ boxes });
       };
     },
+    leave(place, message) {
+      if (message || get().left[place]) set({ left: { ...get().left, [place]: message } });
+    },
     move(from, to) {
+      get().leave(from);
       movedTo.set(from, to);
       if (get().messages.some(({ place }) => place === from))
         set({ messages: get().messages.map((each) => (each.place === from ? { ...each, ...to } : each)) });
@@ -95,10 +109,12 @@ export interface UnsentMark {
 }
 
 export function unsentMarkOf(
-  { messages }: Pick<UnsentMessagesState, 'messages'>,
+  { messages, left }: Pick<UnsentMessagesState, 'messages' | 'left'>,
   conversationId: string,
 ): UnsentMark | undefined {
   const unsent = messages.filter((each) => each.conversationId === conversationId);
   const shown = unsent.findLast(({ message }) => !message.clientId) ?? unsent.at(-1);
-  return shown && { label: shown.message.clientId ? '可能已送出' : '未送出', words: shown.message.content };
+  if (shown) return { label: shown.message.clientId ? '可能已送出' : '未送出', words: shown.message.content };
+  const inBox = Object.values(left).find((each) => each?.conversationId === conversationId);
+  return inBox && { label: '未送出', words: inBox.words };
 }
