@@ -81,6 +81,14 @@ test.each([
   [block('taskList', block('taskItem', line('\u00a0a'))), '- [ ] &#160;a'],
   [line('2 * 3 [x] a_b &amp; <b>'), '2 \\* 3 \\[x\\] a_b &amp;amp; \\<b>'],
   [block('codeBlock', schema.text('```\na')), '````\n```\na\n````'],
+  [
+    block(
+      'blockquote',
+      block('paragraph', schema.text('a'), schema.node('hardBreak'), schema.text('b')),
+      line('c'),
+    ),
+    '> a  \n> b\n>\n> c',
+  ],
   [block('orderedList', block('listItem', line()), block('listItem', line('a'))), '1.\n2. a'],
   [block('paragraph', schema.text('a', [schema.mark('link', { href: '/a b.pdf' })])), '[a](/a%20b.pdf)'],
   [block('paragraph', marked('（含稅）', 'bold'), marked('是')), '**（含稅）**是'],

@@ -44,7 +44,7 @@ function writeBlock(block: Node): string {
     case 'heading':
       return `${'#'.repeat(Number(attrs.level) || 1)} ${writeLine(block, true).replace(/#$/, '\\#')}`.trimEnd();
     case 'blockquote':
-      return writeBlocks(block.children, EMPTY_LINE).replace(/^.*/gm, (line) => `> ${line}`.trimEnd());
+      return writeBlocks(block.children, EMPTY_LINE).replace(/^.*/gm, (line) => (line ? `> ${line}` : '>'));
     case 'codeBlock':
       return writeCode(block.textContent, textOf(attrs.language));
     case 'horizontalRule':

@@ -84,7 +84,10 @@ export function createHistoryStore(parts: HistoryStoreParts): HistoryStore {
         setError('');
         const picked = await requests.record(basePath(), id).catch(() => null);
         if (!isNewest()) return;
-        if (picked) set({ picked });
+        // The site may have added newer changes to the record since the list was read, and its time is then a later one.
+        const withNewTime = (record: HistoryRecord) =>
+          record.id === picked?.id ? { ...record, created_at: picked.created_at } : record;
+        if (picked) set({ picked, records: get().records.map(withNewTime) });
         else setError(RECORD_UNREAD);
       },
 

@@ -41,6 +41,15 @@ test('the record that was selected last is shown, and if it cannot be read, the 
   expect(history()).toMatchObject({ picked: { id: 'd' }, status: { error: '讀不到這個版本。' } });
 });
 
+test('a record to which newer changes were added shows their time in the list', async () => {
+  const { flow, requests, history } = await openOnA();
+  void history().load();
+  await requests.list.at(0).answer([{ ...recordOf('b'), created_at: '13:07' }]);
+  void flow().choose('b');
+  await requests.record.at(1).answer({ ...recordOf('b'), created_at: '13:11' });
+  expect(history().records).toMatchObject([{ id: 'b', created_at: '13:11' }]);
+});
+
 test('the question restores the record for which it was asked, whatever is read behind it', async () => {
   const { flow, requests, told, restoreSent } = await openOnA();
   void flow().choose('b');

@@ -15,7 +15,10 @@ export interface HistoryRow extends Omit<ChangedBy, 'personId'> {
   id: string;
   /** The kind's name and the thing's id, joined by a colon. */
   thing: string;
+  /** The time of its newest change. */
   createdAt: string;
+  /** The time of its first change, if it has several. */
+  beganAt?: string;
   starting: boolean;
   personIds: string[];
   restoredFrom?: string;
@@ -98,11 +101,14 @@ export function defineHistory<Content extends Record<string, unknown>>(kind: His
     const content = kind.content(site, id);
     if (holdsSameData(last?.content, content)) return;
     const personIds = personId ? [personId] : [];
-    const isRecent = last && Date.parse(createdAt) - Date.parse(last.createdAt) < groupMinutes * 60_000;
+    const isRecent =
+      last && Date.parse(createdAt) - Date.parse(last.beganAt ?? last.createdAt) < groupMinutes * 60_000;
     if (isRecent && !last.starting && !last.restoredFrom && isByPeople(last) && isByPeople(executor)) {
       site.tables.historyRecords.put({
         ...last,
         content,
+        beganAt: last.beganAt ?? last.createdAt,
+        createdAt,
         personIds: [...new Set([...last.personIds, ...personIds])],
       });
     } else {

@@ -25,6 +25,15 @@ test('the buttons add at the end of the table and delete at the caret', async ()
   expect(editor.view.hasFocus()).toBe(true);
 });
 
+test('the button for merging covers no words of the cells above', async () => {
+  const { editor } = await drawEditor({ content }, (drawn) => <div className="w-160 pt-30">{drawn}</div>);
+  caretAfter(editor, 'C');
+  await page.getByText('D', { exact: true }).click({ modifiers: ['Shift'] });
+  await expect.element(button('合併儲存格')).toBeVisible();
+  const { top } = page.getByRole('table').element().getBoundingClientRect();
+  expect(button('合併儲存格').element().getBoundingClientRect().bottom).toBeLessThan(top);
+});
+
 test('two selected cells can be merged, and a read-only table has no buttons', async () => {
   const { editor, redraw } = await drawEditor({ content });
   caretAfter(editor, 'A');
