@@ -44,6 +44,7 @@ test('the record that was selected last is shown, and if it cannot be read, the 
 test('a record to which newer changes were added shows their time in the list', async () => {
   const { flow, requests, history } = await openOnA();
   void history().load();
+  await expect.poll(() => requests.list.calls).toHaveLength(1);
   await requests.list.at(0).answer([{ ...recordOf('b'), created_at: '13:07' }]);
   void flow().choose('b');
   await requests.record.at(1).answer({ ...recordOf('b'), created_at: '13:11' });
