@@ -19,6 +19,10 @@ export interface CopiedLetters {
   /** Returns the copies that arrived with this transaction. */
   learn(transaction: Y.Transaction): Copy[];
   isCopy(letter: Y.ID): boolean;
+  /**
+   * Returns the newest copy of each window. A window copies a letter again after an undo, and has deleted its earlier copy
+   * by then.
+   */
   copiesOf(letter: Y.ID): Y.ID[];
   /** Whether somebody has copied this letter as the last one of its text. */
   wasLast(letter: Y.ID): boolean;
@@ -29,7 +33,7 @@ export interface CopiedLetters {
   keptCopyOf(letter: Y.ID): Y.ID;
   /** Returns the other copies, which are not kept. */
   rivalsOf(letter: Y.ID): Y.ID[];
-  /** Whether any of the originals, or of their originals, has more than one copy. */
+  /** Whether several windows have copied any of the originals, or of their originals. */
   hasRivals(copy: Copy): boolean;
 }
 
@@ -48,7 +52,8 @@ export function followCopiedLetters(doc: Y.Doc): CopiedLetters {
     byOriginal
       .at(letter)
       .map(({ id, original }) => shifted(id, letter.clock - original.clock))
-      .sort((a, b) => a.client - b.client || a.clock - b.clock);
+      .sort((a, b) => a.client - b.client || b.clock - a.clock)
+      .filter((copy, index, copies) => copy.client !== copies[index - 1]?.client);
 
   /** Returns false if the copy is already known. */
   function add(copy: Copy): boolean {
@@ -105,7 +110,7 @@ export function followCopiedLetters(doc: Y.Doc): CopiedLetters {
       const chain = [copy];
       for (let at = 0; at < chain.length && at < LONGEST_CHAIN; at++) {
         const { original, length } = chain[at]!;
-        if (byOriginal.at(original, length).length > 1) return true;
+        if (new Set(byOriginal.at(original, length).map(({ id }) => id.client)).size > 1) return true;
         chain.push(...byCopy.at(original, length));
       }
       return false;

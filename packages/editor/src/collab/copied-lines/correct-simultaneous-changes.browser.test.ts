@@ -167,6 +167,34 @@ test('nothing is corrected if everybody has received everything before each chan
   }
 });
 
+test('what one person has written, undone and redone is the same when it is opened again', () => {
+  for (let seed = 1; seed <= 20; seed++) {
+    const below = seededNumbers(seed);
+    const { pick, moveCaret, changes } = changesOfLines(below);
+    const log: string[] = [];
+    const mine = openWindow(log, 1 + below(1e9));
+    const { editor } = mine;
+    editor.commands.setContent('<p>w0y w1y</p><ul><li><p>w2y</p></li></ul><p>w3y</p>');
+    const { undoManager } = yUndoPluginKey.getState(editor.state)!;
+    const steps = [
+      () => moveCaret(editor),
+      () => pick(changes)(editor),
+      () => editor.commands.undo(),
+      () => editor.commands.redo(),
+      // The same letters occur again and again, as in every text.
+      () => editor.commands.insertContent(`w${below(100)}y `),
+      () => undoManager.stopCapturing(),
+      () => mine.send(),
+    ];
+    for (let step = 0; step < 80; step++) pick(steps)();
+    mine.send();
+    const reopened = openWindow(log, 1 + below(1e9));
+    reopened.readLog();
+    expect(reopened.editor.getHTML(), `seed ${seed}`).toBe(editor.getHTML());
+    for (const each of [editor, reopened.editor]) each.destroy();
+  }
+});
+
 test('text of a closed body that another person has not received is added to the copy of its line', () => {
   const log: string[] = [];
   const [colleague, closed] = [openWindow(log, 1), openWindow(log, 2)];
