@@ -1,6 +1,7 @@
 import { parseDate, resetLocalTimeZone } from '@internationalized/date';
 import { beforeEach, expect, test } from 'vitest';
 import { boardWeeksOf, monthReadWindow } from './board-weeks';
+import { barClockOf } from './calendar-text';
 import type { CalendarEvent } from './calendar-event';
 import { movedEventOf, stretchedEventOf, toEventChange } from './event-change';
 import { eventDaysOf, groupByDay } from './event-days';
@@ -155,6 +156,12 @@ test('a new event starts at the next full hour, or covers the picked days', () =
     end: '2026-10-09T23:59',
     zone: TAIPEI,
   });
+});
+
+test('an event of whole days has no clock, and one that starts at midnight has', () => {
+  const clockUntil = (end: string | null) => barClockOf({ start: at('2026-10-08'), end }, TAIPEI);
+  const ends = [null, at('2026-10-09'), '2026-10-08T23:59+08:00', '2026-10-08T02:00+08:00'];
+  expect(ends.map(clockUntil)).toEqual(['', '', '', '00:00']);
 });
 
 test.each(ZONES)('an event that is moved to any day of a year and back keeps its time, in %s', (zone) => {

@@ -22,13 +22,25 @@ export const boardWeekdaysOf = (weekStart: WeekStart): { short: string; full: st
   weekdayLabelsFrom(weekStart).map((label) => ({ short: `週${label}`, full: `星期${label}` }));
 
 /** When the event starts, such as "09:30". Empty for an event of whole days. */
-export function barClockOf({ start }: Pick<CalendarEvent, 'start'>, zone: string): string {
+export function barClockOf({ start, end }: Pick<CalendarEvent, 'start' | 'end'>, zone: string): string {
   const instant = readInstant(start);
-  return instant && !isDayAlone(instant, zone) ? clockOf(instant, zone) : '';
+  if (!instant || (isDayAlone(instant, zone) && endsWithDay(end === null ? null : readInstant(end), zone)))
+    return '';
+  return clockOf(instant, zone);
 }
 
+const MINUTE_MS = 60_000;
+
+/** An event of whole days has no end, or ends at the start of its last day or a minute before the next one. */
+const endsWithDay = (end: Date | null, zone: string): boolean =>
+  !end || isDayAlone(end, zone) || isDayAlone(new Date(end.getTime() + MINUTE_MS), zone);
+
 /** The time that the list of one day shows before an event. */
-export function scheduleClockOf(event: Pick<CalendarEvent, 'start'>, dayKey: string, zone: string): string {
+export function scheduleClockOf(
+  event: Pick<CalendarEvent, 'start' | 'end'>,
+  dayKey: string,
+  zone: string,
+): string {
   const clock = barClockOf(event, zone);
   if (!clock) return '全天';
   return dayKeyIn(new Date(event.start), zone) === dayKey ? clock : '接續';

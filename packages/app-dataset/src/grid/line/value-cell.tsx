@@ -42,6 +42,8 @@ export function ValueCell({ row, column: newest, layout, handlers }: ValueCellPr
   const kind = field ? fieldInputKind(field) : 'text';
   const isText = kind === 'text';
   const isCut = !isText && offersWrap(column) && !layout.wrapped.has(column.id);
+  // A name, such as that of the row's author, always has one line, or a long one would make the row taller.
+  const isName = kind === 'system';
   const isFlagged = cellIsStoredEmpty(column, row);
   const props = { row, column, layout, handlers, value };
 
@@ -51,10 +53,14 @@ export function ValueCell({ row, column: newest, layout, handlers }: ValueCellPr
       {...focus}
       data-test={isFlagged ? 'cell-required-flagged' : undefined}
       // With this, a press anywhere in the cell shows the whole value, and every choice of a 選項 field.
-      tabIndex={isCut || kind === 'multi-select' ? -1 : undefined}
+      tabIndex={isCut || isName || kind === 'multi-select' ? -1 : undefined}
       className={cn(FLAT_CELL_CLASS, isCut && CELL_CUT_CLASS, isFlagged && CELL_FLAGGED_CLASS)}
     >
-      {isText ? <TypedValue {...props} isFlagged={isFlagged} /> : <FieldValue {...props} isCut={isCut} />}
+      {isText ? (
+        <TypedValue {...props} isFlagged={isFlagged} />
+      ) : (
+        <FieldValue {...props} isCut={isCut || isName} />
+      )}
     </div>
   );
   if (!column.affix || field?.is_multiple) return cell;

@@ -14,6 +14,9 @@ export interface PageBreadcrumbProps {
   openPage: OpenPageStore;
 }
 
+/** The page's own name only becomes shorter once the others are as short as they can be. */
+const OUTER_CLASS = 'shrink-[99999]';
+
 export function PageBreadcrumb({ page, tree, openPage }: PageBreadcrumbProps) {
   const pages = useStore(tree, (state) => state.pages);
   const archivedPages = useStore(tree, (state) => state.archivedPages);
@@ -28,7 +31,7 @@ export function PageBreadcrumb({ page, tree, openPage }: PageBreadcrumbProps) {
       aria-label="頁面路徑"
       className="flex min-w-0 flex-1 items-center overflow-x-clip text-sm text-muted"
     >
-      {heading && <span className="min-w-7 shrink-[4] truncate px-1">{heading}</span>}
+      {heading && <span className={cn('min-w-7 truncate px-1', OUTER_CLASS)}>{heading}</span>}
       {crumbs.map((crumb, index) => {
         const isOpen = index === crumbs.length - 1;
         return (
@@ -39,7 +42,7 @@ export function PageBreadcrumb({ page, tree, openPage }: PageBreadcrumbProps) {
               aria-current={isOpen ? 'page' : undefined}
               className={cn(
                 'min-w-7 cursor-pointer truncate rounded-md px-1 py-1 transition-colors hover:bg-surface-hover hover:text-ink',
-                isOpen ? 'font-medium text-ink' : 'shrink-[4]',
+                isOpen ? 'font-medium text-ink' : OUTER_CLASS,
               )}
               onClick={() => openPage.getState().select(crumb.id)}
             >

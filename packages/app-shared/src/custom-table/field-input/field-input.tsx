@@ -21,8 +21,10 @@ import { FieldTextInput } from './text/field-text-input';
 import { useFieldInUse } from './use-field-in-use';
 
 const INPUTS: Record<FieldInputKind, (props: FieldKindProps) => ReactNode> = {
-  system: ({ field, value, inGrid }) => (
-    <ShownValue inGrid={inGrid}>{systemFieldText(field, value)}</ShownValue>
+  system: ({ field, value, inGrid, cut }) => (
+    <ShownValue inGrid={inGrid} cut={cut}>
+      {systemFieldText(field, value)}
+    </ShownValue>
   ),
   user: FieldUserInput,
   'multi-select': FieldMultiSelectInput,
@@ -36,8 +38,10 @@ const INPUTS: Record<FieldInputKind, (props: FieldKindProps) => ReactNode> = {
   relation: FieldRelationInput,
   rollup: FieldRollupInput,
   formula: FieldFormulaInput,
-  unknown: ({ value, inGrid }) => (
-    <ShownValue inGrid={inGrid}>{drawnText(unknownValueText(value))}</ShownValue>
+  unknown: ({ value, inGrid, cut }) => (
+    <ShownValue inGrid={inGrid} cut={cut}>
+      {drawnText(unknownValueText(value))}
+    </ShownValue>
   ),
 };
 

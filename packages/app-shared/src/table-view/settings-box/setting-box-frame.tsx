@@ -142,6 +142,11 @@ const ActionBar = ({
         {shownError}
       </StatusText>
     )}
+    {!isEditable && (
+      <StatusText size="xs" className="mr-auto">
+        你可以看這些設定，但不能修改。
+      </StatusText>
+    )}
     <Button variant="quiet" disabled={closeHeld} onClick={onClose}>
       取消
     </Button>
