@@ -6,7 +6,7 @@ import { cn } from '@velmora/core/look/cn';
 import type { WeekStart } from '@velmora/core/datetime/calendar-grid';
 import { APP_MAIN_BACKGROUND } from '@velmora/core/layout/app-backgrounds';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
-import { useCallback, useId, useMemo, type ReactNode } from 'react';
+import { useCallback, useId, useLayoutEffect, useMemo, useRef, type ReactNode } from 'react';
 import { BoardDraggedBar } from './board-dragged-bar';
 import type { BoardEditing } from './board-gestures';
 import { BoardGrid } from './board-grid';
@@ -69,8 +69,14 @@ export function CalendarBoard({
     [latestClick],
   );
 
+  const card = useRef<HTMLDivElement>(null);
+  // Late in the month, the week of today may lie below the edge of a small window.
+  useLayoutEffect(() => {
+    card.current?.querySelector('[aria-current=date]')?.scrollIntoView({ block: 'nearest' });
+  }, []);
+
   return (
-    <div data-test="calendar-board" className={cn(APP_MAIN_BACKGROUND, 'rounded-xl')}>
+    <div ref={card} data-test="calendar-board" className={cn(APP_MAIN_BACKGROUND, 'rounded-xl')}>
       <BoardHeader
         titleId={titleId}
         title={formatMonthTitle(month)}
