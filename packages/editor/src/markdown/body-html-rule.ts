@@ -152,4 +152,4 @@ function titleOf(title: string | null | undefined): string {
 }
 
 const withColumns = (text: string) =>
-  escapeHtml(text).replace(/[\t ]{2,}|\t/g, '<span style="white-space: pre">$&</span>');
+  withReferences(text).replace(/[\t ]{2,}|\t/g, '<span style="white-space: pre">$&</span>');
