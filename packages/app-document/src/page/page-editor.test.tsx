@@ -14,7 +14,7 @@ import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { compose, endComposing } from '@velmora/test-kit/input-method';
 import { SEEDED_PAGES as pages } from '@velmora/test-kit/site/document';
 import { describe, expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import * as Y from 'yjs';
 import DocumentApp from '../document-app';
 
@@ -45,6 +45,20 @@ describe('writing text', () => {
     await goTo('plants');
     await expect.element(titleBox).toHaveValue('植栽');
     await expect.poll(lines).toEqual([`${WATER}abc`, FERNS]);
+  });
+
+  test('a click beside the text puts the caret at that end of its line', async () => {
+    const { column, lines } = await openForWriting('plants');
+    const line = column.getByText(FERNS).element();
+    const { left, right, top, height } = line.getBoundingClientRect();
+    for (const [x, letter] of [
+      [left - 40, 'a'],
+      [right + 6, 'b'],
+    ] as const) {
+      await page.elementLocator(document.body).click({ position: { x, y: top + height / 2 }, force: true });
+      await userEvent.keyboard(letter);
+    }
+    await expect.poll(lines).toEqual([WATER, `a${FERNS}b`]);
   });
 
   test('a failed save is shown under the title, and succeeds later even if another page was opened', async () => {

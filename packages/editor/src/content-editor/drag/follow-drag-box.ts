@@ -65,7 +65,7 @@ export function followDragBox(options: DragBoxOptions): () => void {
 
     const { signal } = listening;
     document.addEventListener('mousemove', onMove, { signal });
-    document.addEventListener('mouseup', ({ clientY }) => release(clientY), { signal });
+    document.addEventListener('mouseup', (released) => release(pointOf(released)), { signal });
     listenToPageKeys('keydown', onKey, { within: 'everywhere', signal, capture: true });
   }
 
@@ -73,7 +73,7 @@ export function followDragBox(options: DragBoxOptions): () => void {
     // The block handle positions itself with simulated mouse moves, which must be ignored here.
     if (!press || !event.isTrusted) return;
     // The mouse button was released outside the window.
-    if ((event.buttons & 1) === 0) return release(press.start.y);
+    if ((event.buttons & 1) === 0) return release(press.start);
 
     press.pointer = pointOf(event);
     scroll.pointAt(event.clientY);
@@ -92,11 +92,11 @@ export function followDragBox(options: DragBoxOptions): () => void {
     draw({ visible: true, ...boxBetween(press.origin, fromRoot(press.pointer)) });
   }
 
-  function release(clientY: number): void {
+  function release({ x, y }: Point): void {
     const wasDrag = press?.dragging;
     endPress();
     if (!wasDrag)
-      trySelection(editor, () => Selection.near(editor.state.doc.resolve(docPosAtRow(editor, clientY))));
+      trySelection(editor, () => Selection.near(editor.state.doc.resolve(docPosAtRow(editor, y, x))));
     editor.view.focus();
   }
 

@@ -18,9 +18,11 @@ export function selectBlocksBetween(editor: Editor, anchorPos: number, clientY: 
   });
 }
 
-export function docPosAtRow({ view, state }: Editor, clientY: number): number {
+/** The start of the row at this height, or its end if `clientX` is to the right of the text. */
+export function docPosAtRow({ view, state }: Editor, clientY: number, clientX = 0): number {
   const box = view.dom.getBoundingClientRect();
-  const found = view.posAtCoords({ left: textColumnOf(view.dom, box).left + 8, top: clientY });
+  const { left, right } = textColumnOf(view.dom, box);
+  const found = view.posAtCoords({ left: clientX > right ? right - 1 : left + 1, top: clientY });
   return found?.pos ?? (clientY < box.top ? 0 : state.doc.content.size);
 }
 
