@@ -202,6 +202,33 @@ test('a message whose response was lost is found by its words if the site has gi
   expect(await said()).toHaveLength(2);
 });
 
+test('on a line with gaps, each message of two people arrives once, and in the order of its sender', async () => {
+  const { site, chat, expectError } = await visit(CHATS.withWu);
+  const { path } = messageEndpoints.send;
+  const spoken: string[] = [];
+  for (let turn = 0; turn < 8; turn++) {
+    const times = 1 + (turn % 3);
+    await site.disturb(turn % 2 === 0 ? { path, loseResponse: true, times } : { path, cut: true, times });
+    const words = ['好', `${turn} 乙`, `${turn} 丙`];
+    spoken.push(...words);
+    const sends = words.map((content) => chat.getState().sendMessage({ content }));
+    await colleagueWrites(site, CHATS.withWu, `${turn} 收到`);
+    for (const [at, sent] of (await Promise.all(sends)).entries()) {
+      // The pauses of a test are too short for every row to sync meanwhile. The person then presses 再送一次.
+      for (let outcome = sent; !outcome.ok;) {
+        await expectError('Error sending message:');
+        outcome = await chat.getState().sendMessage({ content: words[at]!, clientId: outcome.clientId });
+      }
+    }
+  }
+  const rows = await site.tables.chat_messages.where({ conversation_id: CHATS.withWu });
+  const inOrder = rows.toSorted((a, b) => a.created_at!.localeCompare(b.created_at!));
+  const saidBy = (isOwn: boolean) =>
+    inOrder.filter(({ sender_id }) => (sender_id === 'lin') === isOwn).map(({ content }) => content);
+  expect(saidBy(true).slice(-spoken.length)).toEqual(spoken);
+  expect(saidBy(false).slice(-8)).toEqual(Array.from({ length: 8 }, (_, turn) => `${turn} 收到`));
+});
+
 describe('a thread', () => {
   test('shows its replies, and closes when it is pressed again or another conversation is opened', async () => {
     const { site, chat, messages, thread, select } = await visit(CHATS.atrium);
