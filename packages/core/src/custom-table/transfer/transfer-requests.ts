@@ -1,4 +1,5 @@
 import { call } from '../../http/endpoint';
+import { lookSince } from '../../http/find-new';
 import type { HttpClient } from '../../http/http-client';
 import { throughView } from '../../table-view/through-view';
 import type { ViewRef } from '../../table-view/view-ref';
@@ -46,11 +47,11 @@ export async function startImport(
   importId: string,
   settings: ImportSettings,
 ): Promise<void> {
-  const before = (await readImportRuns(http, tableId)).map((run) => run.created_at);
+  const readTimes = async () => (await readImportRuns(http, tableId)).map((run) => run.created_at);
   await call(http, transferEndpoints.start, {
     params: { id: tableId },
     body: { import_id: importId, ...settings },
-    look: async () => (await readImportRuns(http, tableId)).some((run) => !before.includes(run.created_at)),
+    look: lookSince(readTimes, async (before) => (await readTimes()).some((time) => !before.includes(time))),
   });
 }
 

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { call, endpoint, idAsText, rowsOf } from '../../../http/endpoint';
+import { call, endpoint, type Fresh, idAsText, rowsOf } from '../../../http/endpoint';
 import { lookInList } from '../../../http/find-new';
 import type { HttpClient } from '../../../http/http-client';
 import { strandedViewsShape, withViewDeletionAnswer } from '../../../permission/stranded-views';
@@ -85,7 +85,7 @@ export const updateRole = (
   http: Http,
   project: string,
   id: string,
-  patch: v.InferInput<typeof roleEndpoints.change.body>,
+  patch: Fresh<v.InferInput<typeof roleEndpoints.change.body>>,
 ): Promise<ProjectRole> => call(http, roleEndpoints.change, { params: { project, id }, body: patch });
 
 export const readRoleDeleteCost = (http: Http, project: string, id: string): Promise<RoleDeleteCost> =>

@@ -35,14 +35,16 @@ export const roleSavesTo =
   ({ http, cache, projectId }: RoleWritesParts) =>
   async ({ roleId, patch, changedCapabilities, drafts }: RoleCardSave): Promise<ProjectRole> => {
     /** Keeps what others have changed since the card was opened. */
-    async function saveOverNewest() {
+    const overNewest = async () => {
       const newest =
         patch.capabilities && (await readRoles(http, projectId)).data.find(({ id }) => id === roleId);
       const capabilities =
         newest && withChanges(newest.capabilities, patch.capabilities!, changedCapabilities);
-      return updateRole(http, projectId, roleId, { ...patch, ...(capabilities && { capabilities }) });
-    }
-    const save = roleId ? saveOverNewest() : createRole(http, projectId, { ...drafts, ...patch });
+      return { ...patch, ...(capabilities && { capabilities }) };
+    };
+    const save = roleId
+      ? updateRole(http, projectId, roleId, overNewest)
+      : createRole(http, projectId, { ...drafts, ...patch });
     const saved = await rereadIfMissing(cache, projectId, save);
     changeRows({ cache, projectId }, (rows) =>
       rows.some(({ id }) => id === saved.id)
