@@ -228,6 +228,9 @@ test('several pasted cells fill empty cells, and replace selected ones', async (
   await press('{ArrowDown}');
   pasteInto(editor, { html: SHEET });
   expect(outlineOf(editor)).toEqual(['table(row(a; ); row(x; y); row(z; ))', '']);
+  await press('b');
+  expect(outlineOf(editor)).toEqual(['table(row(a; ); row(x; y); row(z; b))', '']);
+  await press('{Backspace}');
   editor.commands.setCellSelection({ anchorCell: 2, headCell: 2 });
   pasteInto(editor, { html: SHEET });
   expect(outlineOf(editor)).toEqual(['table(row(x; ); row(x; y); row(z; ))', '']);

@@ -36,17 +36,23 @@ export function pasteInCell(view: EditorView, slice: Slice): boolean {
     insertAfterTable(view, pictures);
     makeRoom(view, cells);
     const isWhole = cells.length === blocks.length;
-    return pasteCells(
-      view,
-      new ClipboardEvent('paste'),
-      isWhole ? slice : new Slice(Fragment.from(cells), 0, 0),
-    );
+    pasteCells(view, new ClipboardEvent('paste'), isWhole ? slice : new Slice(Fragment.from(cells), 0, 0));
+    writeBehindCells(view);
+    return true;
   }
 
   const lines = linesOf(slice);
   if (lines.size > 0) view.dispatch(state.tr.replaceSelection(Slice.maxOpen(lines)).scrollIntoView());
   insertAfterTable(view, pictures);
   return true;
+}
+
+/** The pasted cells are selected, so the next letter would replace them. */
+function writeBehindCells({ state, dispatch }: EditorView): void {
+  if (!(state.selection instanceof CellSelection)) return;
+  const { pos, nodeAfter } = state.selection.$headCell;
+  const end = state.doc.resolve(pos + nodeAfter!.nodeSize - 1);
+  dispatch(state.tr.setSelection(TextSelection.near(end, -1)));
 }
 
 function insertAfterTable({ state, dispatch }: EditorView, blocks: readonly Node[]): void {
