@@ -3,7 +3,8 @@ import { rereadAfter } from '../http/reread-if-unsure';
 
 /**
  * The cache of all reads on the page. Data is read again each time a component is mounted. Failures are reported at
- * once: nothing is repeated, and no read waits for a connection.
+ * once: nothing is repeated, and no read waits for a connection. The shell reads again what has failed once the
+ * connection is back.
  */
 export function createWorkspaceQueryClient(): QueryClient {
   const client: QueryClient = new QueryClient({
