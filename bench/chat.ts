@@ -15,69 +15,41 @@ type Measure = (chat: Chat) => Promise<number>;
 
 /**
  * Measures the conversation app in the built program, from a press or a message of the site until the screen shows it.
+ * One workspace is small, and the other as large as those of busy companies.
  */
 export default async function benchChat(): Promise<Figure[]> {
-  return [...(await longConversation()), ...(await manyConversations()), await hugeConversation()];
-}
-
-async function longConversation(): Promise<Figure[]> {
-  const [small, large] = [await openChat([100, 5]), await openChat([10_000, 5])];
-  const compare = comparing(small, '100 messages', large, '10,000 messages');
+  const [small, large] = [await openChat(lengthsOf(10, 100)), await openChat(lengthsOf(3000, 60_000))];
+  const compareChats = comparing(small, '10 chats', large, '3,000 chats');
+  const compare = comparing(small, '100 messages', large, '60,000 messages');
+  // Each message is for the last chat of the list, which then moves up past all the others.
+  let turn = 0;
+  const liftLastRow: Measure = (chat) => chat.receive(chat.count - 1 - (turn++ >> 1), ROWS);
   try {
-    const figures = await compare('opening', 3, 7, async (chat) => (await chat.open(1), chat.open(0)));
-    // The older messages are drawn while the page is idle. The rest is measured with all of them on the page.
-    await large.page.waitForSelector(`[data-message-id=${messageIdOf(0, 0)}]`, {
-      state: 'attached',
-      timeout: 120_000,
-    });
-    figures.push(
-      ...(await compare('from a keystroke to its paint', 1.2, 9, (chat) => chat.type())),
-      ...(await compare('a new message', 2, 9, (chat) => chat.receive(0, LIST))),
-      ...(await compare('a frame while scrolling', 1.2, 5, (chat) => chat.scroll())),
-    );
-    const leaving: Figure = { name: 'leaving 100 messages', value: await small.open(1), unit: 'ms' };
     return [
-      ...figures,
-      leaving,
-      { name: 'leaving 10,000 messages', value: await large.open(1), unit: 'ms', against: leaving },
+      ...(await compareChats('entering the app', 1.5, 5, (chat) => chat.enter())),
+      ...(await compare('opening', 1.5, 7, async (chat) => (await chat.open(1), chat.open(0)))),
+      ...(await compare('from a letter to its paint', 1.5, 9, (chat) => chat.press('x'))),
+      ...(await compare('from Backspace to its paint', 1.5, 9, (chat) => chat.press('Backspace'))),
+      ...(await compare('a new message', 1.5, 9, (chat) => chat.receive(0, LIST))),
+      ...(await compare('a message of their own', 1.5, 9, (chat) => chat.send())),
+      ...(await compare('a frame while scrolling', 1.2, 5, (chat) => chat.scroll())),
+      ...(await compareChats('a message in the sidebar', 1.5, 9, liftLastRow)),
+      {
+        name: 'redrawn by one message, of 3,000 chats',
+        value: await large.rowsRedrawnBy(() => large.receive(2000, ROWS)),
+        unit: 'rows',
+        most: 1,
+      },
+      { name: "the page's heap, 60,000 messages", value: await large.heap(), unit: 'kB', most: 600_000 },
+      ...(await compare('leaving', 1.5, 5, async (chat) => (await chat.open(0), chat.open(1)))),
     ];
   } finally {
     await Promise.all([small.close(), large.close()]);
   }
 }
 
-async function manyConversations(): Promise<Figure[]> {
-  const [small, large] = [
-    await openChat(Array<number>(10).fill(20)),
-    await openChat(Array<number>(400).fill(20)),
-  ];
-  try {
-    await Promise.all([small.open(0), large.open(0)]);
-    // Each message is for the last chat of the list, which then moves up past all the others.
-    let turn = 0;
-    const liftLastRow: Measure = (chat) => chat.receive(chat.count - 1 - (turn++ >> 1), ROWS);
-    const figures = await comparing(small, '10 rows', large, '400 rows')(
-      'a message in the sidebar',
-      2,
-      9,
-      liftLastRow,
-    );
-    const redrawn = await large.rowsRedrawnBy(() => large.receive(200, ROWS));
-    return [...figures, { name: 'redrawn by one message, of 400', value: redrawn, unit: 'rows', most: 1 }];
-  } finally {
-    await Promise.all([small.close(), large.close()]);
-  }
-}
-
-async function hugeConversation(): Promise<Figure> {
-  const chat = await openChat([40_000, 5]);
-  try {
-    await chat.open(1);
-    return { name: 'opening, 40,000 messages', value: await chat.open(0), unit: 'ms' };
-  } finally {
-    await chat.close();
-  }
-}
+/** The number of messages in each chat, of which the first is long. */
+const lengthsOf = (chats: number, messages: number) => [messages, ...Array<number>(chats - 1).fill(5)];
 
 function comparing(small: Chat, smallName: string, large: Chat, largeName: string) {
   return async (name: string, most: number, rounds: number, measure: Measure): Promise<Figure[]> => {
@@ -91,15 +63,21 @@ async function openChat(lengths: number[]) {
   const site = await startChatSite(lengths);
   const program = await openProgram({ site });
   const { page } = program;
-  await page.getByRole('link', { name: '對話', exact: true }).click();
-  await page
-    .locator(ROWS)
-    .nth(lengths.length - 1)
-    .waitFor({ state: 'attached', timeout: 120_000 });
+  const enterApp = (name: string) => page.getByRole('link', { name, exact: true }).click();
+  await enterApp('對話');
+  // The chats are synced at the first visit. The longest one is the newest.
+  await page.locator(ROWS, { hasText: chatTitleOf(0) }).waitFor({ timeout: 120_000 });
 
   return {
-    page,
     count: lengths.length,
+
+    async enter() {
+      await enterApp('看板');
+      await pause(SETTLE_MS);
+      const ms = await timeUntil(page, { selector: ROWS }, () => enterApp('對話'));
+      await pause(SETTLE_MS);
+      return ms;
+    },
 
     async open(place: number) {
       const newest = { selector: `[data-message-id=${messageIdOf(place, lengths[place]! - 1)}]` };
@@ -131,18 +109,38 @@ async function openChat(lengths: number[]) {
       return ms;
     },
 
-    /** The mean of some keys, each from its press to the end of the next frame. */
-    async type() {
+    /** The mean of some key presses, each until the end of the next frame. */
+    async press(key: string) {
       const box = await page.waitForSelector('textarea');
-      await box.fill('');
+      await box.fill('the quick brown fox jumps over the lazy dog');
       const keyTimes = await box.evaluateHandle((element) => {
         const times: number[] = [];
         element.onkeydown = ({ timeStamp }) =>
           requestAnimationFrame(() => setTimeout(() => times.push(performance.now() - timeStamp)));
         return times;
       });
-      await page.keyboard.type('the quick brown fox jumps', { delay: 60 });
+      for (let count = 0; count < 20; count++) {
+        await page.keyboard.press(key);
+        await pause(60);
+      }
+      await box.fill('');
       return keyTimes.evaluate((times) => times.reduce((sum, ms) => sum + ms) / times.length);
+    },
+
+    async send() {
+      const words = crypto.randomUUID();
+      await page.locator('textarea').fill(words);
+      const ms = await timeUntil(page, { selector: '[data-message-id]', text: words }, () =>
+        page.keyboard.press('Enter'),
+      );
+      await pause(SETTLE_MS);
+      return ms;
+    },
+
+    async heap() {
+      const session = await page.context().newCDPSession(page);
+      await session.send('HeapProfiler.collectGarbage');
+      return (await session.send('Runtime.getHeapUsage')).usedSize / 1000;
     },
 
     /** The mean frame of a scroll upwards from the end. */

@@ -1,5 +1,10 @@
 import { benchLongList } from './kit/bench-long-list';
-import type { Figure } from './kit/figure';
+import type { Page } from 'playwright-core';
+import type { DatasetPage } from './kit/dataset/dataset-page';
+import { mediansOf, type Figure } from './kit/figure';
+import { processorTimeOf } from './kit/processor-time';
+
+declare const listPage: DatasetPage;
 
 /** Compares a grid of the 資料集 with many rows to one with few. */
 export default function benchDataset(): Promise<Figure[]> {
@@ -17,5 +22,39 @@ export default function benchDataset(): Promise<Figure[]> {
     ],
     addBatchMost: 1.5,
     nodesMost: 1.5,
+    last: compareWidths,
   });
+}
+
+const FEW_FIELDS = 11;
+const MANY_FIELDS = 120;
+
+/** Compares a table with many fields to one with few. */
+async function compareWidths(page: Page): Promise<Figure[]> {
+  const processorTime = await processorTimeOf(page);
+  const costOf = (fields: number, act: 'openFields' | 'scrollSideways', times: number) => async () => {
+    if (act === 'scrollSideways') await page.evaluate((count) => listPage.openFields(count, 1), fields);
+    const before = await processorTime();
+    await page.evaluate(([name, count, each]) => listPage[name](count, each), [act, fields, times] as const);
+    return ((await processorTime()) - before) / times;
+  };
+  const figures: Figure[] = [];
+  for (const [act, name, times] of [
+    ['openFields', 'opening', 2],
+    ['scrollSideways', 'a frame while scrolling sideways', 40],
+  ] as const) {
+    const us = await mediansOf({
+      few: costOf(FEW_FIELDS, act, times),
+      many: costOf(MANY_FIELDS, act, times),
+    });
+    const against: Figure = { name: `${name}, ${FEW_FIELDS} fields`, value: us.few, unit: 'µs' };
+    figures.push(against, {
+      name: `${name}, ${MANY_FIELDS} fields`,
+      value: us.many,
+      unit: 'µs',
+      against,
+      most: 1.5,
+    });
+  }
+  return figures;
 }

@@ -19,7 +19,6 @@ export default function benchMessageList(): Promise<Figure[]> {
     const [short, long] = [await openPage(), await openPage()];
     const open = (page: typeof short, count: number) =>
       page.evaluate((each) => messageListPage.open(each), count);
-    const drawAll = (page: typeof short) => page.evaluate(() => messageListPage.drawAll());
 
     const figures = await compare(
       'opening',
@@ -27,12 +26,6 @@ export default function benchMessageList(): Promise<Figure[]> {
       () => open(short, 100),
       () => open(long, 10_000),
     );
-    await drawAll(short);
-    figures.push({
-      name: 'the rest of 10,000, while the page is idle',
-      value: await drawAll(long),
-      unit: 'ms',
-    });
     for (const { act, name, most } of ACTS) {
       const on = (page: typeof short) => () => page.evaluate((each) => messageListPage[each](), act);
       figures.push(...(await compare(name, most, on(short), on(long))));

@@ -22,8 +22,7 @@ const OPTIONS = {
 const PEOPLE = ['林怡君', '吳思穎', '陳柏翰'].map((name, at) => ({ id: `p${at}`, name, avatarUrl: null }));
 const WORDS = '退潮之後的兩個小時，能看見的比一整年的水族館還多';
 
-/** Together with 標題, these are twelve columns with values. */
-const FIELDS = [
+const KINDS = [
   { type: 'string', value: (at: number) => WORDS.repeat((at % 4) + 1) },
   { type: 'string', is_multiple: true, value: (at: number) => [`甲${at}`, '乙', '丙丁'] },
   { type: 'number', value: (at: number) => at * 37 },
@@ -35,21 +34,25 @@ const FIELDS = [
   { type: 'email', value: (at: number) => `reader${at}@books.example` },
   { type: 'phone', value: (at: number) => `02 2345 ${1000 + (at % 9000)}` },
   { type: 'created_at', value: (at: number) => new Date(1.7e12 + at * 36e5).toISOString() },
-].map(({ value, ...settings }, at) => {
-  const field = fieldOf(settings.type, { ...settings, id: at + 1, name: `欄位 ${at + 1}` });
-  return { field, value };
+];
+
+const MOST_FIELDS = 120;
+const FIELDS = Array.from({ length: MOST_FIELDS }, (_, at) => {
+  const { value, ...settings } = KINDS[at % KINDS.length]!;
+  return { field: fieldOf(settings.type, { ...settings, id: at + 1, name: `欄位 ${at + 1}` }), value };
 });
 
-const COLUMNS = withTickColumn([
-  { id: OPEN_COLUMN, kind: 'open', label: '', field: null },
-  { id: TITLE_COLUMN, kind: 'title', label: '標題', field: null },
-  ...FIELDS.map(({ field }) => ({
-    id: String(field.id),
-    kind: 'field' as const,
-    label: field.name,
-    field,
-  })),
-]);
+const columnsOf = (fieldCount: number) =>
+  withTickColumn([
+    { id: OPEN_COLUMN, kind: 'open', label: '', field: null },
+    { id: TITLE_COLUMN, kind: 'title', label: '標題', field: null },
+    ...FIELDS.slice(0, fieldCount).map(({ field }) => ({
+      id: String(field.id),
+      kind: 'field' as const,
+      label: field.name,
+      field,
+    })),
+  ]);
 
 const rowAt = (at: number): CustomDataRow =>
   v.parse(customDataRowShape, {
@@ -61,7 +64,7 @@ const rowAt = (at: number): CustomDataRow =>
 
 const ticks = createRowSelectionStore();
 const layout: Omit<GridLayout, 'box'> = {
-  columns: COLUMNS,
+  columns: columnsOf(KINDS.length),
   widths: {},
   freezeAt: TITLE_COLUMN,
   wrapped: new Set(['1']),
@@ -119,8 +122,27 @@ const inMiddle = (selector: string) =>
     .closest('tr')!
     .querySelector<HTMLElement>(selector)!;
 
+export type DatasetPage = typeof listPage;
+
 const listPage = {
   ...createListPage({ rowAt, draw }),
+
+  /** Opens the table with this many fields, `count` times. */
+  async openFields(fieldCount: number, count: number) {
+    const rows = Array.from({ length: 100 }, (_, at) => rowAt(at));
+    for (let at = 0; at < count; at++) {
+      flushSync(() => root.render(null));
+      layout.columns = columnsOf(fieldCount);
+      draw(rows);
+      await frames(2);
+    }
+  },
+  async scrollSideways(_: number, count: number) {
+    for (let at = 0; at < count; at++) {
+      document.getElementById('box')!.scrollLeft += at < count / 2 ? 80 : -80;
+      await frames(1);
+    }
+  },
 
   // The next measurement begins with the same page, because each of these functions reverts what it did. `tick` does so
   // if `count` is even.

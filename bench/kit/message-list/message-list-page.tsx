@@ -27,13 +27,6 @@ const messageListPage = {
     return timed(() => draw(messages));
   },
 
-  async drawAll() {
-    const start = performance.now();
-    while (!document.querySelector('[data-message-id=m0]'))
-      await new Promise((done) => setTimeout(done, 200));
-    return performance.now() - start;
-  },
-
   type: () => typical(() => document.execCommand('insertText', false, '字')),
 
   /** Scrolls up and down again, no farther than the short list reaches. */

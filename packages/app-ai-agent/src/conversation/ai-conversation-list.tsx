@@ -1,7 +1,9 @@
+import { RowsNearView } from '@velmora/app-shared/layout/rows-near-view/rows-near-view';
 import { SidebarSkeleton } from '@velmora/app-shared/table-view/sidebar-skeleton';
 import { listedAiConversations } from '@velmora/core/ai-agent/conversation/ai-conversation-list';
 import { showsNoMatchWords } from '@velmora/core/ai-agent/conversation/content-search';
 import type { Conversation } from '@velmora/core/conversation/conversation';
+import { getDisplayTitle } from '@velmora/core/conversation/display-title';
 import { emptyListWords } from '@velmora/core/conversation/list/conversation-list';
 import { heldRows } from '@velmora/core/async/read';
 import { useAgentDirectory } from '@velmora/hooks/ai-agent/agent-directory/use-agent-directory';
@@ -19,6 +21,8 @@ import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { useCallback, useMemo } from 'react';
 import { AiContentHits } from './ai-content-hits';
 import { AiConversationRow } from './ai-conversation-row';
+
+const USUAL_ROW_HEIGHT = 42;
 
 /** Lists the conversations with matching titles, and below them those whose messages match. */
 export function AiConversationList({ onPicked }: { onPicked(): void }) {
@@ -44,6 +48,11 @@ export function AiConversationList({ onPicked }: { onPicked(): void }) {
     [chat, latestOnPicked],
   );
 
+  const wordsOf = useCallback(
+    (conversation: Conversation) => getDisplayTitle(conversation, agents),
+    [agents],
+  );
+
   if (hasNothing)
     return (
       <ReadLine
@@ -59,13 +68,21 @@ export function AiConversationList({ onPicked }: { onPicked(): void }) {
     <TooltipBox>
       <div>
         {listed.length > 0 && (
-          <ul {...props} aria-label="AI 對話" className="space-y-0.5">
-            {items.map((conversation) => (
-              <li key={conversation.id} data-row-id={conversation.id}>
-                <AiConversationRow conversation={conversation} agents={agents} onPick={pick} />
-              </li>
-            ))}
-          </ul>
+          <div {...props}>
+            <RowsNearView
+              as="ul"
+              rows={items}
+              wordsOf={wordsOf}
+              usualHeight={USUAL_ROW_HEIGHT}
+              aria-label="AI 對話"
+            >
+              {(conversation) => (
+                <li key={conversation.id} data-row-id={conversation.id} className="pb-0.5">
+                  <AiConversationRow conversation={conversation} agents={agents} onPick={pick} />
+                </li>
+              )}
+            </RowsNearView>
+          </div>
         )}
         <AiContentHits listed={listed} onPicked={onPicked} />
       </div>

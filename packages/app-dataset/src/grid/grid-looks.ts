@@ -7,6 +7,9 @@ import { frozenLeft } from './columns/frozen-columns';
 /** Every cell has its own right and bottom border, so that the borders of a frozen cell stay with it. */
 const EDGES_CLASS = 'border-r border-b border-line p-0';
 
+/** The least height of a line in pixels. */
+export const LINE_HEIGHT = 36;
+
 /** Cells have the background of their line, so that a frozen cell hides the cells that scroll below it. */
 export const LINE_CLASS = `isolate ${APP_MAIN_BACKGROUND} has-[[data-test=row-tick][data-state=checked]]:bg-primary-wash`;
 /**

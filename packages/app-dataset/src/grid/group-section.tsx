@@ -1,4 +1,5 @@
 import { GroupName } from '@velmora/app-shared/custom-table/row-order/group-name';
+import { RowsNearView } from '@velmora/app-shared/layout/rows-near-view/rows-near-view';
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import { groupNameOf } from '@velmora/core/custom-table/row-grouping/row-group';
@@ -14,16 +15,17 @@ import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { memo, type ReactNode } from 'react';
-import { LINE_CLASS } from './grid-looks';
+import type { ColumnPiece } from './columns/use-near-columns';
+import { LINE_CLASS, LINE_HEIGHT } from './grid-looks';
 import { GridLine } from './line/grid-line';
 import { StatisticRow } from './line/statistic-row';
-import { LinesNearView } from './near/lines-near-view';
 import type { LineHandlers, LineLayout } from './row-grid-props';
 
 interface GroupSectionProps {
   group: DrawnGroup;
   field: CustomTableField;
   layout: LineLayout;
+  pieces: readonly ColumnPiece[];
   handlers: LineHandlers;
   wordsOf: (row: CustomDataRow) => string;
   isFolded: boolean;
@@ -34,7 +36,7 @@ interface GroupSectionProps {
 
 /** One Row Group: its heading, its lines and its own statistics. */
 export const GroupSection = memo(function GroupSection(props: GroupSectionProps) {
-  const { group, field, layout, handlers, wordsOf, isFolded, onFold, onMore, line } = props;
+  const { group, field, layout, pieces, handlers, wordsOf, isFolded, onFold, onMore, line } = props;
   const { token, rows, count, tail } = group;
   const key = group.key ?? '';
   const columnCount = layout.columns.length + 1;
@@ -67,7 +69,9 @@ export const GroupSection = memo(function GroupSection(props: GroupSectionProps)
   const hasMore = !isFolded && (tail === 'more' || tail === 'failed');
 
   return (
-    <LinesNearView
+    <RowsNearView
+      as="tbody"
+      usualHeight={LINE_HEIGHT}
       data-test="group-section"
       data-group={key}
       rows={isFolded ? NO_ROWS : rows}
@@ -97,8 +101,8 @@ export const GroupSection = memo(function GroupSection(props: GroupSectionProps)
         </>
       }
     >
-      {(row) => <GridLine key={row.id} row={row} layout={layout} handlers={handlers} />}
-    </LinesNearView>
+      {(row) => <GridLine key={row.id} row={row} layout={layout} pieces={pieces} handlers={handlers} />}
+    </RowsNearView>
   );
 });
 

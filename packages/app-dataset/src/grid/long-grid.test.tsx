@@ -34,9 +34,9 @@ function titleInMiddle(): string | undefined {
   return line?.querySelector('[data-column=title]')?.textContent;
 }
 const held = () =>
-  [...document.querySelectorAll<HTMLElement>('[data-rows]')].reduce(
-    (sum, { dataset }) => sum + Number(dataset.rows),
-    0,
+  [...document.querySelectorAll<HTMLElement>('[data-far]')].reduce(
+    (sum, { dataset }) => sum + Number(dataset.far),
+    lineIds().length,
   );
 
 test('250 rows are read while the grid is scrolled, each is shown once, and only those near the view as lines', async () => {

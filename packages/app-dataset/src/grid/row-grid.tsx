@@ -1,14 +1,17 @@
 import { ListEnd } from '@velmora/app-shared/layout/list-end';
+import { RowsNearView } from '@velmora/app-shared/layout/rows-near-view/rows-near-view';
 import { cn } from '@velmora/core/look/cn';
+import type { GridColumn } from '@velmora/core/dataset/columns/grid-column';
 import type { StatisticLine } from '@velmora/core/dataset/statistics/statistic-line';
 import { lastAct } from '@velmora/core/web/press/at-press';
 import { useDrawnCount } from '@velmora/ui/form/use-drawn-count';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
-import { useMemo, useRef } from 'react';
+import { useCallback, useMemo, useRef } from 'react';
 import { useFreezeFits, useFrozenPlaces } from './columns/frozen-columns';
 import { GridColumns } from './columns/grid-columns';
 import { useColumnEdges } from './columns/use-column-edges';
-import { columnCellLooks } from './grid-looks';
+import { useNearColumns } from './columns/use-near-columns';
+import { columnCellLooks, LINE_HEIGHT } from './grid-looks';
 import { GridTail } from './grid-tail';
 import { GroupSection } from './group-section';
 import { GridHead } from './head/grid-head';
@@ -17,8 +20,7 @@ import { GridLine } from './line/grid-line';
 import { holdLineHeight } from './line/hold-line-height';
 import { FIRST_SKELETON_LINE_COUNT, SkeletonLines } from './line/skeleton-lines';
 import { StatisticRow } from './line/statistic-row';
-import { LinesNearView } from './near/lines-near-view';
-import { rowWordsReader } from './near/row-words';
+import { rowWordsReader } from './row-words';
 import type { GridHandlers, GridLayout, GridRows, LineLayout } from './row-grid-props';
 
 /** A 選項 field may have thousands of choices, and a group costs more than a row. More groups are added by scrolling. */
@@ -54,6 +56,11 @@ export function RowGrid({ layout, rows: { rows, groups, ...shown }, handlers, li
   );
   const groupCount = groups?.list.length ?? 0;
   const { drawnCount, drawMore } = useDrawnCount(groupCount, MOST_GROUPS_AT_FIRST);
+  const keptColumn = useCallback(
+    ({ id }: GridColumn) => wrapped.has(id) || looks.get(id)?.line.style !== undefined,
+    [wrapped, looks],
+  );
+  const near = useNearColumns({ table, columns, widths, kept: keptColumn });
   // By this text, the Find Bar finds the rows that are far from the view.
   const wordsOf = useMemo(() => rowWordsReader(columns), [columns]);
 
@@ -63,7 +70,9 @@ export function RowGrid({ layout, rows: { rows, groups, ...shown }, handlers, li
         ref={table}
         className="h-full"
         onPointerDownCapture={holdLineHeight}
-        onFocus={({ target }) => {
+        onFocus={(event) => {
+          const { target } = event;
+          near.keepColumnInUse(event);
           // The browser treats a control as visible even if a frozen column or the titles cover it. With the mouse,
           // only visible controls can be pressed.
           if (lastAct().isKey) target.scrollIntoView({ block: 'nearest', inline: 'nearest' });
@@ -97,6 +106,7 @@ export function RowGrid({ layout, rows: { rows, groups, ...shown }, handlers, li
                   group={group}
                   field={groups.field}
                   layout={lineLayout}
+                  pieces={near.pieces}
                   handlers={handlers}
                   wordsOf={wordsOf}
                   isFolded={groups.folded.includes(group.token)}
@@ -106,9 +116,23 @@ export function RowGrid({ layout, rows: { rows, groups, ...shown }, handlers, li
                 />
               ))
           ) : (
-            <LinesNearView rows={rows} wordsOf={wordsOf} columnCount={columns.length + 1}>
-              {(row) => <GridLine key={row.id} row={row} layout={lineLayout} handlers={handlers} />}
-            </LinesNearView>
+            <RowsNearView
+              as="tbody"
+              rows={rows}
+              wordsOf={wordsOf}
+              usualHeight={LINE_HEIGHT}
+              columnCount={columns.length + 1}
+            >
+              {(row) => (
+                <GridLine
+                  key={row.id}
+                  row={row}
+                  layout={lineLayout}
+                  pieces={near.pieces}
+                  handlers={handlers}
+                />
+              )}
+            </RowsNearView>
           )}
           <tbody>
             {shown.loading && rows.length === 0 && groupCount === 0 && (

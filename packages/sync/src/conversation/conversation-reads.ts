@@ -6,7 +6,8 @@ import type { ChatQueryBuilder } from '../local-chat-store/local-chat-reader';
 import { rawSql } from '../local-chat-store/raw-sql';
 import { isAmong } from '../local-chat-store/sql-conditions';
 import { mapChatMessageRow } from './chat-message-row';
-import { mapParticipantRow, mapRowToConversation } from './conversation-row';
+import { mapRowToConversation } from './conversation-row';
+import { parseParticipants, participantList } from './participant-list';
 
 /** Returns every internal and customer chat in which the person takes part, most recently updated first. */
 export async function readConversations(
@@ -82,23 +83,14 @@ export async function readParticipantsOfConversations(
   queries: ChatQueryBuilder,
   conversationIds: readonly string[],
 ): Promise<Map<string, Participant[]>> {
-  const byConversation = new Map<string, Participant[]>();
-  if (conversationIds.length === 0) return byConversation;
+  if (conversationIds.length === 0) return new Map();
   const rows = await queries
     .selectFrom('chatConversationParticipants')
-    .selectAll()
+    .select(['conversationId', participantList.as('list')])
     .where(isAmong('conversationId', conversationIds))
-    // The table's own order must not be used, because the sync replaces changed rows: reading a chat would change the
-    // order of its avatars.
-    .orderBy('createdAt')
-    .orderBy('id')
+    .groupBy('conversationId')
     .execute();
-  for (const participant of rows.map(mapParticipantRow)) {
-    const list = byConversation.get(participant.conversation_id) ?? [];
-    list.push(participant);
-    byConversation.set(participant.conversation_id, list);
-  }
-  return byConversation;
+  return new Map(rows.map(({ conversationId, list }) => [conversationId!, parseParticipants(list)]));
 }
 
 /**

@@ -43,16 +43,3 @@ export function mapRowToConversation(
   learnSenderTypes(conversation);
   return conversation;
 }
-
-export function mapParticipantRow(row: ParticipantRow): Participant {
-  const id = row.participantId ?? '';
-  return {
-    id: row.id,
-    conversation_id: row.conversationId ?? '',
-    participant_type: row.participantType ?? '',
-    participant_id: id,
-    role: row.role === 'admin' ? 'admin' : 'member',
-    last_read_at: row.lastReadAt,
-    participant: { id, name: row.participantName ?? '', avatarUrl: row.participantAvatarUrl },
-  };
-}

@@ -9,6 +9,7 @@ import { IconButton } from '@velmora/ui/button/icon-button';
 import { memo, type ReactNode } from 'react';
 import { LINE_CLASS, SLACK_CELL_CLASS } from '../grid-looks';
 import type { LineHandlers, LineLayout } from '../row-grid-props';
+import type { ColumnPiece } from '../columns/use-near-columns';
 import { LineCell } from './line-cell';
 import { TickCell } from './tick-cell';
 import { ValueCell } from './value-cell';
@@ -16,17 +17,21 @@ import { ValueCell } from './value-cell';
 interface GridLineProps {
   row: CustomDataRow;
   layout: LineLayout;
+  /** Changes while the grid is scrolled sideways, unlike the layout. */
+  pieces: readonly ColumnPiece[];
   handlers: LineHandlers;
 }
 
 /** One row. It is rendered again only if the row changes, or what all lines share. */
-export const GridLine = memo(function GridLine({ row, layout, handlers }: GridLineProps) {
+export const GridLine = memo(function GridLine({ row, layout, pieces, handlers }: GridLineProps) {
   const shownRow = useShownRow(layout.cellSaves.unsaved, row);
   const firstValue = layout.columns.find((column) => !holdsNoValue(column));
   return (
     <FieldRowIdContext value={row.id}>
-      <tr data-test="row-line" data-rows={1} data-row-id={row.id} className={LINE_CLASS}>
-        {layout.columns.map((column) => {
+      <tr data-test="row-line" data-row-id={row.id} className={LINE_CLASS}>
+        {pieces.map((piece) => {
+          if ('far' in piece) return <FarCells key={`far ${piece.far[0]!.id}`} row={shownRow} {...piece} />;
+          const { column } = piece;
           const cell = (children: ReactNode, className?: string) => (
             <LineCell
               key={column.id}
@@ -70,3 +75,16 @@ export const GridLine = memo(function GridLine({ row, layout, handlers }: GridLi
     </FieldRowIdContext>
   );
 });
+
+interface FarCellsProps extends Extract<ColumnPiece, { far: unknown }> {
+  row: CustomDataRow;
+}
+
+/** Reserves the space of distant cells, with their text for the Find Bar. */
+const FarCells = ({ row, far, wordsOf }: FarCellsProps) => (
+  <td colSpan={far.length} className={SLACK_CELL_CLASS}>
+    <div className="h-5 overflow-clip whitespace-pre text-transparent [content-visibility:auto]">
+      {wordsOf(row)}
+    </div>
+  </td>
+);

@@ -8,7 +8,7 @@ import {
 } from '@velmora/test-kit/conversation/sample-messages';
 import { createRef } from 'react';
 import { describe, expect, it } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { MessageList, type MessageListHandle, type MessageListProps } from './message-list';
 
 const ignore = () => {};
@@ -48,6 +48,10 @@ async function drawList(first: Partial<MessageListProps>) {
 const itemOf = (id: string) => document.querySelector<HTMLElement>(`[data-message-id="${id}"]`);
 const topOf = (id: string) => Math.round(itemOf(id)!.getBoundingClientRect().top);
 const isLaidOut = (id: string) => itemOf(id)?.checkVisibility({ contentVisibilityAuto: true }) ?? false;
+const isInView = (id: string) => {
+  const top = itemOf(id)?.getBoundingClientRect().top ?? -1;
+  return top >= 0 && top < window.innerHeight;
+};
 const nextFrame = () => new Promise(requestAnimationFrame);
 async function settle() {
   for (let frame = 0; frame < 3; frame++) await nextFrame();
@@ -167,14 +171,35 @@ describe('scrolling', () => {
 });
 
 describe('a long conversation', () => {
-  it('renders the newest messages first, then the rest for the Find Bar, without laying it out', async () => {
-    await drawList({ messages: sampleMessages(1000) });
+  it('renders only messages near the view, and the Find Bar finds the others', async () => {
+    const { scroller } = await drawList({ messages: sampleMessages(1000), conversation: null });
     expect([itemOf('m999') !== null, itemOf('m0')]).toEqual([true, null]);
-    await expect.poll(() => itemOf('m0'), { timeout: 20_000 }).not.toBeNull();
-    expect(document.querySelectorAll('[data-message-id]')).toHaveLength(1000);
-    expect(isLaidOut('m0')).toBe(false);
-    expect((window as unknown as { find(words: string): boolean }).find('第 0 則')).toBe(true);
+    expect(document.querySelectorAll('[data-message-id]').length).toBeLessThan(150);
+    expect((window as unknown as { find(words: string): boolean }).find('第 100 則')).toBe(true);
+    // The Find Bar scrolls to what it has found.
+    scroller.scrollTop += getSelection()!.getRangeAt(0).getBoundingClientRect().top - 300;
+    await expect.poll(() => isInView('m100')).toBe(true);
     getSelection()!.removeAllRanges();
+  });
+
+  it('keeps selected text while the person scrolls on', async () => {
+    const { scroller } = await drawList({ messages: sampleMessages(1000), conversation: null });
+    getSelection()!.selectAllChildren(itemOf('m990')!);
+    scroller.scrollTop -= 20_000;
+    await expect.poll(() => itemOf('m700')).not.toBeNull();
+    expect(getSelection()!.toString()).toContain('第 990 則');
+    getSelection()!.removeAllRanges();
+  });
+
+  it('the keyboard reaches the newest message from everywhere, and each one above it', async () => {
+    const { scroller, handle } = await drawList({ messages: sampleMessages(1000) });
+    handle.current!.scrollToMessage('m300', { opening: true });
+    await expect.poll(() => isInView('m300')).toBe(true);
+    expect(itemOf('m900')).toBeNull();
+    scroller.querySelector<HTMLElement>('[data-message-id][tabindex="0"]')!.focus();
+    expect(document.activeElement).toBe(itemOf('m999'));
+    for (let step = 0; step < 60; step++) await userEvent.keyboard('{ArrowUp}');
+    expect(document.activeElement).toBe(itemOf('m939'));
   });
 
   it('renders nothing else again while a reply streams', async () => {
@@ -197,9 +222,8 @@ describe('a long conversation', () => {
     expect([itemOf('reply')!.textContent.includes('一二三'), redrawn.size]).toEqual([true, 0]);
   });
 
-  it('updates a block when it comes into view', async () => {
+  it('shows a change of a message that was far from the view', async () => {
     const { change, scroller } = await drawList({ messages: sampleMessages(600), conversation: null });
-    await expect.poll(() => itemOf('m0'), { timeout: 20_000 }).not.toBeNull();
     await change({ renderInPlace: ({ id }) => id === 'm0' && <p>擋住</p> });
     scroller.scrollTop = 0;
     await expect.element(page.getByText('擋住')).toBeVisible();

@@ -3,6 +3,7 @@ import type { Conversation } from '@velmora/core/conversation/conversation';
 import { lineQueuedFlushAtMs } from '@velmora/core/conversation/external-reply';
 import { formatDate } from '@velmora/core/time/time-words';
 import type { Message } from '@velmora/core/conversation/message';
+import { contentIsAttachmentAddress } from '@velmora/core/conversation/message-attachments';
 import { getSenderAvatarUrl, getSenderName } from '@velmora/core/conversation/message-sender';
 import {
   indexAbove,
@@ -18,7 +19,7 @@ import {
 import { Spinner } from '@velmora/ui/status/spinner';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import {
-  Fragment,
+  useCallback,
   useImperativeHandle,
   useLayoutEffect,
   useMemo,
@@ -29,11 +30,11 @@ import {
 import type { OpenPictures } from '../attachments/message-attachments';
 import { CHAT_COLUMN_CLASS } from '../chat-column';
 import { ConversationIcon } from '../conversation-icon';
+import { RowsNearView } from '../../layout/rows-near-view/rows-near-view';
 import { MessageItem, type PeopleChat } from '../message/message-item';
 import type { UnsentMessage } from '../send-box/unsent-messages';
 import { UnsentMessageItem } from '../send-box/unsent-message-item';
 import { useUnsentIn } from '../send-box/use-unsent-messages';
-import { MessageRows } from './message-rows';
 import { unsentBelowMessages } from './unsent-below-messages';
 import { stepBetweenMessages } from './step-between-messages';
 import { useMessageScroll, type ScrollToMessageOptions } from './use-message-scroll';
@@ -62,7 +63,7 @@ export interface MessageListProps {
   renderAiHeader?: MessageSlot;
   renderAiFooter?: MessageSlot;
   /** If it returns an element, that is shown in place of the message. */
-  renderInPlace?: MessageSlot;
+  renderInPlace?: (message: Message) => ReactNode;
   peopleChat?: PeopleChat;
   /** The place of the send box whose unsent messages are shown among the others. */
   unsentPlace?: string;
@@ -70,6 +71,10 @@ export interface MessageListProps {
   header?: ReactNode;
   ref?: Ref<MessageListHandle>;
 }
+
+const USUAL_MESSAGE_HEIGHT = 64;
+/** A smooth scroll to a message misses it if it passes messages whose heights are only guessed. */
+const NEAR_MESSAGE_PX = 1500;
 
 /** The messages of one conversation. It fills the remaining height of a flex column. */
 export function MessageList({
@@ -99,12 +104,8 @@ export function MessageList({
     useMemo(() => lineQueuedFlushAtMs(messages, conversation), [messages, conversation]),
   );
 
-  // The message may be in a block that is not rendered yet, so that block is rendered first, and then scrolled to.
+  // A message far from the view is rendered first, and then scrolled to.
   const [scrollTarget, setScrollTarget] = useState<({ id: string } & ScrollToMessageOptions) | null>(null);
-  const targetIndex = useMemo(
-    () => (scrollTarget ? messages.findIndex(({ id }) => id === scrollTarget.id) : -1),
-    [messages, scrollTarget],
-  );
   useLayoutEffect(() => {
     if (scrollTarget) scrollToMessage(scrollTarget.id, scrollTarget);
   }, [scrollTarget, scrollToMessage]);
@@ -127,17 +128,18 @@ export function MessageList({
     <UnsentMessageItem key={each.sentAt} unsent={each} onOpenPictures={onOpenPictures} />
   );
 
-  const newest = messages.findLastIndex(
-    (message, index) => !isThreadReply(message) && !renderInPlace?.(message, index),
+  const wordsOf = useCallback(
+    (message: Message, before: Message | undefined) =>
+      isThreadReply(message) || renderInPlace?.(message) ? '' : wordsOfMessage(message, before),
+    [renderInPlace],
   );
-  const drawRow = (message: Message, index: number) => {
-    if (isThreadReply(message)) return null;
+  const newest = messages.findLast((message) => !isThreadReply(message) && !renderInPlace?.(message));
+  const drawMessage = (message: Message, index: number) => {
     const above = indexAbove(messages, index);
     return (
-      // A sent message keeps its key when the synced row replaces it, so that its pictures don't flash.
-      <Fragment key={message.realId ?? message.id}>
+      <>
         {showsDateAt(messages, index) && <DateSeparator createdAt={message.created_at} />}
-        {renderInPlace?.(message, index) || (
+        {renderInPlace?.(message) || (
           <MessageItem
             message={message}
             conversation={conversation}
@@ -145,9 +147,9 @@ export function MessageList({
             senderAvatarUrl={getSenderAvatarUrl(message, conversation)}
             senderKind={senderKindOf(message)}
             // An element in place of a message names no sender, so the next message always does.
-            showSender={showsSenderAt(messages, index) || Boolean(renderInPlace?.(messages[above]!, above))}
+            showSender={showsSenderAt(messages, index) || Boolean(renderInPlace?.(messages[above]!))}
             showToolbar={conversation?.type === 'internal'}
-            isTabStop={index === newest}
+            isTabStop={message === newest}
             isHighlighted={message.id === highlightedId}
             onOpenPictures={onOpenPictures}
             approval={renderApproval?.(message, index)}
@@ -157,7 +159,7 @@ export function MessageList({
           />
         )}
         {unsentBelow.get(message)?.map(drawUnsent)}
-      </Fragment>
+      </>
     );
   };
 
@@ -177,7 +179,26 @@ export function MessageList({
             <div className={`${CHAT_COLUMN_CLASS} flex min-h-full flex-col justify-end pt-6 pb-4`}>
               {!isEmpty && header}
               {isEmpty && loading && <Spinner size="8" className="m-auto" />}
-              <MessageRows messages={messages} drawRow={drawRow} targetIndex={targetIndex} />
+              <RowsNearView
+                as="div"
+                rows={messages}
+                wordsOf={wordsOf}
+                usualHeight={USUAL_MESSAGE_HEIGHT}
+                nearPx={NEAR_MESSAGE_PX}
+                // Tab always reaches the newest message.
+                kept={[
+                  newest?.id,
+                  scrollTarget?.id,
+                  ...Array.from(unsentBelow.keys(), (message) => message?.id),
+                ]}
+              >
+                {(message, index) => (
+                  // A sent message keeps its key when the synced row replaces it, so that its pictures don't flash.
+                  <div key={message.realId ?? message.id} data-row-id={message.id} className="flow-root">
+                    {!isThreadReply(message) && drawMessage(message, index)}
+                  </div>
+                )}
+              </RowsNearView>
               {unsentBelow.get(null)?.map(drawUnsent)}
               {aiProcessing && (processing ?? <ProcessingLine />)}
               {isEmpty && !loading && unsent.length === 0 && <EmptyLine />}
@@ -187,6 +208,16 @@ export function MessageList({
       </TooltipBox>
     </QueuedCountdownContext>
   );
+}
+
+/** The sender is named only once in a row, as on the screen. */
+function wordsOfMessage(message: Message, before: Message | undefined): string {
+  const { sender, content, files } = message;
+  const name = sender?.id === before?.sender?.id ? undefined : sender?.name;
+  return [name, contentIsAttachmentAddress(message) ? undefined : content, ...files.map((file) => file.name)]
+    .filter(Boolean)
+    .join(' ')
+    .replace(/\s+/g, ' ');
 }
 
 function DateSeparator({ createdAt }: { createdAt: string }) {

@@ -1,8 +1,10 @@
-import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
+export interface RowWithId {
+  id: string;
+}
 
-type Rows = readonly CustomDataRow[];
+type Rows = readonly RowWithId[];
 
-/** The rows that are rendered as lines: those from `start` to `end`, and those that are in use. */
+/** The rows that are rendered: those from `start` to `end`, and those that are in use. */
 export interface NearRows {
   start: number;
   end: number;
@@ -27,23 +29,28 @@ export const sameNearRows = (one: NearRows, other: NearRows): boolean =>
   one.used.size === other.used.size &&
   [...one.used].every((id) => other.used.has(id));
 
-/** One row as a line, or several distant ones. */
-export type RowPiece = { line: CustomDataRow } | { far: Rows; at: number };
+/** One row to render, or several distant ones. */
+export type RowPiece<Row> = { row: Row; at: number } | { far: readonly Row[]; at: number };
 
-/**
- * How many lines are added or removed together. Each change of the table needs a layout, so fewer changes are quicker.
- */
+/** How many rows are added or removed together. Each change needs a layout, so fewer changes are quicker. */
 const BLOCK = 5;
 /** How many rows are replaced by a single element if all of them are far from the view. */
 const RUN = 100;
 
-export function rowPiecesOf(rows: Rows, near: NearRows): RowPiece[] {
+/** A row in use is rendered with those beside it, so that the next key press finds them. So are the `kept` rows. */
+export function rowPiecesOf<Row extends RowWithId>(
+  rows: readonly Row[],
+  near: NearRows,
+  kept: readonly (string | undefined)[] = [],
+): RowPiece<Row>[] {
   const { start, end } = followed(rows, near);
-  const used = [...near.used].map((usedId) => rows.findIndex(({ id }) => id === usedId));
+  const used = [...near.used, ...kept]
+    .map((usedId) => rows.findLastIndex(({ id }) => id === usedId))
+    .filter((place) => place >= 0);
   const isNear = (from: number, to: number) =>
-    (from < end && to > start) || used.some((place) => place >= from && place < to);
+    (from < end && to > start) || used.some((place) => place >= from - 1 && place <= to);
 
-  const pieces: RowPiece[] = [];
+  const pieces: RowPiece<Row>[] = [];
   const add = (from: number, size: number, cut: (from: number, to: number) => void) => {
     const to = Math.min(from + size, rows.length);
     if (isNear(from, to)) cut(from, to);
@@ -53,7 +60,7 @@ export function rowPiecesOf(rows: Rows, near: NearRows): RowPiece[] {
     add(run, RUN, (_, runEnd) => {
       for (let block = run; block < runEnd; block += BLOCK) {
         add(block, BLOCK, (from, to) => {
-          for (const line of rows.slice(from, to)) pieces.push({ line });
+          for (let at = from; at < to; at++) pieces.push({ row: rows[at]!, at });
         });
       }
     });
@@ -61,7 +68,7 @@ export function rowPiecesOf(rows: Rows, near: NearRows): RowPiece[] {
   return pieces;
 }
 
-/** Rows that were added or removed above have changed the positions of the lines. */
+/** Rows that were added or removed above have changed the positions of the others. */
 function followed(rows: Rows, { start, end, firstId }: NearRows): Pick<NearRows, 'start' | 'end'> {
   if (firstId === null || rows[start]?.id === firstId) return { start, end };
   const place = rows.findIndex(({ id }) => id === firstId);

@@ -3,8 +3,10 @@ import { drawnText } from '@velmora/core/custom-table/field-input/long-text';
 import { valueWords } from '@velmora/core/custom-table/field-input/value-words';
 import type { GridColumn } from '@velmora/core/dataset/columns/grid-column';
 
+export type RowWords = (row: CustomDataRow) => string;
+
 /** Returns a function that returns the text in all cells of a row as one line. The result is cached for each row. */
-export function rowWordsReader(columns: readonly GridColumn[]): (row: CustomDataRow) => string {
+export function rowWordsReader(columns: readonly GridColumn[]): RowWords {
   const known = new WeakMap<CustomDataRow, string>();
 
   const wordsOf = (row: CustomDataRow) =>

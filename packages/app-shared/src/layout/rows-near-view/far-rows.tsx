@@ -1,0 +1,51 @@
+import { memo } from 'react';
+
+/** Returns the text of a row. `before` is the row above it, if that is far from the view too. */
+export type WordsOf<Row> = (row: Row, before: Row | undefined) => string;
+
+interface FarRowsProps<Row> {
+  rows: readonly Row[];
+  heightOf: (row: Row) => number;
+  wordsOf: WordsOf<Row>;
+  /** Only set in a table. */
+  columnCount: number | undefined;
+  isListItem: boolean;
+}
+
+/**
+ * Reserves the space of rows that are far from the view. It contains their text, which the browser neither lays out nor
+ * paints, so that the Find Bar can find them and scroll near their position.
+ */
+function FarRowsOf<Row>({ rows, heightOf, wordsOf, columnCount, isListItem }: FarRowsProps<Row>) {
+  const height = rows.reduce((sum, row) => sum + heightOf(row), 0);
+  const words = (
+    <div
+      style={{ height, lineHeight: `${height / rows.length}px`, contentVisibility: 'auto' }}
+      className="overflow-clip whitespace-pre text-transparent"
+    >
+      {rows.map((row, at) => wordsOf(row, rows[at - 1])).join('\n')}
+    </div>
+  );
+  // The browser must not anchor the scroll position to an element whose height changes while the list scrolls.
+  const props = { 'data-far': rows.length, style: { overflowAnchor: 'none' } } as const;
+  if (columnCount !== undefined) {
+    return (
+      <tr {...props}>
+        <td colSpan={columnCount} className="p-0">
+          {words}
+        </td>
+      </tr>
+    );
+  }
+  return isListItem ? <li {...props}>{words}</li> : <div {...props}>{words}</div>;
+}
+
+// `memo` loses the type parameter.
+export const FarRows = memo(
+  FarRowsOf,
+  (one, other) =>
+    one.wordsOf === other.wordsOf &&
+    one.columnCount === other.columnCount &&
+    one.rows.length === other.rows.length &&
+    one.rows.every((row, place) => row === other.rows[place]),
+) as typeof FarRowsOf;
