@@ -38,8 +38,18 @@ test('a question of which a call cannot be read is not approved, because the ans
   const unreadReason = (requests: unknown) =>
     unreadReasonOf(readToolApproval({ status: 'pending', requests })!, true);
   expect(unreadReason([ls])).toBeNull();
-  for (const requests of [[ls, { id: 2, name: 'run', reason: 'rm -r .' }], [{ id: '1' }], [], null])
+  for (const requests of [[ls, { id: {}, name: 'run', reason: 'rm -r .' }], [{ id: '1' }], [], null])
     expect(unreadReason(requests)).toContain('不能同意');
+});
+
+test('a question whose ids are numbers can be approved', () => {
+  const sent = { id: 0, name: 'run', reason: 'ls', work_folder_id: 7, browser_tab_id: 8 };
+  const approval = readToolApproval({ status: 'pending', subtask_id: 9, requests: [sent] })!;
+  expect(approval).toMatchObject({
+    subtask_id: '9',
+    requests: [{ id: '0', work_folder_id: '7', browser_tab_id: '8' }],
+  });
+  expect(unreadReasonOf(approval, true)).toBeNull();
 });
 
 test('a reason of several megabytes is cut and says so, and its invisible characters are shown as codes', () => {

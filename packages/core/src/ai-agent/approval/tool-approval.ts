@@ -1,3 +1,5 @@
+import * as v from 'valibot';
+import { idAsText } from '../../http/endpoint';
 import { drawnStart } from '../../text/cut-text';
 import { serverTimeMs } from '../../time/time-words';
 import { isFilledText } from '../../text/is-filled-text';
@@ -69,10 +71,11 @@ export function storedToolApproval(message: {
 
 export function readToolApproval(value: unknown): ToolApproval | null {
   if (!isPlainRecord(value)) return null;
+  const subtaskId = idOf(value.subtask_id);
   return {
     status: knownValueOf(value.status, TOOL_APPROVAL_STATUSES),
     ...readToolApprovalRequestEvent(value),
-    ...(isFilledText(value.subtask_id) && { subtask_id: value.subtask_id }),
+    ...(subtaskId && { subtask_id: subtaskId }),
   };
 }
 
@@ -98,19 +101,28 @@ export function toolApprovalExpiresAtMs(approval: Pick<ToolApproval, 'expires_at
 /** Folded first, or blanks alone could push a command out of the part that is drawn. */
 const drawnWords = (text: string) => drawnStart(toFoldedText(text)) as VisibleText;
 
+/** Returns the id as text, as everywhere, or an empty text if there is none. */
+const idOf = (value: unknown) => {
+  const id = v.safeParse(idAsText, value);
+  return id.success ? id.output : '';
+};
+
 function requestOf(entry: unknown): ToolApprovalRequest | null {
-  if (!isPlainRecord(entry) || !isFilledText(entry.id) || !isFilledText(entry.name)) return null;
+  if (!isPlainRecord(entry) || !isFilledText(entry.name)) return null;
+  const id = idOf(entry.id);
+  if (!id) return null;
+  const [folderId, tabId] = [idOf(entry.work_folder_id), idOf(entry.browser_tab_id)];
   const allowance = knownValueOf(entry.folder_allowance, FOLDER_ALLOWANCES);
   return {
-    id: entry.id,
+    id,
     name: entry.name,
     arguments: isPlainRecord(entry.arguments) ? entry.arguments : {},
     ...(isFilledText(entry.label) && { label: drawnWords(entry.label) }),
     ...(typeof entry.reason === 'string' && { reason: drawnWords(entry.reason) }),
     ...(allowance && { folder_allowance: allowance }),
-    ...(isFilledText(entry.work_folder_id) && { work_folder_id: entry.work_folder_id }),
+    ...(folderId && { work_folder_id: folderId }),
     ...(isFilledText(entry.site) && { site: entry.site }),
     ...(entry.takeover === true && { takeover: true }),
-    ...(isFilledText(entry.browser_tab_id) && { browser_tab_id: entry.browser_tab_id }),
+    ...(tabId && { browser_tab_id: tabId }),
   };
 }
