@@ -84,11 +84,14 @@ test('before a new token is lost that was not copied, the person is asked', asyn
   const reveal = screen.getByRole('dialog', { name: '個人權杖已建立' });
   await expect.element(reveal).toBeVisible();
 
-  for (const leave of [() => router.navigate(-1), () => userEvent.keyboard('{Escape}')]) {
-    void leave();
+  const stay = async () => {
     await expect.poll(() => asked.map(({ question }) => question)).toEqual([UNSAVED_BOX_QUESTION]);
     asked.pop()!.answer(false);
-  }
+  };
+  void router.navigate(-1);
+  await stay();
+  await userEvent.keyboard('{Escape}');
+  await stay();
   await expectBriefly(button('已複製'), () => button('複製').click());
   void router.navigate(-1);
   await expect.element(reveal).not.toBeInTheDocument();
