@@ -34,7 +34,7 @@ export function DatasetGridArea(props: DatasetGridAreaProps) {
   const pickedState = usePickedRowState(stores.rowState);
   const shownState = useShownRowState(stores.rowState);
   const tail = useStore(stores.rows.store, (state) => state.tail);
-  const readFailed = useStore(stores.rows.store, (state) => state.readFailed);
+  const readFailed = useStore(stores.rows.store, (state) => state.readFailed !== '');
   const loadedRowCount = useStore(stores.rows.store, ({ rows }) => rows.length);
   const areCopies = useStore(stores.shownList.store, (state) => state.areCopies);
   const [widthRef, boxWidth] = useBoxWidth();

@@ -62,7 +62,7 @@ export interface BoardStores
 /** Sends no requests. The visit begins with `startBoard`. */
 export function createBoardStores(environment: BoardEnvironment): BoardStores {
   const { http, memory } = environment;
-  const readAgain = () => void cards.reload();
+  const readAgain = () => void cards.load();
   const { page, isOnline, warn, tellRefusal, owner, boxViews } = createRowsPage(
     'board',
     environment,
@@ -132,7 +132,7 @@ export function createBoardStores(environment: BoardEnvironment): BoardStores {
     onRefused: tellRefusal,
   };
   const cards: BoardCards = createBoardCards({
-    flat: createFlatCards({ read: reads.read, readFirstAgain: () => cards.rereadHeld(), inUse }, cardEdits),
+    plain: createFlatCards({ read: reads.read, readFirstAgain: () => cards.rereadHeld(), inUse }, cardEdits),
     grouped: createGroupedCards({ ...cardEdits, groups, groupField, lines: sort.lines }),
     drawsGroups: () => grouping() !== null,
     reads,

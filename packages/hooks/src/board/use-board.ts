@@ -59,7 +59,7 @@ export function useBoardRowFilter(
   const views = useShownBoards(stores);
   const tables = useTableListTables(stores.tableList);
   const drawn = useMemo(() => drawnViewFiltersOf(views, tables, currentUser), [views, tables, currentUser]);
-  return useViewRowFilters(stores, drawn, stores.cards.reload, stores.checkSentFilter);
+  return useViewRowFilters(stores, drawn, stores.cards.load, stores.checkSentFilter);
 }
 
 type StoredFacts =

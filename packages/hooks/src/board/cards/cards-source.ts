@@ -1,14 +1,8 @@
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
-import type { StoreApi } from 'zustand/vanilla';
-import type { FirstReadOptions, ReadOutcome, RowBatchesState } from '../../custom-data/rows-list/row-batches';
+import type { RowsSource } from '../../custom-data/rows-list/page-rows';
 
 /** The cards of the board, either as one list or in the columns of a Group Field. */
-export interface CardsSource {
-  list: Pick<StoreApi<RowBatchesState>, 'getState' | 'subscribe'>;
-  read(options?: Pick<FirstReadOptions, 'quiet' | 'held'>): Promise<ReadOutcome>;
-  readNext(): Promise<void>;
-  retry(): Promise<void>;
-
+export interface CardsSource extends RowsSource {
   /** Removes the card from the screen at once, and restores it if the site refuses. Never rejects. */
   removeCard(row: CustomDataRow, step: (rowId: string) => Promise<void>): Promise<void>;
   togglePin(row: CustomDataRow): Promise<void>;
@@ -18,5 +12,4 @@ export interface CardsSource {
   addCreated(row: CustomDataRow): void;
   /** Updates a card with the response to a save. Does nothing if it is not in the list. */
   applySave(saved: CustomDataRow): void;
-  forget(): void;
 }

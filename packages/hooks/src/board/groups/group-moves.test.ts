@@ -64,7 +64,7 @@ test('hiding a group reads nothing, and its cards appear when it is shown again'
   const reads = () => site.askedFor(rowsListEndpoints.groups).length;
   stores.toggleHiddenGroup(paid);
   expect(reads()).toBe(1);
-  await stores.cards.reload();
+  await stores.cards.load();
   expect(columns()).toMatchObject({ 已付: '1: ' });
   stores.toggleHiddenGroup(paid);
   await expect.poll(columns).toMatchObject({ 已付: '1: C' });

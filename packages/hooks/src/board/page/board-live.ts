@@ -102,5 +102,5 @@ export function useBoardBackOnline(
   online: boolean,
   { accessChanged }: PageReread,
 ): void {
-  useOnChange(online, (isOnline) => (isOnline ? accessChanged() : cards.followCardsSource()));
+  useOnChange(online, (isOnline) => (isOnline ? accessChanged() : cards.followSource()));
 }

@@ -16,7 +16,7 @@ export const createBoardNewRowRequest = (
     rowState: () => rowState.getState().picked,
     backToRows() {
       rowState.getState().pick('rows');
-      void cards.reload();
+      void cards.load();
     },
     refusal: () => newRowRequestRefusal(newRowPlaces()),
     start: () => newRow.getState().start(),

@@ -32,8 +32,8 @@ test('cards are grouped if exactly one view is selected and the site can be reac
   expect(list().isGrouped).toBe(true);
   connection.isOnline = false;
   const before = reads();
-  stores.cards.followCardsSource();
-  stores.cards.followCardsSource();
+  stores.cards.followSource();
+  stores.cards.followSource();
   await expect.poll(() => [list().isGrouped, list().rows.length, reads()]).toEqual([false, 2, before + 1]);
 
   connection.isOnline = true;
@@ -52,7 +52,7 @@ test('if the cards were read before the tables and views were known, they are re
   await expect.poll(() => list().loadingFirst).toBe(false);
   const readEarly = async () => {
     tableList.getState().reset();
-    await cards.reload();
+    await cards.load();
     checkSentFilter();
     const before = reads();
     await tableList.getState().ensureLoaded(() => readTables(http));
@@ -71,10 +71,10 @@ test('if the cards were read before the tables and views were known, they are re
 test('after a failed read, the cards stay, unless another Row State or search was requested', async () => {
   const { stores, site, titles, list, timers } = await openPage();
   const stop = site.disturb({ path: rowsListEndpoints.rows.path, answer: { status: 500 } });
-  await stores.cards.reload();
+  await stores.cards.load();
   expect([titles(), list().readFailed]).toEqual([['甲', '乙'], '讀取看板的資料失敗，請再試一次。']);
   stores.rowState.getState().pick('trash');
-  await stores.cards.reload();
+  await stores.cards.load();
   expect(titles()).toEqual([]);
   stop();
   stores.rowState.getState().pick('rows');

@@ -39,7 +39,7 @@ export async function afterBoardViewSaved(
     nonePicked: pick.getState().activeViewIds.length === 0,
     tableChangesTheCards: openedTable !== null && savedTableChangesTheCards(openedTable, table),
   });
-  if (isRead) await cards.reload();
+  if (isRead) await cards.load();
 }
 
 export function afterBoardViewDeleted(
@@ -51,5 +51,5 @@ export function afterBoardViewDeleted(
   if (table) tableList.getState().put(tableWithoutPicksOf(table, id));
   const pickDropped = pick.getState().dropViewsNoLongerListed();
   const nonePicked = pick.getState().activeViewIds.length === 0;
-  if (cardsReadAfterViewDelete({ pickDropped, nonePicked })) void cards.reload();
+  if (cardsReadAfterViewDelete({ pickDropped, nonePicked })) void cards.load();
 }

@@ -70,13 +70,13 @@ test('if a search cannot be read, the former rows do not look like its result, b
   const fail = () => site.disturb({ path: rowsListEndpoints.rows.path, answer: { status: 500 }, times: 1 });
   fail();
   stores.pressOrder('title');
-  await expect.poll(() => list().readFailed).toBe(true);
+  await expect.poll(() => list().readFailed).not.toBe('');
   expect(titles()).toHaveLength(2);
   await stores.rows.retry();
 
   fail();
   await search('乙');
-  await expect.poll(() => [list().readFailed, list().tail, titles()]).toEqual([true, 'failed', []]);
+  await expect.poll(() => [list().readFailed !== '', list().tail, titles()]).toEqual([true, 'failed', []]);
   await stores.rows.retry();
   expect([titles(), stores.errorLine.store.getState().text]).toEqual([['乙'], '']);
 });

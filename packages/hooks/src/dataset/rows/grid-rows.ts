@@ -3,12 +3,12 @@ import {
   type RowBatches,
   type RowBatchesParts,
 } from '../../custom-data/rows-list/row-batches';
-import type { RowsSource } from './rows-source';
+import type { GridRowsSource } from './rows-source';
 
 /** The rows of the grid as one list. */
 export function createGridRows(
   parts: Pick<RowBatchesParts, 'read' | 'readFirstAgain' | 'inUse'>,
-): RowsSource {
+): GridRowsSource {
   const batches = createRowBatches({ ...parts, positionOfCreated: () => 0 });
   return {
     list: batches.store,

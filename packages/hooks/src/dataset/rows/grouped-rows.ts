@@ -4,14 +4,14 @@ import { groupTokenOfRow } from '@velmora/core/custom-table/row-grouping/row-gro
 import { createListOfGroups } from '../../custom-data/rows-list/list-of-groups';
 import type { RowGroups } from '../../custom-data/rows-list/row-groups';
 import { takeOffFrom } from './grid-rows';
-import type { RowsSource } from './rows-source';
+import type { GridRowsSource } from './rows-source';
 
 /** The rows of the grid in Row Groups. `list` contains the rows of all groups, in the order in which they are shown. */
 export function createGroupedRows(
   groups: RowGroups,
   /** Null if the table no longer has the field. */
   groupField: () => CustomTableField | null,
-): RowsSource {
+): GridRowsSource {
   const list = createListOfGroups(groups);
 
   const groupHolding = (rowId: string) =>
