@@ -10,7 +10,7 @@ import type { BoardView } from '@velmora/core/table-view/table-view';
 import { viewRefOf } from '@velmora/core/table-view/view-ref';
 import { type ViewPickStore } from '../table-view/picks/view-pick-store';
 import { viewListKey } from '../table-view/view-list';
-import { addressRowOf } from './address-sources';
+import { addressRowOf } from '../table-view/address-row';
 import { createBrowseModeStore, type BrowseModeStore } from './browse-mode-store';
 import { createBoardCards, type BoardCards } from './cards/board-cards';
 import { createBoardReads, type BoardReads } from './cards/board-reads';
@@ -169,7 +169,11 @@ export function createBoardStores(environment: BoardEnvironment): BoardStores {
     ...picked,
     ...list,
     sortChoice,
-    addressRow: addressRowOf(rowBox),
+    addressRow: addressRowOf(rowBox.store, ({ openRowId }) => openRowId, {
+      open: rowBox.openRowFromLink,
+      close: rowBox.closeRow,
+      putAway: rowBox.putAway,
+    }),
     cards,
     groupMoves,
     grouping,

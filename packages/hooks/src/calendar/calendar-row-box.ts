@@ -14,7 +14,7 @@ import {
 } from '@velmora/core/custom-data/row/row-requests';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { PlaceProject } from '@velmora/core/sharing/place-groups';
-import type { AddressRow, RowOpening } from '@velmora/core/table-view/address-ports';
+import type { RowOpening } from '@velmora/core/table-view/address-ports';
 import type { CalendarView } from '@velmora/core/table-view/table-view';
 import { viewOfLinkedRow, viewOfMovedRow } from '@velmora/core/table-view/view-of-row';
 import { useStore } from 'zustand';
@@ -199,19 +199,6 @@ export function createCalendarRowBox(parts: CalendarRowBoxParts): CalendarRowBox
       if (fresh && held?.id === fresh.id) store.setState({ openRow: newerCopy(held, fresh) });
     },
     leave: { archive: leaving('archive'), unarchive: leaving('unarchive'), trash: leaving('trash') },
-  };
-}
-
-export function calendarAddressRowOf({ store, openRowFromLink, closeRow }: CalendarRowBox): AddressRow {
-  const openedOf = ({ openRow }: CalendarRowBoxState) => openRow?.id ?? null;
-  return {
-    opened: () => openedOf(store.getState()),
-    open: openRowFromLink,
-    close: closeRow,
-    subscribe: (listener) =>
-      store.subscribe((state, before) => {
-        if (openedOf(state) !== openedOf(before)) listener(openedOf(state));
-      }),
   };
 }
 

@@ -15,7 +15,8 @@ import {
 } from '../custom-data/trashed-row-box';
 import { type ViewPickStore } from '../table-view/picks/view-pick-store';
 import { createCalendarReads, type CalendarReads } from './calendar-reads';
-import { calendarAddressRowOf, createCalendarRowBox, type CalendarRowBox } from './calendar-row-box';
+import { addressRowOf } from '../table-view/address-row';
+import { createCalendarRowBox, type CalendarRowBox } from './calendar-row-box';
 import { createEventMoves, type EventMoves } from './event-moves';
 import { createNewEvent, type NewEvent } from './new-event';
 import { createSeenRows } from './seen-rows';
@@ -170,7 +171,10 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
     ...picked,
     zone,
     weekStart,
-    addressRow: calendarAddressRowOf(rowBox),
+    addressRow: addressRowOf(rowBox.store, ({ openRow }) => openRow?.id ?? null, {
+      open: rowBox.openRowFromLink,
+      close: rowBox.closeRow,
+    }),
 
     readKeys,
     feedKey: feedKeyNow,

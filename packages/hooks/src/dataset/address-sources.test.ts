@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { createStore } from 'zustand/vanilla';
-import { datasetAddressPickOf, datasetAddressRowOf } from './address-sources';
+import { addressRowOf } from '../table-view/address-row';
+import { datasetAddressPickOf, openedOf } from './address-sources';
 
 test('the address changes when the person selects a view, but not when the address has selected it', () => {
   const store = createStore(() => ({ id: null as string | null, selects: 0 }));
@@ -19,11 +20,7 @@ test('the address changes when the person selects a view, but not when the addre
 
 test('the address contains the open row, unless it was created in another table', () => {
   const store = createStore(() => ({ openRowId: null as string | null, createdElsewhere: false, key: 0 }));
-  const row = datasetAddressRowOf({
-    store,
-    openFromLink: () => 'opened',
-    close: { quietly: () => {}, asPageLeaves: () => {} },
-  });
+  const row = addressRowOf(store, openedOf, { open: () => 'opened', close: () => {} });
   const told: unknown[] = [];
   row.subscribe((id) => told.push(id));
   store.setState({ openRowId: 'a' });

@@ -1,4 +1,4 @@
-import type { AddressPick, AddressRow, RowOpening } from '@velmora/core/table-view/address-ports';
+import type { AddressPick } from '@velmora/core/table-view/address-ports';
 import type { StoreApi } from 'zustand/vanilla';
 
 export interface PickedViewState {
@@ -46,24 +46,6 @@ export interface OpenedRowState {
   /** Whether the row was created in another table than the shown one. */
   createdElsewhere: boolean;
 }
-
-interface RowBox {
-  store: Pick<StoreApi<OpenedRowState>, 'getState' | 'subscribe'>;
-  openFromLink(rowId: string, viewId: string | null): Promise<RowOpening> | RowOpening;
-  close: { quietly(): void; asPageLeaves(): void };
-}
-
-/** Connects the open row of the 資料集 with the address of the page. */
-export const datasetAddressRowOf = ({ store, openFromLink, close }: RowBox): AddressRow => ({
-  opened: () => openedOf(store.getState()),
-  open: openFromLink,
-  close: close.quietly,
-  putAway: close.asPageLeaves,
-  subscribe: (listener) =>
-    store.subscribe((state, before) => {
-      if (openedOf(state) !== openedOf(before)) listener(openedOf(state));
-    }),
-});
 
 /** The id of the row for the address. */
 export const openedOf = ({ openRowId, createdElsewhere }: OpenedRowState): string | null =>

@@ -19,7 +19,8 @@ import {
   type TrashedRowBoxStore,
 } from '../custom-data/trashed-row-box';
 import { watchViewList } from '../table-view/watch-view-list';
-import { datasetAddressPickOf, datasetAddressRowOf } from './address-sources';
+import { datasetAddressPickOf, openedOf } from './address-sources';
+import { addressRowOf } from '../table-view/address-row';
 import { createDatasetBulk, type DatasetBulk } from './bulk/dataset-bulk';
 import { createCellEdit, type CellEdit } from './cells/cell-edit';
 import { createCellSaves, type CellSaves } from './cells/cell-saves';
@@ -292,7 +293,11 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
     },
 
     addressPick: datasetAddressPickOf(pickedView, lists, isOnline),
-    addressRow: datasetAddressRowOf(rowBox),
+    addressRow: addressRowOf(rowBox.store, openedOf, {
+      open: rowBox.openFromLink,
+      close: rowBox.close.quietly,
+      putAway: rowBox.close.asPageLeaves,
+    }),
 
     rows,
     rowsOnScreen,

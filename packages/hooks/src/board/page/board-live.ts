@@ -2,10 +2,9 @@ import { haveCardTitlesChanged, titleLooksOf } from '@velmora/core/board/views/t
 import type { CollabSocket } from '@velmora/core/web/collab/collab-socket';
 import type { TableChangeMarkSource } from '@velmora/sync/custom-table/table-change-mark';
 import { useEffect } from 'react';
-import { useLatest } from '../../shared/use-latest';
 import { useOnChange } from '../../shared/use-on-change';
 import { useTableChannels } from '../../table-view/live/table-channels';
-import { useLiveReread, type PageReread } from '../../table-view/live/use-live-reread';
+import { useListReread, type PageReread } from '../../table-view/live/use-live-reread';
 import { readQuietly } from '../../table-view/read-quietly';
 import { watchViewList } from '../../table-view/watch-view-list';
 import type { BoardStores } from '../board-stores';
@@ -77,20 +76,10 @@ export function useBoardLiveReread(
   tableIds: readonly string[],
   onReread: () => void,
 ): PageReread {
-  const latest = useLatest(onReread);
   const { cards, openBoxes, lists, inUse } = stores;
-  const steps = {
-    openBoxes,
-    lists,
-    inUse,
-    readLists: () => rereadBoardLists(stores),
-    async readRows() {
-      const outcome = await cards.rereadHeld();
-      if (outcome === 'answered') latest.read()();
-      return outcome !== 'failed';
-    },
-  };
-  return useLiveReread(steps, source, tableIds);
+  const readLists = () => rereadBoardLists(stores);
+  const page = { openBoxes, lists, inUse, readLists, rereadHeld: cards.rereadHeld };
+  return useListReread(page, source, tableIds, onReread);
 }
 
 /**

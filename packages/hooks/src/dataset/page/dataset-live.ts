@@ -2,10 +2,9 @@ import { fireFocusedChange } from '@velmora/core/web/keyboard/fire-focused-chang
 import type { CollabSocket } from '@velmora/core/web/collab/collab-socket';
 import type { TableChangeMarkSource } from '@velmora/sync/custom-table/table-change-mark';
 import { useAskBeforeLeaving, useSendOnPageLeave } from '../../live-body/page-leave-scope';
-import { useLatest } from '../../shared/use-latest';
 import { useOnChange } from '../../shared/use-on-change';
 import { useTableChannels } from '../../table-view/live/table-channels';
-import { useLiveReread, type PageReread } from '../../table-view/live/use-live-reread';
+import { useListReread, type PageReread } from '../../table-view/live/use-live-reread';
 import { readQuietly } from '../../table-view/read-quietly';
 import type { DatasetStores } from '../dataset-stores';
 
@@ -71,26 +70,18 @@ export function useDatasetTableChannels(
 }
 
 /** Reads again what others have changed, without scrolling. Selected rows and the cell that is being edited stay. */
-export function useDatasetLiveReread(
+export const useDatasetLiveReread = (
   { rows, pickedView, openBoxes, lists, inUse }: DatasetStores,
   source: TableChangeMarkSource | null,
   tableId: string | null,
   onReread: () => void,
-): PageReread {
-  const latest = useLatest(onReread);
-  const steps = {
-    openBoxes,
-    lists,
-    inUse,
-    readLists: pickedView.rereadLists,
-    async readRows() {
-      const outcome = await rows.rereadHeld();
-      if (outcome === 'answered') latest.read()();
-      return outcome !== 'failed';
-    },
-  };
-  return useLiveReread(steps, source, tableId === null ? [] : [tableId]);
-}
+): PageReread =>
+  useListReread(
+    { openBoxes, lists, inUse, readLists: pickedView.rereadLists, rereadHeld: rows.rereadHeld },
+    source,
+    tableId === null ? [] : [tableId],
+    onReread,
+  );
 
 /**
  * Reads everything again when the connection returns. Offline, rows cannot be grouped, so grouped ones are read as one

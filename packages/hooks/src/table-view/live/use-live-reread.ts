@@ -1,7 +1,9 @@
 import type { TableChangeMarkSource } from '@velmora/sync/custom-table/table-change-mark';
 import { useEffect, useState } from 'react';
 import type { StoreApi } from 'zustand/vanilla';
+import type { ReadOutcome } from '../../custom-data/rows-list/row-batches';
 import type { ListInUse } from '../../list-in-use/list-in-use';
+import { useLatest } from '../../shared/use-latest';
 import { useOnChange } from '../../shared/use-on-change';
 import { useToday } from '../../shared/use-today';
 import { isAnyBoxOpen, type OpenBoxes } from '../open-boxes';
@@ -44,4 +46,27 @@ export function useLiveReread(
   // The site calculates a 公式 when its row is read, and one such as "days left" has another result on a new day.
   useOnChange(useToday().toString(), live.rowsChanged);
   return live;
+}
+
+interface RereadList extends Omit<LivePage, 'readRows' | 'ended'> {
+  rereadHeld(): Promise<ReadOutcome['kind']>;
+}
+
+/** The same for a page that shows a list. `onReread` is called when its rows were read again. */
+export function useListReread(
+  { rereadHeld, ...page }: RereadList,
+  source: TableChangeMarkSource | null,
+  tableIds: readonly string[],
+  onReread: () => void,
+): PageReread {
+  const latest = useLatest(onReread);
+  const steps = {
+    ...page,
+    async readRows() {
+      const outcome = await rereadHeld();
+      if (outcome === 'answered') latest.read()();
+      return outcome !== 'failed';
+    },
+  };
+  return useLiveReread(steps, source, tableIds);
 }
