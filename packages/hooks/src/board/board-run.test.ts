@@ -9,6 +9,8 @@ test.each([
   [2, 'alone'],
   [3, 'alone'],
   [4, 'alone'],
+  [9, 'alone'],
+  [27, 'alone'],
   [5, 'with others'],
   [6, 'with others'],
 ])(

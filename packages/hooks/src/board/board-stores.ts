@@ -132,6 +132,7 @@ export function createBoardStores(environment: BoardEnvironment): BoardStores {
     onRefused: tellRefusal,
   };
   const cards: BoardCards = createBoardCards({
+    unsaved,
     plain: createFlatCards({ read: reads.read, readFirstAgain: () => cards.rereadHeld(), inUse }, cardEdits),
     grouped: createGroupedCards({ ...cardEdits, groups, groupField, lines: sort.lines }),
     drawsGroups: () => grouping() !== null,

@@ -186,6 +186,7 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
   });
 
   const rows: DatasetRows = createDatasetRows({
+    unsaved,
     plain: createGridRows({ read: reads.read, readFirstAgain: () => rows.rereadHeld(), inUse }),
     grouped: createGroupedRows(groups, groupField),
     drawsGroups: () => isOnline() && groupField() !== null,

@@ -9,7 +9,7 @@ import type { CardsSource } from './cards-source';
 
 export interface BoardCardsParts extends Pick<
   PageRowsParts<CardsSource>,
-  'plain' | 'grouped' | 'drawsGroups'
+  'unsaved' | 'plain' | 'grouped' | 'drawsGroups'
 > {
   reads: Pick<BoardReads, 'asked' | 'answered' | 'failed'>;
   rowState: RowStateStore;
@@ -42,7 +42,14 @@ export function createBoardCards({ reads, rowState, requests, ...lists }: BoardC
     // Before the first read, an empty list would look like a board without cards.
     shown: ({ loadingFirst }, hasRead) => ({ loadingFirst: loadingFirst || !hasRead }),
   });
-  const leaving = (step: LeavingStep) => (row: CustomDataRow) => source().removeCard(row, requests[step]);
+  const change = async (send: (list: CardsSource) => Promise<void>) => {
+    const changed = source();
+    await send(changed);
+    // The cards may have been grouped meanwhile, and read before the site had done it.
+    if (source() !== changed) void rows.rereadHeld();
+  };
+  const leaving = (step: LeavingStep) => (row: CustomDataRow) =>
+    change((list) => list.removeCard(row, requests[step]));
 
   return {
     ...rows,
@@ -52,7 +59,7 @@ export function createBoardCards({ reads, rowState, requests, ...lists }: BoardC
       trash: leaving('trash'),
       restore: leaving('restore'),
       forceDelete: leaving('forceDelete'),
-      togglePin: (row) => source().togglePin(row),
+      togglePin: (row) => change((list) => list.togglePin(row)),
     },
     ensureRead() {
       if (!rows.hasRead()) void rows.load();

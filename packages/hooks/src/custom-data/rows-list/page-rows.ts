@@ -1,4 +1,5 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { UnsavedRows } from '../unsaved-rows/unsaved-rows';
 import type { FirstReadOptions, ReadOutcome, RowBatchesState } from './row-batches';
 
 /** The rows of a page, either as one list or in Row Groups. */
@@ -18,6 +19,7 @@ export interface PageRowsState extends RowBatchesState {
 }
 
 export interface PageRowsParts<Source extends RowsSource> {
+  unsaved: Pick<UnsavedRows, 'watch'>;
   plain: Source;
   grouped: Source;
   /** Whether the next read returns Row Groups. */
@@ -53,7 +55,16 @@ export interface PageRows<Source extends RowsSource> {
 }
 
 export function createPageRows<Source extends RowsSource>(parts: PageRowsParts<Source>): PageRows<Source> {
-  const { plain, grouped, drawsGroups, onAnswered, onFailed, failureLine, shown = () => ({}) } = parts;
+  const {
+    unsaved,
+    plain,
+    grouped,
+    drawsGroups,
+    onAnswered,
+    onFailed,
+    failureLine,
+    shown = () => ({}),
+  } = parts;
   let source = plain;
   let hasRead = false;
   const stateNow = (readFailed: string): PageRowsState => {
@@ -78,32 +89,39 @@ export function createPageRows<Source extends RowsSource>(parts: PageRowsParts<S
       show();
     }
     const read = source;
+    const mayBeOutdated = unsaved.watch();
     const outcome = await read.read();
     if (outcome.kind === 'overtaken' || read !== source) return;
     if (outcome.kind === 'failed' && onFailed()) read.forget();
     show(outcome.kind === 'failed' ? failureLine(outcome.error) : '');
-    if (outcome.kind === 'answered') onAnswered(true);
+    if (outcome.kind !== 'answered') return;
+    onAnswered(true);
+    // The person is waiting, so the rows are shown all the same, and read once more.
+    if (mayBeOutdated()) void rereadHeld();
+  };
+
+  const rereadHeld = async (): Promise<ReadOutcome['kind']> => {
+    if (!hasRead) return 'overtaken';
+    if (source !== nextSource() || source.list.getState().loadingFirst) {
+      // This replaces a read for which the person may be waiting, so it must not be a background read.
+      await load();
+      return store.getState().readFailed === '' ? 'answered' : 'failed';
+    }
+    const read = source;
+    const mayBeOutdated = unsaved.watch();
+    const outcome = await read.read({ quiet: true, held: true });
+    if (read !== source) return 'overtaken';
+    if (outcome.kind !== 'answered') return outcome.kind;
+    show('');
+    onAnswered(false);
+    return mayBeOutdated() ? rereadHeld() : 'answered';
   };
 
   return {
     store,
     source: () => source,
     load,
-    async rereadHeld() {
-      if (!hasRead) return 'overtaken';
-      if (source !== nextSource() || source.list.getState().loadingFirst) {
-        // This replaces a read for which the person may be waiting, so it must not be a background read.
-        await load();
-        return store.getState().readFailed === '' ? 'answered' : 'failed';
-      }
-      const read = source;
-      const outcome = await read.read({ quiet: true, held: true });
-      if (read !== source) return 'overtaken';
-      if (outcome.kind !== 'answered') return outcome.kind;
-      show('');
-      onAnswered(false);
-      return 'answered';
-    },
+    rereadHeld,
     readNext: () => source.readNext(),
     retry: () => (store.getState().readFailed ? load() : source.retry()),
     hasRead: () => hasRead,

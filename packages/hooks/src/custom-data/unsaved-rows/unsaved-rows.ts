@@ -38,6 +38,8 @@ export interface UnsavedRows {
   closed(rowId: string, sent: Promise<unknown>): void;
   /** Resolves when the closed dialogs of the row have sent everything. Undefined if there are none. */
   whenSent(rowId: string): Promise<unknown> | undefined;
+  /** The returned function tells whether a change has ended since, so that a read that began before may be outdated. */
+  watch(): () => boolean;
   /** Calls the listener with each row as it is after a save, and before its change is removed from the record. */
   onSaved: Listeners<[CustomDataRow]>['on'];
   /** Must be called with a row that was saved by a dialog which has already closed. */
@@ -57,9 +59,12 @@ export function createUnsavedRows(): UnsavedRows {
   /** In the order in which they were made. */
   let changes: readonly Change[] = [];
 
+  let endedCount = 0;
+
   /** Replaces a change by its newest state, or removes it. */
   const put = (before: Change | null, next: Change | null) => {
     const rowId = (next ?? before)!.rowId;
+    if (!next) endedCount++;
     if (!before) changes = [...changes, next!];
     else changes = changes.flatMap((each) => (each === before ? (next ?? []) : each));
     const ofRow = changes.filter((change) => change.rowId === rowId);
@@ -101,6 +106,10 @@ export function createUnsavedRows(): UnsavedRows {
         if (closedDialogs.get(rowId) === ended) closedDialogs.delete(rowId);
       });
       closedDialogs.set(rowId, ended);
+    },
+    watch() {
+      const before = endedCount;
+      return () => endedCount !== before;
     },
     whenSent: (rowId) => closedDialogs.get(rowId),
     onSaved: saved.on,
