@@ -1,6 +1,7 @@
 import { cardPlaceAmong, type CardOrder } from '@velmora/core/board/cards/card-order';
 import { withCardMembers } from '@velmora/core/board/cards/drawn-cards';
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
+import type { RowPatch } from '@velmora/core/custom-data/row/row-patch';
 import { siteNow } from '@velmora/core/time/site-time';
 import type { RowBatches } from '../../custom-data/rows-list/row-batches';
 import type { UnsavedRows } from '../../custom-data/unsaved-rows/unsaved-rows';
@@ -79,14 +80,20 @@ export function createCardEdits(
     }
   };
 
-  /** Sends a change of a card, and then lets `land` update its list. */
-  const change = async (rowId: string, send: () => Promise<void>, land: (list?: RowBatches) => unknown) => {
+  /** Shows and sends a change of a card, and then lets `land` update its list. */
+  const change = async (
+    rowId: string,
+    patch: RowPatch,
+    send: () => Promise<void>,
+    land: (list?: RowBatches) => unknown,
+  ) => {
     const holder = () => listWith(rowId) ?? below.get(rowId);
-    const sendAndLand = async () => {
-      await send();
-      await land(holder());
-    };
-    await (holder()?.change(sendAndLand) ?? sendAndLand());
+    const save = () =>
+      unsaved.save(rowId, patch, async () => {
+        await send();
+        await land(holder());
+      });
+    await (holder()?.change(save) ?? save()).catch(onRefused);
   };
 
   return {
@@ -99,7 +106,7 @@ export function createCardEdits(
         if (rowCount !== null) list.store.setState({ rowCount: rowCount - 1 });
         onCounted?.();
       };
-      await unsaved.save(id, { leaves: true }, () => change(id, () => step(id), remove)).catch(onRefused);
+      await change(id, { leaves: true }, () => step(id), remove);
     },
 
     async togglePin(row) {
@@ -116,7 +123,7 @@ export function createCardEdits(
         else onPinnedElsewhere(fresh);
       };
       const send = () => requests[pinned_at ? 'pin' : 'unpin'](id);
-      await unsaved.save(id, { pinned_at }, () => change(id, send, pin)).catch(onRefused);
+      await change(id, { pinned_at }, send, pin);
     },
 
     async readCardAgain(rowId) {
