@@ -11,6 +11,7 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { useMemo } from 'react';
 import { useStore } from 'zustand';
+import { usePatches } from '../custom-data/unsaved-rows/use-shown-rows';
 import type { UnsavedRows } from '../custom-data/unsaved-rows/unsaved-rows';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { SeenRows } from './seen-rows';
@@ -130,7 +131,7 @@ export function useEventChanges(
   unsaved: Pick<UnsavedRows, 'store'>,
 ): (events: CalendarEvent[]) => CalendarEvent[] {
   const rows = useStore(savedRows, (state) => state.rows);
-  const patches = useStore(unsaved.store, (state) => state.patches);
+  const patches = usePatches(unsaved);
   return useMemo(() => (events) => withChanges(events, rows, patches), [withChanges, rows, patches]);
 }
 

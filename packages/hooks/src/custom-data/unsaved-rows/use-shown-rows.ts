@@ -1,6 +1,6 @@
 import type { BoxRow, CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
-import { rowWith } from '@velmora/core/custom-data/row/row-patch';
-import { useMemo } from 'react';
+import { rowWith, type RowPatches } from '@velmora/core/custom-data/row/row-patch';
+import { useDeferredValue, useMemo } from 'react';
 import { useStore } from 'zustand';
 import { usePageServices } from '../../page/page-services-context';
 import type { DrawnGroup } from '../rows-list/drawn-groups';
@@ -13,17 +13,28 @@ type Source = Pick<UnsavedRows, 'store'>;
 export const useShownRow = <Row extends BoxRow>({ store }: Source, row: Row): Row =>
   useStore(store, ({ patches }) => rowWith(row, patches.get(row.id ?? '')));
 
-export function useShownRows({ store }: Source, rows: readonly CustomDataRow[]): readonly CustomDataRow[] {
-  const patches = useStore(store, (state) => state.patches);
+/**
+ * The changes of all rows. What is typed in a dialog comes a moment later, because drawing the whole list behind it would
+ * hold up the next keystroke.
+ */
+export function usePatches({ store }: Source): RowPatches {
+  const state = useStore(store);
+  const deferred = useDeferredValue(state);
+  return deferred.outsideDialogs === state.outsideDialogs ? deferred.patches : state.patches;
+}
+
+/** The rows of a list with the changes that are being saved, without those that leave it. */
+export function useShownRows(unsaved: Source, rows: readonly CustomDataRow[]): readonly CustomDataRow[] {
+  const patches = usePatches(unsaved);
   return useMemo(() => rowsWith(rows, patches), [rows, patches]);
 }
 
 export function useShownGroups(
-  { store }: Source,
+  unsaved: Source,
   groups: readonly DrawnGroup[],
   fieldId: number | undefined,
 ): readonly DrawnGroup[] {
-  const patches = useStore(store, (state) => state.patches);
+  const patches = usePatches(unsaved);
   return useMemo(() => groupsWith(groups, patches, fieldId), [groups, patches, fieldId]);
 }
 
