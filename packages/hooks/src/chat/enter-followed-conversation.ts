@@ -39,12 +39,20 @@ export function enterFollowedConversation<Rows>(
     return cancel;
   }
 
+  const readAgainAfter = (ms: number) => {
+    cancelRead = timers.after(ms, reads.ask);
+  };
+
   const reads = createOneReadAtATime(async () => {
     cancelRead();
     const stageAtStart = stage;
     let rows: Rows;
     try {
-      rows = await streams.read(reader.queryBuilder(), conversationId, { signal, onRecent });
+      rows = await streams.read(reader.queryBuilder(), conversationId, {
+        signal,
+        onRecent,
+        readAgainAfter,
+      });
     } catch (error) {
       if (signal.aborted) return;
       log('read', error);
@@ -85,6 +93,7 @@ export function enterFollowedConversation<Rows>(
     readAgain: reads.ask,
     leave() {
       reads.stop();
+      cancelRead();
       left.abort();
     },
   };

@@ -1,7 +1,7 @@
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { expect, test } from 'vitest';
-import { createLocalListReader } from './local-list-reader';
+import { createLocalListReader, READ_AGAIN_AFTER_MS } from './local-list-reader';
 
 function startReader() {
   const timers = createHandTimers();
@@ -38,7 +38,7 @@ test('several quick changes cause one read, and changes during a read cause one 
   await started;
 
   change();
-  await timers.pass(79);
+  await timers.pass(READ_AGAIN_AFTER_MS - 1);
   change();
   expect(reads).toHaveLength(1);
   await timers.pass(1);
@@ -46,7 +46,7 @@ test('several quick changes cause one read, and changes during a read cause one 
 
   for (let round = 0; round < 3; round++) {
     change();
-    await timers.pass(80);
+    await timers.pass(READ_AGAIN_AFTER_MS);
   }
   expect(reads).toHaveLength(2);
   reads[1]!.succeed();
@@ -64,7 +64,7 @@ test('if the first read fails, `start` fails, and the next change reads again', 
   reads[0]!.fail(new Error('locked'));
   await expect(started).rejects.toThrow('locked');
   change();
-  await timers.pass(80);
+  await timers.pass(READ_AGAIN_AFTER_MS);
   expect(reads).toHaveLength(2);
 });
 

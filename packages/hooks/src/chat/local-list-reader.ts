@@ -18,8 +18,11 @@ export interface LocalListReaderParts {
   timers?: Pick<Timers, 'after'>;
 }
 
-/** The sync changes many rows at once. All changes within this time share one read. */
-export const READ_AGAIN_AFTER_MS = 80;
+/**
+ * The sync changes many rows at once. All changes within this time share one read. The database answers one query at a
+ * time, so the messages of the open chat are read before the lists, which take longer.
+ */
+export const READ_AGAIN_AFTER_MS = 200;
 
 export function createLocalListReader(parts: LocalListReaderParts): LocalListReader {
   const { tables, read, timers = systemTimers } = parts;

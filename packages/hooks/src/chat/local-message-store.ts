@@ -73,10 +73,10 @@ export function createLocalMessageStore(
       name: source.label,
       tables: source.tables,
       subscribe: source.subscribe,
-      async read(queries, conversationId, { signal, onRecent }) {
+      async read(queries, conversationId, { onRecent, ...options }) {
         const releasedBefore = released;
         const messages = await source.read(queries, conversationId, {
-          signal,
+          ...options,
           onRecent: (recent) => onRecent({ messages: recent, releasedBefore }),
         });
         return { messages, releasedBefore };

@@ -1,4 +1,5 @@
 import type { Message } from '@velmora/core/conversation/message';
+import { systemTimers } from '@velmora/core/time/timers';
 import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import type { ChatQueryBuilder } from '../local-chat-store/local-chat-reader';
 import { mapChatMessageRow } from './chat-message-row';
@@ -24,6 +25,11 @@ export interface HistoryReadOptions {
    * last read, so the first read has none yet.
    */
   onRecent?(messages: Message[]): void;
+  /**
+   * With this, a change of older messages is not looked for at every read, because in a very long conversation that
+   * takes most of a second. It must read again after this time, unless there is another read before.
+   */
+  readAgainAfter?(ms: number): void;
   /** Aborts the read before its next page, for example because the conversation was closed. The read then rejects. */
   signal?: AbortSignal;
 }
@@ -38,16 +44,20 @@ export interface HistorySizes {
 }
 
 const SIZES: HistorySizes = { recent: 100, mostRecent: 300, page: 1000 };
+/** How many times as long as the search for changes of older messages the next one has to wait. */
+const REST_FACTOR = 10;
 const BEGINNING: MessagePlace = { createdAt: '', id: '' };
 
 export function createMessageHistory(
   conversationId: string,
   personId: string,
   sizes = SIZES,
+  now = systemTimers.now,
 ): MessageHistory {
   let messages: Message[] = [];
   let border = BEGINNING;
   let olderStamp: string | null = null;
+  let restsUntil = 0;
 
   const settle = (next: Message[]) => {
     if (next.length !== messages.length || next.some((message, index) => message !== messages[index])) {
@@ -84,7 +94,7 @@ export function createMessageHistory(
   };
 
   return {
-    async read(queries, { onRecent, signal } = {}) {
+    async read(queries, { onRecent, readAgainAfter, signal } = {}) {
       const { undated, recent } = await readRecent(queries);
       if (border === BEGINNING) return settle(undated.concat(recent));
 
@@ -92,6 +102,11 @@ export function createMessageHistory(
       settle(undated.concat(held, recent));
       onRecent?.(messages);
 
+      const start = now();
+      if (readAgainAfter && olderStamp !== null && start < restsUntil) {
+        readAgainAfter(restsUntil - start);
+        return messages;
+      }
       // The stamp is read before the rows, so that after a change in between the next read loads them again.
       const [stamp, details] = await Promise.all([
         messageHistoryQueries(queries, conversationId).stampBefore(border),
@@ -102,6 +117,7 @@ export function createMessageHistory(
           ? held.map((message) => withDetails(message, details))
           : await readOlder(queries, details, signal);
       olderStamp = stamp;
+      restsUntil = now() + REST_FACTOR * (now() - start);
       return settle(undated.concat(older, recent));
     },
   };

@@ -6,8 +6,8 @@ import {
   AI_CONVERSATION_LIST_TABLES,
   CONVERSATION_LIST_TABLES,
 } from '@velmora/sync/local-chat-store/chat-tables';
-import { followTables } from '@velmora/sync/local-chat-store/follow-tables';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
+import { readDuringVisit } from '../visit/visit-store';
 
 export interface TaskbarCountWatch {
   reader: LocalChatReader;
@@ -16,24 +16,31 @@ export interface TaskbarCountWatch {
   onCount(count: number): void;
 }
 
-/** Counts the person's unread messages after each change of the chat tables. Returns the function that stops it. */
+/**
+ * Counts the person's unread messages after each change of the chat tables. Returns the function that stops it. Each kind
+ * of chat is only read again when one of that kind has changed.
+ */
 export function watchTaskbarCount({ reader, config, onCount }: TaskbarCountWatch): () => void {
   const { currentUserId = '' } = config;
+  const counts: (number | undefined)[] = [undefined, undefined];
   let lastCount: number | undefined;
 
-  return followTables(reader, {
-    tables: [...CONVERSATION_LIST_TABLES, ...AI_CONVERSATION_LIST_TABLES],
-    errorText: '[TaskbarCount] read failed',
-    async read(isStopped) {
-      const queries = reader.queryBuilder();
-      const lists = await Promise.all([
-        readUnreadConversations(queries, currentUserId),
-        readAiConversations(queries, currentUserId),
-      ]);
-      const count = taskbarCountOf(lists.flat());
-      if (isStopped() || count === lastCount) return;
-      lastCount = count;
-      onCount(count);
-    },
-  }).stop;
+  const lists = [
+    { tables: CONVERSATION_LIST_TABLES, readList: readUnreadConversations },
+    { tables: AI_CONVERSATION_LIST_TABLES, readList: readAiConversations },
+  ].map(({ tables, readList }, kind) =>
+    readDuringVisit(tables, async (opened) => {
+      counts[kind] = taskbarCountOf(await readList(opened.queryBuilder(), currentUserId));
+      const [chats, aiChats] = counts;
+      if (isStopped || chats === undefined || aiChats === undefined || chats + aiChats === lastCount) return;
+      lastCount = chats + aiChats;
+      onCount(lastCount);
+    }),
+  );
+  let isStopped = false;
+  for (const list of lists) list.start(reader);
+  return () => {
+    isStopped = true;
+    for (const list of lists) list.dispose();
+  };
 }
