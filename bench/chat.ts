@@ -65,8 +65,15 @@ async function openChat(lengths: number[]) {
   const { page } = program;
   const enterApp = (name: string) => page.getByRole('link', { name, exact: true }).click();
   await enterApp('對話');
-  // The chats are synced at the first visit. The longest one is the newest.
-  await page.locator(ROWS, { hasText: chatTitleOf(0) }).waitFor({ timeout: 120_000 });
+  // Until all chats are synced, the rows move. Those far from the view are counted by one element.
+  await page.waitForFunction(
+    (count) => {
+      const items = [...document.querySelectorAll<HTMLElement>('[aria-label=對話列表] > li')];
+      return items.reduce((sum, { dataset }) => sum + Number(dataset.far ?? 1), 0) === count;
+    },
+    lengths.length,
+    { timeout: 300_000 },
+  );
 
   return {
     count: lengths.length,
