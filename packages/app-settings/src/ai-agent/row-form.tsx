@@ -3,15 +3,13 @@ import { FormPermissionPane } from '@velmora/app-shared/permission/form-permissi
 import type { PanedTab, PaneOf } from '@velmora/core/ai-agent/settings-panes';
 import type { RailTab } from '@velmora/core/ai-agent/settings/lists/rail-tabs';
 import type { NoneWords } from '@velmora/core/async/read';
-import { SAVE_LABEL, SAVING_LABEL } from '@velmora/core/settings/settings-words';
 import type { RowFormFlow } from '@velmora/hooks/ai-agent/settings/forms/use-row-form';
 import { isTyping } from '@velmora/core/web/press/at-press';
 import { offerLateResult } from '@velmora/core/web/press/presses';
-import { Button, type ButtonProps } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { FormRail, FormRailPane } from '@velmora/ui/tabs/form-rail';
-import { useEffect, useLayoutEffect, useRef, type ReactNode } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState, type ReactNode } from 'react';
 import { SavedNote } from '../tabs-contents/save-row';
 
 export interface RowFormProps<List extends PanedTab> {
@@ -45,6 +43,8 @@ export function RowForm<List extends PanedTab>({
   children,
 }: RowFormProps<List>) {
   const column = useRef<HTMLDivElement>(null);
+  const [permissionsWereOpen, setPermissionsWereOpen] = useState(false);
+  if (form.shownPane === 'permission' && !permissionsWereOpen) setPermissionsWereOpen(true);
   // Each tab opens at its top. This runs before the effects of the tab's content, which may scroll to an error.
   useLayoutEffect(() => {
     column.current?.scrollTo({ top: 0 });
@@ -87,23 +87,25 @@ export function RowForm<List extends PanedTab>({
                   {error}
                 </StatusText>
               )}
-              <FormRailPane key={form.shownPane} value={form.shownPane}>
-                {form.shownPane === 'permission' ? (
-                  <>
-                    {/* The list is read again after a save, which would discard an edit made meanwhile. */}
-                    <fieldset disabled={form.saving} className="min-w-0">
-                      <FormPermissionPane
-                        draft={form.permission.draft}
-                        emptyNote={emptyNote}
-                        testId={`${testPrefix}-permission-tab`}
-                      />
-                    </fieldset>
-                    {underPermissions}
-                  </>
-                ) : (
-                  children
-                )}
-              </FormRailPane>
+              {form.shownPane !== 'permission' && (
+                <FormRailPane key={form.shownPane} value={form.shownPane}>
+                  {children}
+                </FormRailPane>
+              )}
+              {/* It stays mounted, so that a person who was picked but not added is still there after another pane. */}
+              {permissionsWereOpen && (
+                <FormRailPane value="permission" forceMount>
+                  {/* The list is read again after a save, which would discard an edit made meanwhile. */}
+                  <fieldset disabled={form.saving} className="min-w-0">
+                    <FormPermissionPane
+                      draft={form.permission.draft}
+                      emptyNote={emptyNote}
+                      testId={`${testPrefix}-permission-tab`}
+                    />
+                  </fieldset>
+                  {underPermissions}
+                </FormRailPane>
+              )}
               {footer && !form.readonly && (
                 <div className="flex items-center justify-end gap-3">
                   {form.isSaved && <SavedNote />}
@@ -122,13 +124,5 @@ export function RowForm<List extends PanedTab>({
         />
       )}
     </>
-  );
-}
-
-export function SaveButton({ saving, disabled, ...rest }: ButtonProps & { saving: boolean }) {
-  return (
-    <Button {...rest} type="submit" disabled={saving || disabled}>
-      {saving ? SAVING_LABEL : SAVE_LABEL}
-    </Button>
   );
 }

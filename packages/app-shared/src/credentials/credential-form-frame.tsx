@@ -7,13 +7,13 @@ import {
   type CredentialFormPane,
 } from '@velmora/core/credentials/credential-form-words';
 import type { MoveQuestion } from '@velmora/core/permission/move-question';
-import { SAVE_LABEL, SAVING_LABEL } from '@velmora/core/settings/settings-words';
 import { Button } from '@velmora/ui/button/button';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { TabRail, TabRailPanel } from '@velmora/ui/tabs/tab-rail';
-import { useState, type KeyboardEvent, type ReactNode } from 'react';
+import { useRef, useState, type KeyboardEvent, type ReactNode } from 'react';
 import { MoveConfirm } from '../permission/move-confirm';
+import { SaveButton } from '../question/save-button';
 
 const TABS = CREDENTIAL_FORM_PANES.map((value) => ({ value, label: CREDENTIAL_PANE_TABS[value].label }));
 
@@ -40,13 +40,13 @@ export function CredentialFormFrame(props: CredentialFormFrameProps) {
   const { title, saving, error, move, saveDisabled = false, unsaved, basic, permission } = props;
   const { onClose, onSubmit, onMoveConfirm, onMoveCancel } = props;
   const [pane, setPane] = useState<CredentialFormPane>('basic');
-  const isOff = saving || saveDisabled;
+  const saveButton = useRef<HTMLButtonElement>(null);
 
   // This is not a `form` element, because in one, the first press on a field after another 種類 was picked does not reach
   // the field.
   function saveOnEnter({ key, target, nativeEvent }: KeyboardEvent): void {
-    if (key !== 'Enter' || nativeEvent.isComposing || isOff) return;
-    if (target instanceof HTMLInputElement) onSubmit();
+    if (key !== 'Enter' || nativeEvent.isComposing) return;
+    if (target instanceof HTMLInputElement) saveButton.current?.click();
   }
 
   return (
@@ -68,9 +68,13 @@ export function CredentialFormFrame(props: CredentialFormFrameProps) {
           <Button variant="quiet" onClick={onClose}>
             取消
           </Button>
-          <Button disabled={isOff} data-test="credential-save" onClick={onSubmit}>
-            {saving ? SAVING_LABEL : SAVE_LABEL}
-          </Button>
+          <SaveButton
+            ref={saveButton}
+            saving={saving}
+            disabled={saveDisabled}
+            data-test="credential-save"
+            onClick={onSubmit}
+          />
         </>
       }
     >

@@ -8,6 +8,7 @@ import {
   GRANT_LIST_ADD,
   GRANT_LIST_COLUMNS,
 } from '@velmora/core/permission/permission-words';
+import { AWAITS_ADDING } from '@velmora/core/web/document/late-blocks';
 import { useGrantPick, type GrantPickInput } from '@velmora/hooks/permission/use-grant-pick';
 import { Button } from '@velmora/ui/button/button';
 import { ComboboxSelect } from '@velmora/ui/form/combobox/combobox-select';
@@ -42,7 +43,11 @@ export function PermissionManageInput({ onAdd, ...input }: PermissionManageInput
   const options = useMemo(() => offered.map(candidateOption), [offered]);
 
   return (
-    <div data-test="permission-manage" className="flex items-end gap-2">
+    <div
+      {...{ [AWAITS_ADDING]: picked?.name }}
+      data-test="permission-manage"
+      className="flex items-end gap-2"
+    >
       <InputGroup className={cn('min-w-0', STACKED_CLASS)}>
         <SelectGroup
           value={pick.kind}

@@ -45,7 +45,7 @@ async function open(as = 'lin') {
       />
     );
   }
-  const { site } = await openApp({
+  const { site, asked } = await openApp({
     app: Host,
     as,
     seed: ['samples'],
@@ -64,7 +64,7 @@ async function open(as = 'lin') {
     },
   });
   const stored = async () => (await site.tables.grantLists.get('sample:rota'))?.grants;
-  return { site, told, stored, show: () => press('開啟權限') };
+  return { site, asked, told, stored, show: () => press('開啟權限') };
 }
 
 const hook = (name: string) => screen.getByTestId(`permission-${name}`);
@@ -142,6 +142,22 @@ test('a member with the same id as 所有專案成員 can be picked, and only th
   await press('儲存');
   await expect.poll(() => told).toEqual(['saved', 'closed']);
   expect(await stored()).toEqual([...GRANTS.slice(1), { kind: 'user', id: 'chen', words: ['edit'] }]);
+});
+
+test('儲存 asks first if a person was picked but not added', async () => {
+  const { asked, site, show, told } = await open();
+  await show();
+  await choose('manage-candidate', '陳柏翰');
+  await tick('擁有權限', '編輯');
+  await press('儲存');
+  await expect.poll(() => asked[0]?.question).toContain('陳柏翰');
+  asked[0]!.answer(false);
+  await press('儲存');
+  await expect.poll(() => asked).toHaveLength(2);
+  expect([told, await site.askedFor(save)]).toEqual([[], []]);
+  asked[1]!.answer(true);
+  await expect.poll(() => told).toEqual(['saved', 'closed']);
+  expect(asked).toHaveLength(2);
 });
 
 test('a grant keeps at least one permission, and a grant to somebody who is no longer offered can only be removed', async () => {

@@ -9,6 +9,7 @@ import {
 } from '@velmora/hooks/permission/use-permission-window';
 import { Button } from '@velmora/ui/button/button';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { SaveButton } from '../question/save-button';
 import { useRefusalToast } from '../toast/use-refusal-toast';
 import { MoveConfirm } from './move-confirm';
 import { PermissionPanel } from './permission-panel';
@@ -51,9 +52,7 @@ export function PermissionWindow({
       <Button variant="outline" data-test="permission-window-cancel" onClick={close}>
         取消
       </Button>
-      <Button disabled={saving} data-test="permission-window-save" onClick={() => void save()}>
-        {saving ? '儲存中…' : '儲存'}
-      </Button>
+      <SaveButton saving={saving} data-test="permission-window-save" onClick={() => void save()} />
     </>
   ) : (
     <Button variant="outline" data-test="permission-window-close" onClick={close}>

@@ -2,6 +2,7 @@ import { Button } from '@velmora/ui/button/button';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { TabRail, TabRailPanel } from '@velmora/ui/tabs/tab-rail';
 import type { ReactNode } from 'react';
+import { SaveButton } from '../question/save-button';
 
 export type ShareWindowTab = 'share' | 'permission';
 
@@ -35,9 +36,7 @@ export function ShareWindow(props: ShareWindowProps) {
         <Button variant="outline" disabled={held} onClick={onClose}>
           取消
         </Button>
-        <Button disabled={save.saving} onClick={save.now}>
-          {save.saving ? '儲存中…' : '儲存'}
-        </Button>
+        <SaveButton saving={save.saving} onClick={save.now} />
       </>
     ) : (
       <Button variant="outline" data-test="share-close" onClick={onClose}>

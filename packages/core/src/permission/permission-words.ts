@@ -9,6 +9,8 @@ export const PLACE_FIELD_LABEL = '專案';
 export const GRANT_MANAGE_TITLE = '權限管理';
 export const GRANT_LIST_COLUMNS = { grantee: '權限擁有者', kind: '權限擁有類型', word: '擁有權限' } as const;
 export const GRANT_LIST_ADD = '新增';
+export const saveWithoutAddingQuestion = (name: string) =>
+  `你選了「${name}」，但還沒有按「${GRANT_LIST_ADD}」，儲存後不會有權限。確定要儲存嗎？`;
 export const GRANT_LIST_REMOVE = '移除';
 export const removeGrantLabel = (name: string) => `${GRANT_LIST_REMOVE} ${name}`;
 export const NO_PERMISSION_SELECTED = '選擇權限';

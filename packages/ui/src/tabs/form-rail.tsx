@@ -66,8 +66,8 @@ export function FormRail<Value extends string>(props: FormRailProps<Value>) {
   );
 }
 
-/** The content of one tab. It is only mounted while the tab is open. */
-export function FormRailPane(props: Pick<TabPanelProps, 'value' | 'children'>) {
+/** The content of one tab. */
+export function FormRailPane(props: Omit<TabPanelProps, 'className'>) {
   return <TabPanel {...props} className="space-y-5" />;
 }
 

@@ -21,7 +21,7 @@ import { Button } from '@velmora/ui/button/button';
 import { UnsavedMark } from '@velmora/ui/status/unsaved-mark';
 import { useState } from 'react';
 import { useStore } from 'zustand';
-import { SaveButton } from '../row-form';
+import { SaveButton } from '@velmora/app-shared/question/save-button';
 import { RowPanel } from '../row-panel';
 import { AgentForm } from './agent-form';
 import { AgentHistory } from './agent-history';
@@ -80,7 +80,7 @@ function AgentActions({ agent, binding }: { agent: CustomAgent; binding: AgentBi
     <div className="flex shrink-0 items-center gap-1">
       {dirty && <UnsavedMark data-test="agent-unsaved" className="mr-1" />}
       {agent.can_edit && (
-        <SaveButton form="agent-form" size="toolbar" saving={saving} data-test="agent-save" />
+        <SaveButton type="submit" form="agent-form" size="toolbar" saving={saving} data-test="agent-save" />
       )}
       <AgentHistory agent={agent} binding={binding} />
       <Button

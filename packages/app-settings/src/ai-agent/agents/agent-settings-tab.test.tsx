@@ -125,6 +125,24 @@ test("a failed save keeps all text, and opens the tab with the site's message", 
   await expect.element(errorLine()).toBeInViewport();
 });
 
+test('a person who was picked but not added is still there after another tab, and 儲存 asks there too', async () => {
+  const { site, asked } = await openTab(at(quotes, 'permission'));
+  const candidate = screen.getByTestId('permission-manage-candidate');
+  await candidate.click();
+  await screen.getByRole('option').first().click();
+  const name = (candidate.element() as HTMLInputElement).value;
+  await pane('基本').click();
+  await box('回覆風格').fill('簡短');
+  await button('儲存').click();
+  await expect.poll(() => asked[0]?.question).toContain(`「${name}」`);
+  expect(await site.askedFor(update)).toEqual([]);
+  await pane('權限').click();
+  await expect.element(candidate).toHaveValue(name);
+  await pane('基本').click();
+  asked[0]!.answer(true);
+  await expect.poll(() => site.askedFor(update)).toHaveLength(1);
+});
+
 test('a template provides the name; the dialog can still be used after an error and after blocking somebody', async () => {
   const { site } = await openTab('/settings/agent');
   await screen.getByTestId('agent-empty-create').click();

@@ -12,7 +12,8 @@ import {
 } from '@velmora/hooks/ai-agent/settings/mcp-server-draft-store';
 import { useState } from 'react';
 import { useStore } from 'zustand';
-import { RowForm, SaveButton } from '../row-form';
+import { SaveButton } from '@velmora/app-shared/question/save-button';
+import { RowForm } from '../row-form';
 import { McpServerBasicPane } from './mcp-server-basic-pane';
 
 export type McpServerFormBinding = RowBinding<McpServerTypes, 'mcp'>;
@@ -30,7 +31,7 @@ export function McpServerForm({ binding }: { binding: McpServerFormBinding }) {
       railLabel="MCP 伺服器設定分頁"
       tabs={railTabsOf(form.panes, MCP_SERVER_PANE_TABS)}
       emptyNote={noneWords('還沒有加入任何對象。只有擁有者能使用這個 MCP 伺服器。')}
-      footer={<SaveButton saving={form.saving} disabled={!isValid || form.waitsForRead} />}
+      footer={<SaveButton type="submit" saving={form.saving} disabled={!isValid || form.waitsForRead} />}
     >
       <McpServerBasicPane store={store} server={server} readonly={form.readonly} />
     </RowForm>

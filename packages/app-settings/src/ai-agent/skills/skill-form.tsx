@@ -15,7 +15,8 @@ import { putSkillTemplateRating } from '@velmora/hooks/ai-agent/settings/skills/
 import { sharedSkillTemplatesKey } from '@velmora/hooks/ai-agent/settings/skills/use-shared-skill-templates';
 import { useState } from 'react';
 import { useStore } from 'zustand';
-import { RowForm, SaveButton } from '../row-form';
+import { SaveButton } from '@velmora/app-shared/question/save-button';
+import { RowForm } from '../row-form';
 import { RowTemplateSource } from '../row-template-source';
 import { RowTemplateSwitch } from '../row-template-switch';
 import { NewSkillDialog } from './new-skill-dialog';
@@ -49,7 +50,7 @@ export function SkillForm({ binding, onCancelNew }: { binding: SkillBinding; onC
             />
           )
         }
-        footer={<SaveButton saving={form.saving} disabled={form.waitsForRead} />}
+        footer={<SaveButton type="submit" saving={form.saving} disabled={form.waitsForRead} />}
       >
         {skill && (
           <RowTemplateSource

@@ -1,3 +1,4 @@
+import { SaveButton } from '@velmora/app-shared/question/save-button';
 import { ExecutorMoveConfirm } from '@velmora/app-shared/permission/executor-move-confirm';
 import { FormPermissionPane } from '@velmora/app-shared/permission/form-permission-pane';
 import { useRefusalToast } from '@velmora/app-shared/toast/use-refusal-toast';
@@ -10,7 +11,6 @@ import {
   TABLE_READ_FAILED,
   tableEditPanesOf,
 } from '@velmora/core/custom-table/table-edit/table-edit-words';
-import { SAVE_LABEL, SAVING_LABEL } from '@velmora/core/settings/settings-words';
 import type { TableEditBox as TableEditBoxState } from '@velmora/hooks/custom-table/table-edit/table-edit-box';
 import {
   useTableEditBox,
@@ -60,9 +60,7 @@ export function TableEditBox(props: Omit<TableEditBoxProps, 'tell'>) {
             取消
           </Button>
           {isEditable && (
-            <Button disabled={!canSave || saving} onClick={box.save.getState().request}>
-              {saving ? SAVING_LABEL : SAVE_LABEL}
-            </Button>
+            <SaveButton saving={saving} disabled={!canSave} onClick={box.save.getState().request} />
           )}
         </>
       }

@@ -1,10 +1,6 @@
 import { cn } from '@velmora/core/look/cn';
-import { SAVE_WITHOUT_IMPORT_QUESTION } from '@velmora/core/custom-table/transfer/transfer-words';
 import { GROUP_TITLE_CLASS, TAB_TRIGGER_CLASS } from '@velmora/core/layout/tab-rail-look';
-import { SAVE_LABEL, SAVING_LABEL } from '@velmora/core/settings/settings-words';
 import { viewBoxRailLabel, viewSettingsLabel } from '@velmora/core/table-view/view-words';
-import { awaitsBlocks } from '@velmora/core/web/document/late-blocks';
-import { PlatformContext } from '@velmora/hooks/platform/platform-context';
 import { openTabOf, shownTabs, type BoxTab } from '@velmora/hooks/table-view/settings-box/box-tab';
 import type { UnsavedCard } from '@velmora/hooks/shared/use-unsaved-card';
 import { Button } from '@velmora/ui/button/button';
@@ -13,7 +9,8 @@ import { StatusText } from '@velmora/ui/form/status-text';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { TabTrigger } from '@velmora/ui/tabs/tab-trigger';
 import { Tabs } from 'radix-ui';
-import { useContext, useEffect, useLayoutEffect, useRef, type ReactNode } from 'react';
+import { useEffect, useLayoutEffect, useRef, type ReactNode } from 'react';
+import { SaveButton } from '../../question/save-button';
 
 export interface SettingBoxFrameProps extends UnsavedCard {
   /** The kind of item that is set up, such as 看板. */
@@ -59,12 +56,6 @@ export function SettingBoxFrame(props: SettingBoxFrameProps) {
   const close = () => {
     if (!closeHeld) props.onClose();
   };
-  const { askToConfirm } = useContext(PlatformContext);
-  const save = async () => {
-    const mayClose =
-      !askToConfirm || !awaitsBlocks(page.current) || (await askToConfirm.ask(SAVE_WITHOUT_IMPORT_QUESTION));
-    if (mayClose) props.onSave();
-  };
 
   return (
     <ModalShell
@@ -78,7 +69,7 @@ export function SettingBoxFrame(props: SettingBoxFrameProps) {
       ownPath={props.ownPath}
       onClose={close}
       saving={props.saving}
-      footer={<ActionBar {...props} closeHeld={closeHeld} onSave={() => void save()} onClose={close} />}
+      footer={<ActionBar {...props} closeHeld={closeHeld} onClose={close} />}
     >
       <Tabs.Root
         ref={page}
@@ -150,10 +141,6 @@ const ActionBar = ({
     <Button variant="quiet" disabled={closeHeld} onClick={onClose}>
       取消
     </Button>
-    {isEditable && (
-      <Button disabled={!canSave || saving} onClick={onSave}>
-        {saving ? SAVING_LABEL : SAVE_LABEL}
-      </Button>
-    )}
+    {isEditable && <SaveButton saving={saving} disabled={!canSave} onClick={onSave} />}
   </>
 );
