@@ -1,7 +1,7 @@
-import { usePictureAddresses } from '@velmora/app-shared/conversation/text/use-picture-addresses';
+import { OUTSIDE_PICTURE, useDrawnPicture } from '@velmora/app-shared/conversation/text/use-drawn-picture';
 import type { PictureSource } from '@velmora/core/board/preview/preview-blocks';
 import type { BodyDoc } from '@velmora/core/document/body-doc';
-import { isSitePicture } from '@velmora/core/media-file/site-picture';
+import { isWebAddress } from '@velmora/core/text/is-web-address';
 import { drawnMediaSrc } from '@velmora/editor/paste-media/media-addresses';
 import { useSitePages } from '@velmora/hooks/platform/platform-context';
 import { useMemo } from 'react';
@@ -9,15 +9,15 @@ import { useMemo } from 'react';
 /** Returns the addresses of a body's pictures that are on the site. A card contacts no other host. */
 export function usePictureSource(body: BodyDoc | null): PictureSource {
   const sitePages = useSitePages();
-  const pictureAddresses = usePictureAddresses();
-  return useMemo(() => {
-    const siteAddresses = [sitePages.address('/'), `${sitePages.origin()}/`, ...(pictureAddresses ?? [])];
-    return (kept) => {
+  const drawn = useDrawnPicture();
+  return useMemo(
+    () => (kept) => {
       const src = drawnMediaSrc(kept, (path) => sitePages.address(path));
-      if (!isSitePicture(src, siteAddresses)) return null;
+      if (!isWebAddress(src) || drawn(src) === OUTSIDE_PICTURE) return null;
       return { src, ...(body && pictureSizes.get(body)?.get(src)) };
-    };
-  }, [sitePages, pictureAddresses, body]);
+    },
+    [sitePages, drawn, body],
+  );
 }
 
 /**

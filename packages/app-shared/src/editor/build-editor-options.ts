@@ -12,6 +12,7 @@ import {
   editorEscapeKeydown,
   type KeyHook,
 } from '@velmora/editor/content-editor/editor-keys';
+import { IMPORTS_MEDIA } from '@velmora/editor/content-editor/media/outside-media';
 import { createMediaUpload, type MediaUpload } from '@velmora/editor/content-editor/media/media-upload';
 import { holdValue } from '@velmora/hooks/shared/hold-value';
 import type { ContentEditorProps } from './content-editor-props';
@@ -59,6 +60,9 @@ export function buildEditorOptions(
       onDocChange: (changed, transaction) => latest().onDocChanged?.({ editor: changed, transaction }),
       onPlainUpdate: (body) => latest().onUpdate?.(body),
     }),
+    onTransaction: ({ transaction }) => {
+      if (transaction.getMeta(IMPORTS_MEDIA)) media.copyMediaOfImport(transaction.before);
+    },
     editorProps: {
       attributes: () => ({
         'aria-label': '內容',

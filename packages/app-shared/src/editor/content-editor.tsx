@@ -5,6 +5,7 @@ import { useKeptPictures, useSitePages } from '@velmora/hooks/platform/platform-
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { useContext, useEffect, useState } from 'react';
+import { useDrawnPicture } from '../conversation/text/use-drawn-picture';
 import type { ContentEditorProps, EditorHost } from './content-editor-props';
 import { EditorLoaderContext, type EditorParts } from './editor-loader';
 import { EditorAskPickerContext } from './uploads/editor-ask-picker-context';
@@ -16,6 +17,7 @@ export function ContentEditor({ host = NO_HOST, askPicker, ...props }: ContentEd
   const parts = useEditorParts();
   const sitePages = useSitePages();
   const keptPictures = useKeptPictures();
+  const drawn = useDrawnPicture();
   const services = useWorkspaceServices();
   const pagePicker = useContext(EditorAskPickerContext);
 
@@ -37,7 +39,9 @@ export function ContentEditor({ host = NO_HOST, askPicker, ...props }: ContentEd
           tell={host.tell ?? toast}
           askPicker={askPicker ?? pagePicker ?? undefined}
           origin={sitePages.origin()}
-          pictureSource={(src) => keptPictures.source(drawnMediaSrc(src, (path) => sitePages.address(path)))}
+          pictureSource={(src) =>
+            keptPictures.source(drawn(drawnMediaSrc(src, (path) => sitePages.address(path))))
+          }
         />
       )}
     </div>

@@ -8,6 +8,7 @@ import { isDeeperThan } from '@velmora/core/json/is-deeper-than';
 import { readMarkdown } from '../markdown/read-markdown';
 import { WIDEST_SPAN } from '../paste-media/fitted-html';
 import { fittedBlocks } from './build/fitted-blocks';
+import { IMPORTS_MEDIA } from './media/outside-media';
 
 /** Whether a value can be inserted: a text, a node or a list of nodes, but not a number, a boolean or null. */
 const isContent = (value: unknown) => value !== null && ['string', 'object'].includes(typeof value);
@@ -32,7 +33,9 @@ export function insertAtEndOf(editor: Editor | null, content: unknown, format: T
 
   const { lastChild: last, content: body } = state.doc;
   const emptyLine = last?.type.name === 'paragraph' && last.childCount === 0 ? last.nodeSize : 0;
-  const transaction = state.tr.replaceWith(body.size - emptyLine, body.size, blocks);
+  const transaction = state.tr
+    .replaceWith(body.size - emptyLine, body.size, blocks)
+    .setMeta(IMPORTS_MEDIA, true);
   view.dispatch(transaction.setSelection(Selection.atEnd(transaction.doc)).scrollIntoView());
 }
 

@@ -1,12 +1,13 @@
 import type { Editor } from '@tiptap/core';
 import type { EditorAdapter, Tell } from './editor-adapter';
 import { completeAddress, type AskForAddress } from './link-commands';
+import { ownMediaSrc } from '../paste-media/media-addresses';
 import { holdBlockPlace } from './media/block-place';
 
 /** Asks for an address, and inserts a bookmark card where the caret was, as soon as its preview has loaded. */
 export async function openBookmark(
   editor: Editor,
-  previews: Pick<EditorAdapter, 'fetchBookmarkPreview'>,
+  previews: Pick<EditorAdapter, 'fetchBookmarkPreview' | 'importImageFromUrl'>,
   warn: Tell,
   askForAddress: AskForAddress,
 ): Promise<void> {
@@ -17,7 +18,9 @@ export async function openBookmark(
   try {
     const address = completeAddress(typed) ?? typed;
     const { url, title, description, image, site } = await previews.fetchBookmarkPreview(address);
-    await place.insert({ type: 'bookmark', attrs: { href: url, title, description, image, site } });
+    // Only the site's own copy is shown. Without one, the card has no picture.
+    const copy = image && (await previews.importImageFromUrl(image).then(ownMediaSrc, () => image));
+    await place.insert({ type: 'bookmark', attrs: { href: url, title, description, image: copy, site } });
   } catch {
     warn('無法讀取這個連結', '請確認網址是否正確，或稍後再試一次。');
   } finally {

@@ -1,14 +1,17 @@
 import { mergeAttributes, Node } from '@tiptap/core';
 import { toVisibleText } from '@velmora/core/text/visible-text';
 import { BLOCK_ANCHOR_PRIORITY, BOOKMARK_ANCHOR, BOOKMARK_MARK } from './block-anchors';
+import type { PictureSource } from './image/draw-latest-src';
 import { HREF_ATTRIBUTE, markdownLinkOf, textAttribute, textOf } from './node-attributes';
 
 /** A link to a web page, shown as a card with a preview. */
-export const Bookmark = Node.create({
+export const Bookmark = Node.create<{ pictureSource: PictureSource }>({
   name: 'bookmark',
   group: 'block',
   atom: true,
   draggable: true,
+
+  addOptions: () => ({ pictureSource: (src) => src }),
 
   addAttributes: () => ({
     href: HREF_ATTRIBUTE,
@@ -22,7 +25,7 @@ export const Bookmark = Node.create({
 
   renderHTML({ node: { attrs }, HTMLAttributes }) {
     const own = { [BOOKMARK_MARK]: '', class: 'editor-bookmark', target: '_blank', rel: 'noopener' };
-    const image = textOf(attrs.image);
+    const image = attrs.image ? this.options.pictureSource(textOf(attrs.image)) : null;
     return [
       'a',
       mergeAttributes(HTMLAttributes, own),
@@ -37,7 +40,7 @@ export const Bookmark = Node.create({
         ['span', { class: 'editor-bookmark-desc' }, textOf(attrs.description)],
         ['span', { class: 'editor-bookmark-site' }, toVisibleText(textOf(attrs.site))],
       ],
-      ...(image ? [['img', { class: 'editor-bookmark-img', src: image, alt: '' }]] : []),
+      ...(typeof image === 'string' ? [['img', { class: 'editor-bookmark-img', src: image, alt: '' }]] : []),
     ];
   },
 

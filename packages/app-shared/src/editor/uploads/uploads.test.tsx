@@ -3,6 +3,7 @@ import { Collaboration } from '@tiptap/extension-collaboration';
 import { AssetUploadRefusal } from '@velmora/core/media-editor/asset/asset-uploads';
 import { awaitsBlocks } from '@velmora/core/web/document/late-blocks';
 import { convertHeicToJpeg } from '@velmora/core/web/platform/convert-heic-to-jpeg';
+import { insertAtEndOf } from '@velmora/editor/content-editor/insert-at-end';
 import { openBookmark } from '@velmora/editor/content-editor/open-bookmark';
 import { caretAfter, outlineOf, selectWords } from '@velmora/test-kit/editor/body-outline';
 import { drawEditor, EDITOR_SITE } from '@velmora/test-kit/editor/draw-editor';
@@ -247,6 +248,25 @@ test('pasted pictures and files from other sites are copied to the site, each on
     'https://b.example/page',
   ]);
   expect([pictures.calls.length, files.calls.length, told]).toEqual([2, 1, []]);
+});
+
+test('pictures of an import and of a bookmark are shown only when the site has copied them', async () => {
+  const { editor, adapter } = await drawEditor();
+  const { importImageFromUrl: pictures, fetchBookmarkPreview: previews } = adapter;
+  const drawn = () => [...editor.view.dom.querySelectorAll('img')].map(({ src }) => src.slice(0, 30));
+  const stranger = 'http://127.0.0.1:2';
+  insertAtEndOf(editor, `![a](${stranger}/a.png)\n\nb`, 'markdown');
+  await expect.poll(() => pictures.calls.map(({ args }) => args[0])).toEqual([`${stranger}/a.png`]);
+  expect(drawn()).toEqual([expect.stringMatching(/^data:/)]);
+  await pictures.at(0).answer('/storage/1/a.png');
+  await expect.poll(drawn).toEqual([`${EDITOR_SITE}/storage/1/a`]);
+
+  void openBookmark(editor, adapter, vi.fn(), async () => 'tea.example');
+  await expect.poll(() => previews.calls).toHaveLength(1);
+  await previews.at(0).answer({ url: 'https://tea.example/', title: '茶', image: `${stranger}/b.png` });
+  await expect.poll(() => pictures.calls).toHaveLength(2);
+  await pictures.at(1).answer('/storage/2/b.png');
+  await expect.poll(drawn).toEqual([`${EDITOR_SITE}/storage/1/a`, `${EDITOR_SITE}/storage/2/b`]);
 });
 
 test('a picture that a later paste has already copied is not copied again', async () => {

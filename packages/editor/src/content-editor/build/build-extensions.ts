@@ -74,7 +74,7 @@ export function buildExtensions(libs: EditorLibs, options: ExtensionOptions): An
     libs.TableCell.extend({ content: 'paragraph+' }),
     FileBlock,
     UploadMarks,
-    Bookmark,
+    pictureSource ? Bookmark.configure({ pictureSource }) : Bookmark,
     TableOfContents,
     ...extras,
   ];

@@ -1,4 +1,5 @@
 import type { Editor } from '@tiptap/core';
+import type { Node } from '@tiptap/pm/model';
 import { isImageFile } from '@velmora/core/media-file/picture-file-kinds';
 import { addUploadMark, removeUploadMark } from '../../nodes/upload-marks';
 import { ownMediaSrc } from '../../paste-media/media-addresses';
@@ -27,6 +28,8 @@ export interface OutsideMediaCopier {
    * handled, before its content is inserted.
    */
   copyMediaOfPaste(clipboard: PastedClipboard): void;
+  /** Does the same after an import. */
+  copyMediaOfImport(bodyBefore: Node): void;
 }
 
 export function createOutsideMediaCopier(context: MediaContext): OutsideMediaCopier {
@@ -130,6 +133,10 @@ export function createOutsideMediaCopier(context: MediaContext): OutsideMediaCop
       if (!editor) return;
       const earlier = new Set(addressesOf(outsideMediaOf(editor.state.doc, context.origin)));
       queueMicrotask(() => void copyOutsideMedia(clipboard, earlier));
+    },
+    copyMediaOfImport(bodyBefore) {
+      const earlier = new Set(addressesOf(outsideMediaOf(bodyBefore, context.origin)));
+      queueMicrotask(() => void copyOutsideMedia({ files: [], types: [] }, earlier));
     },
   };
 }

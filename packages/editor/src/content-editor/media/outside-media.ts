@@ -3,6 +3,14 @@ import type { Node } from '@tiptap/pm/model';
 import type { Transaction } from '@tiptap/pm/state';
 import { isImportableFileHref, mediaSource, type MediaSource } from '../../paste-media/media-addresses';
 
+/** The meta of a transaction whose pictures and files from other hosts must be copied to the site. */
+export const IMPORTS_MEDIA = 'importsMedia';
+
+/** The attribute with the address of a picture, by the name of the node. */
+const PICTURE_ATTRIBUTES: Partial<Record<string, string>> = { image: 'src', bookmark: 'image' };
+
+const pictureOf = ({ type, attrs }: Node): unknown => attrs[PICTURE_ATTRIBUTES[type.name] ?? ''];
+
 export interface OutsidePicture {
   src: string;
   kind: Exclude<MediaSource, 'local'>;
@@ -14,12 +22,13 @@ export interface OutsidePicture {
 export function outsideMediaOf(doc: Node, site: string): { images: OutsidePicture[]; fileHrefs: string[] } {
   const images = new Map<string, OutsidePicture>();
   const fileHrefs = new Set<string>();
-  doc.descendants(({ type, attrs: { src }, marks }) => {
-    if (type.name === 'image' && typeof src === 'string') {
+  doc.descendants((node) => {
+    const src = pictureOf(node);
+    if (typeof src === 'string') {
       const kind = mediaSource(src, site);
       if (kind !== 'local') images.set(src, { src, kind });
     }
-    const href: unknown = marks.find((mark) => mark.type.name === 'link')?.attrs.href;
+    const href: unknown = node.marks.find((mark) => mark.type.name === 'link')?.attrs.href;
     if (typeof href === 'string' && isImportableFileHref(href, site)) fileHrefs.add(href);
   });
   return { images: [...images.values()], fileHrefs: [...fileHrefs] };
@@ -27,7 +36,7 @@ export function outsideMediaOf(doc: Node, site: string): { images: OutsidePictur
 
 export function swapImageSrc(editor: Editor, oldSrc: string, newSrc: string): void {
   changeEach(editor, (tr, node, pos) => {
-    if (node.type.name === 'image' && node.attrs.src === oldSrc) tr.setNodeAttribute(pos, 'src', newSrc);
+    if (pictureOf(node) === oldSrc) tr.setNodeAttribute(pos, PICTURE_ATTRIBUTES[node.type.name]!, newSrc);
   });
 }
 

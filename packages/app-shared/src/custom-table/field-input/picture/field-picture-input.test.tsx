@@ -83,6 +83,21 @@ test.each(['dialog', 'grid'])(
   },
 );
 
+test('a picture from another host is not loaded, neither small nor large', async () => {
+  const stranger = 'https://stranger.example/spy.png';
+  await openField({ is_multiple: true }, [
+    { url: stranger, name: '甲' },
+    { url: '//stranger.example/spy.png', thumbUrl: stranger, name: '乙' },
+  ]);
+  await button('放大 甲').click();
+  await expect.element(page.getByRole('dialog', { name: '甲' })).toBeVisible();
+  await userEvent.keyboard('{ArrowRight}');
+  await expect.element(page.getByRole('dialog', { name: '乙' })).toBeVisible();
+  const hosts = [...document.images].map(({ src }) => URL.parse(src)?.host);
+  expect(hosts).not.toContain('stranger.example');
+  expect(performance.getEntriesByName(stranger)).toEqual([]);
+});
+
 test('several pictures are viewed one after the other, sorted, and saved as files', async () => {
   const { names, saved } = await openField({ is_multiple: true }, pictures('甲乙丙'));
   await expectAccessible(box);

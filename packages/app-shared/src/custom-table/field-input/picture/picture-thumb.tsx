@@ -1,5 +1,6 @@
 import { cn } from '@velmora/core/look/cn';
 import type { FieldPicture } from '@velmora/core/custom-table/field-input/picture-values';
+import { useDrawnPicture } from '../../../conversation/text/use-drawn-picture';
 import { usePictureDownloadMenu } from './use-picture-download-menu';
 
 export const PICTURE_ROW_CLASS = 'flex flex-wrap items-center gap-2';
@@ -15,6 +16,7 @@ interface PictureThumbProps {
 }
 
 export function PictureThumb({ picture, label, inGrid, onPress }: PictureThumbProps) {
+  const drawn = useDrawnPicture();
   const { openMenu, menu } = usePictureDownloadMenu(picture);
   return (
     <>
@@ -29,7 +31,7 @@ export function PictureThumb({ picture, label, inGrid, onPress }: PictureThumbPr
         )}
       >
         <img
-          src={picture.thumbUrl ?? picture.url}
+          src={drawn(picture.thumbUrl ?? picture.url)}
           alt={picture.name ?? ''}
           loading="lazy"
           decoding="async"

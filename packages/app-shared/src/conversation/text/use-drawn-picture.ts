@@ -1,0 +1,27 @@
+import { isSitePicture } from '@velmora/core/media-file/site-picture';
+import { isWebAddress } from '@velmora/core/text/is-web-address';
+import { PlatformContext } from '@velmora/hooks/platform/platform-context';
+import { useContext, useMemo } from 'react';
+import { usePictureAddresses } from './use-picture-addresses';
+
+/** Shown in place of a picture from another host, which would learn who looks at it and when. */
+export const OUTSIDE_PICTURE = `data:image/svg+xml,${encodeURIComponent(
+  '<svg xmlns="http://www.w3.org/2000/svg" width="400" height="300"><rect width="400" height="300" fill="#8883"/><text x="200" y="158" font-size="20" font-family="sans-serif" text-anchor="middle" fill="#888">其他網站的圖片，沒有載入</text></svg>',
+)}`;
+
+/**
+ * For pictures whose address may have been written by anybody. Returns the address if the picture is on the site or
+ * needs no request, and otherwise `OUTSIDE_PICTURE`.
+ */
+export function useDrawnPicture(): (address: string) => string {
+  const { sitePages } = useContext(PlatformContext);
+  const pictureAddresses = usePictureAddresses();
+  return useMemo(() => {
+    const own = [`${location.origin}/`, ...(pictureAddresses ?? [])];
+    if (sitePages) own.push(sitePages.address('/'), `${sitePages.origin()}/`);
+    return (address) => {
+      const whole = URL.parse(address, location.href)?.href ?? '';
+      return !isWebAddress(whole) || isSitePicture(whole, own) ? address : OUTSIDE_PICTURE;
+    };
+  }, [sitePages, pictureAddresses]);
+}
