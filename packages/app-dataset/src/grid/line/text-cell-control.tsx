@@ -1,7 +1,7 @@
 import { cn } from '@velmora/core/look/cn';
 import { titleIsFilled } from '@velmora/core/custom-table/field/filled-value';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
-import { leaveOnWheel } from '@velmora/ui/form/text-box/leave-on-wheel';
+import { keepOnWheel } from '@velmora/ui/form/text-box/keep-on-wheel';
 import { pasteNumber } from '@velmora/ui/form/text-box/paste-number';
 import type { ChangeEvent, KeyboardEvent, RefObject } from 'react';
 import { CELL_BOX_CONTROL_CLASS, CELL_FLAGGED_CLASS } from './cell-looks';
@@ -63,7 +63,7 @@ export function TextCellControl(props: TextCellControlProps) {
         ref={ref as RefObject<HTMLInputElement>}
         type="number"
         step="any"
-        onWheel={leaveOnWheel}
+        onWheel={keepOnWheel}
         onPaste={pasteNumber}
       />
     );

@@ -1,6 +1,6 @@
 import { cn } from '@velmora/core/look/cn';
 import { BOX_CLASS } from '@velmora/core/form/box-look';
-import { leaveOnWheel } from '@velmora/ui/form/text-box/leave-on-wheel';
+import { keepOnWheel } from '@velmora/ui/form/text-box/keep-on-wheel';
 import type { ComponentProps } from 'react';
 
 /** The arrow buttons would fill half of such a narrow input. The arrow keys work as well. */
@@ -9,7 +9,7 @@ const NO_ARROWS_CLASS = '[appearance:textfield] [&::-webkit-inner-spin-button]:a
 export function ToolbarNumberInput({ className, ...rest }: ComponentProps<'input'>) {
   return (
     <input
-      onWheel={leaveOnWheel}
+      onWheel={keepOnWheel}
       {...rest}
       type="number"
       className={cn(BOX_CLASS, NO_ARROWS_CLASS, 'h-8 shrink-0 px-1 py-0 text-center text-xs', className)}

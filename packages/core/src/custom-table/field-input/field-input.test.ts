@@ -26,6 +26,11 @@ test.each([
   ['number', '-3', -3],
   ['number', '', null],
   ['url', 'https://a.example/', 'https://a.example/'],
+  ['url', ' a.example:80/b?c=d:e ', 'https://a.example:80/b?c=d:e'],
+  ['url', 'http://a', 'http://a'],
+  ['url', 'lin@a.example', 'lin@a.example'],
+  ['url', '\u3000', null],
+  ['email', ' lin@a.example\n', 'lin@a.example'],
 ])('a %s input with the text "%s" has the value %j', (type, typed, value) => {
   expect(typedValue({ type }, typed)).toEqual(value);
   expect(typedValue({ type }, oneValueOf(value))).toEqual(value);

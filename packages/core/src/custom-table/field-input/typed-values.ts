@@ -57,10 +57,16 @@ export const typedWordsOf = (field: TypedField | null | undefined, value: unknow
     : '';
 
 /** Converts typed text to a value. Null if the text is empty. */
-export function typedValue({ type }: TypedField, text: string): string | number | null {
+export function typedValue({ type }: TypedField, typed: string): string | number | null {
+  const text = textInputType({ type }) === 'text' ? typed : trimLikeTheServer(typed);
   if (text === '') return null;
-  return type === 'number' ? toNumberIfCan(text) : text;
+  if (type === 'number') return toNumberIfCan(text);
+  // The site refuses an address without its scheme.
+  return type === 'url' && BARE_ADDRESS.test(text) ? `https://${text}` : text;
 }
+
+/** A host name with a dot, and what may follow it. */
+const BARE_ADDRESS = /^[^\s/:@?#{}]+\.[^\s/:@?#{}]+(:\d+)?([/?#]\S*)?$/;
 
 /** The entries of a field with several values, as they are stored. */
 export const listValueOf = (value: unknown): unknown[] =>

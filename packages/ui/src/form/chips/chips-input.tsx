@@ -15,7 +15,7 @@ import {
 import { useDragList } from '../../drag/use-drag-list';
 import { ChipItem, ShownChip, SortedChipItem, type ChipsInputChip } from './chip-item';
 import { ChipsBox } from './chips-box';
-import { leaveOnWheel } from '../text-box/leave-on-wheel';
+import { keepOnWheel } from '../text-box/keep-on-wheel';
 import { pasteNumber } from '../text-box/paste-number';
 import { useDrawnCount } from '../use-drawn-count';
 
@@ -141,7 +141,7 @@ export function ChipsInput({
           onValueChange(event.currentTarget.value);
         }}
         onKeyDown={press}
-        onWheel={leaveOnWheel}
+        onWheel={keepOnWheel}
         onPaste={pasteNumber}
         onBlur={() => setSelected(null)}
         className={INPUT_CLASS}

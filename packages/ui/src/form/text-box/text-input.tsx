@@ -5,7 +5,7 @@ import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { composeRefs } from 'radix-ui/internal';
 import { useMemo, useState, type ComponentProps } from 'react';
 import { useInInputGroup } from '../input-group';
-import { leaveOnWheel } from './leave-on-wheel';
+import { keepOnWheel } from './keep-on-wheel';
 import { pasteNumber } from './paste-number';
 
 /**
@@ -56,7 +56,7 @@ export function TextInput({
 
   return (
     <input
-      onWheel={leaveOnWheel}
+      onWheel={keepOnWheel}
       onPaste={pasteNumber}
       {...rest}
       ref={inputRef}

@@ -124,6 +124,15 @@ test('a value saved by somebody else changes no input during a composition', asy
   expect(reported).toEqual(['丙乙']);
 });
 
+test('an address gets its https:// and loses blanks, and is then shown as it is stored', async () => {
+  const { box, reported, leave } = await openField('url', null);
+  await box.click();
+  await userEvent.keyboard(' a.example/b ');
+  await leave();
+  expect(reported).toEqual(['https://a.example/b']);
+  await expect.element(box).toHaveValue('https://a.example/b');
+});
+
 test('a number input keeps text that is no number, and its prefix and suffix are not part of the value', async () => {
   const affix = { prefix: 'NT$', suffix: null };
   const { screen, box, reported, leave } = await openField('number', 480, { affix });
@@ -149,18 +158,21 @@ test('a number input keeps text that is no number, and its prefix and suffix are
   expect(reported).toEqual([1.5, -1234]);
 });
 
-test('scrolling the page over a number does not change it', async () => {
-  const { box, reported } = await openField('number', 480);
+test('scrolling the page over a number neither changes it nor ends the typing', async () => {
+  const { box, reported, leave } = await openField('number', 480);
   await box.click();
   const { left, top } = box.element().getBoundingClientRect();
   // The browser may show the tests' frame at a smaller scale.
   const frame = window.frameElement!.getBoundingClientRect();
   const scale = frame.width / window.innerWidth;
   const point = { x: frame.left + (left + 20) * scale, y: frame.top + (top + 10) * scale };
+  const turned = new Promise((resolve) => addEventListener('wheel', resolve, { once: true }));
   await cdp().send('Input.dispatchMouseEvent', { type: 'mouseWheel', ...point, deltaX: 0, deltaY: 100 });
-  await expect.element(box).not.toHaveFocus();
-  await expect.element(box).toHaveValue(480);
-  expect(reported).toEqual([]);
+  await turned;
+  await userEvent.keyboard('{End}1');
+  await expect.element(box).toHaveValue(4801);
+  await leave();
+  expect(reported).toEqual([4801]);
 });
 
 test('several values are added with Enter, each with its prefix and suffix', async () => {

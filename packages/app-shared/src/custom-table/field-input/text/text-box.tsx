@@ -9,7 +9,7 @@ import {
 import { BOX_CLASS, BOX_IN_GROUP_CLASS } from '@velmora/core/form/box-look';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
-import { leaveOnWheel } from '@velmora/ui/form/text-box/leave-on-wheel';
+import { keepOnWheel } from '@velmora/ui/form/text-box/keep-on-wheel';
 import { pasteNumber } from '@velmora/ui/form/text-box/paste-number';
 import { useLayoutEffect, useRef, useState, type KeyboardEvent, type RefObject } from 'react';
 import { keepTypedWords, type TextBoxElement, type TypedWords } from './typed-words';
@@ -59,7 +59,7 @@ export function TextBox({ field, text, inGroup = false, onChange }: TextBoxProps
         ref={box as RefObject<HTMLInputElement>}
         type={textInputType(field)}
         step="any"
-        onWheel={leaveOnWheel}
+        onWheel={keepOnWheel}
         onPaste={pasteNumber}
       />
     );

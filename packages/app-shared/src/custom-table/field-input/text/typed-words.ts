@@ -17,7 +17,7 @@ export interface TypedWords {
 export function keepTypedWords(box: TextBoxElement, save: (words: string) => string): TypedWords {
   let savedText = box.value;
   let storedText = box.value;
-  /** The text that somebody else has saved while the person is typing. */
+  /** The stored text, if the input does not show it yet because the person is typing. */
   let waiting: string | null = null;
 
   const holdsNewWords = () => box.validity.badInput || box.value !== savedText;
@@ -25,9 +25,9 @@ export function keepTypedWords(box: TextBoxElement, save: (words: string) => str
   const finish = () => {
     if (!holdsNewWords()) return showWaiting();
     if (box.validity.badInput) return;
-    waiting = null;
     savedText = box.value;
     storedText = save(savedText);
+    waiting = storedText;
   };
 
   const write = (stored: string) => {
@@ -57,10 +57,9 @@ export function keepTypedWords(box: TextBoxElement, save: (words: string) => str
     finish,
     follow(stored) {
       const isInUse = document.activeElement === box;
-      waiting = null;
-      if (isInUse && stored === storedText) return;
-      if (isInUse && (isComposing() || holdsNewWords())) waiting = stored;
-      else write(stored);
+      const isOwn = stored === storedText;
+      waiting = isInUse && (isOwn || isComposing() || holdsNewWords()) ? stored : null;
+      if (waiting === null) write(stored);
     },
     stop() {
       for (const [name, handle] of Object.entries(listeners)) box.removeEventListener(name, handle);
