@@ -22,6 +22,7 @@ import { call } from '@velmora/core/http/endpoint';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { MEMBER_KIND } from '@velmora/core/permission/grantee-kinds';
 import { readPermissions, savePermissions } from '@velmora/core/permission/permission-requests';
+import { tableRights } from '../custom-table/table-rights';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { signInOn } from '@velmora/test-kit/site/site-client';
 import { expect, test } from 'vitest';
@@ -174,6 +175,11 @@ test('a table that the person may only view comes without its hidden field, and 
   expect(await refusalOf(rowsOf(http, { dataset_view: view.id, filters: { [cost]: { min: '1' } } }))).toEqual(
     [422, `filters.${cost}`],
   );
+
+  // The right to a view gives nothing without one on its table.
+  tableRights.lists.set(site, SEEDED_TABLES.orders, []);
+  expect(await refusalOf(rowsOf(http, { dataset_view: view.id }))).toEqual([404]);
+  expect(await refusalOf(readRow(http, order!.id))).toEqual([404]);
 
   const { http: chen } = await signInOn(site, 'chen');
   expect(await refusalOf(readRow(chen, SEEDED_ROWS.tidalZone))).toEqual([404]);

@@ -16,9 +16,8 @@ export type TableReply = ReplyOf<typeof tableEndpoints.read>;
 export const viewsOfTable = ({ tables }: Site, tableId: string): StoredView[] =>
   tables.tableViews.all().filter((view) => view.tableId === tableId);
 
-/** Opening a view requires a right on the view and one on its table. */
-export const mayOpenView = (site: Site, personId: string, { kind, id, tableId }: StoredView): boolean =>
-  VIEW_RIGHTS[kind].may(site, personId, id, 'view') && tableRights.may(site, personId, tableId, 'view');
+export const mayOpenView = (site: Site, personId: string, { kind, id }: StoredView): boolean =>
+  VIEW_RIGHTS[kind].may(site, personId, id, 'view');
 
 /** Whether the person has any right on the table. */
 export const reachesTable = (site: Site, personId: string, tableId: string): boolean =>

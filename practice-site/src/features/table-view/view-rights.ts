@@ -17,6 +17,9 @@ const rightsOfKind = (kind: TableViewKind) =>
       const table = view?.kind === kind && tables.customTables.get(view.tableId);
       return table ? { ownerId: view!.ownerId, projectId: table.projectId } : undefined;
     },
+    // Without any right on the table, nobody sees anything of its views.
+    isReached: (site, id, asker) =>
+      tableRights.may(site, asker, site.tables.tableViews.get(id)!.tableId, 'view'),
     placeOfNew: (site, personId, tableId) =>
       tableRights.require(site, personId, tableId, 'create_views').projectId,
     moreOfRow(site, id, row) {

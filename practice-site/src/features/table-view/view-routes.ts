@@ -61,7 +61,6 @@ function routesOf(kind: TableViewKind): Route[] {
 
     serve(endpoints.save, ({ person, params: { id }, body }, site) => {
       rights.require(site, person.id, id, 'view');
-      found(mayOpenView(site, person.id, site.tables.tableViews.get(id)!));
       saveView(site, person.id, id, body);
       return savedReply(site, person.id, id);
     }),

@@ -1,6 +1,6 @@
 import type { Grant, PermissionOption, SentGrant } from '@velmora/core/permission/permission-answer';
 import type { Site } from '../../kit/site';
-import type { Belonging, GranteeFamily } from './grantees';
+import type { Asker, Belonging, GranteeFamily } from './grantees';
 
 export const VIEW = { value: 'view', label: '檢視' } as const satisfies PermissionOption;
 export const EDIT = { value: 'edit', label: '編輯', includes: ['view'] } as const satisfies PermissionOption;
@@ -43,6 +43,8 @@ export interface PermissionKind<Name extends string = string> {
   /** The rights that a new thing's list gives to 所有專案成員, and to the Executor Groups. */
   starting?: { members?: NoInfer<Name>[]; executors?: NoInfer<Name>[] };
   find(site: Site, id: string): OwnedThing | undefined;
+  /** For things inside another thing: false for an asker who has no right there. Then the list gives them nothing. */
+  isReached?(site: Site, id: string, asker: Asker): boolean;
   /**
    * For things that may follow the Grant List of a thing of another kind: returns that list, translated into the rights
    * of this kind.

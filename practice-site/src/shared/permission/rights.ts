@@ -28,6 +28,7 @@ export function rightsOf<Name extends string>(kind: PermissionKind<Name>, lists:
     const asker: Asker = typeof given === 'string' ? { kind: MEMBER_KIND, id: given } : given;
     const thing = kind.find(site, id);
     if (!thing || isProjectDeleted(site.tables, thing.projectId)) return false;
+    if (kind.isReached?.(site, id, asker) === false) return false;
     if (asker.kind === MEMBER_KIND && asker.id === thing.ownerId) return true;
     const held = lists
       .get(site, thing.listId ?? id)
