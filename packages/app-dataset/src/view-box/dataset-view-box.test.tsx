@@ -57,6 +57,28 @@ test('a save sends only changes: just a name, or nothing at all', async () => {
   ]);
 });
 
+test('a view that is shared with somebody who has no right on its table says so, and where to give it', async () => {
+  let view = '';
+  const { router } = await openApp({
+    app: DatasetApp,
+    at: '/dataset',
+    seed: ['customData'],
+    async prepare({ services: { customData } }) {
+      view = (await customData.makeTable({ name: '薪資', views: ['dataset'] })).viewIds['dataset']!;
+    },
+  });
+  void router.navigate(atTab('permission', view));
+  await expect.element(box.getByText(/資料表「薪資」的權限/)).toBeVisible();
+  await page.getByTestId('permission-manage-candidate').fill('wu@velmora.example');
+  await page.getByRole('option', { name: '吳思穎' }).click();
+  await page.getByTestId('permission-manage-words').click();
+  await page.getByRole('checkbox', { name: '檢視' }).click();
+  await userEvent.keyboard('{Escape}');
+  await button('新增').click();
+  await button('儲存').click();
+  await expect.element(page.getByText(/^吳思穎沒有資料表「薪資」的權限.*「設定」/)).toBeVisible();
+});
+
 test('Back asks before unsaved settings are discarded', async () => {
   const { asked, router, path } = await openBox();
   const name = box.getByRole('textbox', { name: '資料集名稱' });

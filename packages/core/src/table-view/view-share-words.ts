@@ -23,6 +23,16 @@ export const viewPublicTitle = (word: string) => `公開這個${word}？`;
 export const viewPublicMessage = (word: string, { people, inheriting_rows: rows }: ViewPublishImpact) =>
   `任何人不用登入就能看到這個${word}的資料：你自己的，還有其他 ${people} 個人的 ${rows} 筆。`;
 
+const TABLE_RIGHTS_PLACE = '資料表的權限在「設定」的「資料表」裡。';
+
+/** Above the view's Grant List. The site does not say beforehand whether somebody has a right on the table. */
+export const viewNeedsTableNote = (word: string, tableName: string) =>
+  `這裡的對象也要有資料表「${tableName}」的權限，才看得到這個${word}。${TABLE_RIGHTS_PLACE}`;
+
+/** Shown after a save that has shared the view with people who cannot see it. */
+export const sharedInVainLine = (names: readonly string[], tableName: string) =>
+  `${names.join('、')}沒有資料表「${tableName}」的權限，所以什麼也看不到。${TABLE_RIGHTS_PLACE}`;
+
 /** The note under a row of the view's Grant List. */
 export const viewPermissionRowNote =
   (word: string) =>

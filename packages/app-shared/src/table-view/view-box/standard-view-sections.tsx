@@ -81,7 +81,12 @@ function permissionSections<Kind extends TableViewKind>({
       write: permission.write,
       rereads: ({ owner_id: owner, grants }) => owner !== undefined || grants !== undefined,
       panel: (live) => (
-        <PermissionSectionPanel draft={permission.draft} word={basis.word} titled={!template.shown(live)} />
+        <PermissionSectionPanel
+          draft={permission.draft}
+          word={basis.word}
+          tableName={live.table.name}
+          titled={!template.shown(live)}
+        />
       ),
     },
   ];

@@ -8,6 +8,7 @@ import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import type { ViewMakeTries } from '@velmora/core/table-view/make-view';
 import type { ViewBoxRequests } from '@velmora/core/table-view/view-box-requests';
 import type { SavedView } from '@velmora/core/table-view/view-requests';
+import { sharedInVainLine } from '@velmora/core/table-view/view-share-words';
 import { viewSaveCall } from '@velmora/core/table-view/view-save-body';
 import type { Holder } from '../../shared/hold-value';
 import type { BoxPart } from './box-part';
@@ -133,6 +134,7 @@ interface Sent<Kind extends TableViewKind> {
   saved: SavedView<Kind>;
   rereads: boolean;
   rowsChanged: boolean;
+  isShared: boolean;
 }
 
 /** Saves the settings of a view. */
@@ -143,7 +145,7 @@ function createViewBox<Kind extends TableViewKind>({
   onClose,
   tell,
 }: ViewBoxSource<Kind>): ViewBox {
-  const { kind, live, requests, openedView, openedTable, fields } = basis;
+  const { kind, live, requests, permissionReads, openedView, openedTable, fields } = basis;
   const fieldsOverNewest = createFieldsOverNewest(tell);
   const tries: ViewMakeTries<Kind> = { names: [] };
   const parts = sections.flatMap(({ part }) => part ?? []);
@@ -157,6 +159,13 @@ function createViewBox<Kind extends TableViewKind>({
     return requests.saveView(kind, { ...opened, view: openedView ?? view }, body);
   }
 
+  /** The site accepts a grant for somebody who has no right on the table, although it has no effect. */
+  async function tellOfSharedInVain({ view, table }: SavedView<Kind>): Promise<void> {
+    const answer = view.permissions ? await permissionReads.readPermissions(view.permissions) : null;
+    const names = answer?.grants.flatMap((grant) => (grant.without_table ? grant.name : [])) ?? [];
+    if (names.length > 0) tell?.(sharedInVainLine(names, table.name));
+  }
+
   const save = createBoxSave<ViewBody, Sent<Kind>>({
     parts,
     steps: sections.flatMap(({ steps = [] }) => steps),
@@ -168,12 +177,14 @@ function createViewBox<Kind extends TableViewKind>({
     async send(body) {
       const rereads = sections.some((section) => section.rereads?.(body));
       const rowsChanged = sections.some((section) => section.changesRows?.(body));
-      return { saved: await savedWith(body), rereads, rowsChanged };
+      return { saved: await savedWith(body), rereads, rowsChanged, isShared: body.grants !== undefined };
     },
     errorLine: (error) => tableSaveErrorLine(error, live.getState().view !== null),
-    onSaved({ saved, rereads, rowsChanged }) {
+    onSaved({ saved, rereads, rowsChanged, isShared }) {
       onSaved(saved, rereads ? openedTable : null, rowsChanged);
       onClose();
+      // If this read fails, the notes in 權限 still tell it.
+      if (isShared) void tellOfSharedInVain(saved).catch(() => {});
     },
   });
 
