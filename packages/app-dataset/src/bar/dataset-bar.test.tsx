@@ -101,6 +101,22 @@ test('永久刪除 deletes the rows that the search has found, never everything 
   await expect.element(page.getByText('永久刪除完成')).toBeVisible();
 });
 
+test('a failed read is no longer told once the page has read the rows by itself', async () => {
+  const { site, connect, stored } = await openOrders(TITLES.map((title) => ({ title })));
+  await expect.element(rowCount()).toHaveTextContent('共 10 列');
+  await connect();
+  const stop = await site.disturb({ path: rowsListEndpoints.rows.path, answer: { status: 500 } });
+  await searchBox().fill('潮');
+  await passTime(1000);
+  const line = page.getByTestId('dataset-error-line');
+  await expect.element(line).toHaveTextContent('讀取資料失敗');
+  await stop();
+  const [row] = await stored();
+  await site.services.customData.edit(row!.id, { values: { 備註: '同事寫的' } });
+  await expect.element(rowCount()).toHaveTextContent('共 3 列');
+  await expect.element(line).not.toBeInTheDocument();
+});
+
 test('編輯欄位 sets a field of every row except for the deselected ones, even if the input still has the focus', async () => {
   const { site, valuesOf, starts } = await openOrders(
     TITLES.map((title) => ({ title, values: { 備註: '舊' } })),

@@ -63,6 +63,17 @@ test('a column can be resized by its edge, moved by its title, and frozen in its
   expect(left(at('title'))).toBeGreaterThanOrEqual(at(columnIdOf('備註')).getBoundingClientRect().right);
 });
 
+test('a title is not cut for buttons that are hidden', async () => {
+  const { head } = await openGrid(DatasetApp, { fields: { 已付訂金: { type: 'checkbox' } }, rows: 1 });
+  await expect.element(page.getByText('已付訂金').first()).toBeVisible();
+  const title = part(head('已付訂金'), 'column-drag').querySelector('.truncate')!;
+  await userEvent.hover(head('title'));
+  expect(title.scrollWidth).toBe(title.clientWidth);
+  await userEvent.hover(head('已付訂金'));
+  const menu = part(head('已付訂金'), 'column-menu-icon').getBoundingClientRect();
+  await expect.poll(() => title.getBoundingClientRect().right).toBeLessThanOrEqual(menu.left);
+});
+
 test('a statistic is shown whole in a tooltip, because a narrow column cuts it off', async () => {
   const view = { settings: { column_statistics: { title: 'count_all' } } };
   const { columnIdOf } = await openGrid(DatasetApp, { rows: 2, view });

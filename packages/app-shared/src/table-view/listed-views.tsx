@@ -36,6 +36,7 @@ export function ListedViews({ kind, offline, ...pick }: ListedViewsProps) {
       {...pick}
       views={list.data}
       projects={list.projects}
+      isPartial={list.from_device}
       storagePrefix={kind}
       onReorder={reorder}
     />

@@ -49,6 +49,25 @@ async function drag(name: string, target: string, down: number) {
   return marked?.textContent;
 }
 
+test('of the views that the device has stored, no place says that it has none', async () => {
+  function Kept() {
+    const { data: list } = useViewList('board');
+    const none = () => {};
+    const pick = { activeIds: [], onSelect: none, onToggle: none, onReorder: none };
+    if (!list) return null;
+    const props = { ...pick, projects: list.projects, storagePrefix: 'board' as const };
+    return (
+      <main>
+        <SidebarViewGroups {...props} views={list.data.slice(0, 1)} isPartial />
+      </main>
+    );
+  }
+  await openApp({ app: Kept, at: '/board', seed: ['customData'] });
+  await expect.element(page.getByTestId('table-row-name')).toBeVisible();
+  expect(document.querySelectorAll('[data-test=table-group]')).toHaveLength(1);
+  await expect.element(page.getByText('（沒有）')).not.toBeInTheDocument();
+});
+
 test('views can be picked, folded and dragged within their place', async () => {
   const { site } = await openApp({
     app: Boards,

@@ -18,6 +18,8 @@ export interface SidebarViewGroupsProps extends Pick<
   /** The projects of the person, from the same response as the views. */
   projects: readonly PlaceProject[];
   storagePrefix: TableViewKind;
+  /** True for the views that the device has stored. The site may have more, so no group may say that it is empty. */
+  isPartial?: boolean;
   /** A row that shows all views. */
   all?: ReactNode;
   className?: string;
@@ -28,15 +30,18 @@ export function SidebarViewGroups({
   views,
   projects,
   storagePrefix,
+  isPartial = false,
   all,
   className,
   ...section
 }: SidebarViewGroupsProps) {
   const foldPrefix = tableFoldPrefix(storagePrefix);
+  const groups = groupByPlace(views, (view) => view.is_mine, projects);
+  const shown = isPartial ? groups.filter(({ rows }) => rows.length > 0) : groups;
   return (
     <div className={className}>
       {all}
-      {groupByPlace(views, (view) => view.is_mine, projects).map(({ key, title, rows }) => (
+      {shown.map(({ key, title, rows }) => (
         <SidebarViewGroup
           {...section}
           key={key}

@@ -25,7 +25,7 @@ export const Bookmark = Node.create<{ pictureSource: PictureSource }>({
 
   renderHTML({ node: { attrs }, HTMLAttributes }) {
     const own = { [BOOKMARK_MARK]: '', class: 'editor-bookmark', target: '_blank', rel: 'noopener' };
-    const image = attrs.image ? this.options.pictureSource(textOf(attrs.image)) : null;
+    const image = textOf(attrs.image) && this.options.pictureSource(textOf(attrs.image));
     return [
       'a',
       mergeAttributes(HTMLAttributes, own),
@@ -40,7 +40,9 @@ export const Bookmark = Node.create<{ pictureSource: PictureSource }>({
         ['span', { class: 'editor-bookmark-desc' }, textOf(attrs.description)],
         ['span', { class: 'editor-bookmark-site' }, toVisibleText(textOf(attrs.site))],
       ],
-      ...(typeof image === 'string' ? [['img', { class: 'editor-bookmark-img', src: image, alt: '' }]] : []),
+      ...(image && typeof image === 'string'
+        ? [['img', { class: 'editor-bookmark-img', src: image, alt: '' }]]
+        : []),
     ];
   },
 

@@ -195,6 +195,7 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
       rowState.getState().answered(askedState);
       bulk.onAnswered();
       shownList.answered(askedList);
+      errorLine.readSucceeded();
       if (isSeen) errorLine.clear();
       else readLeavingRow();
       // For a list without groups, the response with the first rows contains the figures.

@@ -3,7 +3,7 @@ import { fieldPermissionsEndpoint } from '@velmora/core/table-view/field-permiss
 import { saveDatasetColumnsEndpoint, VIEW_ENDPOINTS } from '@velmora/core/table-view/view-endpoints';
 import { VIEW_LIST_PATHS, type TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { VIEW_KINDS } from '@velmora/core/table-view/view-ref';
-import { found, invalid } from '../../kit/refusal';
+import { invalid } from '../../kit/refusal';
 import { serve, type ReplyOf, type Route } from '../../kit/serve';
 import type { Site } from '../../kit/site';
 import { projectsOf, requirePlace } from '../../shared/permission/places';

@@ -29,7 +29,7 @@ export function ColumnSortButton({ column, sort, onPress }: ColumnSortButtonProp
       aria-label={words}
       disabled={!sort.canOrder}
       onClick={() => onPress(column.id)}
-      className={cn(HEAD_TOOL_CLASS, direction && 'text-primary-ink opacity-100!')}
+      className={cn(HEAD_TOOL_CLASS, direction && 'mx-0! text-primary-ink opacity-100!')}
     >
       <Icon name={direction ? ICONS[direction] : 'chevronUpDown'} />
     </button>

@@ -1,5 +1,6 @@
 import { isSitePicture } from '@velmora/core/media-file/site-picture';
 import { isWebAddress } from '@velmora/core/text/is-web-address';
+import { drawnMediaSrc } from '@velmora/editor/paste-media/media-addresses';
 import { PlatformContext } from '@velmora/hooks/platform/platform-context';
 import { useContext, useMemo } from 'react';
 import { usePictureAddresses } from './use-picture-addresses';
@@ -19,9 +20,15 @@ export function useDrawnPicture(): (address: string) => string {
   return useMemo(() => {
     const own = [`${location.origin}/`, ...(pictureAddresses ?? [])];
     if (sitePages) own.push(sitePages.address('/'), `${sitePages.origin()}/`);
-    return (address) => {
+    const isDrawn = (address: string) => {
       const whole = URL.parse(address, location.href)?.href ?? '';
-      return !isWebAddress(whole) || isSitePicture(whole, own) ? address : OUTSIDE_PICTURE;
+      return !isWebAddress(whole) || isSitePicture(whole, own);
+    };
+    return (address) => {
+      if (isDrawn(address)) return address;
+      // One of the site's own files may have been stored with another host name of the site.
+      const onSite = sitePages ? drawnMediaSrc(address, (path) => sitePages.address(path)) : address;
+      return isDrawn(onSite) ? onSite : OUTSIDE_PICTURE;
     };
   }, [sitePages, pictureAddresses]);
 }

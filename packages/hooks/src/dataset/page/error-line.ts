@@ -17,6 +17,8 @@ export interface ErrorLineState {
 export interface ErrorLine {
   store: StoreApi<ErrorLineState>;
   readFailed(): void;
+  /** Removes the message of a failed read. */
+  readSucceeded(): void;
   /** `reason` is shown if it explains the failure better than the general message. */
   saveFailed(reason?: string | null): void;
   /** Removes the message of a failed save. That of a failed read stays, because a save reads no rows. */
@@ -28,13 +30,15 @@ export function createErrorLine(): ErrorLine {
   const store = createStore<ErrorLineState>(() => ({ text: '', says: 'nothing' }));
   const say = (says: keyof typeof LINES, text = LINES[says]) => store.setState({ text, says });
   const clear = () => store.setState({ text: '', says: 'nothing' });
+  const clearIf = (says: keyof typeof LINES) => () => {
+    if (store.getState().says === says) clear();
+  };
   return {
     store,
     readFailed: () => say('read'),
     saveFailed: (reason) => say('save', reason ?? undefined),
-    saveSucceeded() {
-      if (store.getState().says === 'save') clear();
-    },
+    readSucceeded: clearIf('read'),
+    saveSucceeded: clearIf('save'),
     clear,
   };
 }

@@ -6,11 +6,8 @@ import type { WheelEvent } from 'react';
  */
 export function keepOnWheel({ currentTarget: box }: WheelEvent<HTMLInputElement>): void {
   if (box.type !== 'number' || box.readOnly) return;
-  const release = () => {
-    box.readOnly = false;
-    box.removeEventListener('keydown', release);
-  };
   box.readOnly = true;
-  box.addEventListener('keydown', release);
-  requestAnimationFrame(release);
+  requestAnimationFrame(() => {
+    box.readOnly = false;
+  });
 }
