@@ -10,6 +10,8 @@ import {
   FILTER_NOT_TURNED_OFF,
   filterForWritingAlone,
   filterTurnedOff,
+  hooksToTurnOff,
+  hookTurnedOff,
   LIST_SETTINGS,
   namesOtherWriter,
   namesWorkTree,
@@ -99,11 +101,10 @@ const READ_VARIABLES = { ...NO_FETCH_VARIABLES, GIT_OPTIONAL_LOCKS: '0', GIT_LIT
 const VARIABLES = { none: READ_VARIABLES, of_written_files: WRITE_VARIABLES, all: FIXED_VARIABLES };
 
 /**
- * These commands open no file of the work tree, so no filter runs, and the settings need not be searched for filters
- * first.
+ * These commands neither open a file of the work tree nor change anything, so no filter and no hook runs, and the
+ * settings need not be searched for them first.
  */
-const OPENS_NO_FILE = new Set([
-  'branch',
+const RUNS_NOTHING = new Set([
   'for-each-ref',
   'ls-tree',
   'remote',
@@ -189,21 +190,23 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
     if (code !== 0) return gitFailed(listed.value);
 
     const settings = stdout.toString();
-    return stdout.length <= MOST_SETTINGS_BYTES && driversToTurnOff(settings).every(canBeTurnedOff)
+    const names = [...driversToTurnOff(settings), ...hooksToTurnOff(settings)];
+    return stdout.length <= MOST_SETTINGS_BYTES && names.every(canBeTurnedOff)
       ? { ok: true, value: settings }
       : { ok: false, reason: 'git_failed', message: FILTER_NOT_TURNED_OFF };
   }
 
   const run: Git['run'] = async (place, args, options = {}) => {
     if (options.programs === 'all') return runOnce(place, args, options);
-    if (OPENS_NO_FILE.has(args[0]!)) return runOnce(place, [...READ_SETTINGS, ...args], options);
+    if (RUNS_NOTHING.has(args[0]!)) return runOnce(place, [...READ_SETTINGS, ...args], options);
     const listed = await safeSettings(place, options);
     if (!listed.ok) return listed;
     if (!isRead(options) && namesOtherWriter(listed.value))
       return { ok: false, reason: 'git_failed', message: OTHER_WRITER };
-    const overrides = driversToTurnOff(listed.value).flatMap(
-      isRead(options) ? filterTurnedOff : filterForWritingAlone,
-    );
+    const overrides = [
+      ...hooksToTurnOff(listed.value).flatMap(hookTurnedOff),
+      ...driversToTurnOff(listed.value).flatMap(isRead(options) ? filterTurnedOff : filterForWritingAlone),
+    ];
     const settings = isRead(options) ? READ_SETTINGS : NO_HOOKS;
     return runOnce(place, [...settings, ...overrides, ...args], options);
   };

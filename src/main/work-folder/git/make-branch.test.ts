@@ -64,6 +64,27 @@ it('refuses a name or a repository that does not allow the switch, and changes n
   expect(run('branch')).toBe('* here');
 });
 
+it('turns off hooks that the settings define, which newer versions of git run', async () => {
+  const { make, run, root, started } = open();
+  writeFiles(root, { a: 'text' });
+  commitFolder(root);
+  removeObject(root, 'main:a');
+  run(
+    'switch --orphan other',
+    'commit --allow-empty -m x',
+    'config hook.a.b.command touch',
+    'config hook.a.b.event x',
+  );
+  writeFiles(root, { 'app/b': '' });
+  commitFolder(root);
+  await make();
+  const commandsWith = (word: string) => started.filter(({ args }) => args.includes(word));
+  for (const word of ['switch', 'branch'])
+    expect(commandsWith(word).map(({ args }) => args)).toContainEqual(
+      expect.arrayContaining(['hook.a.b.enabled=false']),
+    );
+});
+
 it("fails with git's message if the switch fails", async () => {
   const { make, root } = open();
   writeFiles(root, { '.git/refs/heads/chat.lock': '' });

@@ -8,7 +8,7 @@ export const LIST_SETTINGS = ['config', '--show-scope', '--null', '--list'];
 
 export const OTHER_WRITER =
   '這個儲存庫自己設定了切換分支時要執行的程式（filter），所以沒有自動建立分支。請先自己切換到預設分支，再試一次。';
-export const FILTER_NOT_TURNED_OFF = '這個儲存庫設定了無法關閉的 filter，為了安全，沒有讀取它。';
+export const FILTER_NOT_TURNED_OFF = '這個儲存庫設定了無法關閉的 filter 或 hook，為了安全，沒有讀取它。';
 
 const REPOSITORY_SCOPES = ['local', 'worktree'];
 
@@ -30,9 +30,16 @@ export function driversToTurnOff(listed: string): string[] {
   const { settings, ofRepository } = settingsIn(listed);
   // Git LFS cannot turn off these programs, and the person's settings may use it in a filter of any name.
   const unsafe = ofRepository.some(({ text }) => LFS_PROGRAM.test(text)) ? settings : ofRepository;
-  const drivers = unsafe.flatMap(({ text }) => /^filter\.([^\n]*)\.[^.\n]*(?:\n|$)/.exec(text)?.[1] ?? []);
-  return [...new Set(drivers)];
+  return namesIn(unsafe, /^filter\.([^\n]*)\.[^.\n]*(?:\n|$)/);
 }
+
+/** Newer versions of git also run hooks that the settings define, wherever `core.hooksPath` leads. */
+export const hooksToTurnOff = (listed: string) =>
+  namesIn(settingsIn(listed).settings, /^hook\.([^\n]*)\.[^.\n]*(?:\n|$)/);
+
+const namesIn = (settings: readonly { text: string }[], setting: RegExp) => [
+  ...new Set(settings.flatMap(({ text }) => setting.exec(text)?.[1] ?? [])),
+];
 
 /** What `git lfs install --local` and the like write. Such a filter runs no program of the repository's choice. */
 const KNOWN_WRITER = /^(cat|git-lfs (smudge( --skip)? -- %f|filter-process( --skip)?))?$/;
@@ -48,7 +55,9 @@ export const namesOtherWriter = (listed: string) =>
 export const namesWorkTree = (listed: string) => /\0core\.worktree\n/.test(listed);
 
 /** The name of a `-c` setting ends at the first "=", and cannot contain bytes that are not valid UTF-8. */
-export const canBeTurnedOff = (driver: string) => !/[=\uFFFD]/.test(driver);
+export const canBeTurnedOff = (name: string) => !/[=\uFFFD]/.test(name);
+
+export const hookTurnedOff = (hook: string) => ['-c', `hook.${hook}.enabled=false`];
 
 /**
  * Git writes a file with `smudge`, and reads it with `clean`, even an unchanged file whose time has changed. If the
