@@ -1,9 +1,11 @@
 import type { ActResult } from '@velmora/core/browser-request/browser-request-results';
 import { browserSite } from '@velmora/core/browser-request/browser-site';
 import type { RequestAnswer } from '@velmora/core/platform/signed-request';
+import { isWebAddress } from '@velmora/core/text/is-web-address';
 import { done, refused } from '../../signed-requests/request-answers';
 import type { ActAnswer, ActingPage } from '../page-acting/acting-page';
 import { pageMask } from '../page-reading/mask-secrets';
+import { framesOf, readListed, siteOfFrame } from '../page-reading/page-frames';
 import type { BrowserTabPage } from '../tab-page/chrome-tab-page';
 import type { PageDriver } from '../tab-page/page-driver';
 import { TAB_CLOSED } from '../tab-page/page-holdups';
@@ -15,6 +17,8 @@ import type { KindContext } from './browser-kind';
 export const SETTLE_MS = 300;
 /** The longest wait for a load that an act started. */
 const MOST_LOAD_MS = 10_000;
+/** How often a page is read that goes to another document meanwhile. */
+const MOST_TRIES = 3;
 
 export const NO_TAB = refused('no_tab');
 export const SITE_CHANGED = refused('site_changed');
@@ -91,11 +95,20 @@ export async function readTab(
 ): Promise<RequestAnswer> {
   const page = browser.pageOf(conversationId, tabId);
   if (!page) return NO_TAB;
-  const hasLeftItsSite = () => browserSite(page.url()) !== (namedSite ?? toldSite);
+  const site = namedSite ?? toldSite;
+  const hasLeftItsSite = () => browserSite(page.url()) !== site;
   if (hasLeftItsSite()) return SITE_CHANGED;
-  const fields = await read(requestDriver(page, stop));
-  // While a page waits for its next document, Chrome holds commands back, and then runs them in that document. It may
-  // belong to a website that the person has not approved.
-  if (hasLeftItsSite()) return SITE_CHANGED;
-  return fields ? done({ ...addressAndTitleOf(page), ...fields }) : refused('stale_ref');
+  const driver = requestDriver(page, stop);
+  for (let tries = 0; tries < MOST_TRIES; tries++) {
+    // While a page waits for its next document, Chrome holds commands back, and then runs them in that document. It may
+    // belong to a website that the person has not approved, and its opener can bring the tab back before the read ends.
+    const main = (await framesOf(driver))?.main;
+    if (main && isWebAddress(main.url) && siteOfFrame(main) !== site) return SITE_CHANGED;
+    const answer = async () => ({ fields: await read(driver) });
+    const found = main ? await readListed(driver, main, answer) : await answer();
+    if (hasLeftItsSite()) return SITE_CHANGED;
+    if (found)
+      return found.fields ? done({ ...addressAndTitleOf(page), ...found.fields }) : refused('stale_ref');
+  }
+  throw new Error('The page keeps going to another document.');
 }

@@ -6,6 +6,8 @@ export interface PageFrame {
   readonly id: string;
   readonly parentId?: string;
   readonly url: string;
+  /** Another one with each document. */
+  readonly loaderId: string;
   /** Also tells where a page without an address of its own came from. */
   readonly securityOrigin?: string;
   /** Only set on the page that Chrome shows when this address could not be read. */
@@ -37,6 +39,20 @@ export async function framesOf(driver: Pick<PageDriver, 'send'>): Promise<PageFr
   };
   walk(response.frameTree);
   return { main, byId };
+}
+
+/**
+ * Reads from a frame. Returns null if the frame has gone to another document since it was listed, because that may
+ * belong to a website that the person has not approved.
+ */
+export async function readListed<Result>(
+  driver: Pick<PageDriver, 'send'>,
+  frame: PageFrame,
+  read: () => Promise<Result>,
+): Promise<Result | null> {
+  const result = await read();
+  const now = await framesOf(driver);
+  return now?.byId.get(frame.id)?.loaderId === frame.loaderId ? result : null;
 }
 
 /**

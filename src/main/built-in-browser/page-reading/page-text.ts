@@ -3,7 +3,7 @@ import { evaluateIn } from '../page-acting/page-elements';
 import type { PageDriver } from '../tab-page/page-driver';
 import { cutPageText, MOST_PAGE_CHARACTERS } from './cut-page-text';
 import { pageMask } from './mask-secrets';
-import { framesOf, reachableFrames } from './page-frames';
+import { framesOf, readListed, reachableFrames } from './page-frames';
 
 /**
  * The text is shortened in the page, so that a huge text is never transferred. One character more than the limit
@@ -18,7 +18,10 @@ export async function pageText(driver: PageDriver): Promise<string> {
 
   const [main, ...others] = reachableFrames(frames);
   const texts = [await textOfFrame(driver, main!)];
-  for (const frameId of others) texts.push((await textOfFrame(driver, frameId).catch(nullIfRefused)) ?? '');
+  for (const frameId of others) {
+    const read = () => textOfFrame(driver, frameId);
+    texts.push((await readListed(driver, frames.byId.get(frameId)!, read).catch(nullIfRefused)) ?? '');
+  }
   const mask = await pageMask(driver);
   return cutPageText(mask(texts.filter((text) => text.trim() !== '').join('\n\n')));
 }

@@ -3,14 +3,13 @@ import { describeNode } from '../page-acting/page-elements';
 import type { PageDriver } from '../tab-page/page-driver';
 import { cutPageText } from './cut-page-text';
 import { maskSecretFields } from './mask-secret-fields';
-import { framesOf, siteOfFrame, siteOfSource } from './page-frames';
+import { framesOf, readListed, siteOfFrame, siteOfSource } from './page-frames';
 import { INTERACTIVE_ROLES, type NodeProperty, type PageNode } from './page-node';
 
 const OTHER_SITE_FRAME = '(a frame of another website, {site}: not read)';
 const UNREAD_FRAME = '(a frame that could not be read)';
 
 const HOLDER_ROLES = new Set(['Iframe', 'IframePresentational', 'PluginObject', 'EmbeddedObject']);
-const MOST_TRIES = 3;
 /** An editor can contain a whole document. The agent can read the rest as the page's text. */
 const MOST_EDITOR_CHARACTERS = 1_000;
 
@@ -25,20 +24,10 @@ interface FrameNodes {
  * tab's, and so are the values of secret fields.
  */
 export async function treeOf(driver: PageDriver): Promise<PageNode[]> {
-  for (let tries = 0; tries < MOST_TRIES; tries++) {
-    // If the document changes meanwhile, the collected node ids could name other elements in the new one.
-    let changed = false;
-    const unsubscribe = driver.onPageChanged(() => (changed = true));
-    try {
-      const { nodes, roots } = await frameTreeOf(driver, undefined);
-      await addFrames(driver, nodes);
-      await maskSecretFields(driver, roots);
-      if (!changed) return roots;
-    } finally {
-      unsubscribe();
-    }
-  }
-  throw new Error('The page keeps going to another document.');
+  const { nodes, roots } = await frameTreeOf(driver, undefined);
+  await addFrames(driver, nodes);
+  await maskSecretFields(driver, roots);
+  return roots;
 }
 
 async function addFrames(driver: PageDriver, mainNodes: PageNode[]): Promise<void> {
@@ -63,7 +52,10 @@ async function addFrames(driver: PageDriver, mainNodes: PageNode[]): Promise<voi
       continue;
     }
 
-    const tree = frame && !read.has(frame.id) && (await frameTreeOf(driver, frame.id).catch(nullIfRefused));
+    const tree =
+      frame &&
+      !read.has(frame.id) &&
+      (await readListed(driver, frame, () => frameTreeOf(driver, frame.id)).catch(nullIfRefused));
     if (!frame || !tree) {
       holder.frameNote = UNREAD_FRAME;
       continue;

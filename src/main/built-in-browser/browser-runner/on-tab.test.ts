@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest';
+import { systemTimers } from '@velmora/core/time/timers';
+import { pageText } from '../page-reading/page-text';
+import type { BrowserTabPage } from '../tab-page/chrome-tab-page';
+import { createHeldSecrets } from '../tab-page/held-secrets';
+import type { ChromeBrowser } from '../tabs/chrome-browser';
+import { readTab } from './on-tab';
+
+const SHOP = 'https://shop.test/';
+const MAIL = 'https://mail.shop.test/';
+
+/** A page with one frame. While it is read for the first time, `moving` shows another website for a moment. */
+function pageWithMovingFrame(moving: 'main' | 'inner') {
+  const shown = { main: { url: SHOP, loaderId: '1' }, inner: { url: SHOP, loaderId: '1' } };
+  let moves = 0;
+  const go = (url: string) => (shown[moving] = { url, loaderId: `moved ${++moves}` });
+  const frame = (id: 'main' | 'inner') => ({ id, ...shown[id], ...(id === 'inner' && { parentId: 'main' }) });
+  const responses: Record<string, (params: Record<string, unknown>) => unknown> = {
+    'Page.getFrameTree': () => ({
+      frameTree: { frame: frame('main'), childFrames: [{ frame: frame('inner') }] },
+    }),
+    'Page.createIsolatedWorld': ({ frameId }) => ({ executionContextId: frameId }),
+    'Runtime.callFunctionOn': () => ({ result: {} }),
+    'Runtime.evaluate'({ contextId }) {
+      if (contextId !== moving || moves > 0) return { result: { value: `the shop's ${String(contextId)}` } };
+      go(MAIL);
+      go(SHOP);
+      return { result: { value: 'a private letter' } };
+    },
+  };
+  return {
+    url: () => SHOP,
+    title: () => '',
+    holdups: { current: () => null, onBegin: () => () => {} },
+    driver: {
+      mainFrameId: 'main',
+      heldSecrets: createHeldSecrets(),
+      send: async (method: string, params = {}) => responses[method]!(params),
+    },
+  } as unknown as BrowserTabPage;
+}
+
+test.each([
+  ['main', "the shop's main\n\nthe shop's inner"],
+  ['inner', "the shop's main"],
+] as const)('a website that the %s frame shows only during the read is not read', async (moving, text) => {
+  const page = pageWithMovingFrame(moving);
+  const context = {
+    browser: { pageOf: () => page } as unknown as ChromeBrowser,
+    conversationId: '1',
+    stop: new AbortController().signal,
+    timers: systemTimers,
+    platform: 'linux',
+    namedSite: 'shop.test',
+    toldSite: null,
+    actsIn() {},
+    agentOpened() {},
+    pagesOfAct: () => [],
+  };
+  const answer = await readTab(context, 'tab', async (driver) => ({ text: await pageText(driver) }));
+  expect(answer).toMatchObject({ outcome: 'done', result: { text } });
+});
