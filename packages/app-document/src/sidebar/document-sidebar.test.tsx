@@ -123,11 +123,19 @@ test('lists the sections, remembers which are folded, and opens a page by its ro
   await expectAccessible();
 });
 
-test('a page that a colleague adds does not move the one under the pointer', async () => {
+test('a page that a colleague adds, deletes or moves does not move the one under the pointer', async () => {
   const { sync } = await openSidebar();
   await userEvent.hover(row('食譜'));
   const { top } = row('食譜').getBoundingClientRect();
   stopTime();
+  const others = PAGES.filter(({ id }) => id !== '檢討');
+  for (const rows of [others, [...others, treeRow('檢討', { parent_id: '食譜' })]]) {
+    sync(rows, SYNCED);
+    await nextFrames();
+    expect(row('食譜').getBoundingClientRect().top).toBe(top);
+    sync(PAGES, SYNCED);
+    await nextFrames();
+  }
   sync([treeRow('新人', { project_id: 'shop', position: -1 }), ...PAGES], SYNCED);
   await nextFrames();
   expect(row('食譜').getBoundingClientRect().top).toBe(top);

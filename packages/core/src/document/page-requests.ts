@@ -32,17 +32,24 @@ export const createPage = (
   placement: PagePlacement = {},
 ) => call(http, pageEndpoints.create, { body: { parent_id: parentId, ...placement }, look });
 
+/** The pages that were moved, deleted or archived in this window. The tree shows that at once. */
+export const pagesMovedHere = new Set<string>();
+
 /** `position` is the index among the new siblings, not counting the page itself. */
-export const movePage = (http: HttpClient, id: string, parentId: string | null, position: number) =>
-  call(http, movePageEndpoint, { params: { id }, body: { parent_id: parentId, position } });
+export function movePage(http: HttpClient, id: string, parentId: string | null, position: number) {
+  pagesMovedHere.add(id);
+  return call(http, movePageEndpoint, { params: { id }, body: { parent_id: parentId, position } });
+}
 
 /** Returns the time at which the page was changed. */
 export const renamePage = async (http: HttpClient, id: string, title: string) =>
   editTimeOf(await call(http, pageEndpoints.update, { params: { id }, body: { title } }));
 
 /** Moves the page to 已刪除, where it can be restored. */
-export const deletePage = (http: HttpClient, id: string) =>
-  call(http, pageEndpoints.delete, { params: { id } });
+export function deletePage(http: HttpClient, id: string) {
+  pagesMovedHere.add(id);
+  return call(http, pageEndpoints.delete, { params: { id } });
+}
 
 export const forceDeletePage = (http: HttpClient, id: string) =>
   call(http, pageEndpoints.forceDelete, { params: { id } });
@@ -51,8 +58,10 @@ export const forceDeletePage = (http: HttpClient, id: string) =>
  * The site also refuses if the page is already archived. So after a lost response, `isArchived` must check whether the
  * first try succeeded.
  */
-export const archivePage = (http: HttpClient, id: string, isArchived: () => Promise<boolean>) =>
-  call(http, pageEndpoints.archive, { params: { id }, look: isArchived });
+export function archivePage(http: HttpClient, id: string, isArchived: () => Promise<boolean>) {
+  pagesMovedHere.add(id);
+  return call(http, pageEndpoints.archive, { params: { id }, look: isArchived });
+}
 
 export const unarchivePage = (http: HttpClient, id: string) =>
   call(http, pageEndpoints.unarchive, { params: { id } });
