@@ -4,6 +4,7 @@ import * as Y from 'yjs';
 import { type Copy, followCopiedLetters } from './copied-letters';
 import { findCopies } from './find-copies';
 import { needlessLetters, deleteLetters } from './needless-copies';
+import { nameNeighbours } from './undo-neighbours';
 import { leftBehindIn, unreadIn } from './unread-items';
 import { prepareUndo, typedSince } from './undo-of-copied';
 import { followFormats } from './undo-of-formats';
@@ -36,6 +37,21 @@ export function correctSimultaneousChanges(
   let deletedHere = Y.createDeleteSet();
   // The binding may write a copy in one transaction, and delete the original letters in the next.
   let firstClock = 0;
+  /** What this window had written and deleted when somebody else last changed the body. */
+  let beforeOthers = { clock: 0, deleted: deletedHere };
+
+  /**
+   * Whether nobody else has changed the body since this undo step. Then Yjs undoes it correctly by itself. Corrections
+   * would only do harm, because they take words that occur twice for copies.
+   */
+  const isSinceOthers = ({ insertions, deletions }: Y.UndoManager['undoStack'][number]): boolean =>
+    [...insertions.clients].every(
+      ([client, ranges]) =>
+        client === doc.clientID && ranges.every(({ clock }) => clock >= beforeOthers.clock),
+    ) &&
+    [...deletions.clients].every(([client, ranges]) =>
+      ranges.every(({ clock }) => !Y.isDeleted(beforeOthers.deleted, Y.createID(client, clock))),
+    );
 
   /**
    * The editor only draws the lines that a transaction lists as changed, but looks for the caret in the current
@@ -59,8 +75,9 @@ export function correctSimultaneousChanges(
     if (copies.length === 0) return;
     changeWithin(transaction, (writing) => {
       letters.note(copies);
-      if (transaction.origin instanceof Y.UndoManager)
-        moveTypedToCopy(writing, transaction, transaction.origin);
+      const { origin } = transaction;
+      if (origin instanceof Y.UndoManager && !(origin.currStackItem && isSinceOthers(origin.currStackItem)))
+        moveTypedToCopy(writing, transaction, origin);
     });
   }
 
@@ -110,13 +127,16 @@ export function correctSimultaneousChanges(
     if (isOwn && transaction.deleteSet.clients.size > 0)
       deletedHere = Y.mergeDeleteSets([deletedHere, transaction.deleteSet]);
     if (transaction.origin === CORRECTION) return;
+    if (!isOwn && transaction.changed.size > 0)
+      beforeOthers = { clock: Y.getState(doc.store, doc.clientID), deleted: deletedHere };
     safely(() => (isOwn ? noteOwn(transaction) : correct(transaction, learned)));
+    if (transaction.origin instanceof Y.UndoManager) nameNeighbours(transaction);
   }
 
   function onStart(transaction: Y.Transaction): void {
     const { origin } = transaction;
     if (origin instanceof Y.UndoManager)
-      safely(() => prepareUndo(transaction, origin, letters, formats, schema()));
+      safely(() => prepareUndo(transaction, origin, letters, formats, schema(), isSinceOthers));
   }
 
   function listen(): void {

@@ -18,9 +18,11 @@ export function prepareUndo(
   letters: CopiedLetters,
   formats: UndoOfFormats,
   schema: Schema,
+  isSinceOthers: (step: Step) => boolean,
 ): void {
   const stack = manager.undoing ? manager.undoStack : manager.redoStack;
   for (const step of stack.toReversed()) {
+    if (isSinceOthers(step)) return;
     addCopies(step, transaction, letters);
     const restored = itemsToRestore(step, transaction);
     const itemsWithoutLine = [...restored].filter((item) => !findsItsLine(item, restored, transaction.doc));
