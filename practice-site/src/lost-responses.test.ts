@@ -10,7 +10,11 @@ import {
 import { saveWorkFolderAllowances } from '@velmora/core/ai-agent/environments/work-folder-requests';
 import { agentDraftOf, agentSavePayload } from '@velmora/core/ai-agent/settings/agents/agent-draft';
 import { saveAgent } from '@velmora/core/ai-agent/settings/agents/save-agent';
-import { createCustomAgent, readCustomAgent } from '@velmora/core/ai-agent/settings/agents/agent-requests';
+import {
+  createCustomAgent,
+  duplicateCustomAgent,
+  readCustomAgent,
+} from '@velmora/core/ai-agent/settings/agents/agent-requests';
 import { createMcpServer } from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-requests';
 import { createAgentSkill } from '@velmora/core/ai-agent/settings/skills/skill-requests';
 import { issueTokens } from '@velmora/core/sign-in/token-endpoints';
@@ -35,7 +39,8 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import { keepAsset, placeAsset } from '@velmora/core/media-editor/asset/asset-requests';
 import { createFavorite, deleteFavorite } from '@velmora/core/media-editor/favorite/favorite-requests';
-import { deleteEditFile } from '@velmora/core/media-editor/image-editor/edit-file-requests';
+import { NEW_CANVAS } from '@velmora/core/media-editor/image-editor/canvas-size';
+import { createEditFile, deleteEditFile } from '@velmora/core/media-editor/image-editor/edit-file-requests';
 import { copySiteWideTheme, createTheme } from '@velmora/core/media-editor/theme/theme-requests';
 import { createChannel } from '@velmora/core/settings/chat-channels/channel-requests';
 import { addMemoryFact } from '@velmora/core/settings/memory/memory-requests';
@@ -199,6 +204,36 @@ test.each<[string, (http: HttpClient) => Promise<unknown>, (tables: PracticeSite
     await create(http);
     expect(all(site.tables)).toHaveLength(before + 1);
   }
+});
+
+test.each<
+  [
+    string,
+    (http: HttpClient, tables: PracticeSite['tables']) => Promise<unknown>,
+    'customTables' | 'designs' | 'customAgents',
+  ]
+>([
+  [
+    'a view with its table',
+    (http) => makeViewWithTable(http, 'board', { name: '點子', place: 'private' }, { names: [] }),
+    'customTables',
+  ],
+  [
+    'a design',
+    (http) => createEditFile(http, { name: '海報', editor_data: { canvas: NEW_CANVAS, layers: [] } }),
+    'designs',
+  ],
+  [
+    'a copied agent',
+    (http, { customAgents }) => duplicateCustomAgent(http, customAgents.all()[0]!.id),
+    'customAgents',
+  ],
+])('a press in a short gap of the connection still makes it: %s', async (_, create, table) => {
+  const { site, http } = await openSite({ seeds: ['customData', 'designs', 'custom-agents'] });
+  const before = site.tables[table].all().length;
+  site.disturb({ cut: true, times: 1 });
+  await create(http, site.tables);
+  expect(site.tables[table].all()).toHaveLength(before + 1);
 });
 
 const { byHand, orders, newsletter } = SEEDED_WORKFLOWS;

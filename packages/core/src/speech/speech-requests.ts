@@ -1,4 +1,4 @@
-import { call } from '../http/endpoint';
+import { call, type Fresh } from '../http/endpoint';
 import type { HttpClient } from '../http/http-client';
 import type { SoundClip } from '../platform/platform-interfaces';
 import { speechEndpoints } from './speech-endpoints';
@@ -19,7 +19,7 @@ export async function readVoiceSetting(http: HttpClient): Promise<VoiceSetting |
   return source === null || voice === null ? null : { source, voice, speed: speed ?? '' };
 }
 
-export function saveVoiceSetting(http: HttpClient, setting: VoiceSetting): Promise<VoiceSetting> {
+export function saveVoiceSetting(http: HttpClient, setting: Fresh<VoiceSetting>): Promise<VoiceSetting> {
   return call(http, speechEndpoints.saveSetting, { body: setting });
 }
 

@@ -2,7 +2,7 @@ import type { CustomTable } from '../custom-table/table/custom-table';
 import { tableEndpoints } from '../custom-table/table/table-endpoints';
 import { readTable } from '../custom-table/table/table-requests';
 import { call } from '../http/endpoint';
-import { findNew } from '../http/find-new';
+import { findNew, lookSince } from '../http/find-new';
 import type { HttpClient } from '../http/http-client';
 import { PRIVATE_PLACE } from '../permission/permission-answer';
 import type { NewTable } from './making/new-table';
@@ -23,8 +23,6 @@ export interface ViewMakeTries<Kind extends TableViewKind = TableViewKind> {
   made?: SavedView<Kind>;
 }
 
-type Look<Kind extends TableViewKind> = () => Promise<SavedView<Kind> | null>;
-
 async function makeOnce<Kind extends TableViewKind>(
   http: HttpClient,
   kind: Kind,
@@ -32,22 +30,21 @@ async function makeOnce<Kind extends TableViewKind>(
   name: string,
   request: {
     from: 'make' | 'makeFromTemplate';
-    send(look: Look<Kind>): Promise<SavedView<Kind>>;
+    send(look: ReturnType<typeof lookSince>): Promise<SavedView<Kind>>;
     saveAgain(made: SavedView<Kind>): Promise<SavedView<Kind>>;
   },
 ): Promise<SavedView<Kind>> {
-  const { known = (await readViews(http, kind)).data.map(({ id }) => id) } = tries;
-  const look = async () => {
+  const find = async (known: string[]) => {
     const { data } = await readViews(http, kind);
     const isSent = (view: (typeof data)[number]) => view.is_mine && tries.names.includes(view.name);
     const view = findNew(VIEW_ENDPOINTS[kind][request.from], data, known, isSent);
     return view && { view, table: await readTable(http, view.custom_table_id) };
   };
-  tries.made ??= (tries.known && (await look())) ?? undefined;
+  tries.made ??= (tries.known && (await find(tries.known))) ?? undefined;
   if (tries.made) return request.saveAgain(tries.made);
-  tries.known = known;
   tries.names.push(name);
-  return request.send(look);
+  const readKnown = async () => (tries.known ??= (await readViews(http, kind)).data.map(({ id }) => id));
+  return request.send(lookSince(readKnown, find));
 }
 
 /** Creates a view of an existing table, whose fields may have been changed in the same dialog. */

@@ -31,7 +31,9 @@ export function useVoiceSetting() {
         // Until something was chosen, the first voice is shown.
         const before =
           cache.getQueryData<VoiceSetting | null>(VOICE_SETTING_KEY) ?? usableSetting(sources, null);
-        return saveVoiceSetting(http, withOthersChoices(chosen, before, await readVoiceSetting(http)));
+        return saveVoiceSetting(http, async () =>
+          withOthersChoices(chosen, before, await readVoiceSetting(http)),
+        );
       },
       onSuccess: (kept) => replaceCached(cache, VOICE_SETTING_KEY, kept),
     }),

@@ -1,4 +1,5 @@
 import { call } from '../../http/endpoint';
+import { lookSince } from '../../http/find-new';
 import { errorMessage } from '../../http/failure-lines';
 import type { HttpClient } from '../../http/http-client';
 import { failureOf, isMissing } from '../../http/request-failures';
@@ -23,8 +24,20 @@ export async function readEditFile(http: HttpClient, id: string) {
   return (await call(http, readEditFileEndpoint, { params: { id } })).data;
 }
 
-export const createEditFile = async (http: HttpClient, body: NewEditFile, known: readonly string[]) =>
-  (await call(http, createEditFileEndpoint, { body, look: () => findMadeDesign(http, body, known) })).data;
+/** `remember` gets the ids of the designs that were there before. */
+export async function createEditFile(
+  http: HttpClient,
+  body: NewEditFile,
+  remember?: (known: string[]) => void,
+) {
+  const readKnown = async () => {
+    const known = (await readEditFiles(http)).map(({ id }) => id);
+    remember?.(known);
+    return known;
+  };
+  const look = lookSince(readKnown, (known) => findMadeDesign(http, body, known));
+  return (await call(http, createEditFileEndpoint, { body, look })).data;
+}
 
 /**
  * Finds the design that was made from this canvas, also if layers were added since. `known` are the ids of the designs

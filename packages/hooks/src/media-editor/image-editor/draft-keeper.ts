@@ -62,10 +62,9 @@ export function createDraftKeeper({ memory, editor, saveState, signOutHasBegun, 
      * new one is found after a lost response, also after a restart.
      */
     knownFiles: () => knownFiles,
-    rememberFiles(ids: string[]): string[] {
+    rememberFiles(ids: string[]): void {
       knownFiles = ids;
       write();
-      return ids;
     },
     forgetKnownFiles: () => void (knownFiles = null),
   };

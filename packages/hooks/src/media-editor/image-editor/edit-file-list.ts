@@ -80,8 +80,7 @@ export function createEditFileList({ http, editor, history, persistence }: EditF
       async create(name, description) {
         const editor_data = { canvas: NEW_CANVAS, layers: [] };
         try {
-          const known = (await readEditFiles(http)).map(({ id }) => id);
-          const made = await createEditFile(http, { name, editor_data }, known);
+          const made = await createEditFile(http, { name, editor_data });
           if (description) await updateEditFile(http, made.id, { description });
           const file = description ? { ...made, description } : made;
           changeFiles((files) => [file, ...files.filter(({ id }) => id !== file.id)]);

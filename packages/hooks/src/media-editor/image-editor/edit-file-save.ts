@@ -4,7 +4,6 @@ import {
   findMadeDesign,
   isEditFileGone,
   readEditFile,
-  readEditFiles,
   saveRefusalWords,
   updateEditFile,
 } from '@velmora/core/media-editor/image-editor/edit-file-requests';
@@ -74,8 +73,7 @@ export function createEditFileSave({ http, editor, notify, saveState, drafts }: 
     const earlier = drafts.knownFiles();
     const made = earlier && (await findMadeDesign(http, { editor_data: data }, earlier));
     if (made) return updateEditFile(http, made.data.id, { editor_data: data });
-    const known = drafts.rememberFiles((await readEditFiles(http)).map(({ id }) => id));
-    return createEditFile(http, { editor_data: data }, known);
+    return createEditFile(http, { editor_data: data }, drafts.rememberFiles);
   }
 
   return async (): Promise<SaveEnd> => {

@@ -88,11 +88,14 @@ export async function createCustomAgent(http: HttpClient, body: CreateAgentPaylo
 }
 
 export async function duplicateCustomAgent(http: HttpClient, id: string): Promise<CustomAgent> {
-  const { name } = await readCustomAgent(http, id);
+  let name: string | undefined;
   const look = lookInList(agentEndpoints.duplicate, {
-    read: async () => (await readCustomAgents(http)).data,
+    async read() {
+      name ??= (await readCustomAgent(http, id)).name;
+      return (await readCustomAgents(http)).data;
+    },
     // The site adds a word to the name, and may shorten it.
-    isSent: (copy) => copy.is_mine && copy.name.slice(0, 10) === name.slice(0, 10),
+    isSent: (copy) => copy.is_mine && copy.name.slice(0, 10) === name?.slice(0, 10),
     answerOf: (agent) => agent,
   });
   return call(http, agentEndpoints.duplicate, { params: { id }, look });
