@@ -7,6 +7,8 @@ const maskNames = maskOf([
   String.raw`(?<=[A-Za-z\d)])\*(?=[A-Za-z\d(])`,
   // __init__.py
   String.raw`(?<!_)_+(?=\.[A-Za-z]|@)`,
+  // src/**/*.ts
+  String.raw`(?:\*+\/)+\*(?=\.)`,
 ]);
 
 /**
