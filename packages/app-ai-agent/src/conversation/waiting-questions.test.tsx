@@ -1,3 +1,4 @@
+import { replyStreamEndpoints } from '@velmora/core/ai-agent/requests/reply-stream-endpoints';
 import { aiConversationIdOf, aiMessageRow, aiSiteRows } from '@velmora/test-kit/ai-agent/ai-rows';
 import { openAiChat } from '@velmora/test-kit/ai-agent/open-ai-chat';
 import { watchNotifications } from '@velmora/test-kit/watch-notifications';
@@ -54,4 +55,51 @@ test('a person in another app learns what a task waits for, and reaches its card
   await site.tables.ai_messages.patch('asks', { metadata: metadataOf('approved') });
   await expect.element(button(/^整理照片/)).not.toHaveTextContent('等你同意');
   await expect.element(button('查看')).not.toBeInTheDocument();
+});
+
+test('an answered question does not wait in any app, although its row has not synced, unless the answer was refused', async () => {
+  const { site, router, button, messageList, send, expectError } = await openAiChat({
+    app,
+    data,
+    at: `/ai-agent/conversation/${aiConversationIdOf(2)}`,
+    apps: { document: () => <h1>文檔</h1> },
+  });
+  await expect.element(messageList).toHaveTextContent('種什麼好？');
+  const tool = { name: 'send_mail', label: '寄信', arguments: {}, approval: { reason: '會寄出詢價信。' } };
+  const script = await site.services.agent.script([{ tool }, { say: '寄出了。' }, { hold: 'end' }]);
+  await send('幫我詢價');
+  const row = button(/^植栽清單/);
+  await expect.element(row).toHaveTextContent('等你同意');
+
+  await site.sync.hold();
+  const { path } = replyStreamEndpoints.toolApproval;
+  await site.disturb({ path, answer: { status: 422 }, times: 1 });
+  await button('同意').click();
+  await expectError('Error in AI stream');
+  await expect.element(row).toHaveTextContent('等你同意');
+  await button('同意').click();
+  await expect.element(messageList).toHaveTextContent('寄出了。');
+  await expect.element(row).not.toHaveTextContent('等你同意');
+  await router.navigate('/document');
+  await expect.element(page.getByRole('heading', { name: '文檔' })).toBeVisible();
+  expect(page.getByText(/等你同意/).elements()).toEqual([]);
+  await script.release('end');
+  await site.sync.release();
+});
+
+test('a question that has expired does not wait any more', async () => {
+  const { site, messageList } = await openAiChat({
+    app,
+    data,
+    at: `/ai-agent/conversation/${aiConversationIdOf(2)}`,
+  });
+  await expect.element(messageList).toHaveTextContent('種什麼好？');
+  await site.tables.ai_messages.put(aiMessageRow('asks', TASK, { metadata: metadataOf('pending') }));
+  const toast = page.getByText('等你同意：執行指令，刪除重複的照片');
+  await expect.element(toast).toBeVisible();
+  const expires_at = new Date(Date.now() + 2000).toISOString();
+  await site.tables.ai_messages.patch('asks', {
+    metadata: metadataOf('pending').replace('"expires_at":null', `"expires_at":"${expires_at}"`),
+  });
+  await expect.element(toast).not.toBeInTheDocument();
 });

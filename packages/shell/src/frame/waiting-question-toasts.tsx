@@ -1,4 +1,8 @@
-import { addressOfQuestion, type WaitingQuestion } from '@velmora/core/ai-agent/approval/waiting-question';
+import {
+  addressOfQuestion,
+  unansweredOf,
+  type WaitingQuestion,
+} from '@velmora/core/ai-agent/approval/waiting-question';
 import { PageServicesContext } from '@velmora/hooks/page/page-services-context';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useContext, useEffect, useState } from 'react';
@@ -35,9 +39,10 @@ export function WaitingQuestionToasts(props: WaitingQuestionToastsProps) {
         },
       });
     const follow = () => {
-      const { questions } = waitingQuestions.getState();
       // The conversation itself shows what it waits for.
-      const elsewhere = questions.filter((question) => addressOfQuestion(question) !== path);
+      const elsewhere = unansweredOf(waitingQuestions.getState()).filter(
+        (question) => addressOfQuestion(question) !== path,
+      );
       for (const question of elsewhere)
         if (!removals.has(question.messageId)) removals.set(question.messageId, show(question));
       for (const [id, remove] of removals) {

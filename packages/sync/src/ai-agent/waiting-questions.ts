@@ -1,7 +1,7 @@
 import { storedToolApproval, toolApprovalExpiresAtMs } from '@velmora/core/ai-agent/approval/tool-approval';
 import { type WaitingQuestion, waitingWordsOf } from '@velmora/core/ai-agent/approval/waiting-question';
 import { safeJsonParse } from '@velmora/core/conversation/metadata';
-import { siteNow } from '@velmora/core/time/site-time';
+import { siteTimers } from '@velmora/core/time/site-time';
 import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import type { StoreApi } from 'zustand/vanilla';
 import { AI_CONVERSATION_LIST_TABLES } from '../local-chat-store/chat-tables';
@@ -9,13 +9,18 @@ import { followTables } from '../local-chat-store/follow-tables';
 import type { LocalChatReader } from '../local-chat-store/local-chat-reader';
 
 export interface WaitingQuestionsState {
-  /** Oldest first. */
+  /** As the rows have them, oldest first. Read them with `unansweredOf`. */
   questions: readonly WaitingQuestion[];
+  /** What the person has answered on this page, by the id of the question's message. Without a decision if that failed. */
+  answers: Readonly<Record<string, { decision: unknown }>>;
   /** The question to whose card the person wants to go. Its conversation clears this when it shows the card. */
   wanted: WaitingQuestion | null;
 }
 
 export type WaitingQuestions = StoreApi<WaitingQuestionsState>;
+
+/** With a longer delay, browsers fire a timer at once. */
+const LONGEST_TIMER_MS = 2 ** 31 - 1;
 
 interface Row {
   id: string;
@@ -46,13 +51,20 @@ export function followWaitingQuestions(
   personId: string,
   store: WaitingQuestions,
 ): void {
-  followTables(reader, {
+  let endWait = () => {};
+  const reads = followTables(reader, {
     tables: AI_CONVERSATION_LIST_TABLES,
     errorText: '[ai-chat] The waiting questions could not be read:',
     async read() {
       const rows = await reader.powerSync()?.getAll<Row>(QUESTIONS, [personId]);
       const questions = (rows ?? []).flatMap(questionOf);
       if (!holdsSameData(questions, store.getState().questions)) store.setState({ questions });
+      endWait();
+      const expiresAtMs = Math.min(...questions.map((question) => question.expiresAtMs ?? Infinity));
+      if (expiresAtMs < Infinity)
+        endWait = siteTimers.after(Math.min(expiresAtMs - siteTimers.now(), LONGEST_TIMER_MS), () =>
+          reads.ask(),
+        );
     },
   });
 }
@@ -60,7 +72,8 @@ export function followWaitingQuestions(
 function questionOf({ id, conversation_id, metadata, title, is_coding }: Row): WaitingQuestion[] {
   const approval = storedToolApproval({ metadata: safeJsonParse(metadata) });
   if (approval?.status !== 'pending') return [];
-  if ((toolApprovalExpiresAtMs(approval) ?? Infinity) < siteNow().getTime()) return [];
+  const expiresAtMs = toolApprovalExpiresAtMs(approval);
+  if (expiresAtMs !== null && expiresAtMs <= siteTimers.now()) return [];
   return [
     {
       messageId: id,
@@ -69,6 +82,7 @@ function questionOf({ id, conversation_id, metadata, title, is_coding }: Row): W
       isCoding: Boolean(is_coding),
       subtaskId: approval.subtask_id ?? null,
       words: waitingWordsOf(approval),
+      expiresAtMs,
     },
   ];
 }

@@ -21,7 +21,11 @@ export interface PageServicesParts extends Pick<
 export function createPageServices(parts: PageServicesParts): PageServices {
   const { pageParts, workspaceStore, localChatStore, deviceTroubles, notificationPermission, alertsHere } =
     parts;
-  const waitingQuestions = createStore<WaitingQuestionsState>(() => ({ questions: [], wanted: null }));
+  const waitingQuestions = createStore<WaitingQuestionsState>(() => ({
+    questions: [],
+    answers: {},
+    wanted: null,
+  }));
   const signOutHasBegun = () => pageParts().tokens.signOutHasBegun();
   const pushOf = builtOverParts(({ push }) => push?.() ?? null);
   const configSourcesOf = builtOverParts(({ http, tokens }) =>

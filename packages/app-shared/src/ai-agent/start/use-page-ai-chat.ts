@@ -16,6 +16,7 @@ import {
   useOptionalThisComputer,
   useSitePages,
 } from '@velmora/hooks/platform/platform-context';
+import { usePageServices } from '@velmora/hooks/page/page-services-context';
 import { useState } from 'react';
 import { useAiChatPage } from '../address/use-ai-chat-page';
 import { pageAiChat } from './page-ai-chat';
@@ -42,8 +43,9 @@ export function usePageAiChat({ app = 'ai-agent' }: { app?: AiChatAppName } = {}
     soundPlaying: useOptionalSoundPlaying(),
     currentTimeZone: useOptionalCurrentTimeZone(),
   };
+  const { waitingQuestions } = usePageServices();
   const [{ environment, chat }] = useState(() =>
-    pageAiChat(startup, () => createWebAiChatEnvironment(parts)),
+    pageAiChat(startup, waitingQuestions, () => createWebAiChatEnvironment(parts)),
   );
 
   const conversationId = useAiChatPage()?.conversationId ?? null;

@@ -12,7 +12,17 @@ export interface WaitingQuestion {
   /** The Subtask that asked, if it was one. */
   subtaskId: string | null;
   words: string;
+  expiresAtMs: number | null;
 }
+
+/** The questions that the person has not answered. The row of a question only changes with the next sync. */
+export const unansweredOf = ({
+  questions,
+  answers,
+}: {
+  questions: readonly WaitingQuestion[];
+  answers: Readonly<Record<string, { decision: unknown }>>;
+}): readonly WaitingQuestion[] => questions.filter(({ messageId }) => !answers[messageId]?.decision);
 
 /** Says in one line what the agent waits for. */
 export function waitingWordsOf({ requests }: Pick<ToolApproval, 'requests'>): string {

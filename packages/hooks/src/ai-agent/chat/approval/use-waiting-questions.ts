@@ -1,4 +1,4 @@
-import type { WaitingQuestion } from '@velmora/core/ai-agent/approval/waiting-question';
+import { unansweredOf, type WaitingQuestion } from '@velmora/core/ai-agent/approval/waiting-question';
 import { useEffect } from 'react';
 import { useStore } from 'zustand';
 import { usePageServices } from '../../../page/page-services-context';
@@ -6,8 +6,8 @@ import { useAiChat, useAiChatStores } from '../ai-chat-context';
 
 /** The questions of the agent that wait for the person's answer in one conversation, oldest first. */
 export function useQuestionsIn(conversationId: string | null): readonly WaitingQuestion[] {
-  const questions = useStore(usePageServices().waitingQuestions, (state) => state.questions);
-  return questions.filter((question) => question.conversationId === conversationId);
+  const state = useStore(usePageServices().waitingQuestions);
+  return unansweredOf(state).filter((question) => question.conversationId === conversationId);
 }
 
 /** Returns a function that scrolls to the card of a question, as soon as its conversation is open. */
