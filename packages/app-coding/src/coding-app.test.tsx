@@ -1,3 +1,4 @@
+import { createEnvironmentEndpoint } from '@velmora/core/ai-agent/environments/create-environment-endpoint';
 import { aiConversationEndpoints } from '@velmora/core/ai-agent/requests/ai-conversation-endpoints';
 import { codingConversationPath, codingDraftPath } from '@velmora/core/coding/coding-address';
 import { aiConversationIdOf } from '@velmora/test-kit/ai-agent/ai-rows';
@@ -155,8 +156,14 @@ test('a new Environment opens its draft before its row is synced', async () => {
   await site.sync.hold();
   await empty.getByRole('button', { name: '建立環境' }).click();
   await screen.getByTestId('environment-create-name').fill('試做');
+  const held = await site.hold(createEnvironmentEndpoint);
   await screen.getByTestId('environment-create-submit').click();
+  await held.arrived();
+  await userEvent.keyboard('memo at 3');
+  await held.release();
   await expect.element(screen.getByTestId('coding-draft')).toHaveTextContent('試做');
+  await userEvent.keyboard(' report');
+  await expect.element(screen.getByRole('textbox', { name: '輸入訊息' })).toHaveValue('memo at 3 report');
   expect(path()).toBe(codingDraftPath((await site.tables.work_folders.all())[0]!.id));
 
   await site.sync.release();

@@ -66,11 +66,14 @@ export function CodingSidebar({ environmentCreate, onPicked }: CodingSidebarProp
       {environmentCreate.isOpen && (
         <EnvironmentCreateDialog
           online={online}
+          opensPlace
           onClose={environmentCreate.close}
-          onCreated={(environment) => {
-            environmentCreate.created(environment);
-            onPicked();
-          }}
+          onCreated={(environment) =>
+            openToWrite(() => {
+              environmentCreate.created(environment);
+              onPicked();
+            }, CHAT)
+          }
         />
       )}
     </div>

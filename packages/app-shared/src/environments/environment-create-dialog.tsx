@@ -24,13 +24,20 @@ import { useEnvironmentPlaces } from './use-environment-places';
 
 export interface EnvironmentCreateDialogProps {
   online?: boolean;
+  /** Whether `onCreated` opens a place to write in. */
+  opensPlace?: boolean;
   /** Must close the dialog. */
   onCreated(environment: WorkFolder): void;
   onClose(): void;
 }
 
 /** The dialog 建立環境. It creates an Environment on this computer or in the cloud. */
-export function EnvironmentCreateDialog({ online, onCreated, onClose }: EnvironmentCreateDialogProps) {
+export function EnvironmentCreateDialog({
+  online,
+  opensPlace,
+  onCreated,
+  onClose,
+}: EnvironmentCreateDialogProps) {
   const places = useEnvironmentPlaces();
   const { fields, gitHub, setup, errors, create } = useEnvironmentCreate({ places, onCreated, online });
   const { place } = fields;
@@ -43,6 +50,7 @@ export function EnvironmentCreateDialog({ online, onCreated, onClose }: Environm
       unsaved={fields.folder !== null || gitHub.repository !== null}
       onClose={onClose}
       saving={create.creating}
+      opensPlace={opensPlace}
       footer={
         <>
           <Button variant="quiet" data-test="environment-create-cancel" onClick={() => onClose()}>

@@ -3,9 +3,9 @@ import { pageUnsavedWork } from './leave/page-unsaved-work';
 
 const LOOK = 'field-sizing-content min-h-10 w-full resize-none bg-transparent p-2 outline-none';
 const FLOATING_LOOK =
-  'fixed z-10 m-4 field-sizing-content max-h-40 min-h-10 w-96 resize-none rounded-md border border-edge bg-surface-3 p-2 shadow-md outline-none';
+  'fixed z-50 m-4 field-sizing-content max-h-40 min-h-10 w-96 resize-none rounded-md border border-edge bg-surface-3 p-2 shadow-md outline-none';
 
-let ahead: { box: HTMLTextAreaElement; title: HTMLElement | null } | null = null;
+let ahead: { box: HTMLTextAreaElement; title: HTMLElement | null; isTaken?: boolean } | null = null;
 
 /**
  * Lets the person write at once in a place whose code or data is still loading. Until its own text box takes the words
@@ -45,6 +45,11 @@ export function stopWritingAhead(): void {
   pageUnsavedWork.offerTypedText(box?.value ?? '');
 }
 
+/** Call this after a place to write in may have opened. Without one, the words are offered in a toast. */
+export function stopIfNotTaken(): void {
+  if (ahead && !ahead.isTaken) stopWritingAhead();
+}
+
 /**
  * Calls `take` with what the person has written ahead, and with the position of the caret. While a word is being
  * composed, it waits for its end, because a composition cannot move to another box. Returns false if there is no such
@@ -56,6 +61,7 @@ export function takeWordsAhead(
 ): boolean {
   const mine = ahead;
   if (!mine || mine.title !== title) return false;
+  mine.isTaken = true;
   afterComposition(() => {
     if (ahead !== mine) return;
     ahead = null;

@@ -34,6 +34,8 @@ export interface ModalShellProps extends UnsavedCard {
    * lost.
    */
   saving?: boolean;
+  /** True if the save opens a place to write in, for which the caller uses `openToWrite`. */
+  opensPlace?: boolean;
   /** If true, a click outside closes the dialog. Only for dialogs without input that could be lost. */
   closesOnBackdrop?: boolean;
   /** False if the dialog is mostly read. It then has the focus itself, and not its first text box. */
@@ -59,6 +61,7 @@ function Shell({
   windowScroll = false,
   bodyScrolls = true,
   saving = false,
+  opensPlace = false,
   closesOnBackdrop = false,
   writesAtOnce = true,
   focusNext,
@@ -73,7 +76,7 @@ function Shell({
   const close = useUnsavedCard(card, { unsaved, ownPath, handlesTypedText }, onClose);
   const focus = useDialogKeyboard(card, close, { next: focusNext, writesAtOnce });
   const titleId = useId();
-  useFocusAfterSave(body, saving);
+  useFocusAfterSave(body, saving, opensPlace);
 
   const cross = <DialogCloseButton onClose={close} />;
   const stuckClass = (edge: string) => windowScroll && cn('sticky z-20 bg-surface-2', surfaceClass, edge);

@@ -1,10 +1,16 @@
+import { stopIfNotTaken, writeAhead } from '@velmora/core/web/write-ahead';
 import { useLayoutEffect, useRef, type RefObject } from 'react';
 
 /**
  * Gives the focus back to the field that had it when `fields` became inert for a save, such as the one in which Enter
- * was pressed. This happens after an error, when the person has to go on there.
+ * was pressed. This happens after an error, when the person has to go on there. With `opensPlace`, what the person types
+ * during the save is for the place that opens after it.
  */
-export function useFocusAfterSave(fields: RefObject<HTMLElement | null>, saving: boolean): void {
+export function useFocusAfterSave(
+  fields: RefObject<HTMLElement | null>,
+  saving: boolean,
+  opensPlace: boolean,
+): void {
   const left = useRef<HTMLElement>(null);
   useLayoutEffect(() => {
     const focused = document.activeElement;
@@ -16,4 +22,11 @@ export function useFocusAfterSave(fields: RefObject<HTMLElement | null>, saving:
     if (focused?.contains(fields.current)) left.current?.focus({ preventScroll: true });
     left.current = null;
   }, [fields, saving]);
+
+  useLayoutEffect(() => {
+    if (!saving || !opensPlace) return;
+    writeAhead();
+    // The place opens in the same task in which the dialog closes.
+    return () => queueMicrotask(stopIfNotTaken);
+  }, [saving, opensPlace]);
 }

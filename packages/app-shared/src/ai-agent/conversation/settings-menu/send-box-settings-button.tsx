@@ -4,6 +4,7 @@ import { useAiChat } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import { useAiAgentChatConfig } from '@velmora/hooks/ai-agent/chat/page/ai-agent-chat-environment';
 import { useSendBoxSettings } from '@velmora/hooks/ai-agent/chat/send-box/use-send-box-settings';
 import type { TaskModeToggle } from '@velmora/hooks/ai-agent/chat/send-box/use-task-mode-toggle';
+import { CHAT, openToWrite } from '@velmora/hooks/shared/open-to-write';
 import { useLateDialog, useLatePart } from '@velmora/shell/frame/late-part/use-late-part';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';
 import { useId, useRef, useState } from 'react';
@@ -83,9 +84,10 @@ export function SendBoxSettingsButton({ coding, ...panelProps }: SendBoxSettings
       {isCreating && dialog && (
         <dialog.EnvironmentCreateDialog
           online={online}
+          opensPlace
           onClose={() => setCreating(false)}
           onCreated={({ id, name }) => {
-            setCreating(false);
+            openToWrite(() => setCreating(false), CHAT);
             void pick.choose({ id, name }).then(showRefusal);
           }}
         />
