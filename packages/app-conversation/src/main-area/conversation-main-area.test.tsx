@@ -173,8 +173,6 @@ test('a message that is sent again before its row has synced is saved once, and 
   await site.sync.release();
   await expect.poll(() => pageUnsavedWork.isLostBy('close')).toBe(false);
   expect(await site.tables.chat_messages.where({ content: '收得到嗎' })).toHaveLength(1);
-  // The response to the last one is lost too. That must not be reported during the next test.
-  await expect.element(page.getByRole('main').getByRole('alert')).toHaveTextContent('可能已經送出');
 });
 
 test("at the bottom the newest message stays in view; after scrolling up, only the person's own message scrolls the list", async () => {

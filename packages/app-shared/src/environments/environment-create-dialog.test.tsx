@@ -174,6 +174,9 @@ test('without this computer only the cloud is offered, and more repositories are
   await page.getByTestId('environment-variables').fill('A=1');
   await part('name').fill('雲');
   await part('submit').click();
+  await expect.element(page.getByRole('dialog')).toHaveTextContent('請選一個儲存庫');
+  await pickAccount('不從 GitHub 開始');
+  await part('submit').click();
   await expect.poll(sent).toMatchObject([{ name: '雲', environment_variables: 'A=1' }]);
 });
 

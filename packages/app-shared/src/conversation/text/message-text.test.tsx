@@ -55,13 +55,11 @@ test('cells pasted from a spreadsheet are in their columns, even after an empty 
     ),
   });
   await expect.element(screen.getByRole('main')).toHaveTextContent('4,710');
-  const lines = [...document.querySelector('main p')!.childNodes].filter((node) => node instanceof Text);
-  const left = lines.map((line) => {
-    const lastCell = document.createRange();
-    lastCell.setStart(line, line.data.lastIndexOf('\t') + 1);
-    lastCell.setEnd(line, line.length);
-    return Math.round(lastCell.getBoundingClientRect().left);
-  });
-  expect(left).toEqual([left[0], left[0]]);
-  expect(left[0]).toBeGreaterThan(100);
+  const rows = [...document.querySelectorAll('main tr')].map((row) => [...row.children]);
+  expect(rows.map((cells) => cells.map(({ textContent }) => textContent))).toEqual([
+    ['品名', '數量', '小計'],
+    ['合計', '', '4,710'],
+  ]);
+  const left = rows.map((cells) => Math.round(cells.at(-1)!.getBoundingClientRect().left));
+  expect(left[1]).toBe(left[0]);
 });
