@@ -24,6 +24,10 @@ export function handHttp() {
   return { http, requests };
 }
 
+/** More than any request makes that the person hears of. */
+const MOST_PAUSES_AT_ONCE = 100;
+let pausesAtOnce = 0;
+
 /**
  * The pauses between the tries of a write take no time. Its time limit never ends, because a write that the test never
  * answers would then fail during a later test.
@@ -31,7 +35,11 @@ export function handHttp() {
 export const quickPauses: HttpClient['timers'] = {
   after(ms, work) {
     let isOn = ms < 1000;
-    queueMicrotask(() => isOn && work());
+    const run = () => void (isOn && work());
+    if (pausesAtOnce === 0) setTimeout(() => (pausesAtOnce = 0));
+    // Some writes are repeated until the connection is back, which a chain of microtasks would never let happen.
+    if (++pausesAtOnce > MOST_PAUSES_AT_ONCE) setTimeout(run);
+    else queueMicrotask(run);
     return () => void (isOn = false);
   },
 };

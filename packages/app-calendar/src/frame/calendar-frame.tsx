@@ -5,7 +5,8 @@ import { ListsFailed, useListsFailed } from '@velmora/app-shared/table-view/list
 import { useViewPage } from '@velmora/app-shared/table-view/use-view-page';
 import { ViewSettingsButton } from '@velmora/app-shared/table-view/view-settings-button';
 import { CALENDAR_WORDS } from '@velmora/core/calendar/calendar-words';
-import { VIEW_WORDS, viewSettingsLabel } from '@velmora/core/table-view/view-words';
+import { VIEW_WORDS } from '@velmora/core/table-view/view-kind-words';
+import { viewSettingsLabel } from '@velmora/core/table-view/view-words';
 import { useCalendarRowFilter, useShownCalendarViews } from '@velmora/hooks/calendar/use-calendar-views';
 import { useMediaQuery } from '@velmora/hooks/shared/use-media-query';
 import { usePickedRowState } from '@velmora/hooks/table-view/row-state-store';

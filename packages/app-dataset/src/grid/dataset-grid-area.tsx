@@ -2,7 +2,8 @@ import { RowFilterEmpty } from '@velmora/app-shared/custom-table/row-filter/row-
 import { RowsBox } from '@velmora/app-shared/table-view/rows-box';
 import { datasetFrameState } from '@velmora/core/dataset/frame-state';
 import { GRID_WORDS } from '@velmora/core/dataset/grid-words';
-import { OFFLINE_VIEW_WORDS, VIEW_WORDS } from '@velmora/core/table-view/view-words';
+import { VIEW_WORDS } from '@velmora/core/table-view/view-kind-words';
+import { OFFLINE_VIEW_WORDS } from '@velmora/core/table-view/view-words';
 import type { ViewRowFilters } from '@velmora/hooks/custom-table/row-filter/use-view-row-filters';
 import type { DatasetStores } from '@velmora/hooks/dataset/dataset-stores';
 import { usePickedDatasetView } from '@velmora/hooks/dataset/use-dataset-view';

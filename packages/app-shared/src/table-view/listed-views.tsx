@@ -1,4 +1,5 @@
-import { OFFLINE_VIEW_WORDS, VIEW_WORDS } from '@velmora/core/table-view/view-words';
+import { VIEW_WORDS } from '@velmora/core/table-view/view-kind-words';
+import { OFFLINE_VIEW_WORDS } from '@velmora/core/table-view/view-words';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import {
   useActiveViewIds,

@@ -1,7 +1,8 @@
 import { OFFLINE_READ_ONLY_WORDS } from '@velmora/core/platform/offline-words';
 import { keptCopiesShown, keptViewReadAtWords } from '@velmora/core/table-view/kept-copies';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
-import { OFFLINE_VIEW_WORDS, VIEW_WORDS } from '@velmora/core/table-view/view-words';
+import { VIEW_WORDS } from '@velmora/core/table-view/view-kind-words';
+import { OFFLINE_VIEW_WORDS } from '@velmora/core/table-view/view-words';
 import { useKeptCopies } from '@velmora/hooks/table-view/use-kept-copies';
 import { useKeptViews } from '@velmora/shell/services/use-kept-views';
 import { Icon } from '@velmora/ui/button/icon';

@@ -1,7 +1,8 @@
 import type { AddressPick, AddressRow } from '@velmora/core/table-view/address-ports';
 import { readPagePath } from '@velmora/core/table-view/page-path';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
-import { VIEW_WORDS, viewNotFoundLine } from '@velmora/core/table-view/view-words';
+import { VIEW_WORDS } from '@velmora/core/table-view/view-kind-words';
+import { viewNotFoundLine } from '@velmora/core/table-view/view-words';
 import { useLocalMemory } from '@velmora/hooks/platform/platform-context';
 import { createPageAddressFlow } from '@velmora/hooks/table-view/page-address-flow';
 import { useAppLeaving } from '@velmora/hooks/shared/app-leaving-context';

@@ -1,6 +1,7 @@
 import { failedWords } from '@velmora/core/http/failure-lines';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
-import { VIEW_WORDS, viewOrderNotSavedLine } from '@velmora/core/table-view/view-words';
+import { VIEW_WORDS } from '@velmora/core/table-view/view-kind-words';
+import { viewOrderNotSavedLine } from '@velmora/core/table-view/view-words';
 import { useViewOrderSaver } from '@velmora/hooks/table-view/view-order-saver';
 import { useRefusalToast } from '../toast/use-refusal-toast';
 

@@ -1,7 +1,8 @@
 import { cn } from '@velmora/core/look/cn';
 import { cornerRoomClass } from '@velmora/core/layout/corner-room';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
-import { newViewLabel, VIEW_WORDS } from '@velmora/core/table-view/view-words';
+import { VIEW_WORDS } from '@velmora/core/table-view/view-kind-words';
+import { newViewLabel } from '@velmora/core/table-view/view-words';
 import { CreateRoundButton } from '@velmora/ui/button/create-round-button';
 import { Icon } from '@velmora/ui/button/icon';
 import type { ReactNode } from 'react';

@@ -1,12 +1,6 @@
-import type { TableViewKind } from './view-list-paths';
 import { noneWords } from '../async/read';
 
-/** The name of each kind of view. The functions below take it as `word`. */
-export const VIEW_WORDS: Record<TableViewKind, string> = {
-  board: '看板',
-  calendar: '行事曆',
-  dataset: '資料集',
-};
+// The functions take as `word` the name of a kind of view, from `VIEW_WORDS`.
 
 export const newViewLabel = (word: string) => `新增${word}`;
 export const viewSettingsLabel = (word: string) => `${word}設定`;

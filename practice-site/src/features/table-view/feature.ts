@@ -1,4 +1,4 @@
-import { VIEW_WORDS } from '@velmora/core/table-view/view-words';
+import { VIEW_WORDS } from '@velmora/core/table-view/view-kind-words';
 import { defineFeature } from '../../kit/feature';
 import { VIEW_RIGHTS } from './view-rights';
 import { columnsRoute, viewRoutes } from './view-routes';

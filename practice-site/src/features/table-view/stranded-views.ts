@@ -1,5 +1,5 @@
 import type { StrandedViews } from '@velmora/core/permission/stranded-views';
-import { VIEW_WORDS } from '@velmora/core/table-view/view-words';
+import { VIEW_WORDS } from '@velmora/core/table-view/view-kind-words';
 import { refusal } from '../../kit/refusal';
 import type { Site } from '../../kit/site';
 import { mayOpenView, viewsOfTable } from '../custom-table/table-answer';

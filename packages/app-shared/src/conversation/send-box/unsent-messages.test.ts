@@ -11,14 +11,14 @@ const unsentOf = (content: string, more: Partial<UnsentMessage> = {}): UnsentMes
   ...more,
 });
 
-test('the window asks before it closes while a message is unsent', () => {
+test('a sign-out asks first while a message is unsent', () => {
   const { add, remove } = createUnsentMessages().getState();
   const unsent = unsentOf('明天見');
-  const asksBeforeClosing = () => pageUnsavedWork.isLostBy('close');
+  const asksFirst = () => pageUnsavedWork.isLostBy('sign-out');
   add(unsent);
-  expect(asksBeforeClosing()).toBe(true);
+  expect(asksFirst()).toBe(true);
   remove(unsent);
-  expect(asksBeforeClosing()).toBe(false);
+  expect(asksFirst()).toBe(false);
 });
 
 test('a conversation is only marked as 未送出 if the site has certainly not saved a message', () => {

@@ -2,7 +2,7 @@ import { TEMPLATE_START_WORDS } from '@velmora/core/table-view/making/making-wor
 import { templateFieldsLine } from '@velmora/core/table-view/making/template-start';
 import type { ViewTemplateCard } from '@velmora/core/table-view/view-endpoints';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
-import { VIEW_WORDS } from '@velmora/core/table-view/view-words';
+import { VIEW_WORDS } from '@velmora/core/table-view/view-kind-words';
 import { putViewTemplateRating, viewTemplatesKey } from '@velmora/hooks/table-view/view-list';
 import { useQueryClient } from '@tanstack/react-query';
 import { TemplateCardPicker, type TemplateCardPickerProps } from '../../template/template-card-picker';

@@ -2,7 +2,8 @@ import { failedRead, READING, loadedRead } from '@velmora/core/async/read';
 import { SOURCE_CHOICE_WORDS } from '@velmora/core/table-view/making/making-words';
 import { viewSourceTables } from '@velmora/core/table-view/new-row-views';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
-import { newViewLabel, VIEW_WORDS } from '@velmora/core/table-view/view-words';
+import { VIEW_WORDS } from '@velmora/core/table-view/view-kind-words';
+import { newViewLabel } from '@velmora/core/table-view/view-words';
 import {
   useTableList,
   useTableListProjects,

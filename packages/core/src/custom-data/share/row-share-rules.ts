@@ -1,5 +1,5 @@
 import type { TableView } from '../../table-view/table-view';
-import { VIEW_WORDS } from '../../table-view/view-words';
+import { VIEW_WORDS } from '../../table-view/view-kind-words';
 import type { RowPermissionFields } from './row-follow';
 
 /** Null until they are read. */

@@ -5,7 +5,7 @@ import type { TableView } from '@velmora/core/table-view/table-view';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import type { ViewBoxRequests } from '@velmora/core/table-view/view-box-requests';
 import { BASIC_TAB } from '@velmora/core/table-view/view-setting-path';
-import { VIEW_WORDS } from '@velmora/core/table-view/view-words';
+import { VIEW_WORDS } from '@velmora/core/table-view/view-kind-words';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { createFieldListStore, type FieldListStore } from '../../custom-table/field-editor/field-list-store';
 import { createBoxTab, type BoxTabStore } from './box-tab';

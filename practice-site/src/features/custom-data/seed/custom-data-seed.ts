@@ -1,7 +1,7 @@
 import { fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layout';
 import { MEMBER_KIND } from '@velmora/core/permission/grantee-kinds';
 import { VIEW_KINDS } from '@velmora/core/table-view/view-ref';
-import { VIEW_WORDS } from '@velmora/core/table-view/view-words';
+import { VIEW_WORDS } from '@velmora/core/table-view/view-kind-words';
 import type { Seed } from '../../../kit/feature';
 import type { Site } from '../../../kit/site';
 import { bullets, doc, heading, paragraph, tasks } from '../../../shared/live-body/blocks';
