@@ -35,8 +35,10 @@ let pausesAtOnce = 0;
 export const quickPauses: HttpClient['timers'] = {
   after(ms, work) {
     let isOn = ms < 1000;
-    const run = () => void (isOn && work());
-    if (pausesAtOnce === 0) setTimeout(() => (pausesAtOnce = 0));
+    const run = () => {
+      if (isOn) work();
+    };
+    if (pausesAtOnce === 0) setTimeout(() => void (pausesAtOnce = 0));
     // Some writes are repeated until the connection is back, which a chain of microtasks would never let happen.
     if (++pausesAtOnce > MOST_PAUSES_AT_ONCE) setTimeout(run);
     else queueMicrotask(run);

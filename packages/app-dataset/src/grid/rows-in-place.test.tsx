@@ -29,6 +29,10 @@ async function openOrders(arrangement: keyof typeof ARRANGEMENTS) {
   await button(arrangement === 'filtered' ? '篩選' : '排序').click();
   await ARRANGEMENTS[arrangement]();
   await userEvent.keyboard('{Escape}');
+  // The rows leave the screen until their groups are read.
+  if (arrangement === 'grouped')
+    await expect.element(page.getByTestId('group-heading').first()).toBeVisible();
+  await expect.poll(() => linesShown().length).toBe(14);
   return grid;
 }
 
