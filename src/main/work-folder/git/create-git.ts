@@ -190,8 +190,10 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
     if (code !== 0) return gitFailed(listed.value);
 
     const settings = stdout.toString();
-    const names = [...driversToTurnOff(settings), ...hooksToTurnOff(settings)];
-    return stdout.length <= MOST_SETTINGS_BYTES && names.every(canBeTurnedOff)
+    const mayBeRead =
+      stdout.length <= MOST_SETTINGS_BYTES &&
+      [...driversToTurnOff(settings), ...hooksToTurnOff(settings)].every(canBeTurnedOff);
+    return mayBeRead
       ? { ok: true, value: settings }
       : { ok: false, reason: 'git_failed', message: FILTER_NOT_TURNED_OFF };
   }

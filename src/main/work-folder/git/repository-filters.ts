@@ -19,10 +19,9 @@ const LFS_PROGRAM = /lfs\.(extension|customtransfer)\./i;
  * Reads the output of `LIST_SETTINGS`. Each setting has a scope, a NUL, the name, a line feed, the value and a NUL.
  */
 function settingsIn(listed: string) {
-  const settings = Array.from(listed.matchAll(/([^\0]*)\0([^\0]*)\0/g), ([, scope = '', text = '']) => ({
-    scope,
-    text,
-  }));
+  const parts = listed.split('\0');
+  const settings: { scope: string; text: string }[] = [];
+  for (let at = 0; at + 2 < parts.length; at += 2) settings.push({ scope: parts[at]!, text: parts[at + 1]! });
   return { settings, ofRepository: settings.filter(({ scope }) => REPOSITORY_SCOPES.includes(scope)) };
 }
 
