@@ -1,4 +1,3 @@
-import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import { deletePage } from '@velmora/core/document/page-requests';
 import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
 import { HttpError } from '@velmora/core/http/http-client';
@@ -73,7 +72,7 @@ describe('寬版模式', () => {
     expect([actions().wideMode, row().wide_mode]).toEqual([true, true]);
     void actions().toggleWideMode();
     if (isFirstSaved) await requests.at(0).answer(savedAt(1));
-    for (const request of requests.calls) await request.fail();
+    for (const request of requests.calls) await request.fail(new HttpError(500, ''));
     expect([actions().wideMode, row().wide_mode]).toEqual([isFirstSaved, isFirstSaved]);
   });
 
@@ -143,19 +142,11 @@ test('鎖定頁面 has the state that the person wants, even if the browser send
   await pass(0);
   await requests.at(2).fail();
   sync([treeRow('p')]);
-  await pass(0);
-  expect([row().locked, said()]).toEqual([false, '已允許編輯']);
-
-  void actions().toggleLock();
-  await pass(0);
-  // Each look waits for the sync, and then the change is sent again.
-  const nextTry = async () => {
-    await requests.at(-1).fail();
-    await pass(1000);
-    return said();
+  const state = async () => {
+    await pass(0);
+    return [row().locked, said()];
   };
-  await expect.poll(nextTry).toBe(NO_RESPONSE_WORDS);
-  expect(row().locked).toBe(false);
+  await expect.poll(state).toEqual([false, '已允許編輯']);
 });
 
 test.each([

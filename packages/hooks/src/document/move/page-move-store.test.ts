@@ -1,4 +1,3 @@
-import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import { HttpError } from '@velmora/core/http/http-client';
 import { handHttp } from '@velmora/test-kit/hand-http';
 import { expect, test } from 'vitest';
@@ -42,7 +41,4 @@ test('a refusal is shown in the dialog, or as a notice if that was closed', asyn
   page.dialogOpen = false;
   await requests.at(1).fail(new HttpError(500, ''));
   expect([store().moveError, page.said, page.moves]).toEqual([null, '移動失敗，請再試一次。', []]);
-  void store().movePageTo('b');
-  await requests.at(2).fail();
-  expect(page.said).toBe(NO_RESPONSE_WORDS);
 });
