@@ -124,15 +124,6 @@ test('the screen for an unverified phone replaces the shell, and the one for an 
   expect(await program.firstPage.getByRole('button', { name: '前往下載頁' }).count()).toBe(0);
 });
 
-test('a person without a project may continue without one, and is not asked again on this device', async () => {
-  await startAs('new');
-  await program.firstPage.getByTestId('choose-skip').click();
-  await see('workspace-route-content');
-  await startAgain();
-  await see('workspace-route-content');
-  expect(await program.firstPage.getByTestId('choose-a-project-screen').count()).toBe(0);
-});
-
 test('a sign-out from a screen without the workspace asks first about typed words, and then ends on the Login Screen', async () => {
   const { boxes } = program.controls;
   await startAs('new');
@@ -147,6 +138,15 @@ test('a sign-out from a screen without the workspace asks first about typed word
   await signOut();
   await see('login-button');
   expect(boxes.asked).toHaveLength(asked + 2);
+});
+
+test('a person without a project may continue without one, and is not asked again on this device', async () => {
+  await startAs('new');
+  await program.firstPage.getByTestId('choose-skip').click();
+  await see('workspace-route-content');
+  await startAgain();
+  await see('workspace-route-content');
+  expect(await program.firstPage.getByTestId('choose-a-project-screen').count()).toBe(0);
 });
 
 test('after 請先驗證手機, nothing asks again about words that the person has copied', async () => {
