@@ -296,9 +296,13 @@ test('a card can be dragged to another column, but not within its own, and stays
   await expect.element(column('已付')).toHaveTextContent('2 張');
 
   // The old columns would stand under the names of the new field.
-  await site.disturb({ path: rowsListEndpoints.groups.path, answer: { status: 500 }, times: 1 });
+  const readsWorkAgain = await site.disturb({
+    path: rowsListEndpoints.groups.path,
+    answer: { status: 500 },
+  });
   await groupBy('經手');
   await expect.element(page.getByTestId('board-read-failed')).toBeVisible();
+  await readsWorkAgain();
   expect(page.getByTestId('group-column').elements()).toEqual([]);
   await page.getByTestId('board-read-failed').getByRole('button').click();
 

@@ -87,8 +87,11 @@ test('if the site fails, a message stays in its place in the list, from which it
   await button('再送一次').click();
   await expect.element(messages).not.toHaveTextContent('再送一次');
   await expect.element(messages).toHaveTextContent(/丙.*乙/);
-  const sent = (await site.tables.chat_messages.all()).map(({ content }) => content);
-  expect(sent.filter((content) => /[乙丙丁]/.test(content ?? ''))).toEqual(['丙', '乙']);
+  const sent = async () =>
+    (await site.tables.chat_messages.all())
+      .map(({ content }) => content)
+      .filter((content) => /[乙丙丁]/.test(content ?? ''));
+  await expect.poll(sent).toEqual(['丙', '乙']);
 });
 
 test('a message that fails after another chat was opened is reported, and marked in the list', async () => {
