@@ -27,7 +27,7 @@ const CHINESE_HOST = new RegExp(
   'iv',
 );
 /** Chinese words only belong to the address if they begin a part of its path or a value of its query. */
-const CHINESE_PART = String.raw`(?<=[\/=])[${CHINESE_LETTERS}][^\s<>"\`${CJK_PUNCTUATION_RANGES}]*`;
+const CHINESE_PART = String.raw`(?<=[\/=#+_\-]\(?)[${CHINESE_LETTERS}][^\s<>"\`${CJK_PUNCTUATION_RANGES}]*`;
 const PATH = new RegExp(String.raw`^(?::\d+)?(?:[\/?#](?:[^\s<>"\`${CHINESE}]|${CHINESE_PART})*)?`, 'v');
 const CHINESE_PATH = new RegExp(String.raw`^(?::\d+)?(?:[\/?#][^\s<>"\`${CJK_PUNCTUATION_RANGES}]*)?`, 'v');
 const USER_NAME = new RegExp(String.raw`^[^\s\/${CHINESE}]*@`, 'v');

@@ -2,8 +2,9 @@ import { Tokenizer, type MarkedExtension, type Tokens } from 'marked';
 
 const LINE_OF_LIST = /^(?:[ \t]|(?:[-*+]|\d{1,9}[.)])(?:[ \t]|$))/;
 const MARKER = /^ {0,3}(?:([-*+])|(\d{1,9})[.)])(?:\s|$)/;
-/** A line that ends a list even without an empty line before it. */
-const NEXT_BLOCK = /^(?:#{1,6}[ \t]|>|`{3}|~{3}|<[a-z!/]|([-*_])(?:[ \t]*\1){2,}$)/i;
+/** A line that ends a list even without an empty line before it. One that is bold as a whole is a title. */
+const NEXT_BLOCK =
+  /^(?:#{1,6}[ \t]|>|`{3}|~{3}|<[a-z!/]|([-*_])(?:[ \t]*\1){2,}$|\*\*[^*]+(?:\*\*[:：]?|[:：]\*\*)$)/i;
 /**
  * The number before the title of a section, such as 二、討論事項 in the minutes of a meeting. Weekdays such as 二、四公休 do not
  * count.

@@ -1,4 +1,6 @@
 import { Tokenizer, type MarkedExtension, type Tokens } from 'marked';
+import { escapeHtml } from '../text/html-escape';
+import { listUpToItsEnd } from './list-end-rule';
 import { isMaskedSign, maskOf } from './text-signs';
 import { typedSignsRule } from './typed-signs-rule';
 
@@ -15,6 +17,8 @@ const maskNames = maskOf([
  * The amounts in "$100 和 $200" are no formula. One of a single line may stand in a sentence.
  */
 const FORMULA = /^(?:\$\$[^]+?\$\$|\$(?=[^\s$])[^$\n]*?[^\s$\\]\$(?![\d$])|\\\([^\n]+?\\\)|\\\[[^]+?\\\])/;
+const FORMULA_BLOCK = /^ {0,3}(\$\$[^]+?\$\$|\\\[[^]+?\\\])[ \t]*(?:\n|$)/;
+const FORMULA_BLOCK_START = /(?<=\n) {0,3}(?:\$\$|\\\[)/;
 const FORMULA_START = /\$|\\[([]/;
 
 /**
@@ -34,9 +38,24 @@ export const replyRule: MarkedExtension = {
       return { type, raw, text, tokens: this.lexer.inlineTokens(text) } as Tokens.Strong | Tokens.Em;
     },
     table: typedSignsRule.tokenizer!.table!,
+    list(source) {
+      return listUpToItsEnd(this, source);
+    },
     lheading: () => undefined,
   },
   extensions: [
+    {
+      // A line of a formula may begin with a minus, and would otherwise be an item of a list.
+      name: 'formulaBlock',
+      level: 'block',
+      // This is called for every paragraph, so it must not search the whole rest of the text.
+      start: (source) => FORMULA_BLOCK_START.exec(source.slice(0, 2000))?.index,
+      tokenizer(source) {
+        const [raw, text] = FORMULA_BLOCK.exec(source) ?? [];
+        return raw === undefined ? undefined : { type: 'formulaBlock', raw, text };
+      },
+      renderer: ({ text }) => `<p>${escapeHtml(text as string)}</p>\n`,
+    },
     {
       name: 'formula',
       level: 'inline',

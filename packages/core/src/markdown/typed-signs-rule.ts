@@ -14,7 +14,8 @@ const maskTypedSigns = maskOf([
   String.raw`(?<=\p{L})~~(?=\p{L}[^~\d\n]*~~(?![^\n]))`,
 ]);
 
-const QUOTE = /^ {0,3}>+(?:[ \t\n]|$)/;
+/** Three signs are an arrow or the prompt of a program: >>> 點這裡 */
+const QUOTE = /^ {0,3}>{1,2}(?:[ \t\n]|$)/;
 const QUOTED_LINES = /^(?: {0,3}>[^\n]*(?:\n|$))+/;
 const TABLE_LINES = /^[^\n]*\n[^\n]*(?:\n[^\n]*\|[^\n]*)*(?:\n|$)/;
 const INDENTED_WORDS = /^[ \t]+[^\n]*\p{sc=Han}/u;
@@ -27,7 +28,8 @@ const NO_LIST = /^ {0,3}(?:\+|0\d*[.)]|\d{4}|(?:[-*]|\d+[.)])[ \t]*(?:\n[ \t]*)*
  * Emphasis never begins before a closing punctuation mark: 王**、李**, *.jpg/*.png. The others are emoticons: *^_^*
  * (*´∀`*) *_* _(:3 」∠ )_
  */
-const NO_EMPHASIS = /^(?:[*_]+[)\]}.,;:!?）」』】》、，。；：！？]|\*(?!`)[\p{Sk}≧≦]|\*_+\*|_\(:)/u;
+const NO_EMPHASIS =
+  /^(?:[*_]+[)\]}.,;:!?）」』】》、，。；：！？]|\*(?!`)[\p{Sk}≧≦]|\*_+\*|_\([^\p{L}\p{N}])/u;
 /**
  * Brackets after brackets only mean a link if they contain an address. A link would hide the text in [台北](站前店) and
  * list[0](x).
@@ -87,12 +89,12 @@ export const typedSignsRule: MarkedExtension = {
 };
 
 /**
- * Whether a line that begins with ">" is no quote, as "> 5000 元打九折" and ">>> 點這裡 <<<". A line with an amount is a
- * quote if the next line begins with ">" too.
+ * Whether a line that begins with ">" is no quote, as "> 5000 元打九折", "> 點這裡 <" and "> < 好冷". A line with an amount
+ * is a quote if the next line begins with ">" too.
  */
 function isNoQuote(source: string): boolean {
   const [line = '', next = ''] = source.split('\n', 2);
-  return line.trimEnd().endsWith('<') || (AMOUNT.test(line) && !next.trimStart().startsWith('>'));
+  return /^ *> *<\s|<\s*$/.test(line) || (AMOUNT.test(line) && !next.trimStart().startsWith('>'));
 }
 
 /** Whether two backticks are parts of two emoticons: (´・ω・`) 謝謝 (´・ω・`) */
