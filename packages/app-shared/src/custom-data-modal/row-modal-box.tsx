@@ -7,7 +7,6 @@ import { layoutShowsBody } from '@velmora/core/custom-table/field-layout/row-lay
 import { loadedRead } from '@velmora/core/async/read';
 import { useRowBodySeed } from '@velmora/hooks/custom-data/row-body/use-row-body-seed';
 import { useRowOfDialog } from '@velmora/hooks/custom-data/unsaved-rows/use-shown-rows';
-import { rowBeforeAssets } from '@velmora/hooks/custom-data/row-saves/row-before-assets';
 import { useCloseWithPage } from '@velmora/hooks/shared/use-close-with-page';
 import { useSameParts } from '@velmora/hooks/shared/use-same-parts';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
@@ -75,7 +74,11 @@ export function RowModalBox({ row: pageRow, view, tables, layer, ...page }: RowM
   const hold = useRowModalHold(modal.hold, card);
   const body = useRowModalBody(modal, readerRow, layoutShowsBody(drawn.layout), editorReady);
   const picker = useAssetPickBox({
-    beforeAssets: rowBeforeAssets({ requireRow: modal.body.requireRow, onHeld: modal.body.uploadHeld }),
+    beforeAssets: () =>
+      modal.body.requireRow().then(
+        () => true,
+        () => false,
+      ),
   });
   const { title } = modal.saves;
   const titleKeys = useTitleEditorKeys({

@@ -6,6 +6,7 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import { readViews } from '@velmora/core/table-view/view-requests';
 import { createRowModal } from '@velmora/hooks/custom-data/row-modal/row-modal';
 import type { RowModalEnvironment } from '@velmora/hooks/custom-data/row-modal/row-modal-environment';
+import { createUnsavedRows } from '@velmora/hooks/custom-data/unsaved-rows/unsaved-rows';
 import { createHandTimers, type HandTimers } from '../hand-timers';
 
 export interface MadeRowBoxOptions extends Partial<RowModalEnvironment> {
@@ -49,6 +50,7 @@ export async function makeRowBox(options: MadeRowBoxOptions) {
   };
   const modal = createRowModal({
     http,
+    unsaved: createUnsavedRows(),
     person: LIN,
     row: () => page.row,
     view: () => view,

@@ -1,4 +1,4 @@
-import { ROW_BODY_UNDRAWABLE } from '@velmora/core/custom-data/row-saves/row-save-warnings';
+import { ROW_BODY_UNDRAWABLE } from '@velmora/core/custom-data/row/row-save-warnings';
 import { NotLoaded } from '@velmora/shell/screens/not-loaded';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ContentEditor } from '../../editor/content-editor';

@@ -40,8 +40,8 @@ export interface RowBodyPort {
   state(): RowBodyPortState;
   subscribe(listener: (state: RowBodyPortState, previous: RowBodyPortState) => void): () => void;
   /**
-   * Returns the id of the row. A new row is created first. Rejects with `RequiredCardEmpty` if a required card is
-   * empty.
+   * Returns the id of the row. A new row is created first. If a required card is empty, marks it and rejects with
+   * `RequiredCardEmpty`.
    */
   requireRow(): Promise<string>;
   /**
@@ -50,8 +50,6 @@ export interface RowBodyPort {
    */
   holdsBody(): boolean;
   saveCopy(json: BodyDoc): Promise<void>;
-  /** Called when an upload was refused because a required card is empty. The dialog then marks the card. */
-  uploadHeld(): void;
   /** Called when another window has changed the title or fields of the row. */
   rowTouched(): void;
   /**

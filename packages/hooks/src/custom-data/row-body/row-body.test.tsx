@@ -2,7 +2,7 @@ import { rowBodyEndpoints } from '@velmora/core/custom-data/row/row-body-endpoin
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
 import type { BodyDoc } from '@velmora/core/document/body-doc';
 import { MEMBER_KIND } from '@velmora/core/permission/grantee-kinds';
-import { FILL_REQUIRED_CARDS } from '@velmora/core/custom-data/row-saves/row-save-warnings';
+import { FILL_REQUIRED_CARDS } from '@velmora/core/custom-data/row/row-save-warnings';
 import { drawRowBody, type DrawRowBodyOptions } from '@velmora/test-kit/custom-data/draw-row-body';
 import { bodyOf } from '@velmora/test-kit/document/bodies';
 import { createEditorSetting } from '@velmora/test-kit/editor/draw-editor';

@@ -7,26 +7,16 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import { sendBodyUpload } from '@velmora/core/media-editor/asset/asset-uploads';
 import type { FileUpload } from '@velmora/core/platform/platform-interfaces';
 import type { EditorAdapter } from '@velmora/editor/content-editor/editor-adapter';
-import { RequiredCardEmpty } from '../row-saves/row-creation';
 import type { RowBodyPort } from './row-body-port';
 
 /** The functions that the editor of a row calls. Before a file is added to a new row, the row is created. */
 export function createRowEditorAdapter(
   http: HttpClient,
   fileUpload: FileUpload,
-  port: Pick<RowBodyPort, 'state' | 'requireRow' | 'uploadHeld'>,
+  { state, requireRow }: Pick<RowBodyPort, 'state' | 'requireRow'>,
 ): EditorAdapter {
   /** Returns the view in which the row is open. The requests name it, because it may be what gives access to the row. */
-  const through = () => port.state().through;
-
-  async function requireRow(): Promise<string> {
-    try {
-      return await port.requireRow();
-    } catch (error) {
-      if (error instanceof RequiredCardEmpty) port.uploadHeld();
-      throw error;
-    }
-  }
+  const through = () => state().through;
 
   return {
     async uploadImage(file, watch) {

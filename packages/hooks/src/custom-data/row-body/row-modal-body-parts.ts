@@ -3,8 +3,8 @@ import type { BodyDoc } from '@velmora/core/document/body-doc';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { ViewRef } from '@velmora/core/table-view/view-ref';
 import type { StoreApi } from 'zustand/vanilla';
-import type { RowCreation } from '../row-saves/row-creation';
-import type { SaveHintLine } from '../row-saves/row-save-hint';
+import type { RowCreation } from '../row-modal/row-creation';
+import type { SaveHintLine } from '../row-modal/row-save-hint';
 import type { RowBodyPort, RowBodySnapshot } from './row-body-port';
 
 /** What the dialog of a row provides for its body. */

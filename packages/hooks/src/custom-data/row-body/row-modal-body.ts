@@ -3,6 +3,7 @@ import type { BodyDoc } from '@velmora/core/document/body-doc';
 import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import { createListeners } from '@velmora/core/async/listeners';
 import { createStore } from 'zustand/vanilla';
+import { RequiredCardEmpty } from '../row-modal/row-creation';
 import type { RowBodyHandle, RowBodyPortState, RowBodySnapshot } from './row-body-port';
 import type { RowBodySaves, RowModalBody, RowModalBodyOptions } from './row-modal-body-parts';
 
@@ -84,10 +85,15 @@ export function createRowModalBody(options: RowModalBodyOptions): RowModalBody {
     port: {
       state: () => reported,
       subscribe: listeners.on,
-      requireRow: () => creation.withRow((id) => id),
+      requireRow: () =>
+        creation
+          .withRow((id) => id)
+          .catch((error: unknown) => {
+            if (error instanceof RequiredCardEmpty) options.revealHold();
+            throw error;
+          }),
       holdsBody: () => creation.isDraft() && (preventsCreation() || !hasRealEdit),
       saveCopy,
-      uploadHeld: options.revealHold,
       rowTouched: () => void options.readAgain(),
 
       docChanged(kind, next) {

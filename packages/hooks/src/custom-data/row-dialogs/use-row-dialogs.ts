@@ -1,5 +1,5 @@
 import { useStore } from 'zustand';
-import type { RowTableChange } from '../row-saves/row-table-change';
+import type { RowTableChange } from '../row-modal/row-table-change';
 import type { RowConvertStore } from './row-convert-store';
 import type { RowHistoryStore } from './row-history-store';
 import type { RowShareBoxStore } from './row-share-box-store';

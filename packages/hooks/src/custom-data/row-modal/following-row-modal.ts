@@ -25,7 +25,7 @@ export interface RowModalInput extends Pick<
   overrides?: readonly DraftOverride[];
 }
 
-type PageParts = Pick<RowModalEnvironment, 'http' | 'timers' | 'earlierSaves' | 'onSavedLate'>;
+type PageParts = Pick<RowModalEnvironment, 'http' | 'unsaved' | 'timers'>;
 
 /**
  * Creates the state of the dialog. It uses the values that were last passed to `follow`. Only `person` is read once.

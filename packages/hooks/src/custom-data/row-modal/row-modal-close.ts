@@ -1,6 +1,6 @@
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import type { RowSaveHint } from '../row-saves/row-save-hint';
+import type { RowSaveHint } from './row-save-hint';
 import type { RequiredHold } from './required-hold';
 
 /** How long closing waits for the site at most. */

@@ -5,6 +5,7 @@ import type { CustomTable } from '@velmora/core/custom-table/table/custom-table'
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { TableView } from '@velmora/core/table-view/table-view';
 import type { Timers } from '@velmora/core/time/timers';
+import type { UnsavedRows } from '../unsaved-rows/unsaved-rows';
 
 /** Values that can change while the dialog is open. They are functions, so that the current value is used. */
 export interface RowModalOptions {
@@ -28,6 +29,8 @@ export interface RowModalOptions {
 /** Everything that the dialog of a row needs. */
 export interface RowModalEnvironment extends RowModalOptions {
   http: HttpClient;
+  /** The record of the page, which shows everywhere else what is typed in the dialog. */
+  unsaved: UnsavedRows;
   /** The person who has opened the dialog. */
   person: PersonValue;
   /**
@@ -35,10 +38,6 @@ export interface RowModalEnvironment extends RowModalOptions {
    * anywhere.
    */
   warn(words: string, typed?: string): void;
-  /** Resolves when previous dialogs of the row have sent their last changes, which must not overwrite later ones. */
-  earlierSaves?: Promise<unknown> | undefined;
-  /** Called with each row that was saved after the dialog has closed. The person may be in another app by then. */
-  onSavedLate?(row: CustomDataRow): void;
   /** Called if somebody else has typed in the same card at the same time. Only one of the two texts could be kept. */
   onTextOverwritten(card: string, lost: string, kept: string): void;
   timers?: Timers;

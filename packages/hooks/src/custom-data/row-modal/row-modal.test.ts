@@ -8,7 +8,7 @@ import { openRowBox, type RowBoxOptions } from '@velmora/test-kit/custom-data/op
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { loseFromPost } from '@velmora/test-kit/site/lose-from-post';
 import { expect, test } from 'vitest';
-import { saveAgainWhileFailed } from '../row-saves/save-again-while-failed';
+import { saveAgainWhileFailed } from './save-again-while-failed';
 
 type CardSettings = Record<string, { required?: true; default_value?: unknown }>;
 

@@ -3,13 +3,12 @@ import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-ro
 import { bodyIsRequired } from '@velmora/core/custom-data/row/reader-row';
 import { createRowConverter } from '@velmora/core/custom-data/row/convert-row';
 import { createRowMaker } from '@velmora/core/custom-data/row/create-row';
-import { readRow } from '@velmora/core/custom-data/row/row-requests';
-import { rowSenderFor, rowSenderRequestsOver } from '@velmora/core/custom-data/row/row-sender';
+import { readRow, updateRow } from '@velmora/core/custom-data/row/row-requests';
 import {
   lostEditsLine,
   refusedEditLine,
   unsentEditsLine,
-} from '@velmora/core/custom-data/row-saves/row-save-warnings';
+} from '@velmora/core/custom-data/row/row-save-warnings';
 import { typedWordsOf } from '@velmora/core/custom-table/field-input/typed-values';
 import {
   fieldIdOf,
@@ -25,13 +24,13 @@ import { createRowModalBody } from '../row-body/row-modal-body';
 import { createRowConvertStore, type RowConvertStore } from '../row-dialogs/row-convert-store';
 import { createRowHistoryStore, type RowHistoryStore } from '../row-dialogs/row-history-store';
 import { createRowShareBoxStore, type RowShareBoxStore } from '../row-dialogs/row-share-box-store';
-import { createGoneRow, type GoneRow } from '../row-saves/gone-row';
-import { watchRowTexts } from '../row-saves/overwritten-row-texts';
-import { createRowCreation, type RowCreation } from '../row-saves/row-creation';
-import { createRowFieldValues, type RowFieldValues } from '../row-saves/row-field-values';
-import { createRowSaveHint, type RowSaveHint } from '../row-saves/row-save-hint';
-import { createRowSaves, type RowSaves } from '../row-saves/row-saves';
-import { createRowTableChange, type RowTableChange } from '../row-saves/row-table-change';
+import { watchRowTexts } from './overwritten-row-texts';
+import { createRowCreation, type RowCreation } from './row-creation';
+import { createRowFieldValues, type RowFieldValues } from './row-field-values';
+import { createRowSaveHint, type RowSaveHint } from './row-save-hint';
+import { createRowSaves, type RowSaves } from './row-saves';
+import { createRowSender, type RowSender } from './row-sender';
+import { createRowTableChange, type RowTableChange } from './row-table-change';
 import { createDraftSeed } from './draft-seed';
 import { createRequiredHold, type RequiredHold } from './required-hold';
 import { createRowModalClose, type RowModalClose } from './row-modal-close';
@@ -43,7 +42,7 @@ export interface RowModal {
   close: RowModalClose;
   creation: RowCreation;
   hint: RowSaveHint;
-  gone: GoneRow['store'];
+  gone: RowSender['gone'];
   saves: RowSaves;
   fields: RowFieldValues;
   tableChange: RowTableChange;
@@ -77,11 +76,9 @@ export interface RowModal {
  * in functions. When a new row was created, the parts are told in this order too.
  */
 export function createRowModal(environment: RowModalEnvironment): RowModal {
-  const { http, row, table, socketId, warn, timers } = environment;
+  const { http, unsaved, row, table, socketId, warn, timers } = environment;
   const shown = createShownRow(environment);
   const { through, layout, editsCard } = shown;
-  const requests = rowSenderRequestsOver(http);
-  const gone = createGoneRow(requests);
   const texts = watchRowTexts({
     stored: row(),
     fields: () => table()?.fields ?? [],
@@ -94,16 +91,17 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
   let isClosed = false;
   const onUpdated = (fresh: CustomDataRow) => {
     environment.onUpdated(fresh);
-    if (isClosed) environment.onSavedLate?.(fresh);
+    // The person may be in another app by now.
+    if (isClosed) unsaved.tellSaved(fresh);
   };
-  const sender = texts.watch(
-    rowSenderFor(gone.requests, {
-      socketId,
-      view: through,
-      earlierSaves: environment.earlierSaves,
-      isPatient: () => isClosed,
-    }),
-  );
+  const typed = unsaved.openDialog(row().id);
+  const sender = createRowSender({
+    http,
+    socketId,
+    through,
+    send: typed.send,
+    beforeSave: texts.beforeSave,
+  });
   const makeRow = createRowMaker(http);
   const convertRow = createRowConverter(http);
 
@@ -154,10 +152,7 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
   const tableChange = createRowTableChange({
     rowId: creation.rowId,
     currentTableId: () => row().custom_table_id,
-    send: (id, tableId) =>
-      rowSenderFor(requests, { socketId, view: () => null }).updateRow(id, {
-        custom_table_id: tableId,
-      }),
+    send: (id, tableId) => updateRow(http, id, { custom_table_id: tableId }, socketId()),
     forget: fields.forget,
     showFreshRow: saves.showFreshRow,
     readAgain: saves.readAgain,
@@ -206,6 +201,20 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
   saves.title.store.subscribe(hold.recheck);
   fields.store.subscribe(hold.recheck);
 
+  const showTyped = () => {
+    const rowId = creation.rowId();
+    if (rowId === null) return;
+    const { queued } = saves.title.store.getState();
+    const { pending } = fields.store.getState();
+    const patch = {
+      ...(queued !== null && { title: queued }),
+      ...(Object.keys(pending).length > 0 && { field_values: pending }),
+    };
+    // Nothing is saved while a required card is empty.
+    typed.show(rowId, isHeld() ? {} : patch);
+  };
+  for (const store of [saves.title.store, fields.store, hold.store]) store.subscribe(showTyped);
+
   /** The cards with text that is not saved yet. */
   const unsentCards = (bodySaves = body.savesNow()): FieldLayoutToken[] => [
     ...(saves.title.isUnsent() ? (['title'] as const) : []),
@@ -235,7 +244,7 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
   const holdsWordsBack = () =>
     isHeld() &&
     !close.gaveUpEdits() &&
-    !gone.store.getState().isGone &&
+    !sender.gone.getState().isGone &&
     (creation.isDraft() ? hasRealEdit() : unsentCards().length > 0);
   const unsentLine = (step: string) => (unsentCards().length > 0 ? unsentEditsLine(step, isHeld()) : null);
 
@@ -291,7 +300,7 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     close,
     creation,
     hint,
-    gone: gone.store,
+    gone: sender.gone,
     saves,
     fields,
     tableChange,
@@ -324,26 +333,31 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
       // would never be sent.
       ((isSignOut || creation.isDraft()) && unsentCards().length > 0),
     holdsWordsBack,
-
-    async sendLastChanges() {
+    sendLastChanges() {
       isClosed = true;
-      const bodySaves = body.savesNow();
-      const valuesSent = fields.flush();
-      await body.sendLastChanges();
-      await saves.flushTitle();
-      await valuesSent;
-      const unsentNow = () => (close.gaveUpEdits() ? [] : unsentCards(bodySaves));
-      // A request that began before the dialog closed does not wait for the connection. If it created a new row, all
-      // saves have failed with it.
-      if (unsentNow().length > 0) await saves.flushEverything();
-      const unsent = unsentNow();
-      if (unsent.length === 0) return;
-      const stored = await readStored();
-      const lost = unsent.filter((token) => !(stored && holdsTyped(stored, token)));
-      if (lost.length === 0) return;
-      const words = lost.map(typedIn).filter(Boolean).join('\n');
-      const label = rowLabel({ ...row(), title: titleWords() });
-      warn(lostEditsLine(label, lost.map(nameOf), { isCertain: stored !== undefined }), words);
+      const sent = sendLastChanges();
+      typed.close(creation.rowId(), sent);
+      return sent;
     },
   };
+
+  async function sendLastChanges(): Promise<void> {
+    const bodySaves = body.savesNow();
+    const valuesSent = fields.flush();
+    await body.sendLastChanges();
+    await saves.flushTitle();
+    await valuesSent;
+    const unsentNow = () => (close.gaveUpEdits() ? [] : unsentCards(bodySaves));
+    // A request that began before the dialog closed does not wait for the connection. If it created a new row, all
+    // saves have failed with it.
+    if (unsentNow().length > 0) await saves.flushEverything();
+    const unsent = unsentNow();
+    if (unsent.length === 0) return;
+    const stored = await readStored();
+    const lost = unsent.filter((token) => !(stored && holdsTyped(stored, token)));
+    if (lost.length === 0) return;
+    const words = lost.map(typedIn).filter(Boolean).join('\n');
+    const label = rowLabel({ ...row(), title: titleWords() });
+    warn(lostEditsLine(label, lost.map(nameOf), { isCertain: stored !== undefined }), words);
+  }
 }

@@ -1,7 +1,7 @@
 import type { FieldValues } from '@velmora/core/custom-data/row/custom-data-row';
 import type { SaveState } from '@velmora/core/save/debounced-save';
 import { useStore } from 'zustand';
-import type { RowCreation } from '../row-saves/row-creation';
+import type { RowCreation } from './row-creation';
 import type { RowModal } from './row-modal';
 
 // Each hook selects one value, so that typing in the title does not draw the fields again.

@@ -6,11 +6,10 @@ import { backgroundSenderOf } from '../../live-body/use-background-sender';
 import { usePageServices } from '../../page/page-services-context';
 import { useConnectivity } from '../../platform/connectivity-context';
 import { useUnsavedForm } from '../../shared/use-unsaved-work';
-import { saveAgainWhileFailed } from '../row-saves/save-again-while-failed';
+import { saveAgainWhileFailed } from './save-again-while-failed';
 import { unsavedRowsOf } from '../unsaved-rows/unsaved-rows';
 import { followingRowModal, type RowModalInput } from './following-row-modal';
 import type { RowModal } from './row-modal';
-import { showTyped } from './show-typed';
 
 /**
  * Creates the state of a dialog while it is mounted, and sends the last changes when the page is closed. Use a new
@@ -20,13 +19,8 @@ export function useRowModal(input: RowModalInput): RowModal {
   const http = useHttpClient();
   const page = usePageServices();
   const connectivity = useConnectivity();
-  const unsaved = unsavedRowsOf(page);
   const [{ modal, follow }] = useState(() =>
-    followingRowModal(input, {
-      http,
-      earlierSaves: unsaved.whenSent(input.row.id ?? ''),
-      onSavedLate: unsaved.tellSaved,
-    }),
+    followingRowModal(input, { http, unsaved: unsavedRowsOf(page) }),
   );
   useLayoutEffect(() => follow(input));
   useAskBeforeLeaving(modal.leaveMayLose);
@@ -40,18 +34,16 @@ export function useRowModal(input: RowModalInput): RowModal {
   });
 
   useEffect(() => {
-    const endTyped = showTyped(modal, unsaved);
     modal.open();
     return () => {
       const sent = modal.sendLastChanges();
-      endTyped(sent);
       // The window asks before it closes until the last saves have ended.
       backgroundSenderOf(page).sendLater({
         queueName: `row-box:${modal.creation.rowId()}`,
         send: () => sent.catch((error) => console.error('A closed row could not send its edits', error)),
       });
     };
-  }, [modal, page, unsaved]);
+  }, [modal, page]);
   useEffect(() => saveAgainWhileFailed(modal, connectivity), [modal, connectivity]);
   return modal;
 }

@@ -17,7 +17,6 @@ import { startCalendar } from '../../calendar/calendar-live';
 import { createCalendarStores } from '../../calendar/calendar-stores';
 import { createDatasetStores } from '../../dataset/dataset-stores';
 import { startDataset } from '../../dataset/page/dataset-live';
-import { showTyped } from '../row-modal/show-typed';
 import { drawnGroupsReader } from '../rows-list/drawn-groups';
 import { groupsWith } from './shown-rows';
 import { createUnsavedRows } from './unsaved-rows';
@@ -139,13 +138,12 @@ test.each([1, 12, 15, 28])(
           http,
           tableId,
           row,
-          earlierSaves: unsaved.whenSent(rowId),
+          unsaved,
           onUpdated(fresh) {
             held = fresh;
             unsaved.tellSaved(fresh);
           },
         });
-        const end = showTyped(made.modal, unsaved);
         const valueOf = (id: number) =>
           made.modal.fields.store.getState().pending[id] ?? row().field_values[id];
         box = {
@@ -161,7 +159,6 @@ test.each([1, 12, 15, 28])(
             const sent = made.modal.sendLastChanges();
             closing.push(sent);
             stop();
-            end(sent);
             box = null;
           },
         };

@@ -1,6 +1,9 @@
 import { createListeners, type Listeners } from '@velmora/core/async/listeners';
 import { rowWith, type RowPatch, type RowPatches } from '@velmora/core/custom-data/row/row-patch';
 import type { BoxRow, CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
+import type { CallOptions } from '@velmora/core/http/endpoint';
+import { systemTimers } from '@velmora/core/time/timers';
+import { withinTime } from '@velmora/core/time/within-time';
 import { oncePerPage } from '@velmora/sync/web/once-per-page';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
@@ -29,15 +32,8 @@ export interface UnsavedRows {
     patch: RowPatch,
     send: () => Promise<Answer>,
   ): Promise<Answer>;
-  /**
-   * For a dialog that saves by itself what is typed in it. The returned function shows the newest state of that, or nothing
-   * for an empty change. When the dialog closes, later saves of the row must wait for the promise of its last ones, so it
-   * is passed to `closed`.
-   */
-  typeIn(rowId: string): (patch: RowPatch, isDialogOpen: boolean) => void;
-  closed(rowId: string, sent: Promise<unknown>): void;
-  /** Resolves when the closed dialogs of the row have sent everything. Undefined if there are none. */
-  whenSent(rowId: string): Promise<unknown> | undefined;
+  /** For a dialog that saves by itself what is typed in it. `rowId` is null for a new row. */
+  openDialog(rowId: string | null): DialogChanges;
   /** The returned function tells whether a change has ended since, so that a read that began before may be outdated. */
   watch(): () => boolean;
   /** Calls the listener with each row as it is after a save, and before its change is removed from the record. */
@@ -46,11 +42,26 @@ export interface UnsavedRows {
   tellSaved(row: CustomDataRow): void;
 }
 
+/** What was typed in the dialog of a row and is not saved yet. */
+export interface DialogChanges {
+  /** Shows the newest state everywhere else too. */
+  show(rowId: string, patch: RowPatch): void;
+  /**
+   * Sends a change when previous dialogs of the row have sent their last ones, which must not overwrite later ones. Nobody
+   * waits for the saves of a closed dialog, so they may take until the connection returns.
+   */
+  send<Answer>(save: (options: Pick<CallOptions, 'isPatient'>) => Promise<Answer>): Promise<Answer>;
+  /** Must be called when the dialog closes, with the promise of its last saves. Later saves of the row wait for it. */
+  close(rowId: string | null, sent: Promise<unknown>): void;
+}
+
 interface Change {
   rowId: string;
   patch: RowPatch;
   isInDialog: boolean;
 }
+
+const EARLIER_SAVES_WITHIN_MS = 10_000;
 
 export function createUnsavedRows(): UnsavedRows {
   const store = createStore<UnsavedRowsState>(() => ({ patches: new Map(), outsideDialogs: new Map() }));
@@ -93,25 +104,43 @@ export function createUnsavedRows(): UnsavedRows {
         put(change, null);
       }
     },
-    typeIn(rowId) {
+    openDialog(openedId) {
       let change: Change | null = null;
-      return (patch, isInDialog) => {
-        const next = Object.keys(patch).length > 0 ? { rowId, patch, isInDialog } : null;
+      let isInDialog = true;
+      let hasEnded = false;
+      const earlierSaves = closedDialogs.get(openedId ?? '');
+      const show = (rowId: string, patch: RowPatch) => {
+        const next = !hasEnded && Object.keys(patch).length > 0 ? { rowId, patch, isInDialog } : null;
         if (change ?? next) put(change, next);
         change = next;
       };
-    },
-    closed(rowId, sent) {
-      const ended: Promise<unknown> = Promise.allSettled([closedDialogs.get(rowId), sent]).then(() => {
-        if (closedDialogs.get(rowId) === ended) closedDialogs.delete(rowId);
-      });
-      closedDialogs.set(rowId, ended);
+      return {
+        show,
+        async send(save) {
+          if (!isInDialog) await earlierSaves;
+          else if (earlierSaves) await withinTime(() => earlierSaves, EARLIER_SAVES_WITHIN_MS, systemTimers);
+          return save({ isPatient: !isInDialog });
+        },
+        close(rowId, sent) {
+          isInDialog = false;
+          if (change) show(change.rowId, change.patch);
+          const earlier = closedDialogs.get(rowId ?? '');
+          const ended: Promise<unknown> = Promise.allSettled([earlier, sent]).then(() => {
+            if (closedDialogs.get(rowId!) === ended) closedDialogs.delete(rowId!);
+          });
+          if (rowId !== null) closedDialogs.set(rowId, ended);
+          const end = () => {
+            hasEnded = true;
+            if (change) show(change.rowId, {});
+          };
+          void sent.then(end, end);
+        },
+      };
     },
     watch() {
       const before = endedCount;
       return () => endedCount !== before;
     },
-    whenSent: (rowId) => closedDialogs.get(rowId),
     onSaved: saved.on,
     tellSaved: saved.tell,
   };

@@ -2,7 +2,7 @@ import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-ro
 import type { RowPatch } from '@velmora/core/custom-data/row/row-patch';
 import { type RowSaveOptions, saveFieldValues, updateRow } from '@velmora/core/custom-data/row/row-requests';
 import { ROW_GONE } from '@velmora/core/custom-data/row/row-save-hints';
-import { lostWordsLine, refusedEditLine } from '@velmora/core/custom-data/row-saves/row-save-warnings';
+import { lostWordsLine, refusedEditLine } from '@velmora/core/custom-data/row/row-save-warnings';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import { holdsMany } from '@velmora/core/custom-table/field-editor/field-type-changes';
 import { cellIsFilled } from '@velmora/core/custom-table/field-input/cell-is-filled';

@@ -1,6 +1,6 @@
 import { saveFieldValues } from '@velmora/core/custom-data/row/row-requests';
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
-import { lostWordsLine } from '@velmora/core/custom-data/row-saves/row-save-warnings';
+import { lostWordsLine } from '@velmora/core/custom-data/row/row-save-warnings';
 import { TITLE_COLUMN } from '@velmora/core/dataset/columns/grid-column';
 import { cellName } from '@velmora/core/dataset/grid/cell-name';
 import { requiredEmptyWords } from '@velmora/core/dataset/grid-words';

@@ -1,6 +1,5 @@
 import type { BoxRow, CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { editTimeOf } from '@velmora/core/custom-data/row/row-age';
-import type { RowSender } from '@velmora/core/custom-data/row/row-sender';
 import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import { failureOf } from '@velmora/core/http/request-failures';
@@ -9,6 +8,7 @@ import { createDebouncedSave } from '@velmora/core/save/debounced-save';
 import type { Timers } from '@velmora/core/time/timers';
 import type { RowCreation } from './row-creation';
 import type { SaveHintLine } from './row-save-hint';
+import type { RowSender } from './row-sender';
 import { createRowTitle, type RowTitle } from './row-title';
 
 const TITLE_PAUSE_MS = 600;
@@ -16,7 +16,7 @@ const TITLE_PAUSE_MS = 600;
 export interface RowSavesOptions {
   /** The row as the page shows it. */
   row(): BoxRow;
-  sender: Pick<RowSender, 'updateRow' | 'readRow'>;
+  sender: Pick<RowSender, 'saveTitle' | 'readRow'>;
   creation: RowCreation;
   /** Gets the save state of the title. */
   hint: SaveHintLine;
@@ -78,7 +78,7 @@ export function createRowSaves(options: RowSavesOptions): RowSaves {
 
   async function sendTitle(id: string, words: string): Promise<void> {
     try {
-      const fresh = await sender.updateRow(id, { title: words });
+      const fresh = await sender.saveTitle(id, words);
       title.saved(words, fresh.title ?? '');
       showSavedRow(fresh, { title: fresh.title });
     } catch (error) {

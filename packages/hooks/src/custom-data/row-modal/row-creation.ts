@@ -1,5 +1,5 @@
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
-import { FILL_REQUIRED_CARDS } from '@velmora/core/custom-data/row-saves/row-save-warnings';
+import { FILL_REQUIRED_CARDS } from '@velmora/core/custom-data/row/row-save-warnings';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 /** Thrown if a new row cannot be created because a required card is empty. */

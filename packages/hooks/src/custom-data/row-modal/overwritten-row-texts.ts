@@ -1,6 +1,5 @@
 import type { BoxRow, FieldValues } from '@velmora/core/custom-data/row/custom-data-row';
 import { editTimeOf } from '@velmora/core/custom-data/row/row-age';
-import type { RowSender } from '@velmora/core/custom-data/row/row-sender';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import { isTypedAsText, typedWordsOf } from '@velmora/core/custom-table/field-input/typed-values';
 import { fieldTokenOf, type FieldLayoutToken } from '@velmora/core/custom-table/field-layout/field-layout';
@@ -23,8 +22,6 @@ export interface OverwrittenRowTextsOptions {
 export interface OverwrittenRowTextsWatch {
   /** Must be called before these texts are saved from here. */
   beforeSave(texts: RowTexts): void;
-  /** Returns a sender that calls `beforeSave` for everything that it saves. */
-  watch(sender: RowSender): RowSender;
   /** Must be called with each newer version of the row. */
   afterRead(row: BoxRow): void;
 }
@@ -55,22 +52,8 @@ export function watchRowTexts({
     return watch;
   }
 
-  const beforeSave = (texts: RowTexts) =>
-    wordsIn(texts).forEach((words, card) => watchOf(card).beforeSave(words));
-
   return {
-    beforeSave,
-    watch: (sender) => ({
-      ...sender,
-      updateRow(id, payload) {
-        if ('title' in payload) beforeSave(payload);
-        return sender.updateRow(id, payload);
-      },
-      saveFields(id, values, changedFrom) {
-        beforeSave({ field_values: values });
-        return sender.saveFields(id, values, changedFrom);
-      },
-    }),
+    beforeSave: (texts) => wordsIn(texts).forEach((words, card) => watchOf(card).beforeSave(words)),
     afterRead(row) {
       const [typed, atSite] = [wordsIn(unsent()), wordsIn(row)];
       // The row of the site has no values for empty fields. So the cards that are already watched are checked too,

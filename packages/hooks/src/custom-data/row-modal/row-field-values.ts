@@ -1,12 +1,12 @@
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import type { CustomDataRow, FieldValues } from '@velmora/core/custom-data/row/custom-data-row';
 import { holdsMany } from '@velmora/core/custom-table/field-editor/field-type-changes';
-import type { RowSender } from '@velmora/core/custom-data/row/row-sender';
+import type { RowSender } from './row-sender';
 import {
   waitsAsSent,
   withoutRefused,
   type RefusedValue,
-} from '@velmora/core/custom-data/row-saves/without-refused';
+} from '@velmora/core/custom-data/row-modal/without-refused';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { RowCreation } from './row-creation';
@@ -75,7 +75,7 @@ export function createRowFieldValues({
   let sentInVain: FieldValues = {};
   const editedFields = new Map<number, CustomTableField | undefined>();
   /** For fields with several values, the value on the site before the person changed it. */
-  let changedFrom: FieldValues = {};
+  const changedFrom = new Map<string, unknown>();
 
   const pendingNow = () => store.getState().pending;
   const put = (fieldId: number, value: unknown) => ({ ...pendingNow(), [fieldId]: value });
@@ -92,7 +92,8 @@ export function createRowFieldValues({
         sent = pendingNow();
         if (held()) return undefined;
         hint.set('saving');
-        return sender.saveFields(id, sent, pickKeys(changedFrom, Object.keys(sent)));
+        const lists = [...changedFrom].filter(([field]) => field in sent);
+        return sender.saveFields(id, sent, Object.fromEntries(lists));
       });
     } catch (error) {
       return failed(error, sent);
@@ -102,10 +103,7 @@ export function createRowFieldValues({
     const pending = pendingNow();
     const left = Object.entries(pending).filter(([id]) => !waitsAsSent(id, sent, pending));
     store.setState({ pending: Object.fromEntries(left) });
-    changedFrom = pickKeys(
-      { ...changedFrom, ...pickKeys(sent, Object.keys(changedFrom)) },
-      left.map(([id]) => id),
-    );
+    for (const id of changedFrom.keys()) if (id in sent) changedFrom.set(id, sent[id]);
     hint.set(left.length > 0 ? 'saving' : 'saved');
     const { field_values: stored } = fresh;
     onSaved(fresh, { field_values: Object.fromEntries(Object.keys(sent).map((id) => [id, stored[id]])) });
@@ -148,8 +146,10 @@ export function createRowFieldValues({
       if (!mayEdit(fieldId)) return;
       const field = fieldOf(fieldId);
       editedFields.set(fieldId, field ?? editedFields.get(fieldId));
-      if (field && holdsMany(field) && !(fieldId in pendingNow()))
-        changedFrom = { ...changedFrom, [fieldId]: storedValue(fieldId) ?? null };
+      if (!(fieldId in pendingNow())) {
+        changedFrom.delete(String(fieldId));
+        if (field && holdsMany(field)) changedFrom.set(String(fieldId), storedValue(fieldId) ?? null);
+      }
       store.setState({ pending: put(fieldId, value), realEdit: true });
       if (Object.keys(sentInVain).length === 0) hint.set('saving');
       stopPause();
@@ -160,7 +160,6 @@ export function createRowFieldValues({
     forget() {
       stopPause();
       sentInVain = {};
-      changedFrom = {};
       store.setState({ pending: {} });
       hint.set('idle');
     },
@@ -170,6 +169,3 @@ export function createRowFieldValues({
     isSaving: () => underWay !== null,
   };
 }
-
-const pickKeys = (values: FieldValues, keys: readonly string[]): FieldValues =>
-  Object.fromEntries(Object.entries(values).filter(([id]) => keys.includes(id)));

@@ -1,0 +1,58 @@
+import type { CustomDataRow, FieldValues } from '@velmora/core/custom-data/row/custom-data-row';
+import { readRow, saveFieldValues, updateRow } from '@velmora/core/custom-data/row/row-requests';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { failureOf } from '@velmora/core/http/request-failures';
+import type { ViewRef } from '@velmora/core/table-view/view-ref';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { DialogChanges } from '../unsaved-rows/unsaved-rows';
+
+export interface RowSenderParts {
+  http: HttpClient;
+  socketId(): string | null;
+  /** The view in which the row is open. */
+  through(): ViewRef | null;
+  /** The queue of the dialog. */
+  send: DialogChanges['send'];
+  /** Called before these texts are saved. */
+  beforeSave(texts: { title: string } | { field_values: FieldValues }): void;
+}
+
+/** Sends the title and the values of an open row. */
+export interface RowSender {
+  saveTitle(rowId: string, title: string): Promise<CustomDataRow>;
+  /** `changedFrom` holds the old values of the changed lists, as the person saw them. */
+  saveFields(rowId: string, values: FieldValues, changedFrom: FieldValues): Promise<CustomDataRow>;
+  readRow(rowId: string): Promise<CustomDataRow>;
+  /** Whether a response has said that the row was deleted or is no longer shared with the person. */
+  gone: StoreApi<{ isGone: boolean }>;
+}
+
+export function createRowSender(parts: RowSenderParts): RowSender {
+  const { http, socketId, through, send, beforeSave } = parts;
+  const gone = createStore(() => ({ isGone: false }));
+
+  const watch = async (answer: Promise<CustomDataRow>) => {
+    try {
+      const row = await answer;
+      gone.setState({ isGone: false });
+      return row;
+    } catch (error) {
+      if (failureOf(error)?.status === 404) gone.setState({ isGone: true });
+      throw error;
+    }
+  };
+  return {
+    gone,
+    readRow: (id) => watch(readRow(http, id, through())),
+    saveTitle(id, title) {
+      beforeSave({ title });
+      return send((options) => watch(updateRow(http, id, { title }, socketId(), through(), options)));
+    },
+    saveFields(id, values, changedFrom) {
+      beforeSave({ field_values: values });
+      return send((options) =>
+        watch(saveFieldValues(http, id, values, socketId(), through(), changedFrom, options)),
+      );
+    },
+  };
+}
