@@ -1,3 +1,4 @@
+import { posix } from 'node:path';
 import { errorCodeOf } from '../../files/file-errors';
 import type { FolderPlace } from '../places/folder-place';
 import { followProgram } from '../programs/follow-program';
@@ -46,6 +47,8 @@ export interface GitOptions {
   readonly mostBytes?: number;
   /** The command starts in this folder instead of the root. Relative to the root, or a place path. */
   readonly folder?: string;
+  /** The command uses this git folder instead of the one that git would find. Relative to the root, or a place path. */
+  readonly gitFolder?: string;
   /** Git usually refuses a repository of another user, because its settings may name programs. */
   readonly ofAnyOwner?: boolean;
   /** A place path. The command uses this index instead of the repository's. */
@@ -129,6 +132,7 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
     const variables = {
       ...VARIABLES[options.programs ?? 'none'],
       ...(options.indexFile && { GIT_INDEX_FILE: options.indexFile }),
+      ...(options.gitFolder && { GIT_DIR: options.gitFolder }),
     };
     const settings = [
       ...FIXED_SETTINGS,
@@ -217,9 +221,9 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
   async function pathOf(
     place: FolderPlace,
     args: readonly string[],
-    folder?: string,
+    options?: GitOptions,
   ): Promise<GitAnswer<string>> {
-    const ran = await run(place, ['rev-parse', ...args], { ...(folder !== undefined && { folder }) });
+    const ran = await run(place, ['rev-parse', ...args], options);
     // Not trimmed, because a folder's name may end with a space.
     return ran.ok ? { ok: true, value: ran.value.stdout.toString().replace(/\n$/, '') } : ran;
   }
@@ -234,17 +238,20 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
     settings: string,
     { home, top }: { home: string; top: string },
   ): Promise<GitAnswer<boolean>> {
+    const used = await pathOf(place, ['--absolute-git-dir']);
+    if (!used.ok) return used;
+    // Only files made by hand lead to a shared folder elsewhere. Git would write there too.
+    if (used.value !== home && !isSamePath(posix.dirname(used.value), `${home}/worktrees`))
+      return { ok: true, value: false };
     if (!namesWorkTree(settings) && isSamePath(home, `${top.replace(/\/$/, '')}/.git`))
       return { ok: true, value: true };
 
-    const used = await pathOf(place, ['--absolute-git-dir']);
-    if (!used.ok) return used;
-    const fromTop = await pathOf(place, ['--absolute-git-dir'], top);
+    const fromTop = await pathOf(place, ['--absolute-git-dir'], { folder: top });
     if (!fromTop.ok) return fromTop;
     if (fromTop.value !== used.value) return { ok: true, value: false };
     // A git folder with a name of its own, as that of a submodule, does not tell whose it is.
     if (used.value === home && !home.endsWith('/.git')) return { ok: true, value: true };
-    const known = await run(place, ['worktree', 'list', '--porcelain'], { folder: home });
+    const known = await run(place, ['worktree', 'list', '--porcelain'], { gitFolder: home });
     if (!known.ok) return known;
     const isListed = known.value.stdout
       .toString()
@@ -253,16 +260,11 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
     return { ok: true, value: isListed };
   }
 
-  /** Returns the git folder in which the branches really lie, whatever links and files lead there. */
-  async function homeOfBranches(place: FolderPlace): Promise<GitAnswer<string>> {
-    // The first one may be missing, or be a file.
-    for (const folder of ['refs/heads', 'refs']) {
-      const branches = await pathOf(place, ['--git-path', folder]);
-      if (!branches.ok) return branches;
-      const home = await pathOf(place, ['--absolute-git-dir'], branches.value);
-      if (!home.ok || home.value !== '') return home;
-    }
-    return { ok: false, reason: 'git_failed' };
+  /** Returns the real path of the git folder that all worktrees share. */
+  async function sharedGitFolder(place: FolderPlace): Promise<GitAnswer<string>> {
+    const shared = await pathOf(place, ['--git-common-dir']);
+    // Named, because a file in it could lead a search from there to another one.
+    return shared.ok ? pathOf(place, ['--absolute-git-dir'], { gitFolder: shared.value }) : shared;
   }
 
   return {
@@ -280,14 +282,19 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
       const output = shown.value.stdout.toString();
       if (shown.value.code !== 0 || !output.startsWith(inside))
         return { ok: false, reason: 'not_a_repository' };
-      const [home, top] = await Promise.all([homeOfBranches(place), pathOf(place, ['--show-toplevel'])]);
+      const [home, top] = await Promise.all([sharedGitFolder(place), pathOf(place, ['--show-toplevel'])]);
       if (!home.ok) return home;
       if (!top.ok) return top;
       const isOwn = await isItsOwn(place, settings.value, { home: home.value, top: top.value });
       if (!isOwn.ok) return isOwn;
       if (!isOwn.value) return { ok: false, reason: 'not_a_repository' };
-      const link = use === 'write' ? await linkInGitFolder(place, home.value) : null;
-      if (link !== null) return { ok: false, reason: 'git_failed', message: leadsElsewhere(link) };
+      if (use === 'write') {
+        const message = await linkInGitFolder(place, home.value).then(
+          (link) => link && leadsElsewhere(link),
+          (error: Error) => error.message,
+        );
+        if (message !== null) return { ok: false, reason: 'git_failed', message };
+      }
       // Not trimmed, because a folder's name may begin with a space.
       return { ok: true, value: output.slice(inside.length).replace(/\n$/, '') };
     },

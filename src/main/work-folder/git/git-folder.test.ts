@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { rmSync } from 'node:fs';
+import { mkdirSync, rmSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { describe, expect, it } from 'vitest';
 import { type Files, temporaryFolder, writeFiles } from '../testing/temporary-folder';
@@ -57,11 +57,6 @@ describe.each(BOTH_PLACES)('%s', (where: Where) => {
       'a file that names the worktree of a bare one': { '.git': 'gitdir: ../bare/worktrees/tree\n' },
       'a link': { '.git': { linkTo: '../plain/.git' } },
       'a common folder': { '.git/HEAD': 'ref: refs/heads/main\n', '.git/commondir': '../../plain/.git\n' },
-      'linked branches': {
-        '.git/HEAD': 'ref: refs/heads/main\n',
-        '.git/objects/': '',
-        '.git/refs': { linkTo: '../../plain/.git/refs' },
-      },
     };
     for (const [name, files] of Object.entries(received)) {
       writeFiles(join(root, name), { mine: '', ...files });
@@ -90,5 +85,15 @@ describe.each(BOTH_PLACES)('%s', (where: Where) => {
       ]);
       rmSync(join(root, '.git', path));
     }
+
+    // Node cannot list this folder by its name, but git can write to the files in it.
+    const misread = Buffer.concat([Buffer.from(join(root, '.git/logs/refs/')), Buffer.from([0xff])]);
+    mkdirSync(misread);
+    symlinkSync('/dev/null', Buffer.concat([misread, Buffer.from('/main')]));
+    expect(await use('write')).toMatchObject({ ok: false, reason: 'git_failed' });
+    rmSync(misread, { recursive: true });
+
+    link('refs', join(commitFolder(temporaryFolder()), '.git/refs'));
+    expect(await use('write')).toEqual({ ok: false, reason: 'git_failed', message: leadsElsewhere('refs') });
   });
 });

@@ -25,7 +25,7 @@ async function isRealLink(place: FolderPlace, path: string): Promise<boolean> {
 /**
  * Returns a link among the files that git writes in its folder, or null if there is none. In a folder that somebody
  * sent, `logs/HEAD` can be a link to the person's `.bashrc`. The next switch would append a line to it in which a
- * branch's name is a command.
+ * branch's name is a command. Throws if a folder cannot be read, because git may still write to a file in it.
  */
 export async function linkInGitFolder(place: FolderPlace, gitFolder: string): Promise<string | null> {
   async function linkBelow(prefix: string, recursive: boolean): Promise<string | null> {
@@ -35,6 +35,7 @@ export async function linkInGitFolder(place: FolderPlace, gitFolder: string): Pr
       {
         recursive,
         namesOnly: true,
+        complete: true,
       },
     )) {
       const path = below(prefix, relative);

@@ -188,6 +188,24 @@ it('appends no command to a file of the person, whatever the links and branches 
   expect(readFileSync(join(home, '.bashrc'), 'utf8')).toBe('# mine');
 });
 
+it('appends nothing to a file of the person if a received git folder keeps its branches in another folder', async () => {
+  const { make, root } = open();
+  const home = temporaryFolder({ '.bashrc': '# mine' });
+  writeFiles(root, { 'app/store/': '' });
+  for (const name of ['config', 'info', 'logs', 'objects', 'refs'])
+    renameSync(join(root, '.git', name), join(root, 'app/store', name));
+  rmSync(join(root, 'app/store/logs/refs'), { recursive: true });
+  writeFiles(root, {
+    '.git/commondir': '../app/store',
+    'app/store/info/exclude': 'store',
+    'app/store/logs/refs/heads/chat': { linkTo: join(home, '.bashrc') },
+    // Whoever asks git in this folder which repository it belongs to is led back to the first one.
+    'app/store/refs/heads/.git': 'gitdir: ../../../../.git',
+  });
+  expect(await make()).toEqual(refused('not_a_repository'));
+  expect(readFileSync(join(home, '.bashrc'), 'utf8')).toBe('# mine');
+});
+
 it('brings no files of another repository into a received folder that leads to it', async () => {
   const { make, root } = open();
   const secret = commitFolder(temporaryFolder({ 'app/secret': '' }));

@@ -77,6 +77,8 @@ export interface WalkOptions {
    * whether a folder was replaced with a link to the outside. Both would need system calls.
    */
   readonly namesOnly?: boolean;
+  /** Throws if a folder below the start cannot be read. Without this, such folders are skipped. */
+  readonly complete?: boolean;
   /**
    * If this returns false, `size` and `modifiedAt` may be null. Each needs a system call, which takes seconds in a
    * folder with many thousand files.

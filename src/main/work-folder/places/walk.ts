@@ -11,7 +11,7 @@ const BATCH = 128;
 /**
  * Walks a folder of this computer, reading one folder at a time. Throws when the signal was aborted.
  *
- * Folders below the start that cannot be read are skipped. A build may have deleted them, the person may have no
+ * Unless the walk must be `complete`, folders below the start that cannot be read are skipped. A build may have deleted them, the person may have no
  * access, or their name may not be valid UTF-8.
  */
 export function walk(root: string, options: WalkOptions): AsyncGenerator<WalkEntry> {
@@ -21,7 +21,7 @@ export function walk(root: string, options: WalkOptions): AsyncGenerator<WalkEnt
 async function* walkLevel(folder: string, prefix: string, options: WalkOptions): AsyncGenerator<WalkEntry> {
   options.signal?.throwIfAborted();
   const opened = await readFolder(folder, { mayHaveMoved: options.namesOnly }).catch((error: unknown) => {
-    if (prefix === '') throw error;
+    if (prefix === '' || options.complete) throw error;
     return null;
   });
   if (!opened) return;

@@ -29,14 +29,15 @@ export async function* wslWalk(
   start: string,
   options: WalkOptions,
 ): AsyncGenerator<WalkEntry> {
-  const { recursive, signal } = options;
+  const { recursive, signal, complete = false } = options;
   signal?.throwIfAborted();
   const find = bashScript(FIND_IN_FOLDER, start, ...(recursive ? EVERY_LEVEL : ONE_LEVEL));
   const { exitCode, stdout, stderr } = await run(find, { seconds: WALK_SECONDS, signal });
   signal?.throwIfAborted();
   // `find` also exits with 1 if it skipped a folder below the start.
   const isListed =
-    exitCode === 0 || (exitCode === 1 && (await run(bashScript(IS_READABLE, start))).exitCode === 0);
+    exitCode === 0 ||
+    (exitCode === 1 && !complete && (await run(bashScript(IS_READABLE, start))).exitCode === 0);
   if (!isListed) throw new Error(stderr.trim() || 'The folder could not be walked.');
 
   let count = 0;
