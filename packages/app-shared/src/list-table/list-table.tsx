@@ -1,6 +1,6 @@
 import type { ListPage } from '@velmora/core/list-table/list-answer';
 import type { ListAddress } from '@velmora/core/list-table/list-requests';
-import { failedRead } from '@velmora/core/async/read';
+import { failedRead, failureOfRead, type Read } from '@velmora/core/async/read';
 import type { OnRowAct } from '@velmora/hooks/list-table/list-table-controls';
 import { useListTable } from '@velmora/hooks/list-table/use-list-table';
 import { StatusText } from '@velmora/ui/form/status-text';
@@ -19,16 +19,24 @@ export interface ListTableProps {
   renderCell?: CellDrawings;
   /** Handles row buttons that send no request themselves, such as one that opens a form. */
   onAct?: OnRowAct;
+  /** What else the screen needs, such as the places for a new row. If the list fails too, one message tells of both. */
+  alsoNeeds?: Read<unknown>;
 }
 
 /** A list whose columns, filters, rows and buttons all come from the site. */
-export function ListTable({ address, renderSummary, renderCell, onAct }: ListTableProps) {
+export function ListTable({ address, renderSummary, renderCell, onAct, alsoNeeds }: ListTableProps) {
   const { answer, controls, act, retry } = useListTable(address, useListAddress(address), onAct);
   const { plan, page, loading, loadError } = answer;
   const keepsFocus = useFocusAcrossReads(loading);
 
   function body() {
-    if (loadError) return <ReadFailed read={failedRead(loadError, retry)} />;
+    if (loadError) {
+      const readAgain = () => {
+        retry();
+        if (alsoNeeds) failureOfRead(alsoNeeds)?.again?.();
+      };
+      return <ReadFailed read={failedRead(loadError, readAgain)} />;
+    }
     if (loading)
       return (
         <StatusText role="status" className="py-10 text-center">
@@ -46,6 +54,7 @@ export function ListTable({ address, renderSummary, renderCell, onAct }: ListTab
 
   return (
     <div {...keepsFocus} className="@container space-y-4" data-test="list-table">
+      {alsoNeeds && plan && !loadError && <ReadFailed read={alsoNeeds} />}
       {plan && <FilterBar plan={plan} controls={controls} />}
       {page?.summary && renderSummary?.(page.summary)}
       {body()}

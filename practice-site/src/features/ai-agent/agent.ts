@@ -16,6 +16,7 @@ import { perform } from './work/perform';
 import { createQuestions, type Questions } from './work/questions';
 import type { ReplyStream } from './work/reply';
 import type { JobRequest, Run } from './work/run';
+import type { Work } from './work/work';
 
 /** The site's agent, which follows a script: `site.services.agent`. */
 export interface Agent {
@@ -24,6 +25,8 @@ export interface Agent {
   /** Teaches it an order, which is tried before those that it knew. Call it in a feature's `start`. */
   addOrder(order: Order): void;
   orders(): readonly Order[];
+  /** Does `prepare` before the first Subtask of each conversation. Call it in a feature's `start`. */
+  beforeFirstSubtask(prepare: (work: Work) => Promise<void>): void;
 
   jobFor(words: string, conversation: AiConversationRow): Job;
   /** Runs a job in the background. Without a stream, its messages reach the clients by the sync alone. */
@@ -45,6 +48,7 @@ export function createAgent(site: Site): Agent {
   const stoppedEarly = new Set<string>();
   const questions = createQuestions(site);
   const markBusy = createBusyMarks(site);
+  let prepare: (work: Work) => Promise<void> = async () => {};
   const orders = () => [...BUILT_IN_ORDERS, ...added];
 
   function jobFor(typed: string, conversation: AiConversationRow): Job {
@@ -63,6 +67,8 @@ export function createAgent(site: Site): Agent {
     const isTask = conversation.mode === 'task';
     const stopping = new AbortController();
     const hasSpoken = messagesOf(tables, conversation.id).some(isFromAI);
+    const subtasks = tables.ai_task_subtasks.where({ conversation_id: conversation.id });
+    let prepared = subtasks.length > 0 ? Promise.resolve() : null;
     const openings = job.skipsOpening || hasSpoken ? [] : [OPENING];
     return {
       site,
@@ -76,6 +82,7 @@ export function createAgent(site: Site): Agent {
       questions,
       streamIds: new Set(),
       markBusy: () => markBusy(conversation.id),
+      prepare: (work) => (prepared ??= prepare(work)),
       takeOpening: () => openings.pop() ?? '',
     };
   }
@@ -118,6 +125,7 @@ export function createAgent(site: Site): Agent {
     },
     addOrder: (order) => void added.push(order),
     orders,
+    beforeFirstSubtask: (does) => void (prepare = does),
     jobFor,
     questions,
 

@@ -1,4 +1,6 @@
 import { createEnvironmentCreation } from '@velmora/core/ai-agent/environments/create/create-environment';
+import { createEnvironmentEndpoint } from '@velmora/core/ai-agent/environments/create-environment-endpoint';
+import { saveTaskMessage } from '@velmora/core/ai-agent/requests/task-requests';
 import { readConversationSandbox } from '@velmora/core/ai-agent/environments/conversation-sandbox';
 import { cloudEnvironmentActions } from '@velmora/core/coding/cloud-environment-actions';
 import { readCommandRecords } from '@velmora/core/coding/command-records';
@@ -8,6 +10,7 @@ import {
   workFolderWorkingEndpoint,
 } from '@velmora/core/coding/sandbox-endpoints';
 import { call } from '@velmora/core/http/endpoint';
+import { saveBranchChoice } from '@velmora/core/settings/coding-settings';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { execFile } from 'node:child_process';
 import { promisify } from 'node:util';
@@ -126,6 +129,10 @@ test("the agent's first work makes a sandbox of the conversation's own, and its 
     value: [{ path: 'README.md', state: 'changed' }],
   });
   expect(await call(http, sandbox.changes, { params: { conversationId } })).toEqual({ ok: true, value: [] });
+  const branch = `velmora/${edited.slice(0, 8)}`;
+  expect(await call(http, sandbox.branches, { params: { conversationId: edited } })).toMatchObject({
+    value: { current: branch, branches: ['main', branch] },
+  });
   expect((await readConversationSandbox(http, edited)).setupRun).toMatchObject({
     state: 'failed',
     exitCode: 2,
@@ -137,6 +144,27 @@ test("the agent's first work makes a sandbox of the conversation's own, and its 
     params: { conversationId, commandId: (await newest()).command_id! },
   });
   expect(await newest()).toMatchObject({ state: 'stopped' });
+});
+
+test('新對話的分支: only the first work of a conversation makes a branch, and goes on if it cannot', async () => {
+  const { http, startTask, contents, jobsEnded } = await openAgent();
+  const computer = await reportHandComputer(http);
+  const body = { computer_key: computer.key, path: '/home/lin/書店', name: '書店' };
+  const { data: folder } = await call(http, createEnvironmentEndpoint, { body, look: async () => null });
+  await saveBranchChoice(http, 'new_branch');
+  const refuseNext = async (kind: string, reason: string) => {
+    const { request, answer } = await computer.take('folder');
+    expect(request).toMatchObject({ kind });
+    await answer({ outcome: 'refused', reason });
+  };
+
+  const id = await startTask('讀取 a.txt', { is_coding: '1', work_folder_id: folder.id });
+  await refuseNext('make_branch', 'uncommitted_changes');
+  await refuseNext('read_file', 'not_found');
+  await jobsEnded();
+  expect(contents(id).join()).toContain('會留在目前的分支。資料夾裡有還沒 Commit 的變更。');
+  await saveTaskMessage(http, id, { content: '讀取 b.txt', clientId: 'second' });
+  await refuseNext('read_file', 'not_found');
 });
 
 test('a Clone Token reads its one repository, never writes, and ends with its clone', async () => {

@@ -9,6 +9,7 @@ import { sandboxGitRoutes } from './sandbox/git-routes';
 import { sandboxReadRoutes } from './sandbox/read-routes';
 import { putToSleep } from './sandbox/sandbox-life';
 import { carryOutInSandbox } from './sandbox/sandbox-steps';
+import { makeOwnBranch } from './own-branch';
 import { codingSeed } from './seed';
 import { isFolderWorking } from './working';
 
@@ -33,6 +34,7 @@ export default defineFeature({
     services.environments.intercept(recordCommands(site));
     services.environments.intercept(carryOutInSandbox(site));
     services.agent.addOrder(backgroundOrder);
+    services.agent.beforeFirstSubtask(makeOwnBranch);
     if (site.keptFolder) endInterruptedWork(site);
 
     tables.work_folders.onChange(({ id: workFolderId, row }) => {

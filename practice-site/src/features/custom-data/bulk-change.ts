@@ -158,7 +158,7 @@ async function changeAll(
     }
     const skipped = ids.length - changed;
     report = {
-      title: `${LABELS[step]}完成`,
+      title: changed > 0 ? `${LABELS[step]}完成` : '沒有改變任何資料',
       body: `已處理 ${changed} 列${skipped > 0 ? `，略過 ${skipped} 列` : ''}。`,
     };
   } finally {

@@ -327,6 +327,8 @@ test('a Bulk Change changes the rows that match, skips those that the person may
     expect.arrayContaining(left),
   );
 
+  expect(await start('trash', { rows: [others!.id] })).toBe('已處理 0 列，略過 1 列。');
+  expect(told.at(-1)?.report?.title).not.toContain('完成');
   expect(await start('trash', { rows: [excepted!.id] })).toBe('已處理 1 列。');
   expect(await start('force_delete', { matching: true, view: 'trash' })).toBe('已處理 1 列。');
   expect(site.tables.customRows.get(excepted!.id)).toBeUndefined();

@@ -41,7 +41,6 @@ export function ChatChannelsTab() {
   return (
     <div className="space-y-4">
       <div className="flex items-center justify-end gap-3">
-        <ReadFailed read={readOf(places, CHANNEL_PLACES_NOT_READ)} />
         <ReadFailed read={readOf(edited, CHANNEL_NOT_READ)} />
         <Button disabled={!places.data} onClick={() => setDialog({ kind: 'new' })}>
           {CONNECT_CHANNEL_LABEL}
@@ -49,6 +48,7 @@ export function ChatChannelsTab() {
       </div>
       <ListTable
         address={CHAT_CHANNEL_LIST_ADDRESS}
+        alsoNeeds={readOf(places, CHANNEL_PLACES_NOT_READ)}
         onAct={(call) => {
           const asked = dialogOf(call);
           if (asked) open(asked);

@@ -14,7 +14,6 @@ import { useCredentialScreen } from '@velmora/hooks/credentials/use-credential-s
 import { useSitePages } from '@velmora/hooks/platform/platform-context';
 import { useTabComesBack } from '@velmora/shell/frame/use-tab-comes-back';
 import { Button } from '@velmora/ui/button/button';
-import { ReadFailed } from '@velmora/ui/status/read-failed';
 import { DisabledTooltip } from '@velmora/ui/tooltip/disabled-tooltip';
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
@@ -65,7 +64,6 @@ export function CredentialList() {
   return (
     <div className="space-y-4">
       <div className="flex flex-wrap items-center justify-end gap-2">
-        <ReadFailed read={places.read} className="mr-2" />
         <AccountConnectButtons
           accountConnectTo={places.accountConnectTo}
           placesRead={places.connectTo !== null}
@@ -95,7 +93,7 @@ export function CredentialList() {
       </div>
       <InstallHint accountConnectTo={places.accountConnectTo} />
       <RetiredGrantHint />
-      <ListTable address={CREDENTIAL_LIST_ADDRESS} onAct={onAct} />
+      <ListTable address={CREDENTIAL_LIST_ADDRESS} onAct={onAct} alsoNeeds={places.read} />
 
       {open.kind === 'new' && <CredentialFormDialog {...credentialForm} initial={null} ports={open.ports} />}
       {open.kind === 'form' && (

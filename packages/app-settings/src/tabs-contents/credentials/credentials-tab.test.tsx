@@ -39,6 +39,30 @@ async function openTab(pageConnect: PageConnect, options: Partial<OpenAppOptions
   return { ...opened, cache: () => cache };
 }
 
+test.each(['credentials', 'variables', 'chat-channels'])(
+  'while the site is down, one message of /settings/%s tells so, and its button reads everything again',
+  async (tab) => {
+    let mend!: () => Promise<unknown>;
+    const { screen } = await openApp({
+      app: (
+        <PageConnectContext value="connect-dialog">
+          <SettingsApp />
+        </PageConnectContext>
+      ),
+      at: `/settings/${tab}`,
+      prepare: async (site) =>
+        void (mend = await site.disturb({ except: '/workspace/api/start-up', answer: { status: 503 } })),
+    });
+    const alert = screen.getByRole('main').getByRole('alert');
+    await expect.element(alert).toHaveTextContent('載入清單失敗，請再試一次。');
+    await expect.element(screen.getByRole('button', { name: /^＋/ }).last()).toBeDisabled();
+    await mend();
+    await button('再試一次').click();
+    await expect.element(screen.getByRole('button', { name: /^＋/ }).last()).toBeEnabled();
+    await expect.element(alert).not.toBeInTheDocument();
+  },
+);
+
 test('a secret is sent once, for the kind that the person sees, and is stored nowhere afterwards', async () => {
   const { site, store, cache, connect } = await openTab('site-page');
   await connect();

@@ -8,7 +8,6 @@ import {
 } from '@velmora/core/settings/variables/variable-words';
 import { useVariablePlaces } from '@velmora/hooks/settings/variables/use-variable-places';
 import { Button } from '@velmora/ui/button/button';
-import { ReadFailed } from '@velmora/ui/status/read-failed';
 import { useState } from 'react';
 import { VariableFormModal } from './variable-form-modal';
 
@@ -21,13 +20,13 @@ export function VariablesTab() {
   return (
     <div className="space-y-4">
       <div className="flex items-center justify-end gap-3">
-        <ReadFailed read={readOf(places, VARIABLE_PLACES_NOT_READ)} />
         <Button disabled={!places.data} onClick={() => setDialog('new')}>
           {VARIABLE_ADD_LABEL}
         </Button>
       </div>
       <ListTable
         address={VARIABLE_LIST_ADDRESS}
+        alsoNeeds={readOf(places, VARIABLE_PLACES_NOT_READ)}
         onAct={(call) => {
           const edit = variableDialogOf(call);
           if (edit) setDialog(edit);

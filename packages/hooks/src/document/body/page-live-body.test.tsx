@@ -7,6 +7,7 @@ import { call } from '@velmora/core/http/endpoint';
 import { createPage, duplicatePage, readPageUpdates } from '@velmora/core/document/page-requests';
 import { bodyOf } from '@velmora/test-kit/document/bodies';
 import { drawLivePage, type LivePageOptions } from '@velmora/test-kit/document/draw-live-page';
+import { pageRow } from '@velmora/test-kit/document/page-records';
 import { createEditorSetting } from '@velmora/test-kit/editor/draw-editor';
 import { passTime, stopTime } from '@velmora/test-kit/pass-time';
 import { type Device, openDevice } from '@velmora/test-kit/site/open-device';
@@ -496,12 +497,16 @@ describe('a new version that was written outside the editor', () => {
     await expect.poll(() => site.services.pages.lines(id)).toEqual(['再改，同事的']);
   });
 
-  test('is applied even if the same text was applied before, and keeps the links to the child pages', async () => {
-    const { lin, open, onSite, rewriteOutside } = await openRewritten();
-    const added: string[] = [];
+  test('is applied even if the same text was applied before, and links the child pages that are not archived', async () => {
+    const { id, lin, open, onSite, rewriteOutside } = await openRewritten();
+    const added: (readonly string[])[] = [];
     const children = {
       ...NO_CHILD_BLOCK_STEPS,
-      addBlocksFor: (ids: readonly string[]) => (added.push('links'), [...ids]),
+      pages: () => [
+        pageRow('live', { parent_id: id }),
+        pageRow('put away', { parent_id: id, archived: true }),
+      ],
+      addBlocksFor: (ids: readonly string[]) => (added.push(ids), [...ids]),
     };
     for (const words of ['改寫', '再改', '改寫', '改寫']) {
       await rewriteOutside(bodyOf(words));
@@ -513,7 +518,7 @@ describe('a new version that was written outside the editor', () => {
         .poll(onSite)
         .toMatchObject({ bodyWrittenOutside: false, content: bodyOf(`${words}，我的`) });
     }
-    expect(added).toHaveLength(4);
+    expect(added).toEqual([['live'], ['live'], ['live'], ['live']]);
   });
 
   test('appears once after a failed claim', async () => {

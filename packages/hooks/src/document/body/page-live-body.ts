@@ -1,5 +1,6 @@
 import { PAGE_UPDATED } from '@velmora/core/document/page-channel';
 import { NO_CHILD_BLOCK_STEPS } from '@velmora/core/document/child-blocks/child-block-steps';
+import { liveChildIds } from '@velmora/core/document/child-blocks/queued-block-ids';
 import type { LoadedPageBody } from '@velmora/core/document/page-requests';
 import { earlyIds } from '@velmora/core/http/early-ids';
 import type { Timers } from '@velmora/core/time/timers';
@@ -33,9 +34,9 @@ export function createPageLiveBody(options: PageLiveBodyParts): PageLiveBody {
   /** When another version of the body is shown, it may lack the links to child pages, so these are added again. */
   function aroundReplacement(replace: () => void): void {
     const steps = children();
-    const childIds = steps
-      .pages()
-      .flatMap((page) => (page.parent_id === earlyIds.now(pageId) ? [page.id] : []));
+    const pages = steps.pages();
+    const allIds = pages.map(({ id }) => id);
+    const childIds = liveChildIds(allIds, pages, earlyIds.now(pageId));
     steps.ignoreDuring(() => {
       replace();
       steps.addBlocksFor(childIds);

@@ -170,6 +170,7 @@ function createWork(run: Run, replies: Replies, subtaskId: string | undefined): 
     },
 
     async carryOut(id, body) {
+      await run.prepare(work);
       signal.throwIfAborted();
       replies.end('complete');
       board.moveSubtask(id, 'running');

@@ -2,6 +2,7 @@ import type { Metadata } from '@velmora/core/conversation/metadata';
 import type { Site } from '../../../kit/site';
 import type { ModelAsk, ModelRun } from '../agent-directory/models';
 import type { Questions } from './questions';
+import type { Work } from './work';
 
 /** What a job is started with. */
 export interface JobRequest extends ModelAsk {
@@ -28,6 +29,8 @@ export interface Run {
   /** The ids of the streamed replies, by which a client stops the job. */
   streamIds: Set<string>;
   markBusy(): () => void;
+  /** Must be awaited before each Subtask. Only the first one of a conversation has to wait. */
+  prepare(work: Work): Promise<void>;
   /** Returns the text that comes before the first words of the job. Later calls return an empty text. */
   takeOpening(): string;
 }

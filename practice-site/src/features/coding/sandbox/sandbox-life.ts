@@ -1,6 +1,7 @@
 import type { Site } from '../../../kit/site';
 import type { ConversationSandboxRow, WorkFolderRow } from '../../environments/rows';
 import { endBackgroundRecord } from '../command-records';
+import { onOwnBranch } from '../own-branch';
 import type { SandboxFolderRow } from '../rows';
 import { runningSubtasksOf } from '../working';
 
@@ -18,7 +19,8 @@ export async function readySandbox(
   const { tables } = site;
   const script = tables.environmentSettings.get(environment.id)?.setupScript ?? '';
   const kept = tables.sandboxFolders.find({ id: conversationId, workFolderId: environment.id });
-  const folder = kept ?? tables.sandboxFolders.put(freshFolder(site, conversationId, environment));
+  const folder =
+    kept ?? tables.sandboxFolders.put(onOwnBranch(freshFolder(site, conversationId, environment)));
   const isAwake = kept && tables.conversationSandboxes.get(conversationId)?.state === 'running';
   const needsSetup = script !== '' && script !== folder.ranScript;
   if (isAwake && !needsSetup) return;
