@@ -1,6 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useAddressWriter } from '@velmora/app-shared/address/use-address-writer';
 import { earlyIds } from '@velmora/core/http/early-ids';
+import { makeOnce } from '@velmora/core/http/find-new';
 import { serverMessage } from '@velmora/core/http/failure-lines';
 import { settingsPath } from '@velmora/core/settings/settings-tabs';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
@@ -9,6 +10,7 @@ import { newWorkflowRecord } from '@velmora/core/workflow/workflow-record';
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import { NEW_WORKFLOW_NAME } from '@velmora/core/workflow/list/workflow-list';
 import { workflowAddress } from '@velmora/core/workflow/workflow-address';
+import { updateWorkflow } from '@velmora/core/workflow/workflow-requests';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import { useAskToConfirm } from '@velmora/hooks/platform/platform-context';
 import { useMayLeave } from '@velmora/hooks/shared/use-may-leave';
@@ -80,8 +82,11 @@ export function useWorkflowMoves() {
           const { workflow } = leave.editor.getState();
           return workflow?.id === id ? workflow : null;
         };
-        const create = async () =>
-          (await createListedWorkflow(http, queryClient, { name: open()?.name ?? NEW_WORKFLOW_NAME })).id;
+        const make = makeOnce(
+          (name: string) => createListedWorkflow(http, queryClient, { name }),
+          ({ id: made }, name) => updateWorkflow(http, made, { name }),
+        );
+        const create = async () => (await make(open()?.name ?? NEW_WORKFLOW_NAME)).id;
         const tryToCreate = async (): Promise<void> => {
           leave.editor.setState({ notCreated: null });
           try {

@@ -1,11 +1,14 @@
 import { isRecord } from '../value/is-record';
-import { failureOf, mayHaveBeenDone, OfflineError } from './request-failures';
+import { AlreadyMadeError, failureOf, mayHaveBeenDone, OfflineError } from './request-failures';
 
 /** Shown if it is unknown whether the site has carried out a request. The person must not be told that it failed. */
 export const NO_RESPONSE_WORDS = '沒有收到回應，可能已經完成了。';
 
 /** Shown if the request was not sent, because the device is offline. */
 export const OFFLINE_WORDS = '目前離線，連上網路後請再試一次。';
+
+/** Shown if the person has changed a form since its first press, whose response was lost but which has worked. */
+export const ALREADY_MADE_WORDS = '上次按下的其實已經成功了。如果這是另外一個，請再按一次。';
 
 /** The error message for a request whose response has no text for the person. */
 export const failedWords = (error: unknown, failed: string, unsure = NO_RESPONSE_WORDS): string =>
@@ -14,6 +17,7 @@ export const failedWords = (error: unknown, failed: string, unsure = NO_RESPONSE
 /** Null if the site has refused the request. */
 export function wordsWithoutResponse(error: unknown, unsure = NO_RESPONSE_WORDS): string | null {
   if (error instanceof OfflineError) return OFFLINE_WORDS;
+  if (error instanceof AlreadyMadeError) return ALREADY_MADE_WORDS;
   return mayHaveBeenDone(error) ? unsure : null;
 }
 

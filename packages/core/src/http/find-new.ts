@@ -1,6 +1,7 @@
 import { isRecord } from '../value/is-record';
 import type { Endpoint } from './endpoint';
-import type { Preparable } from './repeat-until-known';
+import { lookAfter, type Preparable } from './repeat-until-known';
+import { markOutcomeUnknown } from './request-failures';
 
 /** What requests of this page have made, as `path id`. */
 const made = new Set<string>();
@@ -40,6 +41,11 @@ interface MadeInList<Row, Answer> {
   isSent(row: Row): boolean;
   /** The response that was lost, made from the row that was found. */
   answerOf(row: Row): Answer | Promise<Answer>;
+  /**
+   * Two requests that differ are meant for two things. Without this, the second one counts as another press in the same
+   * form: it is refused once if the first one, whose response was lost, has worked.
+   */
+  mayDiffer?: boolean;
 }
 
 /**
@@ -50,15 +56,17 @@ interface MadeInList<Row, Answer> {
  */
 export const lookInList = <Row extends { id: Id }, Answer>(
   create: Endpoint,
-  { read, isSent, answerOf }: MadeInList<Row, Answer>,
-): Preparable<() => Promise<Answer | null>> =>
-  lookSince(
+  { read, isSent, answerOf, mayDiffer = false }: MadeInList<Row, Answer>,
+): Preparable<() => Promise<Answer | null>> => {
+  const look = lookSince(
     async () => (await read()).map(({ id }) => id),
     async (before) => {
       const row = findNew(create, await read(), before, isSent);
       return row && answerOf(row);
     },
   );
+  return Object.assign(look, { isOfForm: !mayDiffer });
+};
 
 /** A `look` that finds what was not there `before` the request. */
 export function lookSince<Before, Answer>(
@@ -68,4 +76,25 @@ export function lookSince<Before, Answer>(
   let before: { value: Before } | undefined;
   const prepare = async () => void (before ??= { value: await readBefore() });
   return Object.assign(async () => (before ? find(before.value) : null), { prepare });
+}
+
+/**
+ * For what saves itself while the person is still typing. The first save creates it with `make`. If its response was lost,
+ * the next one finds what was created and changes that.
+ */
+export function makeOnce<Given, Made>(
+  make: (given: Given) => Promise<Made>,
+  change: (made: Made, given: Given) => Promise<Made>,
+): (given: Given) => Promise<Made> {
+  let made: unknown = null;
+  let failure: Error | null = null;
+  return async (given) => {
+    const look = failure && lookAfter.get(failure);
+    made ??= (await look?.().catch((error: unknown) => Promise.reject(markOutcomeUnknown(error)))) ?? null;
+    if (made !== null) return change(made as Made, given);
+    return make(given).catch((error: Error) => {
+      failure = error;
+      throw error;
+    });
+  };
 }

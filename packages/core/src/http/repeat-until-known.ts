@@ -3,6 +3,7 @@ import { withinTime } from '../time/within-time';
 import type { Endpoint } from './endpoint';
 import type { HttpClient } from './http-client';
 import {
+  AlreadyMadeError,
   failureOf,
   isNetworkFailure,
   markOutcomeUnknown,
@@ -42,14 +43,31 @@ export type Look<Answer> = Preparable<
   [Answer] extends [void] ? () => Promise<boolean | null> : () => Promise<Answer | null>
 >;
 
-/** `prepare` runs before the request is sent, and waits for the connection as the request does. */
-export type Preparable<Function> = Function & { prepare?(): Promise<void> };
+export type Preparable<Function> = Function & {
+  /** Runs before the request is sent, and waits for the connection as the request does. */
+  prepare?(): Promise<void>;
+  /** Whether another request to the same address is the next press in the same form, in which something was changed. */
+  isOfForm?: boolean;
+};
 
-/** The looks of requests of which nobody knows whether they were carried out, until the same is requested again. */
-const unsettled = new Map<string, Look<unknown>>();
+/** A POST of which nobody knows whether the site has carried it out. */
+interface Unsettled {
+  http: object;
+  address: string;
+  key: string;
+  look: Look<unknown>;
+}
+
+/** They stay until the person presses again. */
+const unsettled = new Set<Unsettled>();
+
+/** Finds out whether a request that rejected with this error was carried out after all. */
+export const lookAfter = new WeakMap<object, Look<unknown>>();
 
 interface Repeated {
+  http: object;
   declared: Endpoint;
+  address: string;
   /** The same for two requests that ask for the same. */
   key(): string;
   send(): Promise<unknown>;
@@ -77,18 +95,40 @@ export async function repeatUntilKnown(request: Repeated): Promise<unknown> {
   if (!pauses.isOnline() && !(await pauses.untilOnline()))
     throw signal?.aborted ? signal.reason : new OfflineError();
 
-  // The person has pressed again after they were told that nobody knows. The first request may have worked meanwhile.
-  const look = unsettled.size > 0 ? unsettled.get(request.key()) : undefined;
-  if (look) unsettled.delete(request.key());
-  const found = look ? await lookOnce(look, request.timers).catch(() => null) : null;
-  if (!isMissing(found)) return responseOf(found);
+  const earlier =
+    declared.method === 'POST' && unsettled.size > 0 ? await findEarlier(request, pauses) : null;
+  if (!isMissing(earlier)) return responseOf(earlier);
   try {
     return await sendAndLook(request, pauses);
   } catch (error) {
-    if (request.look && declared.method === 'POST' && mayHaveBeenDone(error))
-      unsettled.set(request.key(), request.look);
+    const { http, address, key, look } = request;
+    if (look && declared.method === 'POST' && mayHaveBeenDone(error)) {
+      lookAfter.set(error as Error, look);
+      unsettled.add({ http, address, key: key(), look });
+    }
     throw error;
   }
+}
+
+/**
+ * The person has pressed again after they were told that nobody knows, and the first request may have worked meanwhile.
+ * If they have changed the form since, they are told, because it has made something else than they want now.
+ */
+async function findEarlier(request: Repeated, pauses: RetryPauses): Promise<unknown> {
+  const { http, address, timers } = request;
+  for (const earlier of unsettled) {
+    const isSame = earlier.key === request.key();
+    if (earlier.http !== http || earlier.address !== address || !(isSame || earlier.look.isOfForm)) continue;
+    let found = await lookForResponse(earlier.look, timers);
+    while (found === NO_RESPONSE && (await pauses.next()))
+      found = await lookForResponse(earlier.look, timers);
+    if (found === NO_RESPONSE) throw markOutcomeUnknown(new Error('Nobody knows about the earlier request.'));
+    unsettled.delete(earlier);
+    if (isMissing(found)) continue;
+    if (isSame) return found;
+    throw markOutcomeUnknown(new AlreadyMadeError());
+  }
+  return null;
 }
 
 async function sendAndLook(request: Repeated, pauses: RetryPauses): Promise<unknown> {
@@ -141,9 +181,7 @@ async function sendAndLook(request: Repeated, pauses: RetryPauses): Promise<unkn
     for (let misses = 0; ;) {
       if (!(await pauses.next())) return lookOrThrow(failure);
       if (!looksFirst) break;
-      const found = await lookOnce(look, timers).catch((error: unknown) =>
-        failureOf(error) ? null : NO_RESPONSE,
-      );
+      const found = await lookForResponse(look, timers);
       if (found === NO_RESPONSE) continue;
       if (!isMissing(found)) return responseOf(found);
       misses += 1;
@@ -162,6 +200,9 @@ const NO_RESPONSE = Symbol('no response');
 
 const lookOnce = (look: Look<unknown> = async () => null, timers: Pick<Timers, 'after'>) =>
   withinTime(look, LOOK_WITHIN_MS, timers);
+
+const lookForResponse = (look: Look<unknown> | undefined, timers: Pick<Timers, 'after'>) =>
+  lookOnce(look, timers).catch((error: unknown) => (failureOf(error) ? null : NO_RESPONSE));
 
 const isMissing = (found: unknown) => found === null || found === false;
 /** If the endpoint has no response to read, a look returns a boolean. */

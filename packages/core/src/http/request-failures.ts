@@ -21,6 +21,11 @@ export class OfflineError extends Error {
   override readonly name = 'OfflineError';
 }
 
+/** The request was not sent, because an earlier press of the same form has made something although its response was lost. */
+export class AlreadyMadeError extends Error {
+  override readonly name = 'AlreadyMadeError';
+}
+
 /** A 2xx response without the declared shape. */
 export class WrongAnswerError extends Error {
   override readonly name = 'WrongAnswerError';

@@ -62,6 +62,7 @@ export function sendWrite(
     const onWait = () => void Promise.resolve().then(() => http.holdUnsent?.(ended));
     const ended: Promise<unknown> = repeatUntilKnown({
       ...write,
+      http,
       key: () => keyOf(declared, write),
       declared,
       send,

@@ -88,6 +88,7 @@ const lookForPrivate = (http: HttpClient, create: Endpoint, isSent: (row: Workfl
     read: async () => (await readWorkflows(http)).rows,
     isSent: (row) => row.project === null && !row.is_active && isSent(row),
     answerOf: async ({ id }) => ({ data: await readWorkflow(http, id) }),
+    mayDiffer: true,
   });
 
 /** Moves the workflow to the trash, where it can be restored. */

@@ -1,5 +1,5 @@
-import { errorMessage, NO_RESPONSE_WORDS, sortFieldMessages } from '../../http/failure-lines';
-import { failureOf, mayHaveBeenDone } from '../../http/request-failures';
+import { errorMessage, sortFieldMessages, wordsWithoutResponse } from '../../http/failure-lines';
+import { failureOf } from '../../http/request-failures';
 import { knownValueOf } from '../../value/known-value-of';
 import { SAVE_FAILED } from '../settings-words';
 import type { VariableDraft, VariableEdit, VariableMessages } from './variable-draft';
@@ -28,7 +28,8 @@ export const variableFieldMessages = (failure: unknown): VariableMessages =>
   sortFieldMessages(failureOf(failure)?.body?.errors, (key) => knownValueOf(key, FIELDS)).fields;
 
 export function variableSaveFailureOf(failure: unknown, editing: VariableEdit | null): string {
-  if (mayHaveBeenDone(failure)) return NO_RESPONSE_WORDS;
+  const unanswered = wordsWithoutResponse(failure);
+  if (unanswered !== null) return unanswered;
   const { status, body } = failureOf(failure) ?? {};
   if (status === 404 && editing) return VARIABLE_GONE;
   // With a `code`, the refusal has another reason, which the site's own message explains.

@@ -34,6 +34,7 @@ async function startOnce<Answer>(
       if (isOver) foundByNextPress.add(id);
       return { data: await readRun(http, id) };
     },
+    mayDiffer: true,
   });
   return send(look).finally(() => (isOver = true));
 }

@@ -76,7 +76,6 @@ export function createScheduledWorkFormStore({
   const conversationReads = createLatestGate();
   // Tells after a save whether the form is still open. Opening another work closes the gate.
   const sendingForm = createLatestGate();
-  /** One key for each new form, so that pressing again after a lost response does not create the work twice. */
 
   return createStore<ScheduledWorkFormState>()((set, get) => {
     async function readConversations(): Promise<void> {

@@ -1,9 +1,9 @@
 import * as v from 'valibot';
 import { call } from '../../../http/endpoint';
-import { firstFieldError, NO_RESPONSE_WORDS, sortFieldMessages } from '../../../http/failure-lines';
+import { firstFieldError, sortFieldMessages, wordsWithoutResponse } from '../../../http/failure-lines';
 import { lookInList } from '../../../http/find-new';
 import { HttpError, type HttpClient } from '../../../http/http-client';
-import { failureOf, mayHaveBeenDone } from '../../../http/request-failures';
+import { failureOf } from '../../../http/request-failures';
 import { isRecord } from '../../../value/is-record';
 import type { FolderPicking, FolderPickPlace, PickedFolder } from '../../../platform/folder-picking';
 import { readListRows } from '../../../list-table/look-in-list-table';
@@ -124,7 +124,7 @@ function failedCreateOf(error: unknown): EnvironmentCreateAnswer {
   if (error instanceof HttpError && error.status === 403)
     return { ok: false, field: null, refusal: error.message };
   console.error('Error creating the environment:', error);
-  return { ok: false, field: null, refusal: mayHaveBeenDone(error) ? NO_RESPONSE_WORDS : null };
+  return { ok: false, field: null, refusal: wordsWithoutResponse(error) };
 }
 
 function refusedFieldOf(errors: Record<string, unknown>): EnvironmentCreateAnswer {

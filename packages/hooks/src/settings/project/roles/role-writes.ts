@@ -1,4 +1,5 @@
 import type { QueryClient } from '@tanstack/react-query';
+import { makeOnce } from '@velmora/core/http/find-new';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import {
   createRole,
@@ -30,10 +31,13 @@ export interface RoleWritesParts {
   projectId: string;
 }
 
-/** Saves the role cards of one project. */
-export const roleSavesTo =
-  ({ http, cache, projectId }: RoleWritesParts) =>
-  async ({ roleId, patch, changedCapabilities, drafts }: RoleCardSave): Promise<ProjectRole> => {
+/** Saves one role card. */
+export const roleSavesTo = ({ http, cache, projectId }: RoleWritesParts) => {
+  const create = makeOnce(
+    (edits: RoleEdits) => createRole(http, projectId, edits),
+    ({ id }, edits) => updateRole(http, projectId, id, edits),
+  );
+  return async ({ roleId, patch, changedCapabilities, drafts }: RoleCardSave): Promise<ProjectRole> => {
     /** Keeps what others have changed since the card was opened. */
     const overNewest = async () => {
       const newest =
@@ -42,9 +46,7 @@ export const roleSavesTo =
         newest && withChanges(newest.capabilities, patch.capabilities!, changedCapabilities);
       return { ...patch, ...(capabilities && { capabilities }) };
     };
-    const save = roleId
-      ? updateRole(http, projectId, roleId, overNewest)
-      : createRole(http, projectId, { ...drafts, ...patch });
+    const save = roleId ? updateRole(http, projectId, roleId, overNewest) : create({ ...drafts, ...patch });
     const saved = await rereadIfMissing(cache, projectId, save);
     changeRows({ cache, projectId }, (rows) =>
       rows.some(({ id }) => id === saved.id)
@@ -53,6 +55,7 @@ export const roleSavesTo =
     );
     return saved;
   };
+};
 
 export const roleDeleteOn =
   ({ http, cache, projectId }: RoleWritesParts) =>
