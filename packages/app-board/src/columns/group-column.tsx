@@ -15,7 +15,7 @@ import { GROUP_HEADING_WORDS } from '@velmora/core/custom-table/row-order/sort-m
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
 import type { BoardView } from '@velmora/core/table-view/table-view';
 import type { GroupMoves } from '@velmora/hooks/board/groups/group-moves';
-import type { BoardNewRowState } from '@velmora/hooks/board/row-box/board-new-row';
+import type { BoardNewRowState } from '@velmora/hooks/board/board-new-row';
 import type { DrawnGroup } from '@velmora/hooks/custom-data/rows-list/drawn-groups';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';

@@ -49,7 +49,7 @@ export function BoardCardsArea({ frame, offline, rowFilter }: BoardCardsAreaProp
     browseMode: useMemo(() => ({ previewContent, autoHeight }), [previewContent, autoHeight]),
     read,
     empty,
-    onOpen: stores.rowBox.openCard,
+    onOpen: stores.rowBox.open,
     actions: useCardActions(),
     offline,
   };
@@ -117,6 +117,6 @@ function GroupedCards({ newRow: { mayAddNote, viewsForNewRows }, ...props }: Gro
  */
 function useCardActions() {
   const { cards, rowBox } = useBoard().stores;
-  const [actions] = useState(() => ({ ...cards.actions, ...rowBox.card }));
+  const [actions] = useState(() => ({ ...cards.actions, ...rowBox.remove }));
   return actions;
 }

@@ -3,7 +3,7 @@ import type { PageAddressAnswer } from '@velmora/app-shared/table-view/use-page-
 import { showsPageAlone } from '@velmora/core/table-view/page-path';
 import type { BoardStores } from '@velmora/hooks/board/board-stores';
 import { createBoardNewRowRequest } from '@velmora/hooks/board/page/board-new-row-request';
-import { useBoardNewRowAsking } from '@velmora/hooks/board/row-box/board-new-row';
+import { useBoardNewRowAsking } from '@velmora/hooks/board/board-new-row';
 import { useActiveViewIds } from '@velmora/hooks/table-view/picks/view-pick-store';
 import { isAnyBoxOpen } from '@velmora/hooks/table-view/open-boxes';
 import { useEffect, type ReactNode } from 'react';
@@ -21,10 +21,7 @@ export function useBoardNewRowRequest(
   });
 
   const pickedIds = useActiveViewIds(stores.pick);
-  const isRowOpen = useStore(
-    stores.rowBox.store,
-    ({ openRowId, draft }) => openRowId !== null || draft !== null,
-  );
+  const isRowOpen = useStore(stores.rowBox.store, ({ row }) => row !== null);
   const isAsking = useBoardNewRowAsking(stores.newRow);
   const isCovered = useStore(stores.openBoxes, isAnyBoxOpen);
   useEffect(settle, [settle, settling, pickedIds, isRowOpen, isAsking, isCovered]);

@@ -3,7 +3,7 @@ import { NEW_ROW_WORDS } from '@velmora/core/board/cards/card-words';
 import { loadedRead } from '@velmora/core/async/read';
 import type { PlaceProject } from '@velmora/core/sharing/place-groups';
 import type { BoardView } from '@velmora/core/table-view/table-view';
-import { useBoardNewRowAsking, type BoardNewRow } from '@velmora/hooks/board/row-box/board-new-row';
+import { useBoardNewRowAsking, type BoardNewRow } from '@velmora/hooks/board/board-new-row';
 import { CreateRoundButton } from '@velmora/ui/button/create-round-button';
 
 export interface QuickCreateProps {

@@ -2,7 +2,6 @@ import { useNewRowRequest } from '@velmora/app-shared/table-view/use-new-row-req
 import type { PageAddressAnswer } from '@velmora/app-shared/table-view/use-page-address';
 import { showsPageAlone } from '@velmora/core/table-view/page-path';
 import { createCalendarNewRowRequest } from '@velmora/hooks/calendar/calendar-new-row-request';
-import { useCalendarOpenRow } from '@velmora/hooks/calendar/calendar-row-box';
 import type { CalendarStores } from '@velmora/hooks/calendar/calendar-stores';
 import { useNewEventAsking } from '@velmora/hooks/calendar/new-event';
 import { useActiveViewIds } from '@velmora/hooks/table-view/picks/view-pick-store';
@@ -22,7 +21,7 @@ export function useCalendarNewRowRequest(
   });
 
   const pickedIds = useActiveViewIds(stores.pick);
-  const isRowOpen = useCalendarOpenRow(stores.rowBox) !== null;
+  const isRowOpen = useStore(stores.rowBox.store, ({ row }) => row !== null);
   const isAsking = useNewEventAsking(stores.newEvent);
   const isCovered = useStore(stores.openBoxes, isAnyBoxOpen);
   useEffect(settle, [settle, settling, pickedIds, isRowOpen, isAsking, isCovered]);

@@ -1,5 +1,6 @@
 import { OpenTrashedRow } from '@velmora/app-shared/custom-data-modal/dialogs/open-trashed-row';
 import { ViewMakingHost } from '@velmora/app-shared/table-view/making/view-making-host';
+import { PageRowModal } from '@velmora/app-shared/table-view/page-row-modal';
 import type { ViewPage } from '@velmora/app-shared/table-view/use-view-page';
 import { ViewBoxHost } from '@velmora/app-shared/table-view/view-box/view-box-host';
 import {
@@ -9,7 +10,6 @@ import {
 import { useStore } from 'zustand';
 import { useCalendar } from '../calendar-context';
 import { ChooseCalendar } from './choose-calendar';
-import { OpenRow } from './open-row';
 
 const loadViewBox = () => import('../view-box/calendar-view-box');
 const loadMaking = () => import('../view-box/calendar-view-making');
@@ -30,7 +30,7 @@ export function CalendarOverlays({ viewBox, newView }: Pick<ViewPage<'calendar'>
       />
       <ViewMakingHost {...newView} load={loadMaking} />
       <OpenTrashedRow box={stores.trashedBox} />
-      <OpenRow />
+      <PageRowModal kind="calendar" rowBox={stores.rowBox} />
       <ChooseCalendar />
     </>
   );

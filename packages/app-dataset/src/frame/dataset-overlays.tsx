@@ -7,7 +7,6 @@ import {
   afterDatasetViewDeleted,
   afterDatasetViewSaved,
 } from '@velmora/hooks/dataset/page/saved-dataset-view';
-import { useDatasetOpenRow } from '@velmora/hooks/dataset/use-dataset-view';
 import { useStore } from 'zustand';
 import { useDataset } from '../dataset-context';
 
@@ -20,7 +19,7 @@ export function DatasetOverlays({ viewBox, newView }: Pick<ViewPage<'dataset'>, 
   const importsFinished = useStore(stores.importCount, ({ count }) => count);
   return (
     <>
-      <OpenRow />
+      <PageRowModal kind="dataset" rowBox={stores.rowBox} />
       <ViewBoxHost
         kind="dataset"
         box={viewBox}
@@ -32,39 +31,5 @@ export function DatasetOverlays({ viewBox, newView }: Pick<ViewPage<'dataset'>, 
       <ViewMakingHost {...newView} load={loadMaking} />
       <OpenTrashedRow box={stores.trashedBox} />
     </>
-  );
-}
-
-function OpenRow() {
-  const { stores } = useDataset();
-  const { rowBox, controls } = stores;
-  const row = useDatasetOpenRow(stores);
-  const view = useStore(rowBox.store, ({ boxView }) => boxView);
-  const boxKey = useStore(rowBox.store, ({ key }) => key);
-
-  // If the saves of a dialog end late, it must not close one that was opened since.
-  const close = () => {
-    if (rowBox.store.getState().key === boxKey) rowBox.close.quietly();
-  };
-
-  return (
-    <PageRowModal
-      kind="dataset"
-      rowBox={rowBox.store}
-      onLinkedRowSaved={rowBox.copies.replace}
-      box={
-        row && {
-          boxKey,
-          row,
-          view,
-          onClose: close,
-          onUpdated: (fresh) => rowBox.copies.saved(fresh, boxKey),
-          onTogglePin: () => void controls.togglePin(),
-          onArchive: controls.leave.archive,
-          onUnarchive: controls.leave.unarchive,
-          onTrash: controls.leave.trash,
-        }
-      }
-    />
   );
 }

@@ -20,10 +20,7 @@ export function useDatasetNewRowRequest(
   });
 
   const { view } = usePickedDatasetView(stores);
-  const isRowOpen = useStore(
-    stores.rowBox.store,
-    ({ openRowId, draft }) => openRowId !== null || draft !== null,
-  );
+  const isRowOpen = useStore(stores.rowBox.store, ({ row }) => row !== null);
   const isCovered = useStore(stores.openBoxes, isAnyBoxOpen);
   useEffect(settle, [settle, settling, view, isRowOpen, isCovered]);
   return dialog;

@@ -3,7 +3,7 @@ import type { GridHandlers } from './row-grid-props';
 
 /** Connects the actions in the grid with the stores. */
 export const gridHandlersOf = (stores: DatasetStores): GridHandlers => {
-  const { rows, cellSaves, gridSetting, columnSettings, rowBox, bulk } = stores;
+  const { rows, cellSaves, gridSetting, columnSettings, pressRow, bulk } = stores;
   return {
     onMore: () => void rows.readNext(),
     onRetry: () => void rows.retry(),
@@ -15,7 +15,7 @@ export const gridHandlersOf = (stores: DatasetStores): GridHandlers => {
     onFreeze: columnSettings.freeze,
     onWrap: columnSettings.wrap,
     onStatistic: columnSettings.setStatistic,
-    onOpenRow: rowBox.open.line,
+    onOpenRow: pressRow,
     onTickRow({ id }, on, { range }) {
       const { tick, tickRange } = bulk.selection.getState();
       if (range) tickRange(stores.rowsOnScreen(), id, on);

@@ -30,7 +30,7 @@ export function DatasetSidebar({ failed, offline, onNewView }: DatasetSidebarPro
             label="新增資料"
             blockedBy={blockedBy}
             data-test="add-row"
-            onClick={stores.rowBox.open.draft}
+            onClick={stores.startNewRow}
           />
         )
       }

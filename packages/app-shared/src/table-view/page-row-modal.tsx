@@ -6,29 +6,25 @@ import {
   useTableListTables,
   useTableRightsKnown,
 } from '@velmora/hooks/custom-table/use-table-list';
-import type { UnreadLink } from '@velmora/hooks/table-view/link-requests';
+import type { RowBox } from '@velmora/hooks/table-view/row-box';
 import { listedProjects, listedViews, useViewList } from '@velmora/hooks/table-view/view-list';
 import { useQueryClient } from '@tanstack/react-query';
 import { useMemo, useState } from 'react';
-import type { StoreApi } from 'zustand';
-import {
-  RowModalStack,
-  type RowModalPageBox,
-  type RowModalStackProps,
-} from '../custom-data-modal/row-modal-stack';
+import { useStore } from 'zustand';
+import { RowBeingRead } from '../custom-data-modal/row-being-read';
+import { RowModalStack } from '../custom-data-modal/row-modal-stack';
 import { useUnreadRowToast } from './use-unread-row-toast';
 
-interface PageRowModalProps extends Pick<RowModalStackProps, 'onLinkedRowSaved'> {
-  kind: TableViewKind;
-  /** The store with the open row of the page. */
-  rowBox: Pick<StoreApi<UnreadLink>, 'getState' | 'getInitialState' | 'subscribe'>;
-  /** Null if no row is open. */
-  box: Omit<RowModalPageBox, 'tables' | 'offered'> | null;
-}
-
 /** The open row of a page of views, and above it the linked rows that were opened from it. */
-export function PageRowModal({ kind, rowBox, box, onLinkedRowSaved }: PageRowModalProps) {
-  useUnreadRowToast(rowBox);
+export function PageRowModal<Kind extends TableViewKind>({
+  kind,
+  rowBox,
+}: {
+  kind: Kind;
+  rowBox: RowBox<Kind>;
+}) {
+  useUnreadRowToast(rowBox.store);
+  const { row, view, seed, openCount, titleBeingRead } = useStore(rowBox.store);
   const client = useQueryClient();
   const tableList = useTableList();
   const tables = useTableListTables(tableList);
@@ -47,11 +43,29 @@ export function PageRowModal({ kind, rowBox, box, onLinkedRowSaved }: PageRowMod
     projects: () => listedProjects(client, kind),
   }));
   return (
-    <RowModalStack
-      kind={kind}
-      views={views}
-      onLinkedRowSaved={onLinkedRowSaved}
-      pageBox={box && { ...box, tables, offered }}
-    />
+    <>
+      {titleBeingRead !== null && <RowBeingRead title={titleBeingRead} onClose={rowBox.stopReading} />}
+      <RowModalStack
+        kind={kind}
+        views={views}
+        onLinkedRowSaved={rowBox.saved}
+        pageBox={
+          row && {
+            ...seed,
+            boxKey: openCount,
+            row,
+            view,
+            tables,
+            offered,
+            onClose: () => rowBox.close(openCount),
+            onUpdated: (fresh) => rowBox.updated(fresh, openCount),
+            onTogglePin: () => void rowBox.togglePin(),
+            onArchive: rowBox.leave.archive,
+            onUnarchive: rowBox.leave.unarchive,
+            onTrash: rowBox.leave.trash,
+          }
+        }
+      />
+    </>
   );
 }

@@ -1,10 +1,11 @@
-import type { AddressPick, AddressRow } from '@velmora/core/table-view/address-ports';
+import type { AddressPick } from '@velmora/core/table-view/address-ports';
 import type { TableView } from '@velmora/core/table-view/table-view';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { useViewMakeFlow } from '@velmora/hooks/table-view/making/use-view-make-flow';
 import type { ViewMakeFlow } from '@velmora/hooks/table-view/making/view-make-flow';
 import type { ViewMaking } from '@velmora/hooks/table-view/making/view-making';
 import type { OpenBoxes } from '@velmora/hooks/table-view/open-boxes';
+import type { RowBox } from '@velmora/hooks/table-view/row-box';
 import { useLayoutEffect } from 'react';
 import type { StoreApi } from 'zustand/vanilla';
 import { useAddressedViewBox } from './use-addressed-view-box';
@@ -14,7 +15,7 @@ import type { ViewSettingBox } from './use-view-setting-box';
 
 interface ViewPageStores {
   addressPick: AddressPick;
-  addressRow: AddressRow;
+  rowBox: Pick<RowBox, 'addressRow'>;
   openBoxes: StoreApi<OpenBoxes>;
   /** Whether a dialog is open. */
   isBoxOpen(): boolean;
@@ -41,8 +42,8 @@ export function useViewPage<Kind extends TableViewKind>(
   stores: ViewPageStores,
   pickAlone: (viewId: string) => unknown,
 ): ViewPage<Kind> {
-  const { addressPick, addressRow, openBoxes, isBoxOpen } = stores;
-  const address = usePageAddress({ page: kind, pick: addressPick, row: addressRow, isBoxOpen });
+  const { addressPick, rowBox, openBoxes, isBoxOpen } = stores;
+  const address = usePageAddress({ page: kind, pick: addressPick, row: rowBox.addressRow, isBoxOpen });
   const viewBox = useAddressedViewBox(kind, address.homePath);
   const flow = useViewMakeFlow(kind, pickAlone);
   const making = useViewMaking();

@@ -4,13 +4,12 @@ import { boardSortChoiceOf, type BoardSortChoice } from '@velmora/core/board/vie
 import { saveFieldValues } from '@velmora/core/custom-data/row/row-requests';
 import { skipTokensOf, type RowGroupingSetting } from '@velmora/core/custom-table/row-grouping/row-grouping';
 import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
-import type { AddressRow } from '@velmora/core/table-view/address-ports';
 import { pickedViewsOf } from '@velmora/core/table-view/picked-views';
 import type { BoardView } from '@velmora/core/table-view/table-view';
 import { viewRefOf } from '@velmora/core/table-view/view-ref';
 import { type ViewPickStore } from '../table-view/picks/view-pick-store';
 import { viewListKey } from '../table-view/view-list';
-import { addressRowOf } from '../table-view/address-row';
+import { createRowBox, type RowBox } from '../table-view/row-box';
 import { createBrowseModeStore, type BrowseModeStore } from './browse-mode-store';
 import { createBoardCards, type BoardCards } from './cards/board-cards';
 import { createBoardReads, type BoardReads } from './cards/board-reads';
@@ -20,8 +19,7 @@ import { createFlatCards } from './cards/flat-cards';
 import { createGroupMoves, type GroupMoves } from './groups/group-moves';
 import { createGroupedCards } from './groups/grouped-cards';
 import { createEarlyFilterCheck } from './page/early-filter-check';
-import { createBoardNewRow, type BoardNewRow } from './row-box/board-new-row';
-import { createBoardRowBox, type BoardRowBox } from './row-box/board-row-box';
+import { createBoardNewRow, type BoardNewRow } from './board-new-row';
 import {
   createPickedViews,
   createRowsList,
@@ -43,7 +41,6 @@ export interface BoardStores
   extends RowsPage<'board'>, Omit<PickedViews<BoardView, { board_views: string[] }>, 'filterWire'>, RowsList {
   /** The fields by which the selected views can be sorted and grouped. */
   sortChoice(): BoardSortChoice;
-  addressRow: AddressRow;
 
   /** The cards on the screen, in one list or in groups, and the actions for a card. */
   cards: BoardCards;
@@ -54,7 +51,7 @@ export interface BoardStores
   checkSentFilter(): void;
   browseMode: BrowseModeStore;
 
-  rowBox: BoardRowBox;
+  rowBox: RowBox<'board'>;
   newRow: BoardNewRow;
   newRowPlaces(): NewRowPlaces;
 }
@@ -63,11 +60,8 @@ export interface BoardStores
 export function createBoardStores(environment: BoardEnvironment): BoardStores {
   const { http, memory } = environment;
   const readAgain = () => void cards.load();
-  const { page, isOnline, warn, tellRefusal, owner, boxViews } = createRowsPage(
-    'board',
-    environment,
-    readAgain,
-  );
+  const base = createRowsPage('board', environment, readAgain);
+  const { page, isOnline, warn, tellRefusal } = base;
   const { views, tables, rowState, unsaved, inUse } = page;
   const { filterWire, ...picked } = createPickedViews(page, environment, {
     changed() {
@@ -128,7 +122,7 @@ export function createBoardStores(environment: BoardEnvironment): BoardStores {
     requests,
     unsaved,
     order: reads.order,
-    onCardRead: (fresh) => rowBox.refreshTheBoxCopy(fresh.id, fresh),
+    onCardRead: (fresh) => rowBox.saved(fresh),
     onRefused: tellRefusal,
   };
   const cards: BoardCards = createBoardCards({
@@ -151,18 +145,18 @@ export function createBoardStores(environment: BoardEnvironment): BoardStores {
     warn,
   });
 
-  const rowBox: BoardRowBox = createBoardRowBox({
-    http,
-    cards,
-    views: boxViews,
-    shownState: () => rowState.getState().shown,
+  const rowBox: RowBox<'board'> = createRowBox(base, {
+    list: cards.store,
+    saved: cards.applySave,
+    created: cards.addCreated,
+    remove: cards.actions,
+    togglePin: cards.actions.togglePin,
   });
-  rowBox.store.subscribe(({ openRowId, draft }) => inUse.setOpen(openRowId !== null || draft !== null));
   const newRowPlaces = () => newRowPlacesOf(views(), tables());
   const newRow = createBoardNewRow({
     viewsForNewRows: () => newRowPlaces().viewsForNewRows,
     pickedIds,
-    open: (view, overrides) => rowBox.openDraftNote(view, owner, overrides),
+    open: (view, overrides) => rowBox.openNew(view, { overrides }),
   });
 
   return {
@@ -170,11 +164,6 @@ export function createBoardStores(environment: BoardEnvironment): BoardStores {
     ...picked,
     ...list,
     sortChoice,
-    addressRow: addressRowOf(rowBox.store, ({ openRowId }) => openRowId, {
-      open: rowBox.openRowFromLink,
-      close: rowBox.closeRow,
-      putAway: rowBox.putAway,
-    }),
     cards,
     groupMoves,
     grouping,

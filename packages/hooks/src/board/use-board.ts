@@ -4,7 +4,6 @@ import {
   type BoardFrameState,
 } from '@velmora/core/board/board-frame-state';
 import { boardSortChoiceOf } from '@velmora/core/board/views/board-sort';
-import type { BoxRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { drawnViewFiltersOf } from '@velmora/core/custom-table/row-filter/drawn-view-filters';
 import { pickedViewsOf, shownViewsOf } from '@velmora/core/table-view/picked-views';
 import type { BoardView } from '@velmora/core/table-view/table-view';
@@ -14,7 +13,6 @@ import { useViewRowFilters, type ViewRowFilters } from '../custom-table/row-filt
 import { useHeldSortSetting } from '../custom-table/row-order/use-held-sort-setting';
 import { shownOrderOf, type ShownOrder } from '../custom-table/row-order/shown-order';
 import { useTableListTables } from '../custom-table/use-table-list';
-import { useValueFromStores } from '../shared/use-value-from-stores';
 import { useActiveViewIds } from '../table-view/picks/view-pick-store';
 import { usePickedRowState } from '../table-view/row-state-store';
 import { isNoneKept, useViewList } from '../table-view/view-list';
@@ -130,7 +128,3 @@ export function useBoardFrameState(
     ],
   );
 }
-
-/** The current data of the open row. */
-export const useBoardOpenRow = ({ rowBox, cards }: Pick<BoardStores, 'rowBox' | 'cards'>): BoxRow | null =>
-  useValueFromStores([rowBox.store, cards.store], rowBox.row);

@@ -14,16 +14,16 @@ import { rereadCalendarLists } from './saved-calendar-view';
 
 /** Begins a visit. Returns the function that ends it. */
 export function startCalendar(stores: CalendarStores): () => void {
-  const { lists, queryClient, tableList, rowState, rowFilter, checkReadKeys, unsaved, reads } = stores;
+  const { lists, queryClient, tableList, rowState, rowFilter, checkReadKeys, unsaved, rowBox } = stores;
   void readQuietly(lists.ensureLoaded);
   const stops = [
     watchViewList(queryClient, 'calendar', checkReadKeys),
     tableList.subscribe(checkReadKeys),
     rowState.subscribe(checkReadKeys),
     rowFilter.subscribe(checkReadKeys),
-    unsaved.onSaved(reads.saved),
+    rowBox.start(),
     unsaved.store.subscribe(({ outsideDialogs }, before) => {
-      if (outsideDialogs.size === 0 && before.outsideDialogs.size > 0) reads.readAgain();
+      if (outsideDialogs.size === 0 && before.outsideDialogs.size > 0) stores.refreshAll();
     }),
     stores.eventMoves.leave,
   ];

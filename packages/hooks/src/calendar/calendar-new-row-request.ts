@@ -11,7 +11,7 @@ export const createCalendarNewRowRequest = (
     ensureLoaded: lists.ensureLoaded,
     readOnlyReason: lists.readOnlyReason,
     settling,
-    boxOpen: () => rowBox.store.getState().openRow !== null || newEvent.getState().asking || isBoxOpen(),
+    boxOpen: () => rowBox.store.getState().row !== null || newEvent.getState().asking || isBoxOpen(),
     rowState: () => rowState.getState().picked,
     // Nothing is read here: changing the Row State changes the read keys, so that the events are read again.
     backToRows: () => void rowState.getState().pick('rows'),

@@ -87,15 +87,18 @@ test("in a calendar with New York's time zone, clicking a day creates the event 
   const { stores, http, tableId, viewId, daysOf } = await openCalendar({ zone: 'America/New_York' });
   const pressed = day('08', 'America/New_York');
   stores.newEvent.getState().startOnRange({ start: pressed, end: pressed, allDay: true });
-  const { openRow, seed, openCount } = stores.rowBox.store.getState();
-  expect(openRow).toMatchObject({ id: null, custom_table_id: tableId });
+  const { row, seed, openCount } = stores.rowBox.store.getState();
+  expect(row).toMatchObject({ id: null, custom_table_id: tableId });
 
   const fields = stores.lists.tableOf(tableId)!.fields;
-  const { fieldId, value } = calendarSeedValue({ fieldId: seed!.fieldId, fields }, seed!.range)!;
+  const { fieldId, value } = calendarSeedValue(
+    { fieldId: seed.calendar!.fieldId, fields },
+    seed.calendar!.range,
+  )!;
   const { id } = await createRowMaker(http)(tableId, { kind: 'calendar', id: viewId });
   await saveFieldValues(http, id, { [fieldId]: value });
   stores.rowBox.updated(await readRow(http, id), openCount);
-  expect(stores.rowBox.store.getState()).toMatchObject({ rowMadeInThisBox: id, openCount });
+  expect(stores.rowBox.store.getState()).toMatchObject({ row: { id }, isCreated: true, openCount });
   expect(await daysOf('')).toEqual(['08']);
 });
 
@@ -166,7 +169,7 @@ test('a move whose response was lost has not failed', async () => {
 });
 
 test('the row that was pressed last opens, and is not confused with another one that is saved late', async () => {
-  const { site, http, stores, viewId, eventOf, rereads } = await openCalendar();
+  const { site, http, stores, viewId, eventOf } = await openCalendar();
   const { rowBox } = stores;
   const [fair, meeting] = [await eventOf('書展'), await eventOf('開會')];
   const press = (event: CalendarEvent) => stores.openClicked(event.extendedProps.rowId, event.title, viewId);
@@ -177,16 +180,15 @@ test('the row that was pressed last opens, and is not confused with another one 
   await press(meeting);
   slow.release();
   await first;
-  const { openRow, openCount } = rowBox.store.getState();
-  expect([openRow?.title, openCount]).toEqual(['開會', 1]);
+  const { row, openCount } = rowBox.store.getState();
+  expect([row?.title, openCount]).toEqual(['開會', 1]);
 
   stores.newEvent.getState().startBlank();
-  expect(rowBox.store.getState().openRow?.title).toBe('開會');
+  expect(rowBox.store.getState().row?.title).toBe('開會');
   rowBox.close(openCount);
   stores.newEvent.getState().startBlank();
-  const before = rereads();
   rowBox.updated(await readRow(http, meeting.extendedProps.rowId), openCount);
-  expect([rowBox.store.getState().openRow?.id, rereads()]).toEqual([null, before + 1]);
+  expect(rowBox.store.getState().row?.id).toBeNull();
 });
 
 test('a save during 釘選 is not replaced by the older row that 釘選 has read', async () => {
@@ -200,7 +202,7 @@ test('a save during 釘選 is not replaced by the older row that 釘選 has read
   updated(await updateRow(http, rowId, { title: '潮間帶' }), store.getState().openCount);
   slow.release();
   await pinning;
-  expect(store.getState().openRow).toMatchObject({ title: '潮間帶', pinned_at: expect.any(String) });
+  expect(store.getState().row).toMatchObject({ title: '潮間帶', pinned_at: expect.any(String) });
 });
 
 test('封存 first saves what was typed, and a refusal is reported', async () => {
@@ -209,12 +211,12 @@ test('封存 first saves what was typed, and a refusal is reported', async () =>
   const { leave, store } = stores.rowBox;
   await stores.openClicked(rowId, null, viewId);
   await leave.archive(async () => false);
-  expect(store.getState().openRow?.id).toBe(rowId);
+  expect(store.getState().row?.id).toBe(rowId);
 
   const stop = site.disturb({ path: rowEndpoints.archive.path, answer: { status: 403 } });
   await leave.archive(async () => true);
   stop();
-  expect([store.getState().openRow, warnings]).toEqual([null, ['你沒有權限這麼做。']]);
+  expect([store.getState().row, warnings]).toEqual([null, ['你沒有權限這麼做。']]);
 
   await stores.openClicked(rowId, null, viewId);
   await leave.trash(async () => true);

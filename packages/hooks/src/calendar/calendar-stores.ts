@@ -2,8 +2,8 @@ import { resetLocalTimeZone } from '@internationalized/date';
 import { calendarNewRow, type CalendarNewRow } from '@velmora/core/calendar/calendar-new-row';
 import { calendarFeedKey, calendarListKey } from '@velmora/core/calendar/calendar-rereads';
 import type { CalendarScope } from '@velmora/core/calendar/calendar-requests';
+import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import type { WeekStart } from '@velmora/core/datetime/calendar-grid';
-import type { AddressRow } from '@velmora/core/table-view/address-ports';
 import type { CalendarView } from '@velmora/core/table-view/table-view';
 import { siteNow } from '@velmora/core/time/site-time';
 import { useStore } from 'zustand';
@@ -15,8 +15,7 @@ import {
 } from '../custom-data/trashed-row-box';
 import { type ViewPickStore } from '../table-view/picks/view-pick-store';
 import { createCalendarReads, type CalendarReads } from './calendar-reads';
-import { addressRowOf } from '../table-view/address-row';
-import { createCalendarRowBox, type CalendarRowBox } from './calendar-row-box';
+import { createRowBox, removalsOver, type RowBox } from '../table-view/row-box';
 import { createEventMoves, type EventMoves } from './event-moves';
 import { createNewEvent, type NewEvent } from './new-event';
 import { createSeenRows } from './seen-rows';
@@ -53,7 +52,6 @@ export interface CalendarStores
   extends RowsPage<'calendar'>, Omit<PickedViews<CalendarView, string[]>, 'filterWire'> {
   zone: string;
   weekStart: WeekStart;
-  addressRow: AddressRow;
 
   /** Components read their events again when these keys change. */
   readKeys: StoreApi<ReadKeys>;
@@ -66,7 +64,7 @@ export interface CalendarStores
   /** Reads the events and the rows without a date again. */
   refreshAll(): void;
 
-  rowBox: CalendarRowBox;
+  rowBox: RowBox<'calendar'>;
   trashedBox: TrashedRowBoxStore;
   /** Called when an event or a row without a date is clicked. */
   openClicked(rowId: string, title: string | null, viewId: string): Promise<void>;
@@ -90,11 +88,8 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
     readKeys.setState({ feedKey, listKey: calendarListKey(scope()) });
   };
 
-  const { page, isOnline, warn, tellRefusal, owner, boxViews } = createRowsPage(
-    'calendar',
-    environment,
-    checkReadKeys,
-  );
+  const base = createRowsPage('calendar', environment, checkReadKeys);
+  const { page, isOnline, warn, tellRefusal } = base;
   const { views, tables, tableList, rowState, unsaved, inUse } = page;
   const { filterWire, ...picked } = createPickedViews(page, environment, {
     changed: checkReadKeys,
@@ -129,33 +124,24 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
     void undated.reload();
   };
 
-  const rowBox = createCalendarRowBox({
-    http,
-    views: boxViews,
-    owner,
-    refreshAll,
-    onSaved(row, view) {
-      reads.saved(row);
-      if (
-        pick
-          .getState()
-          .shownViews()
-          .some(({ id }) => id === view.id)
-      )
-        staying.saved(row, view);
-    },
-    onRemoved: staying.removed,
-    onRefused: tellRefusal,
+  const takeOff = (rowId: string, step: (rowId: string) => Promise<void>) => {
+    staying.removed(rowId);
+    return step(rowId).catch(tellRefusal).then(refreshAll);
+  };
+  const trashedBox = createTrashedRowBoxStore({ steps: trashedRowStepsOver(http), run: takeOff });
+  const saved = (row: CustomDataRow) => {
+    reads.saved(row);
+    const { row: open, view } = rowBox.store.getState();
+    const isShown = view !== null && pick.getState().shownViews().includes(view);
+    if (isShown && open?.id === row.id) staying.saved(row, view);
+  };
+  const rowBox: RowBox<'calendar'> = createRowBox(base, {
+    created: saved,
+    saved,
+    closed: refreshAll,
+    remove: removalsOver(http, takeOff),
   });
-  const trashedBox = createTrashedRowBoxStore({
-    steps: trashedRowStepsOver(http),
-    run: (rowId, step) => step(rowId).catch(tellRefusal).then(refreshAll),
-  });
-  rowBox.store.subscribe(({ openRow }, before) => {
-    if (openRow && !before.openRow) trashedBox.getState().close();
-  });
-
-  rowBox.store.subscribe(({ openRow }) => inUse.setOpen(openRow !== null));
+  rowBox.store.subscribe(() => trashedBox.getState().close());
 
   const newRow = () =>
     calendarNewRow({
@@ -171,10 +157,6 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
     ...picked,
     zone,
     weekStart,
-    addressRow: addressRowOf(rowBox.store, ({ openRow }) => openRow?.id ?? null, {
-      open: rowBox.openRowFromLink,
-      close: rowBox.closeRow,
-    }),
 
     readKeys,
     feedKey: feedKeyNow,
@@ -189,7 +171,9 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
       // The rows on the screen may have been read before another Row State was selected, so the one with which this row
       // was read is used.
       if ((seenRows.stateOf(rowId) ?? rowState.getState().picked) !== 'trash') {
-        if (!(await rowBox.openRow(rowId, viewId, title ?? seenRows.titleOf(rowId) ?? ''))) refreshAll();
+        const opening = await rowBox.openLinked(rowId, viewId, title ?? seenRows.titleOf(rowId) ?? '');
+        // The row may have been deleted.
+        if (opening === 'no-view' || rowBox.store.getState().unreadKey === rowId) refreshAll();
         return;
       }
       trashedBox.getState().open({
@@ -204,8 +188,8 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
       now,
       viewsForNewRows: () => newRow().viewsForNewRows,
       pickedIds: () => pick.getState().activeViewIds,
-      mayOpen: () => rowState.getState().picked === 'rows' && rowBox.store.getState().openRow === null,
-      open: rowBox.openDraft,
+      mayOpen: () => rowState.getState().picked === 'rows' && rowBox.store.getState().row === null,
+      open: (view, range) => rowBox.openNew(view, { calendar: { range, fieldId: view.calendar_field_id } }),
     }),
     newRow,
     eventMoves: createEventMoves({ http, unsaved, socketId, warn }),

@@ -38,15 +38,4 @@ export const datasetAddressPickOf = (
     }),
 });
 
-export const idsOf = (viewId: string | null): string[] => (viewId === null ? [] : [viewId]);
-
-export interface OpenedRowState {
-  /** Null for a new row that is not saved yet. */
-  openRowId: string | null;
-  /** Whether the row was created in another table than the shown one. */
-  createdElsewhere: boolean;
-}
-
-/** The id of the row for the address. */
-export const openedOf = ({ openRowId, createdElsewhere }: OpenedRowState): string | null =>
-  createdElsewhere ? null : openRowId;
+const idsOf = (viewId: string | null): string[] => (viewId === null ? [] : [viewId]);

@@ -4,13 +4,15 @@ import {
   type RowFilterBasis,
 } from '@velmora/core/custom-table/row-filter/row-filter-basis';
 import { groupFieldOffersOf } from '@velmora/core/custom-table/row-grouping/row-grouping';
+import { readRow } from '@velmora/core/custom-data/row/row-requests';
+import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { ordersQuery } from '@velmora/core/custom-table/row-order/sort-line';
 import { viewSortOffersOf } from '@velmora/core/custom-table/row-order/sort-offers';
 import { offerLostWords } from '@velmora/core/workspace/lost-words';
 import { olderOrderAsLine, readRowOrder, sortKeyOfColumn } from '@velmora/core/dataset/columns/column-sort';
 import { cellName } from '@velmora/core/dataset/grid/cell-name';
 import { holdsAPick, statisticPicks } from '@velmora/core/dataset/statistics/statistic-picks';
-import type { AddressPick, AddressRow } from '@velmora/core/table-view/address-ports';
+import type { AddressPick } from '@velmora/core/table-view/address-ports';
 import { viewRefOf } from '@velmora/core/table-view/view-ref';
 import { type AskedList } from '../custom-data/rows-list/shown-list';
 import {
@@ -19,8 +21,8 @@ import {
   type TrashedRowBoxStore,
 } from '../custom-data/trashed-row-box';
 import { watchViewList } from '../table-view/watch-view-list';
-import { datasetAddressPickOf, openedOf } from './address-sources';
-import { addressRowOf } from '../table-view/address-row';
+import { datasetAddressPickOf } from './address-sources';
+import { createRowBox, removalsOver, type RowBox } from '../table-view/row-box';
 import { createDatasetBulk, type DatasetBulk } from './bulk/dataset-bulk';
 import { createCellEdit, type CellEdit } from './cells/cell-edit';
 import { createCellSaves, type CellSaves } from './cells/cell-saves';
@@ -30,8 +32,6 @@ import { createColumnStatistics, type ColumnStatisticsReads } from './columns/co
 import { createGridSettingStore, type GridSettings } from './columns/grid-setting-store';
 import { createErrorLine, type ErrorLine } from './page/error-line';
 import { createPickedView, type PickedDatasetView, type PickedView } from './page/picked-view';
-import { createDatasetRowBox, type DatasetRowBox } from './row-box/row-box';
-import { createRowBoxControls, rowBoxStepsOver, type RowBoxControls } from './row-box/row-box-controls';
 import { createDatasetRows, type DatasetRows } from './rows/dataset-rows';
 import { createGridReads, listAskedBy, type GridQuestion } from './rows/grid-question';
 import { createGridRows } from './rows/grid-rows';
@@ -55,7 +55,6 @@ export interface DatasetStores extends RowsPage<'dataset'>, RowsList {
   subscribeToPicked(listener: () => void): () => void;
 
   addressPick: AddressPick;
-  addressRow: AddressRow;
 
   /** The rows on the screen, as one list or in groups. */
   rows: DatasetRows;
@@ -75,8 +74,11 @@ export interface DatasetStores extends RowsPage<'dataset'>, RowsList {
   pressOrder(columnId: string): void;
   filterBasis(): RowFilterBasis;
 
-  rowBox: DatasetRowBox;
-  controls: RowBoxControls;
+  rowBox: RowBox<'dataset'>;
+  /** Opens a row that was clicked in the grid. */
+  pressRow(row: CustomDataRow): void;
+  /** Handles 新增資料. */
+  startNewRow(): void;
   trashedBox: TrashedRowBoxStore;
   bulk: DatasetBulk;
 }
@@ -85,11 +87,8 @@ export interface DatasetStores extends RowsPage<'dataset'>, RowsList {
 export function createDatasetStores(environment: DatasetEnvironment): DatasetStores {
   const { http, memory, currentUser, toast, clipboard } = environment;
   const readAgain = () => void rows.load();
-  const { page, isOnline, warn, tellRefusal, owner, boxViews } = createRowsPage(
-    'dataset',
-    environment,
-    readAgain,
-  );
+  const base = createRowsPage('dataset', environment, readAgain);
+  const { page, isOnline, warn, tellRefusal } = base;
   const { queryClient, tableList, lists, rowState, rowFilter, unsaved, inUse } = page;
 
   const errorLine = createErrorLine();
@@ -109,7 +108,7 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
       sortSetting.select(viewId);
       // If a colleague has deleted the view, the open row stays, because the person may still be typing in it.
       const wasDeleted = former !== null && !lists.lists(former);
-      if (viewId !== null || !wasDeleted) rowBox.close.forViewChange();
+      if (viewId !== null || !wasDeleted) rowBox.closeForOthers();
       bulk.progress.getState().forget();
     },
     readRows: () => rows.load(),
@@ -217,7 +216,7 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
     const { open } = cellEdit.getState();
     const { leaving } = rows.store.getState();
     const rowId = open && [...leaving].find((id) => open.name.startsWith(cellName(id, '')));
-    if (rowId) void rowBox.copies.readAgain(rowId);
+    if (rowId) void rowBox.readAgain(rowId, picked().view);
   };
   cellEdit.subscribe(({ open }, before) => {
     if (open && open.name !== before.open?.name) readLeavingRow();
@@ -238,35 +237,30 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
     return shown.map(({ id }) => id);
   };
 
-  const trashedBox = createTrashedRowBoxStore({
-    steps: trashedRowStepsOver(http),
-    run: (rowId, step) => rows.change.takeOff(rowId, step).catch(tellRefusal),
-  });
-  const rowBox: DatasetRowBox = createDatasetRowBox({
-    http,
-    rows: {
-      rows: () => rows.store.getState().rows,
-      subscribe: (listener) =>
-        rows.store.subscribe((state, before) => {
-          if (state.rows !== before.rows) listener();
-        }),
-      change: rows.change,
+  const takeOff = (rowId: string, step: (rowId: string) => Promise<void>) =>
+    rows.change.takeOff(rowId, step).catch(tellRefusal);
+  const trashedBox = createTrashedRowBoxStore({ steps: trashedRowStepsOver(http), run: takeOff });
+  const rowBox: RowBox<'dataset'> = createRowBox(base, {
+    list: rows.store,
+    saved: rows.change.replace,
+    created(row) {
+      if (row.custom_table_id === picked().tableId) rows.change.created(row);
     },
-    viewId: pickedId,
-    tableId: () => picked().tableId,
-    views: { ...boxViews, open: () => picked().view },
-    shownState: () => rowState.getState().shown,
-    trashedBox,
-    owner: () => owner,
-    link: { ensureLoaded: lists.ensureLoaded, lists: lists.lists, shown: pickedView.shown },
+    remove: removalsOver(http, takeOff),
+    async findLinked(rowId, viewId) {
+      await lists.ensureLoaded();
+      if (viewId === null || !lists.lists(viewId)) return null;
+      await pickedView.shown(viewId);
+      // The person has selected another view meanwhile.
+      if (pickedId() !== viewId) rowBox.stopReading();
+      const { view, tableId } = picked();
+      const held = rows.store.getState().rows.find(({ id }) => id === rowId);
+      const row = held ?? (await readRow(http, rowId, viewRefOf(view)));
+      return row.custom_table_id === tableId ? { row, view } : null;
+    },
   });
-  rowBox.store.subscribe(({ openRowId, draft }) => inUse.setOpen(openRowId !== null || draft !== null));
-  const controls = createRowBoxControls({
-    steps: rowBoxStepsOver(http),
-    rowBox,
-    takeOff: rows.change.takeOff,
-    onRefused: tellRefusal,
-  });
+  // The dialog of a row in the trash has no address, so it closes whenever the page opens or closes another one.
+  rowBox.store.subscribe(() => trashedBox.getState().close());
 
   const columnSave = createColumnSave({
     http,
@@ -295,11 +289,6 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
     },
 
     addressPick: datasetAddressPickOf(pickedView, lists, isOnline),
-    addressRow: addressRowOf(rowBox.store, openedOf, {
-      open: rowBox.openFromLink,
-      close: rowBox.close.quietly,
-      putAway: rowBox.close.asPageLeaves,
-    }),
 
     rows,
     rowsOnScreen,
@@ -331,7 +320,15 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
     filterBasis,
 
     rowBox,
-    controls,
+    pressRow(row) {
+      const { view } = picked();
+      if (rowState.getState().shown === 'trash') trashedBox.getState().open(row);
+      else if (view) rowBox.open(row, view);
+    },
+    startNewRow() {
+      const { view } = picked();
+      if (view && !rowBox.store.getState().row) rowBox.openNew(view);
+    },
     trashedBox,
     bulk,
   };

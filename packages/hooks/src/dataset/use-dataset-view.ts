@@ -1,4 +1,3 @@
-import type { BoxRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { groupFieldOffersOf, NO_GROUPING } from '@velmora/core/custom-table/row-grouping/row-grouping';
 import type { SortDirection } from '@velmora/core/custom-table/row-order/sort-line';
 import { viewSortOffersOf } from '@velmora/core/custom-table/row-order/sort-offers';
@@ -7,7 +6,6 @@ import { useMemo, useSyncExternalStore } from 'react';
 import { useViewRowFilters, type ViewRowFilters } from '../custom-table/row-filter/use-view-row-filters';
 import { useHeldSortSetting } from '../custom-table/row-order/use-held-sort-setting';
 import { shownOrderOf, type ShownOrder } from '../custom-table/row-order/shown-order';
-import { useValueFromStores } from '../shared/use-value-from-stores';
 import type { DatasetStores } from './dataset-stores';
 import type { PickedDatasetView } from './page/picked-view';
 
@@ -54,7 +52,3 @@ export function useDatasetRowFilter(stores: DatasetStores): ViewRowFilters {
   );
   return useViewRowFilters(stores, drawn, rows.load);
 }
-
-/** The current data of the open row. */
-export const useDatasetOpenRow = ({ rowBox, rows }: Pick<DatasetStores, 'rowBox' | 'rows'>): BoxRow | null =>
-  useValueFromStores([rowBox.store, rows.store], rowBox.row);

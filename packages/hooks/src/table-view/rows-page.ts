@@ -47,7 +47,8 @@ export interface RowsPageEnvironment extends ViewPageEnvironment {
 /**
  * What a page of rows is made of, for one visit. The 資料集, the 看板 and the 行事曆 add what only they have:
  *
- *     createRowsPage ─┬─ createPickedViews   several views at once: 看板, 行事曆
+ *     createRowsPage ─┬─ createRowBox        the open row
+ *                     ├─ createPickedViews   several views at once: 看板, 行事曆
  *                     └─ createRowsList      a list that is searched, sorted and grouped: 資料集, 看板
  */
 export interface RowsPage<Kind extends TableViewKind = TableViewKind> {
@@ -97,6 +98,8 @@ export function createRowsPage<Kind extends TableViewKind>(
     inUse: createListInUse(),
   };
   return {
+    kind,
+    http,
     page,
     isOnline,
     warn,
@@ -111,6 +114,8 @@ export function createRowsPage<Kind extends TableViewKind>(
     },
   };
 }
+
+export type RowsPageBase<Kind extends TableViewKind> = ReturnType<typeof createRowsPage<Kind>>;
 
 export interface PickedViews<View, Scope> {
   pick: ViewPickStore<View, Scope>;

@@ -23,7 +23,7 @@ export type CardActions = Record<LeavingStep | 'togglePin', (row: CustomDataRow)
 export interface BoardCards
   extends
     Omit<PageRows<CardsSource>, 'source' | 'hasRead' | 'forget'>,
-    Pick<CardsSource, 'readCardAgain' | 'addCreated' | 'applySave'> {
+    Pick<CardsSource, 'addCreated' | 'applySave'> {
   actions: CardActions;
   /** Reads the cards if that has not been done yet. */
   ensureRead(): void;
@@ -64,7 +64,6 @@ export function createBoardCards({ reads, rowState, requests, ...lists }: BoardC
     ensureRead() {
       if (!rows.hasRead()) void rows.load();
     },
-    readCardAgain: (rowId) => source().readCardAgain(rowId),
     addCreated: (row) => source().addCreated(row),
     applySave: (saved) => source().applySave(saved),
   };

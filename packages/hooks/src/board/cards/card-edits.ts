@@ -28,7 +28,7 @@ export interface CardLists {
   onPinnedElsewhere(fresh: CustomDataRow): void;
 }
 
-type Steps = Pick<CardsSource, 'removeCard' | 'togglePin' | 'readCardAgain' | 'applySave'>;
+type Steps = Pick<CardsSource, 'removeCard' | 'togglePin' | 'applySave'>;
 
 export interface CardEdits extends Steps {
   /** Must be called when the cards were read from the start, because their lists then contain every card again. */
@@ -124,12 +124,6 @@ export function createCardEdits(
       };
       const send = () => requests[pinned_at ? 'pin' : 'unpin'](id);
       await change(id, { pinned_at }, send, pin);
-    },
-
-    async readCardAgain(rowId) {
-      const fresh = await readCard(rowId);
-      const list = fresh && listWith(rowId);
-      if (list) replaceIn(list, fresh);
     },
 
     applySave(saved) {

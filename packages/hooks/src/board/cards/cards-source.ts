@@ -6,8 +6,6 @@ export interface CardsSource extends RowsSource {
   /** Removes the card from the screen at once, and restores it if the site refuses. Never rejects. */
   removeCard(row: CustomDataRow, step: (rowId: string) => Promise<void>): Promise<void>;
   togglePin(row: CustomDataRow): Promise<void>;
-  /** Reads a single card. If that fails, nothing changes. */
-  readCardAgain(rowId: string): Promise<void>;
   /** Adds a row that was created on this page. */
   addCreated(row: CustomDataRow): void;
   /** Updates a card with the response to a save. Does nothing if it is not in the list. */

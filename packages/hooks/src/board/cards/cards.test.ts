@@ -77,7 +77,7 @@ test('a pin is shown at once, is reverted after a refusal, and moves a card from
 
   // The row was opened by a link and is not in the list yet.
   expect(list().rows.some(({ id }) => id === below)).toBe(false);
-  await stores.rowBox.openRowFromLink(below, null);
-  await stores.rowBox.modal.togglePin();
+  await stores.rowBox.openLinked(below, null);
+  await stores.rowBox.togglePin();
   await expect.poll(() => list().rows.some(({ id }) => id === below)).toBe(true);
 });

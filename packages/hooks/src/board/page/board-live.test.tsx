@@ -5,6 +5,7 @@ import { nextFrames } from '@velmora/test-kit/next-frames';
 import { useTestedViewPage } from '@velmora/test-kit/custom-data/use-tested-view-page';
 import { useEffect, useState } from 'react';
 import { expect, test } from 'vitest';
+import { useStore } from 'zustand';
 import {
   SEEDED_ROWS,
   SEEDED_TABLES,
@@ -14,7 +15,6 @@ import { createBoardStores } from '../board-stores';
 import {
   useBoardFrameState,
   useBoardGrouped,
-  useBoardOpenRow,
   useBoardRowFilter,
   useBoardOrder,
   useShownBoards,
@@ -57,7 +57,7 @@ async function openPage() {
         },
         grouped: useBoardGrouped(stores),
         sorting: useBoardOrder(stores),
-        openRow: useBoardOpenRow(stores),
+        openRow: useStore(stores.rowBox.store, ({ row }) => row),
         frame: useBoardFrameState(stores, { settling, filterCount: filter.count }),
       };
     },
@@ -81,7 +81,7 @@ test('the board shows the cards of all views as soon as its address was applied,
   expect(result.current.frame).toMatchObject({ mayAddNote: true, readFailed: null, blockedBy: null });
   await expect.poll(() => result.current.frame.loading).toBe(false);
 
-  stores.rowBox.openCard(rowOf(SEEDED_ROWS.tidalZone)!, result.current.views[0]!);
+  stores.rowBox.open(rowOf(SEEDED_ROWS.tidalZone)!, result.current.views[0]!);
   await site.services.customData.edit(SEEDED_ROWS.tidalZone, { title: '潮間帶（增訂版）' });
   await expect.poll(() => result.current.openRow?.title).toBe('潮間帶（增訂版）');
   const { rows } = stores.cards.store.getState();

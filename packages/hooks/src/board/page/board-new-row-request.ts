@@ -12,7 +12,7 @@ export const createBoardNewRowRequest = (
     ensureLoaded: lists.ensureLoaded,
     readOnlyReason: lists.readOnlyReason,
     settling,
-    boxOpen: () => rowBox.row() !== null || newRow.getState().asking || isBoxOpen(),
+    boxOpen: () => rowBox.store.getState().row !== null || newRow.getState().asking || isBoxOpen(),
     rowState: () => rowState.getState().picked,
     backToRows() {
       rowState.getState().pick('rows');

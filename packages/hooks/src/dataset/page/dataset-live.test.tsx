@@ -8,6 +8,7 @@ import { openHook } from '@velmora/test-kit/apps/open-hook';
 import { useTestedViewPage } from '@velmora/test-kit/custom-data/use-tested-view-page';
 import { useEffect, useState } from 'react';
 import { expect, onTestFinished, test } from 'vitest';
+import { useStore } from 'zustand';
 import {
   SEEDED_ROWS,
   SEEDED_TABLES,
@@ -23,7 +24,6 @@ import { useSelectedCount } from '../bulk/row-selection-store';
 import { createDatasetStores } from '../dataset-stores';
 import {
   useColumnDirections,
-  useDatasetOpenRow,
   useDatasetRowFilter,
   useDatasetOrder,
   usePickedDatasetView,
@@ -69,7 +69,7 @@ async function openPage() {
           connection.isOnline = isOnline;
           setOnline(isOnline);
         },
-        openRow: useDatasetOpenRow(stores),
+        openRow: useStore(stores.rowBox.store, ({ row }) => row),
         ticked: useSelectedCount(selection),
         progress: useShownBulkProgress(progress, view?.id ?? null),
       };
@@ -89,7 +89,7 @@ async function openPage() {
 test('the page shows what others change in its table, and keeps the selection', async () => {
   const { site, socket, result, stores, titleOf } = await openPage();
   stores.bulk.selection.getState().tick(SEEDED_ROWS.maps, true);
-  stores.rowBox.open.line(stores.rows.store.getState().rows.find(({ id }) => id === SEEDED_ROWS.tidalZone)!);
+  stores.pressRow(stores.rows.store.getState().rows.find(({ id }) => id === SEEDED_ROWS.tidalZone)!);
   await site.services.customData.edit(SEEDED_ROWS.tidalZone, { title: '潮間帶（增訂版）' });
   await expect.poll(() => titleOf(SEEDED_ROWS.tidalZone)).toBe('潮間帶（增訂版）');
   await expect.poll(() => result.current.openRow?.title).toBe('潮間帶（增訂版）');

@@ -14,11 +14,11 @@ import type { DatasetStores } from '../dataset-stores';
 /** Begins a visit. Returns the function that ends it. */
 export function startDataset({ lists, rowBox, cellEdit, cellSaves }: DatasetStores): () => void {
   void readQuietly(lists.ensureLoaded);
-  const stops = [rowBox.start(), cellSaves.unsaved.onSaved(rowBox.copies.replace)];
+  const stopRowBox = rowBox.start();
   return () => {
     cellEdit.getState().leave();
     cellSaves.leave();
-    for (const stop of stops) stop();
+    stopRowBox();
     lists.leave();
   };
 }

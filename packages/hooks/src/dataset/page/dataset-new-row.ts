@@ -25,14 +25,14 @@ export const datasetNewRow = ({ view, table }: Shown, rowState: RowState): Datas
  * changes.
  */
 export const createDatasetNewRowRequest = (
-  { lists, picked, rowBox, rowState, rows, isBoxOpen }: DatasetStores,
+  { lists, picked, rowBox, startNewRow, rowState, rows, isBoxOpen }: DatasetStores,
   { settling, warn }: { settling(): boolean; warn(line: string): void },
 ): StoreApi<NewRowRequestState> =>
   createNewRowRequest({
     ensureLoaded: lists.ensureLoaded,
     readOnlyReason: lists.readOnlyReason,
     settling,
-    boxOpen: () => rowBox.row() !== null || isBoxOpen(),
+    boxOpen: () => rowBox.store.getState().row !== null || isBoxOpen(),
     rowState: () => rowState.getState().picked,
     backToRows() {
       rowState.getState().pick('rows');
@@ -44,6 +44,6 @@ export const createDatasetNewRowRequest = (
       const { canAddRow, blockedBy } = datasetNewRow({ view, table }, 'rows');
       return canAddRow ? blockedBy : '你沒有在這個資料集新增資料的權限。';
     },
-    start: rowBox.open.draft,
+    start: startNewRow,
     warn,
   });

@@ -4,9 +4,12 @@ import { GRID_WORDS } from '@velmora/core/dataset/grid-words';
 import { deleteView, saveView } from '@velmora/core/table-view/view-requests';
 import { openDataset } from '@velmora/test-kit/custom-data/open-dataset';
 import { expect, test } from 'vitest';
+import type { DatasetStores } from '../dataset-stores';
 import { createPageLists } from '../../table-view/page-lists';
 import { createDatasetNewRowRequest } from './dataset-new-row';
 import { afterDatasetViewDeleted, afterDatasetViewSaved } from './saved-dataset-view';
+
+const openRow = ({ rowBox }: DatasetStores) => rowBox.store.getState().row;
 
 test('a link waits for the rows of its own view, and only a selection by the person changes the address', async () => {
   const { stores, site, viewId, tableId } = await openDataset({ rows: 1 });
@@ -69,11 +72,11 @@ test('a save or a delete in the settings of the view updates the page', async ()
 
 test('a deleted view disappears even if the tables cannot be read, and its open row stays', async () => {
   const { stores, site, http, viewId, titles } = await openDataset({ rows: [{ title: '甲' }] });
-  stores.rowBox.open.line(stores.rows.store.getState().rows[0]!);
+  stores.pressRow(stores.rows.store.getState().rows[0]!);
   await deleteView(http, 'dataset', viewId);
   site.disturb({ path: tableEndpoints.list.path, answer: { status: 500 } });
   await stores.pickedView.rereadLists();
-  expect([stores.picked().view, titles(), stores.rowBox.row()?.title]).toEqual([null, [], '甲']);
+  expect([stores.picked().view, titles(), openRow(stores)?.title]).toEqual([null, [], '甲']);
 });
 
 test('a new row from the menu waits for open dialogs, and is created in 一般 of a view that allows it', async () => {
@@ -86,12 +89,12 @@ test('a new row from the menu waits for open dialogs, and is created in 一般 o
   stores.openBoxes.setState({ newViewBox: true });
   request.getState().ask();
   await expect.poll(() => request.getState().listsLoaded).toBe(true);
-  expect(stores.rowBox.row()).toBeNull();
+  expect(openRow(stores)).toBeNull();
   stores.openBoxes.setState({ newViewBox: false });
   request.getState().settle();
-  expect([stores.rowBox.row()?.id, stores.rowState.getState().picked]).toEqual([null, 'rows']);
+  expect([openRow(stores)?.id, stores.rowState.getState().picked]).toEqual([null, 'rows']);
 
-  stores.rowBox.close.quietly();
+  stores.rowBox.closeForOthers();
   await stores.pickedView.select(null);
   request.getState().ask();
   await expect.poll(() => warnings).toEqual([GRID_WORDS.noView]);
