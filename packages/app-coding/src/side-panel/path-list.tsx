@@ -1,6 +1,7 @@
+import { useLoadMore } from '@velmora/app-shared/layout/use-load-more';
 import { cn } from '@velmora/core/look/cn';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 
 // The shared parts of the list of changes and the tree of files.
 
@@ -24,23 +25,16 @@ export function PathList({ className, children }: { className: string; children:
 /** Renders the first rows, and more whenever their end comes into view, because a folder may have thousands. */
 export function RowsOnScroll<Row>({ rows, draw }: { rows: readonly Row[]; draw(row: Row): ReactNode }) {
   const [count, setCount] = useState(ROWS_AT_A_TIME);
-  const end = useRef<HTMLLIElement>(null);
-  const hasMore = count < rows.length;
-
-  useEffect(() => {
-    if (!end.current) return undefined;
-    const observer = new IntersectionObserver((entries) => {
-      if (entries.some((entry) => entry.isIntersecting)) setCount(count + ROWS_AT_A_TIME);
-    });
-    observer.observe(end.current);
-    return () => observer.disconnect();
-  }, [count, hasMore]);
-
+  const end = useLoadMore({
+    // The next rows must be rendered before a scroll or the Tab key needs them.
+    rootMargin: '300px 0px',
+    onReach: () => setCount(count + ROWS_AT_A_TIME),
+    batchKey: count,
+  });
   return (
     <>
       {rows.slice(0, count).map((row) => draw(row))}
-      {/* It covers the last rows, so that the next ones are rendered before a scroll or the Tab key needs them. */}
-      {hasMore && <li ref={end} aria-hidden className="invisible -mt-72 h-72" />}
+      {count < rows.length && <li ref={end} aria-hidden className="h-px" />}
     </>
   );
 }

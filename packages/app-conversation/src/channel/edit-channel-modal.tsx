@@ -26,7 +26,11 @@ import { ChannelAdminMenu } from './channel-admin-menu';
 import { ChannelWorkflowsField } from './channel-workflows-field';
 import { ParticipantSelector } from './participant-selector';
 import { SubmitFailure } from './submit-failure';
-import { useDialogSubmit } from '@velmora/app-shared/question/use-dialog-submit';
+import { useDialogSave } from '@velmora/hooks/form/use-dialog-save';
+import { useRefusalToast } from '@velmora/app-shared/toast/use-refusal-toast';
+import { failedWords } from '@velmora/core/http/failure-lines';
+
+const NOT_SAVED = '無法儲存頻道，請稍後再試';
 
 export interface EditChannelModalProps {
   /** The fields show the group as it was when the dialog opened. A save changes the current group. */
@@ -44,7 +48,15 @@ export function EditChannelModal({ conversation, onClose }: EditChannelModalProp
 
   const people = useParticipantPicker(environment, memberIds);
   const workflows = useWorkflowCandidatePicker(environment, group.id);
-  const { busy, failure, submit } = useDialogSubmit('無法儲存頻道，請稍後再試', onClose);
+  const tell = useRefusalToast();
+  const {
+    saving,
+    refusal,
+    save: send,
+  } = useDialogSave({
+    onClose,
+    onRefusedLate: (late) => tell(failedWords(late, NOT_SAVED)),
+  });
   const titleId = useId();
 
   const isChanged =
@@ -75,14 +87,14 @@ export function EditChannelModal({ conversation, onClose }: EditChannelModalProp
       closesOnBackdrop
       unsaved={isChanged}
       onClose={onClose}
-      saving={busy}
+      saving={saving}
       footer={
         <>
-          <SubmitFailure words={failure} />
+          <SubmitFailure words={refusal ? failedWords(refusal, NOT_SAVED) : null} />
           <Button variant="quiet" onClick={() => onClose()}>
             取消
           </Button>
-          <Button disabled={busy || !maySaveChannel(memberIds, adminIds)} onClick={() => void submit(save)}>
+          <Button disabled={saving || !maySaveChannel(memberIds, adminIds)} onClick={() => void send(save)}>
             儲存
           </Button>
         </>

@@ -1,3 +1,4 @@
+import { followView } from '@velmora/app-shared/layout/rows-near-view/follow-view';
 import { systemTimers } from '@velmora/core/time/timers';
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
@@ -112,17 +113,7 @@ export function useNearZone({ keys, look }: NearZoneOptions) {
     follow();
   });
   useLayoutEffect(() => watch.start((cards) => flushSync(() => measure(cards))), [watch]);
-  useEffect(() => {
-    // Any element around the list may scroll. Cards are rendered synchronously, because a jump would otherwise show
-    // none.
-    const followNow = () => flushSync(follow);
-    window.addEventListener('scroll', followNow, { capture: true, passive: true });
-    window.addEventListener('resize', followNow);
-    return () => {
-      window.removeEventListener('scroll', followNow, { capture: true });
-      window.removeEventListener('resize', followNow);
-    };
-  }, []);
+  useEffect(() => followView(() => follow()), []);
 
   return { list, watchCard: watch.card, heights, outdated, zone, focused };
 }

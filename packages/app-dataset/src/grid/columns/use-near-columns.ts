@@ -1,8 +1,8 @@
+import { followView } from '@velmora/app-shared/layout/rows-near-view/follow-view';
 import { isFocusOnItsWay, isInUse } from '@velmora/app-shared/layout/rows-near-view/row-in-use';
 import type { GridColumn } from '@velmora/core/dataset/columns/grid-column';
 import type { GridWidths } from '@velmora/hooks/dataset/columns/grid-setting-store';
 import { useEffectEvent, useLayoutEffect, useMemo, useState, type FocusEvent, type RefObject } from 'react';
-import { flushSync } from 'react-dom';
 import { rowWordsReader, type RowWords } from '../row-words';
 import { widthOf } from './column-widths';
 
@@ -55,15 +55,7 @@ export function useNearColumns({ table, columns, widths, kept }: NearColumnsOpti
   });
   // oxlint-disable-next-line react/set-state-in-effect -- only a drawn table can be measured
   useLayoutEffect(() => follow(), [columns, widths]);
-  useLayoutEffect(() => {
-    const followNow = () => flushSync(follow);
-    window.addEventListener('scroll', followNow, { capture: true, passive: true });
-    window.addEventListener('resize', followNow);
-    return () => {
-      window.removeEventListener('scroll', followNow, { capture: true });
-      window.removeEventListener('resize', followNow);
-    };
-  }, []);
+  useLayoutEffect(() => followView(() => follow()), []);
 
   const pieces = useMemo(() => {
     const used = near.used.map((usedId) => columns.findIndex(({ id }) => id === usedId));

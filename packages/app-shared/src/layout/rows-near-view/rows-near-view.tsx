@@ -10,6 +10,7 @@ import {
   type Ref,
 } from 'react';
 import { flushSync } from 'react-dom';
+import { followView } from './follow-view';
 import { FarRows, type WordsOf } from './far-rows';
 import {
   nearRowsOf,
@@ -102,14 +103,9 @@ export function RowsNearView<Row extends RowWithId>({
     const { top } = list.current!.getBoundingClientRect();
     const isDrawn =
       zone.current.top <= -nearPx - top && zone.current.bottom >= window.innerHeight + nearPx - top;
-    if (!isDrawn) flushSync(drawNear);
+    if (!isDrawn) drawNear();
   });
-  useLayoutEffect(() => {
-    // The observer reports a frame late, in which a jump would show no rows.
-    const onScroll = () => follow();
-    window.addEventListener('scroll', onScroll, { capture: true, passive: true });
-    return () => window.removeEventListener('scroll', onScroll, { capture: true });
-  }, []);
+  useLayoutEffect(() => followView(() => follow()), []);
   useLayoutEffect(() => {
     const observer = new IntersectionObserver(
       (entries) => entries.some(({ isIntersecting }) => isIntersecting) && flushSync(drawNear),
