@@ -1,5 +1,5 @@
-import { closeSync, constants, type Dirent, openSync, readlinkSync, realpathSync } from 'node:fs';
-import { open, readdir, readlink, realpath } from 'node:fs/promises';
+import { closeSync, constants, openSync, readlinkSync, realpathSync } from 'node:fs';
+import { open, readlink, realpath } from 'node:fs/promises';
 
 /*
  * After a folder's path was checked and before it is used, a folder in it can be replaced with a link to the outside.
@@ -11,32 +11,26 @@ const FOLDER_FLAGS = constants.O_RDONLY | constants.O_DIRECTORY | constants.O_NO
 
 const moved = () => new Error('The folder was moved while it was being opened.');
 
-export interface OpenFolder {
-  readonly entries: Dirent[];
-  /** Leads to the folder that was read, until it is closed. */
-  readonly path: string;
-  close(): void;
-}
-
-/** Reads the folder at this real path. Throws if the path now leads through a link, unless it `mayHaveMoved`. */
-export async function readFolder(
+/**
+ * Calls `work` with a path that leads to the folder at this real path, until it has settled. Throws if the real path
+ * now leads through a link.
+ */
+export async function workInFolder<Result>(
   realPath: string,
-  { mayHaveMoved = false }: { mayHaveMoved?: boolean | undefined } = {},
-): Promise<OpenFolder> {
-  if (mayHaveMoved || !HAS_PATHS_OF_OPEN_FOLDERS) {
-    const entries = await readdir(realPath, { withFileTypes: true });
-    if (!mayHaveMoved && (await realpath(realPath)) !== realPath) throw moved();
-    return { entries, path: realPath, close: () => {} };
+  work: (path: string) => Promise<Result>,
+): Promise<Result> {
+  if (!HAS_PATHS_OF_OPEN_FOLDERS) {
+    const result = await work(realPath);
+    if ((await realpath(realPath)) !== realPath) throw moved();
+    return result;
   }
   const folder = await open(realPath, FOLDER_FLAGS);
   try {
     const path = `/proc/self/fd/${folder.fd}`;
     if ((await readlink(path)) !== realPath) throw moved();
-    const entries = await readdir(path, { withFileTypes: true });
-    return { entries, path, close: () => void folder.close().catch(() => {}) };
-  } catch (error) {
+    return await work(path);
+  } finally {
     await folder.close();
-    throw error;
   }
 }
 

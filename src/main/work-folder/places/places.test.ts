@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process';
 import { mkdirSync, renameSync, rmSync, symlinkSync, utimesSync } from 'node:fs';
 import { join } from 'node:path';
 import { describe, expect, it } from 'vitest';
@@ -93,6 +94,18 @@ describe.each(BOTH_PLACES)('a place %s', (where) => {
     expect(names).toEqual(expect.arrayContaining(['a', 'a/x', 'gone', 'z']));
     rmSync(root, { recursive: true });
     await expect(walked(place, { recursive: true })).rejects.toThrow(/no such file/i);
+  });
+
+  it('walks every level of a folder that is thousands of levels deep', async () => {
+    const root = temporaryFolder();
+    mkdirSync(join(root, 'a/'.repeat(1_900)), { recursive: true });
+    try {
+      for (const namesOnly of [true, false])
+        expect(await walked(testPlace(root, where), { recursive: true, namesOnly })).toHaveLength(1_900);
+    } finally {
+      // Node's own function fails at this depth.
+      execFileSync('rm', ['-r', join(root, 'a')]);
+    }
   });
 
   it('stops a walk between two entries', async () => {

@@ -1,70 +1,90 @@
 import type { Dirent, Stats } from 'node:fs';
-import { lstat } from 'node:fs/promises';
+import { lstat, readdir } from 'node:fs/promises';
 import { sep } from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { below, compareNames, SKIPPED_FOLDERS, type WalkEntry, type WalkOptions } from './folder-place';
-import { type OpenFolder, readFolder } from './open-folder';
+import { workInFolder } from './open-folder';
 
 /** This many entries are examined at the same time. After each batch, the main process can do other work. */
 const BATCH = 128;
 
+interface Level {
+  readonly folder: string;
+  /** The folder's path from the start of the walk. */
+  readonly prefix: string;
+  readonly found: Dirent[];
+  next: number;
+  /** Of the current batch. */
+  statuses: (Stats | null | undefined)[];
+}
+
 /**
  * Walks a folder of this computer, reading one folder at a time. Throws when the signal was aborted.
  *
- * Unless the walk must be `complete`, folders below the start that cannot be read are skipped. A build may have deleted them, the person may have no
- * access, or their name may not be valid UTF-8.
+ * Unless the walk must be `complete`, folders below the start that cannot be read are skipped. A build may have deleted
+ * them, the person may have no access, or their name may not be valid UTF-8.
+ *
+ * It does not call itself for the folders inside, because a received folder can be thousands of levels deep.
  */
-export function walk(root: string, options: WalkOptions): AsyncGenerator<WalkEntry> {
-  return walkLevel(root, '', options);
-}
-
-async function* walkLevel(folder: string, prefix: string, options: WalkOptions): AsyncGenerator<WalkEntry> {
-  options.signal?.throwIfAborted();
-  const opened = await readFolder(folder, { mayHaveMoved: options.namesOnly }).catch((error: unknown) => {
-    if (prefix === '' || options.complete) throw error;
-    return null;
-  });
-  if (!opened) return;
-  try {
-    yield* entriesOf(opened, folder, prefix, options);
-  } finally {
-    opened.close();
-  }
-}
-
-async function* entriesOf(
-  opened: OpenFolder,
-  folder: string,
-  prefix: string,
-  options: WalkOptions,
-): AsyncGenerator<WalkEntry> {
-  const { recursive, signal, namesOnly, needsStatus = () => true } = options;
-  const level = opened.entries.sort((a, b) => compareNames(a.name, b.name));
-  const folderWithSeparator = folder.endsWith(sep) ? folder : folder + sep;
-
-  for (let first = 0; first < level.length; first += BATCH) {
-    const batch = level.slice(first, first + BATCH);
-    if (first > 0) await nextTurn();
-    const statusOf = async (found: Dirent) =>
-      needsStatus(below(prefix, found.name), kindOf(found))
-        ? lstat(opened.path + sep + found.name).catch(() => null)
-        : undefined;
-    const statuses = namesOnly ? [] : await Promise.all(batch.map(statusOf));
-
-    for (const [index, found] of batch.entries()) {
-      signal?.throwIfAborted();
-      const entry = entryOf(
-        found,
-        below(prefix, found.name),
-        folderWithSeparator + found.name,
-        statuses[index],
-      );
-      yield entry;
-      if (recursive && entry.kind === 'folder' && !SKIPPED_FOLDERS.includes(found.name)) {
-        yield* walkLevel(entry.absolute, entry.relative, options);
-      }
+export async function* walk(root: string, options: WalkOptions): AsyncGenerator<WalkEntry> {
+  const { recursive, signal, complete } = options;
+  signal?.throwIfAborted();
+  const levels = [await readLevel(root, '', options)];
+  for (let level = levels.at(-1); level; level = levels.at(-1)) {
+    signal?.throwIfAborted();
+    const { folder, prefix, found, next } = level;
+    const name = found[next]?.name;
+    if (name === undefined) {
+      levels.pop();
+      continue;
     }
+    if (next > 0 && next % BATCH === 0) {
+      await nextTurn();
+      level.statuses = await inLevel(folder, options, (path) =>
+        statusesOf(path, prefix, found.slice(next, next + BATCH), options),
+      ).catch(() => []);
+    }
+    level.next++;
+    const entry = entryOf(
+      found[next]!,
+      below(prefix, name),
+      (folder.endsWith(sep) ? folder : folder + sep) + name,
+      level.statuses[next % BATCH],
+    );
+    yield entry;
+    if (!recursive || entry.kind !== 'folder' || SKIPPED_FOLDERS.includes(name)) continue;
+    const inner = await readLevel(entry.absolute, entry.relative, options).catch((error: unknown) => {
+      if (complete) throw error;
+      return null;
+    });
+    if (inner) levels.push(inner);
   }
+}
+
+const inLevel = <Result>(
+  folder: string,
+  { namesOnly }: WalkOptions,
+  work: (path: string) => Promise<Result>,
+) => (namesOnly ? work(folder) : workInFolder(folder, work));
+
+const readLevel = (folder: string, prefix: string, options: WalkOptions): Promise<Level> =>
+  inLevel(folder, options, async (path) => {
+    const found = (await readdir(path, { withFileTypes: true })).sort((a, b) => compareNames(a.name, b.name));
+    const statuses = await statusesOf(path, prefix, found.slice(0, BATCH), options);
+    return { folder, prefix, found, next: 0, statuses };
+  });
+
+/** `path` leads to the folder in which the entries were found. */
+async function statusesOf(path: string, prefix: string, found: readonly Dirent[], options: WalkOptions) {
+  const { namesOnly, needsStatus = () => true } = options;
+  if (namesOnly) return [];
+  return Promise.all(
+    found.map(async (entry) =>
+      needsStatus(below(prefix, entry.name), kindOf(entry))
+        ? lstat(path + sep + entry.name).catch(() => null)
+        : undefined,
+    ),
+  );
 }
 
 const kindOf = (found: Dirent) => (found.isDirectory() ? 'folder' : 'file');
