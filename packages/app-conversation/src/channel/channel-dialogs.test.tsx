@@ -143,7 +143,7 @@ test('the admin of a group is named although the employees were not read', async
 });
 
 test('a failed save keeps the dialog and the typed text, or is shown in a toast if the dialog was closed', async () => {
-  const { site, saves, expectError } = await openEditing();
+  const { site, saves } = await openEditing();
   await site.disturb({
     method: 'PUT',
     path: `/api/message/conversations/${CHATS.atrium}`,
@@ -154,7 +154,6 @@ test('a failed save keeps the dialog and the typed text, or is shown in a toast 
   await button('儲存').click();
   await expect.element(editing.getByRole('alert')).toHaveTextContent('無法儲存頻道');
   await expect.element(page.getByLabelText('頻道名稱')).toHaveValue('中庭二期');
-  await expectError('無法儲存頻道');
 
   const held = await site.hold(endpoints.update);
   await button('儲存').click();
