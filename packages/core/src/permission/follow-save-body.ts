@@ -1,5 +1,5 @@
-import type { PermissionFields } from './permission-answer';
-import { formPermissionChanged, type PermissionDraft } from './permission-draft';
+import type { PermissionFields, SentPermissionFields } from './permission-answer';
+import { changedPermissionFields, formPermissionChanged, type PermissionDraft } from './permission-draft';
 
 export type FollowSaveBody = PermissionFields & { follows: boolean };
 
@@ -7,6 +7,28 @@ export type FollowSaveBody = PermissionFields & { follows: boolean };
 export function followSaveBody(saveFields: PermissionFields, follows: boolean): FollowSaveBody {
   const { grants: _grants, ...withoutList } = saveFields;
   return { ...(follows ? withoutList : saveFields), follows };
+}
+
+/**
+ * If neither the switch nor the list was changed in this form, another window may have changed both since. So they are read
+ * again just before the request is sent. `newestFollows` returns what the last read has brought.
+ */
+export function followBodyOverNewest(
+  draft: PermissionDraft & { saveFields(): SentPermissionFields; fieldsOverNewest(): PermissionFields },
+  follow: { follows: boolean },
+  saved: { follows: boolean } | null,
+  newestFollows: () => boolean,
+): FollowSaveBody | (() => Promise<FollowSaveBody>) {
+  const { follows } = follow;
+  if (follows !== saved?.follows) return followSaveBody(draft.saveFields(), follows);
+  const fields = draft.fieldsOverNewest();
+  const { grants } = fields;
+  const isListEdited = !follows && changedPermissionFields(draft).grants !== undefined;
+  if (draft.moves || isListEdited || typeof grants !== 'function') return followSaveBody(fields, follows);
+  return async () => {
+    const newest = await grants();
+    return followSaveBody({ ...fields, grants: newest }, newestFollows());
+  };
 }
 
 export const followFormChanged = (

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { callAt, endpoint, rowsOf, type AnswerOf } from '../http/endpoint';
+import { callAt, endpoint, rowsOf, type AnswerOf, type Fresh } from '../http/endpoint';
 import type { HttpClient } from '../http/http-client';
 import { isFilledText } from '../text/is-filled-text';
 import {
@@ -64,11 +64,11 @@ export const readPerson = (http: HttpClient, address: string, email: string) =>
   callAt(http, ANY.person, address, { query: { email } });
 
 /** Saves to the address from which the permissions were read. Some items have additional fields. */
-export const savePermissions = <Body extends PermissionFields>(
+export const savePermissions = (
   http: HttpClient,
   address: string,
-  body: Body,
-) => callAt(http, ANY.save, address, { body: { ...body } as Record<string, unknown> });
+  body: Fresh<PermissionFields & { follows?: boolean }>,
+) => callAt(http, ANY.save, address, { body: body as Fresh<Record<string, unknown>> });
 
 export const formPermissionReadsOver = (http: HttpClient): FormPermissionReads => ({
   readPermissions: (address) => readPermissions(http, address),

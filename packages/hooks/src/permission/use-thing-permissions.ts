@@ -1,3 +1,4 @@
+import type { Fresh } from '@velmora/core/http/endpoint';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { PermissionFields } from '@velmora/core/permission/permission-answer';
 import { savePermissions, type PermissionReads } from '@velmora/core/permission/permission-requests';
@@ -20,7 +21,7 @@ export function useThingPermissions(
   // Without an address the draft is never loaded, so no request is sent to the empty address.
   const [draftStore] = useState(() => createPermissionDraftStore(readsAt(http, address ?? '')));
   const draft = usePermissionDraftState(draftStore);
-  const permissionSave = usePermissionSave((body: PermissionFields) =>
+  const permissionSave = usePermissionSave((body: Fresh<PermissionFields>) =>
     savePermissions(http, address ?? '', body),
   );
 

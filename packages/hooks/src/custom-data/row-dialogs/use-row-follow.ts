@@ -1,12 +1,9 @@
 import {
   mayChangeRowFollow,
   rowFollows,
-  rowFollowSaveBody,
   rowHeldList,
   type RowHeldList,
 } from '@velmora/core/custom-data/share/row-follow';
-import type { FollowSaveBody } from '@velmora/core/permission/follow-save-body';
-import type { PermissionFields } from '@velmora/core/permission/permission-answer';
 import type { PermissionDraft } from '@velmora/core/permission/permission-draft';
 import { useStore } from 'zustand';
 import type { RowFollowStore } from '../row-follow-store';
@@ -17,7 +14,6 @@ export interface RowFollowState {
   /** The list that is shown instead of that in the draft. */
   held: RowHeldList | null;
   setFollows(next: boolean): void;
-  saveBody(saveFields: PermissionFields): FollowSaveBody;
 }
 
 /**
@@ -37,6 +33,5 @@ export function useRowFollow(
     mayChange,
     held: rowHeldList(fields, follows, tableName),
     setFollows: (next) => choose(next, mayChange),
-    saveBody: (saveFields) => rowFollowSaveBody(saveFields, follows),
   };
 }

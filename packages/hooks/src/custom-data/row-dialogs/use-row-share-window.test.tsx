@@ -8,10 +8,11 @@ import { useSitePages } from '../../platform/platform-context';
 import { useRowShareWindow } from './use-row-share-window';
 
 /** The dialog 分享與權限 for 林怡君's book 潮間帶, on the board 選書. */
-async function openWindow() {
+async function openWindow(inherits = true) {
   const site = await startRemoteSite({ seeds: ['customData'] });
   const { http } = await signInOn(site, 'lin');
   const { id } = (await site.tables.customRows.find({ title: '潮間帶' }))!;
+  await site.tables.customRows.patch(id, { inherits });
   const view = (await readViews(http, 'board')).data.find(({ name }) => name === '選書')!;
   const row = await readRow(http, id, view);
   const told: string[] = [];
@@ -57,3 +58,15 @@ test('a save without changes does not revert what another window has saved meanw
   expect(await result.current.permission.save()).toBe(true);
   expect((await stored())!.inherits).toBe(false);
 });
+
+test.each([true, false])(
+  'a new owner does not change which list the row uses, although another window has changed that (%s)',
+  async (inherits) => {
+    const { site, result, stored, id } = await openWindow(!inherits);
+    await site.tables.customRows.patch(id, { inherits });
+    result.current.permission.draftStore.getState().pickOwner({ id: 'wu', name: '吳家豪' });
+    await expect.poll(() => result.current.permission.isChanged).toBe(true);
+    expect(await result.current.permission.save()).toBe(true);
+    expect(await stored()).toMatchObject({ inherits, ownerId: 'wu' });
+  },
+);

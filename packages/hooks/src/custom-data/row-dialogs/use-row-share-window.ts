@@ -9,7 +9,7 @@ import {
   rowShareTableName,
   rowShownPublic,
 } from '@velmora/core/custom-data/share/row-share-rules';
-import { followFormChanged } from '@velmora/core/permission/follow-save-body';
+import { followBodyOverNewest, followFormChanged } from '@velmora/core/permission/follow-save-body';
 import { permissionReadsWith } from '@velmora/core/permission/permission-requests';
 import { fullSiteAddress } from '@velmora/core/platform/full-site-address';
 import type { SitePages } from '@velmora/core/platform/platform-interfaces';
@@ -59,8 +59,8 @@ export function useRowShareWindow(parts: RowShareWindowParts) {
   async function save(): Promise<boolean> {
     const now = draftStore.getState();
     const { follow: followNow, fields: fieldsNow } = latest.read();
-    const isSwitched = followNow.follows !== fieldsNow?.follows;
-    const body = followNow.saveBody(isSwitched ? now.saveFields() : now.fieldsOverNewest());
+    const newestFollows = () => followStore.getState().fields!.follows;
+    const body = followBodyOverNewest(now, followNow, fieldsNow, newestFollows);
     // An unchanged form would undo what another window has saved.
     const isChanged = followFormChanged(now, followNow, fieldsNow);
     if (isChanged && !(await permissionSave.submit(body))) return false;

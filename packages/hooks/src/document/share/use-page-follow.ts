@@ -4,8 +4,6 @@ import {
   pageHeldList,
   type PageHeldList,
 } from '@velmora/core/document/page-follow';
-import { followSaveBody, type FollowSaveBody } from '@velmora/core/permission/follow-save-body';
-import type { PermissionFields } from '@velmora/core/permission/permission-answer';
 import type { PermissionDraft } from '@velmora/core/permission/permission-draft';
 import { useStore } from 'zustand';
 import type { PageFollowStore } from './page-follow-store';
@@ -17,7 +15,6 @@ export interface PageFollowState {
   /** The list that is shown instead of that in the draft. */
   held: PageHeldList | null;
   setFollows(next: boolean): void;
-  saveBody(saveFields: PermissionFields): FollowSaveBody;
 }
 
 /** Whether a page uses the Grant List of its parent or has its own. */
@@ -35,6 +32,5 @@ export function usePageFollow(
     mayChange,
     held: pageHeldList(draft, fields, follows),
     setFollows: (next) => choose(next, mayChange),
-    saveBody: (saveFields) => followSaveBody(saveFields, follows),
   };
 }

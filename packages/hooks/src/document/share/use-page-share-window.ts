@@ -1,6 +1,6 @@
 import { pageSaveQuestion } from '@velmora/core/document/page-follow';
 import { pagePermissionFieldsShape } from '@velmora/core/document/page-permission-fields';
-import { followFormChanged } from '@velmora/core/permission/follow-save-body';
+import { followBodyOverNewest, followFormChanged } from '@velmora/core/permission/follow-save-body';
 import { maySaveDraft } from '@velmora/core/permission/permission-draft';
 import { permissionReadsWith } from '@velmora/core/permission/permission-requests';
 import { useState } from 'react';
@@ -37,8 +37,8 @@ export function usePageShareWindow(parts: PageShareWindowParts) {
     const { follow, fields } = latest.read();
     // An unchanged form would undo what another window has saved.
     if (!followFormChanged(now, follow, fields)) return finish(true);
-    const isSwitched = follow.follows !== fields?.follows;
-    const body = follow.saveBody(isSwitched ? now.saveFields() : now.fieldsOverNewest());
+    const newestFollows = () => followStore.getState().fields!.follows;
+    const body = followBodyOverNewest(now, follow, fields, newestFollows);
     finish(await submit(body, pageSaveQuestion(now, fields, follow.follows)));
   }
 
