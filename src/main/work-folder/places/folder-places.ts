@@ -1,16 +1,20 @@
-import { realpath, stat } from 'node:fs/promises';
+import { lstat, realpath, stat } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
 import type { LocalFolderPlace } from '@velmora/core/platform/local-folder-place';
+import { nullIfMissing } from '../../files/file-errors';
 import type { PickedFolders } from '../picking/picked-folders';
 import type { ProgramHost } from '../programs/program-host';
 import { fromShare, toShare } from '../wsl/share-paths';
 import { wslFolderPlace } from '../wsl/wsl-folder-place';
 import { bashScript, printedLine, wslRunnerOf } from '../wsl/wsl-runner';
 import { computerFolderPlace } from './computer-folder-place';
-import type { FolderPlace } from './folder-place';
+import { type FolderPlace, GIT_FOLDER } from './folder-place';
 
 /**
  * Controls all access to folders: only a folder that the person picked in this program has a place. What counts is
- * the path that was picked, even if the folder was moved since and a link at that path leads to it.
+ * the path that was picked, even if the folder was moved since and a link at that path leads to it. But in a git
+ * repository, a pull or another branch can put a link in the folder's place, perhaps one to the person's home. Such a
+ * folder counts as missing.
  */
 export interface FolderPlaces {
   /** For a Folder Request. The site must name the path exactly as it was picked. */
@@ -34,7 +38,9 @@ const MISSING = { ok: false, reason: 'folder_missing' } as const;
 /** Through the share, Windows would apply its own rules to the distribution's files. */
 const IN_THE_SHARE = { ok: false, reason: 'wsl_share_folder' } as const;
 
-const REAL_FOLDER = '[ -d "$1" ] && exec realpath -e -- "$1"';
+const REAL_FOLDER =
+  'at=$1; while [ -n "$at" ]; do [ -L "$at" ] && link=1; at=${at%/*}; ' +
+  '[ -n "$link" ] && [ -e "$at/.git" ] && exit 1; done; [ -d "$1" ] && exec realpath -e -- "$1"';
 
 export function createFolderPlaces(parts: FolderPlacesParts): FolderPlaces {
   const { pickedFolders, host, wslProgram, wslShare = toShare } = parts;
@@ -79,8 +85,18 @@ export function createFolderPlaces(parts: FolderPlacesParts): FolderPlaces {
 async function realFolderOf(path: string): Promise<string | null> {
   try {
     const real = await realpath(path);
-    return (await stat(real)).isDirectory() ? real : null;
+    return (await stat(real)).isDirectory() && !(await isLinkInRepository(path)) ? real : null;
   } catch {
     return null;
   }
+}
+
+/** Whether a part of the path is a link that lies in a git repository. */
+async function isLinkInRepository(path: string): Promise<boolean> {
+  let isLink = false;
+  for (let at = path; dirname(at) !== at; at = dirname(at)) {
+    isLink ||= (await lstat(at)).isSymbolicLink();
+    if (isLink && (await lstat(join(dirname(at), GIT_FOLDER)).catch(nullIfMissing))) return true;
+  }
+  return false;
 }

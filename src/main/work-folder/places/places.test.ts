@@ -173,5 +173,9 @@ it('only has a place for a picked folder that exists', async () => {
   }
 
   const inWsl = await places.ofAction(at('picked', DISTRIBUTION));
+  // A pull can have put the link there.
+  mkdirSync(join(parent, '.git'));
+  for (const folder of [at('picked'), at('picked', DISTRIBUTION)])
+    expect(await outcomes(folder)).toBe('folder_missing folder_missing');
   expect(inWsl.ok && inWsl.value.fileSystemPath('/home/a b')).toBe('\\\\wsl.localhost\\Ubuntu\\home\\a b');
 });
