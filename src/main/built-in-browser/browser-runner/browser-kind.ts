@@ -17,6 +17,8 @@ export interface KindContext {
   readonly namedSite: string | undefined;
   /** The website that the tab showed in the answer before, or null for an empty page. */
   readonly toldSite: string | null;
+  /** Whether any request of the conversation has named this website. The person has then approved it. */
+  hasNamed(site: string): boolean;
   /** Must be called if the kind acts in this tab too, so that a download that begins there counts as the agent's. */
   actsIn(tabId: string): void;
   /** The tabs in which the request acts, and those that they have opened since. */

@@ -35,6 +35,8 @@ export function createBrowserRunner(parts: BrowserRunnerParts): SignedRequestRun
   const { browser, kinds, check, downloads, onAgentOpened, timers, platform } = parts;
   /** The website of each tab in the last answer that listed it. */
   const toldSites = new WeakMap<BrowserTabPage, string | null>();
+  /** The websites that the requests of each conversation have named. */
+  const namedSites = new Map<string, Set<string>>();
 
   async function carryOut(request: SignedPayload, conversationId: string, stop: AbortSignal) {
     if (stop.aborted) return CANCELLED;
@@ -43,6 +45,9 @@ export function createBrowserRunner(parts: BrowserRunnerParts): SignedRequestRun
     const namedSite = typeof site === 'string' ? site : undefined;
     if (namedPage && namedSite !== undefined && browserSite(namedPage.url()) !== namedSite)
       return SITE_CHANGED;
+    const named = namedSites.get(conversationId) ?? new Set();
+    namedSites.set(conversationId, named);
+    if (namedSite !== undefined) named.add(namedSite);
     const kind = kinds.get(textOrNull(request.kind) ?? '');
     if (!kind) return refused('kind_not_carried');
 
@@ -66,6 +71,7 @@ export function createBrowserRunner(parts: BrowserRunnerParts): SignedRequestRun
       pagesOfAct,
       agentOpened,
       namedSite,
+      hasNamed: (site: string) => named.has(site),
       toldSite: (namedPage && toldSites.get(namedPage)) ?? null,
     };
     const answer = await runBrowserKind(kind, request.arguments, context);

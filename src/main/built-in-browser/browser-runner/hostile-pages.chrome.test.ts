@@ -285,6 +285,20 @@ test('an empty pop-up that its page sends to another website gets no input and i
   expect(await agent.ask('read_text', unnamed)).toMatchObject({ result: { text: '確認轉帳' } });
 });
 
+test("an empty pop-up of the person's bank is neither read nor clicked, because it still is the bank's", async () => {
+  const bank = browser.serve('帳戶', 'bank.test');
+  await browser.builtInBrowser.openSite(agent.conversationId, bank);
+  await expect.poll(() => agent.state().tabs).toMatchObject([{ url: bank, loading: false }]);
+  const page = await browser.sessionOn(bank);
+  const expression = `open('about:blank').document.body.innerHTML = '<button>確認轉帳</button>'`;
+  await page('Runtime.evaluate', { expression, userGesture: true });
+  await expect.poll(() => agent.state().tabs).toHaveLength(2);
+  const tab = agent.state().tabs[1]!.id;
+  const refused = { outcome: 'refused', reason: 'site_changed' };
+  for (const kind of ['read_text', 'snapshot']) expect(await agent.ask(kind, { tab })).toMatchObject(refused);
+  expect(await agent.ask('press', { tab, keys: 'Enter' })).toMatchObject(refused);
+});
+
 /** Returns a function that reads the clipboard of the person, by a paste into a tab of its own. */
 async function openClipboard(): Promise<() => Promise<string>> {
   const reader = browser.serve('<textarea autofocus>', 'reader.test');

@@ -53,6 +53,7 @@ test.each([
     platform: 'linux',
     namedSite: 'shop.test',
     toldSite: null,
+    hasNamed: () => true,
     actsIn() {},
     agentOpened() {},
     pagesOfAct: () => [],

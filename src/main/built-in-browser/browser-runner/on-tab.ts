@@ -4,8 +4,9 @@ import type { RequestAnswer } from '@velmora/core/platform/signed-request';
 import { isWebAddress } from '@velmora/core/text/is-web-address';
 import { done, refused } from '../../signed-requests/request-answers';
 import type { ActAnswer, ActingPage } from '../page-acting/acting-page';
+import { ACT_WORLD, evaluateIn } from '../page-acting/page-elements';
 import { pageMask } from '../page-reading/mask-secrets';
-import { framesOf, readListed, siteOfFrame } from '../page-reading/page-frames';
+import { framesOf, type PageFrame, readListed, siteOfFrame } from '../page-reading/page-frames';
 import type { BrowserTabPage } from '../tab-page/chrome-tab-page';
 import type { PageDriver } from '../tab-page/page-driver';
 import { TAB_CLOSED } from '../tab-page/page-holdups';
@@ -31,9 +32,23 @@ const CLOSED_DURING_ACT =
 
 export const addressAndTitleOf = (page: BrowserTabPage) => ({ url: page.url(), title: page.title() });
 
+/**
+ * Whether this is an empty page that a website has opened which the person may not have approved. It still belongs to
+ * that website: its buttons can do there whatever the website's own can.
+ */
+async function isOfUnnamedSite(
+  driver: PageDriver,
+  { id, url }: PageFrame,
+  hasNamed: KindContext['hasNamed'],
+): Promise<boolean> {
+  if (browserSite(url) !== null) return false;
+  const opener = browserSite(String(await evaluateIn(driver, id, ACT_WORLD, 'origin')));
+  return opener !== null && !hasNamed(opener);
+}
+
 /** Carries out an act, waits until the page has settled and returns the tab's state. */
 export async function actOnTab(
-  { browser, conversationId, stop, timers, pagesOfAct, namedSite }: KindContext,
+  { browser, conversationId, stop, timers, pagesOfAct, namedSite, hasNamed }: KindContext,
   tabId: string,
   act: (page: ActingPage) => Promise<ActAnswer>,
 ): Promise<RequestAnswer> {
@@ -54,6 +69,7 @@ export async function actOnTab(
     const acted = await page.inputGate.during(driver, async (frame, here) => {
       await secretsRead;
       if (browserSite(frame.unreachableUrl ?? frame.url) !== site) return null;
+      if (await isOfUnnamedSite(here, frame, hasNamed)) return null;
       return act({
         driver: here,
         showCursor: (place, pulse) => browser.cursor.show(page.driver, place, pulse),
@@ -89,7 +105,7 @@ export async function actOnTab(
 
 /** `read` returns the result's own fields, or null if the reference it was given is stale. */
 export async function readTab(
-  { browser, conversationId, stop, toldSite, namedSite }: KindContext,
+  { browser, conversationId, stop, toldSite, namedSite, hasNamed }: KindContext,
   tabId: string,
   read: (driver: PageDriver) => Promise<object | null>,
 ): Promise<RequestAnswer> {
@@ -104,6 +120,7 @@ export async function readTab(
     // belong to a website that the person has not approved, and its opener can bring the tab back before the read ends.
     const main = (await framesOf(driver))?.main;
     if (main && isWebAddress(main.url) && siteOfFrame(main) !== site) return SITE_CHANGED;
+    if (main && (await isOfUnnamedSite(driver, main, hasNamed))) return SITE_CHANGED;
     const answer = async () => ({ fields: await read(driver) });
     const found = main ? await readListed(driver, main, answer) : await answer();
     if (hasLeftItsSite()) return SITE_CHANGED;
