@@ -64,20 +64,21 @@ export function EditChannelModal({ conversation, onClose }: EditChannelModalProp
     !sameIds(memberIds, channelMemberIds(group)) ||
     !sameIds(adminIds, channelAdminIds(group)) ||
     !sameIds(workflowIds, channelWorkflowIds(group));
-  const save = async () => {
-    // A save sends whole lists, so it would undo what another admin has changed meanwhile. That may not have synced yet.
-    const newest = (await readConversation(environment.http, group.id).catch(() => null)) ?? conversation;
+  // A save sends whole lists, so it would undo what another admin has changed meanwhile. That may not have synced yet.
+  const readChanges = async () => {
+    const newest = (await readConversation(environment.http, group.id)) ?? conversation;
     const withOthersChanges = (idsOf: (group: Conversation) => string[], changed: readonly string[]) =>
       mergedList({ before: idsOf(group), changed, newest: idsOf(newest) }, String);
-    await saveChannel(environment, chat, group.id, {
+    return {
       title: channelTitleToSave(title === (group.title ?? '') ? (newest.title ?? '') : title),
       participantIds: withOthersChanges(channelMemberIds, memberIds),
       adminIds: sameIds(adminIds, channelAdminIds(group)) ? channelAdminIds(newest) : adminIds,
       workflowIds: sameIds(workflowIds, channelWorkflowIds(group))
         ? undefined
         : withOthersChanges(channelWorkflowIds, workflowIds),
-    });
+    };
   };
+  const save = () => saveChannel(environment, chat, group.id, readChanges);
 
   return (
     <ModalShell

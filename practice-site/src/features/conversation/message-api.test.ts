@@ -189,13 +189,15 @@ test('opening a one-on-one that exists takes it out of the archive, and each per
 test('only an admin edits a group, and its workflows stay if a save does not mention them', async () => {
   const { http, as } = await openWorkplace();
   const changes = { title: ' 中庭 ', participantIds: ['lin', 'wu'], adminIds: ['wu'] };
-  await expect(chats.updateConversation(await as('chen'), CHATS.atrium, changes)).rejects.toThrow('管理員');
+  await expect(chats.updateConversation(await as('chen'), CHATS.atrium, async () => changes)).rejects.toThrow(
+    '管理員',
+  );
   await expect(
-    chats.updateConversation(http, CHATS.atrium, { ...changes, workflowIds: ['unknown'] }),
+    chats.updateConversation(http, CHATS.atrium, async () => ({ ...changes, workflowIds: ['unknown'] })),
   ).rejects.toMatchObject({ status: 422 });
   expect((await chats.readConversation(http, CHATS.atrium))?.participants).toHaveLength(5);
 
-  const saved = await chats.updateConversation(http, CHATS.atrium, changes);
+  const saved = await chats.updateConversation(http, CHATS.atrium, async () => changes);
   expect(saved.title).toBe('中庭');
   expect(saved.participants.map((each) => `${each.participant_id} ${each.role}`)).toEqual([
     'lin member',
@@ -207,7 +209,8 @@ test('only an admin edits a group, and its workflows stay if a save does not men
     members: [{ id: 'weekly-report', name: '週報', place: '中庭改造' }],
   });
   expect(
-    (await chats.updateConversation(http, CHATS.atrium, { ...changes, workflowIds: [] })).participants,
+    (await chats.updateConversation(http, CHATS.atrium, async () => ({ ...changes, workflowIds: [] })))
+      .participants,
   ).toHaveLength(2);
 });
 

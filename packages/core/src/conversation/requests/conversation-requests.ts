@@ -96,16 +96,20 @@ export interface ChannelChanges {
   workflowIds?: readonly string[];
 }
 
+/** `readChanges` is called just before the request, to put the changes of a form over the newest group. */
 export async function updateConversation(
   http: HttpClient,
   conversationId: string,
-  { title, participantIds, adminIds, workflowIds }: ChannelChanges,
+  readChanges: () => Promise<ChannelChanges>,
 ): Promise<Conversation> {
-  const body = {
-    title,
-    participant_ids: [...participantIds],
-    admin_ids: [...adminIds],
-    workflow_ids: workflowIds && [...workflowIds],
+  const body = async () => {
+    const { title, participantIds, adminIds, workflowIds } = await readChanges();
+    return {
+      title,
+      participant_ids: [...participantIds],
+      admin_ids: [...adminIds],
+      workflow_ids: workflowIds && [...workflowIds],
+    };
   };
   return (await call(http, endpoints.update, { params: { conversationId }, body })).data;
 }

@@ -10,9 +10,9 @@ export async function saveChannel(
   { http }: Pick<ChatEnvironment, 'http'>,
   chat: ConversationChatStore,
   conversationId: string,
-  changes: ChannelChanges,
+  readChanges: () => Promise<ChannelChanges>,
 ): Promise<void> {
-  const saved = await updateConversation(http, conversationId, changes);
+  const saved = await updateConversation(http, conversationId, readChanges);
   const { activeConversation: open, setActiveConversation } = chat.getState();
   if (open?.id === saved.id)
     setActiveConversation({ ...open, title: saved.title, participants: saved.participants });

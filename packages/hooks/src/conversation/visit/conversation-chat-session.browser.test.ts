@@ -171,7 +171,7 @@ describe('the open conversation', () => {
 
   test('a channel is saved under its own id, and a refusal is reported', async () => {
     const { site, environment, chat, open } = await visit(CHATS.harbour);
-    const changes = { title: '新名字', participantIds: ['lin', 'chen'], adminIds: ['lin'] };
+    const changes = async () => ({ title: '新名字', participantIds: ['lin', 'chen'], adminIds: ['lin'] });
     await saveChannel(environment, chat, CHATS.atrium, changes);
     expect((await site.tables.chat_conversations.get(CHATS.atrium))?.title).toBe('新名字');
     await expect(saveChannel(environment, chat, CHATS.harbour, changes)).rejects.toThrow();
