@@ -35,10 +35,20 @@ export const createPage = (
 /** The pages that were moved, deleted or archived in this window. The tree shows that at once. */
 export const pagesMovedHere = new Set<string>();
 
-/** `position` is the index among the new siblings, not counting the page itself. */
-export function movePage(http: HttpClient, id: string, parentId: string | null, position: number) {
+/**
+ * `position` is the index among the new siblings, not counting the page itself. After a lost connection, `isMovedSince` tells
+ * whether the page has another parent by now. It is then left there, because a colleague may have moved it.
+ */
+export function movePage(
+  http: HttpClient,
+  id: string,
+  parentId: string | null,
+  position: number,
+  isMovedSince?: () => Promise<boolean>,
+) {
   pagesMovedHere.add(id);
-  return call(http, movePageEndpoint, { params: { id }, body: { parent_id: parentId, position } });
+  const body = { parent_id: parentId, position };
+  return call(http, movePageEndpoint, { params: { id }, body, look: isMovedSince });
 }
 
 /** Returns the time at which the page was changed. */

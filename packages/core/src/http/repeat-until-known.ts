@@ -89,22 +89,33 @@ interface Repeated {
  *                          └─────────────────────────────────────────┘
  */
 export async function repeatUntilKnown(request: Repeated): Promise<unknown> {
-  const { declared, signal } = request;
+  const { declared, isPatient, look, signal, timers } = request;
   const pauses = createRetryPauses({ ...declared, ...request });
-  // Nothing has left the device yet, so the person can be told for certain that it was not sent.
-  if (!pauses.isOnline() && !(await pauses.untilOnline()))
-    throw signal?.aborted ? signal.reason : new OfflineError();
+  if (!pauses.isOnline()) {
+    // Nothing has left the device yet, so the person can be told for certain that it was not sent.
+    if (!(await pauses.untilOnline())) throw signal?.aborted ? signal.reason : new OfflineError();
+    // A patient request may have waited for hours, and a colleague may have set another value since.
+    const since =
+      isPatient && look && declared.whenLost === 'again' ? await lookForResponse(look, timers) : null;
+    if (since !== NO_RESPONSE && !isMissing(since)) return responseOf(since);
+  }
 
-  const earlier =
-    declared.method === 'POST' && unsettled.size > 0 ? await findEarlier(request, pauses) : null;
-  if (!isMissing(earlier)) return responseOf(earlier);
+  const { http, address } = request;
+  const earlier = [...unsettled].filter(
+    (each) =>
+      declared.method === 'POST' &&
+      each.http === http &&
+      each.address === address &&
+      (each.look.isOfForm || each.key === request.key()),
+  );
+  const found = earlier.length > 0 ? await findEarlier(request, earlier, pauses) : null;
+  if (!isMissing(found)) return responseOf(found);
   try {
     return await sendAndLook(request, pauses);
   } catch (error) {
-    const { http, address, key, look } = request;
     if (look && declared.method === 'POST' && mayHaveBeenDone(error)) {
       lookAfter.set(error as Error, look);
-      unsettled.add({ http, address, key: key(), look });
+      unsettled.add({ http, address, key: request.key(), look });
     }
     throw error;
   }
@@ -114,18 +125,19 @@ export async function repeatUntilKnown(request: Repeated): Promise<unknown> {
  * The person has pressed again after they were told that nobody knows, and the first request may have worked meanwhile.
  * If they have changed the form since, they are told, because it has made something else than they want now.
  */
-async function findEarlier(request: Repeated, pauses: RetryPauses): Promise<unknown> {
-  const { http, address, timers } = request;
-  for (const earlier of unsettled) {
-    const isSame = earlier.key === request.key();
-    if (earlier.http !== http || earlier.address !== address || !(isSame || earlier.look.isOfForm)) continue;
+async function findEarlier(
+  { key, timers }: Repeated,
+  requests: readonly Unsettled[],
+  pauses: RetryPauses,
+): Promise<unknown> {
+  for (const earlier of requests) {
     let found = await lookForResponse(earlier.look, timers);
     while (found === NO_RESPONSE && (await pauses.next()))
       found = await lookForResponse(earlier.look, timers);
     if (found === NO_RESPONSE) throw markOutcomeUnknown(new Error('Nobody knows about the earlier request.'));
     unsettled.delete(earlier);
     if (isMissing(found)) continue;
-    if (isSame) return found;
+    if (earlier.key === key()) return found;
     throw markOutcomeUnknown(new AlreadyMadeError());
   }
   return null;

@@ -188,6 +188,16 @@ describe('a lost connection', () => {
     line.online = true;
     line.listener(true);
     expect(await held).toEqual(done);
+
+    line.online = false;
+    const overtaken = call(offline, endpoint({ ...rename, isPatient: true }), {
+      ...renamed,
+      ...looks(found),
+    });
+    await http.timers.pass(3_600_000);
+    line.online = true;
+    line.listener(true);
+    expect([await overtaken, sent.length]).toEqual([found, 1]);
   });
 });
 

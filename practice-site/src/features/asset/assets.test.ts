@@ -18,7 +18,7 @@ import {
   createFavorite,
   deleteFavorite,
   readFavorites,
-  updateFavorite,
+  renameFavorite,
 } from '@velmora/core/media-editor/favorite/favorite-requests';
 import { createMediaFileReader } from '@velmora/core/media-file/media-file-reader';
 import { fetchFileUpload } from '@velmora/test-kit/site/fetch-file-upload';
@@ -95,7 +95,7 @@ test('an asset has the rights of the favourite that contains it, and stays when 
 
   const { id } = await createFavorite(http, { name: '報價' });
   await placeAsset(http, 'asset-quote', id);
-  await updateFavorite(http, id, { name: '單據' });
+  await renameFavorite(http, id, { name: '單據', before: '' });
   const listed = async (withFiles: boolean) =>
     (await readFavorites(http, { withFiles })).find((each) => each.id === id);
   expect([await listed(false), await listed(true)]).toMatchObject([

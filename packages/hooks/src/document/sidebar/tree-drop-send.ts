@@ -11,9 +11,11 @@ export function treeDropSend(
   onParentChanged: ParentChanged,
 ) {
   return async (id: string, { parentId, position }: ResolvedDrop): Promise<void> => {
+    const parentNow = () => tree.getState().pages.find((page) => page.id === id)?.parent_id ?? null;
     // Read before the move, because afterwards the row has the new parent.
-    const oldParentId = tree.getState().pages.find((page) => page.id === id)?.parent_id ?? null;
+    const oldParentId = parentNow();
     await move(id, parentId, position);
-    onParentChanged(id, oldParentId, parentId);
+    // A colleague may have moved the page elsewhere while the connection was lost.
+    if ([oldParentId, parentId].includes(parentNow())) onParentChanged(id, oldParentId, parentId);
   };
 }

@@ -15,7 +15,7 @@ import type { DocumentStoreOverWorkspace } from '@velmora/sync/document/local-do
 import { lookForNewPage } from './look-for-new-page';
 import { holdsPage, type PageTreeState, type PageTreeStore } from './page-tree-store';
 import { renewAccessOf } from './renew-access-of';
-import { SYNC_WAIT_MS, whenSynced } from './when-synced';
+import { isShownInTime, SYNC_WAIT_MS, whenSynced } from './when-synced';
 
 /**
  * The functions reject if the site refuses. Otherwise all but `create` wait until the tree shows the change, but not for
@@ -73,7 +73,10 @@ export function createPageTreeWrites({
     },
 
     async move(id, parentId, position) {
-      await movePage(http, id, parentId, position);
+      const parentNow = ({ pages }: PageTreeState) => pages.find((page) => page.id === id)?.parent_id;
+      const before = parentNow(tree.getState());
+      const isMoved = (state: PageTreeState) => parentNow(state) !== before;
+      await movePage(http, id, parentId, position, () => isShownInTime(tree, isMoved, timers));
       // A move may change which Grant List the page uses, and so which rows are synced.
       renewAccessOf(store);
       await until(({ pages }) => pages.some((page) => page.id === id && page.parent_id === parentId));

@@ -4,7 +4,7 @@ import {
   createFavorite,
   deleteFavorite,
   type Favorite,
-  updateFavorite,
+  renameFavorite as saveName,
 } from '@velmora/core/media-editor/favorite/favorite-requests';
 import { loadAssets, refreshAssetCounts } from '../asset/asset-reads';
 import type { AssetWork } from '../asset/asset-work';
@@ -36,7 +36,8 @@ export async function renameFavorite(work: AssetWork, id: string, typedName: str
 
   replace({ ...before, name });
   try {
-    await updateFavorite(work.http, id, { name });
+    const saved = await saveName(work.http, id, { name, before: before.name });
+    replace({ ...before, name: saved.name });
   } catch (error) {
     console.error('Failed to rename favorite:', error);
     work.say(failedWords(error, '重新命名蒐藏庫失敗'), 'error');
