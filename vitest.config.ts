@@ -34,7 +34,7 @@ const DISABLED_FEATURES = [
   'SuppressFullscreenFromUnfocusedView',
   'ThirdPartyStoragePartitioning',
 ];
-/** These start whole browsers of their own, so few of them may run at once. */
+/** These start whole browsers of their own. */
 const withBrowsers = [
   'e2e/**/*.test.ts',
   'src/main/desktop-shell/desktop-shell.test.ts',
@@ -190,7 +190,8 @@ export default defineConfig({
           environment: 'node',
           include: withBrowsers,
           sequence: { groupOrder: 2 },
-          maxWorkers: 4,
+          // They mostly wait for their programs, so more of them than cores would hardly slow each other down.
+          maxWorkers: 7,
           // As in Chromium, `npm test` names a test that needs its second try as unsteady.
           retry: 1,
           expect: { poll: { timeout: 4 * PATIENCE_MS } },

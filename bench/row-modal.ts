@@ -58,7 +58,7 @@ async function openRow(fieldCount: number) {
       await title.fill('潮');
       await pause(SETTLE_MS);
       const before = await processorTime();
-      await title.evaluate(changeByKeys, KEYS);
+      await title.evaluate(addLetters, KEYS);
       return ((await processorTime()) - before) / KEYS;
     },
     async close() {
@@ -69,7 +69,7 @@ async function openRow(fieldCount: number) {
 }
 
 /** Runs in the page. After a real keystroke, Chromium's autofill would also examine every field. */
-async function changeByKeys(box: Element, keys: number): Promise<void> {
+async function addLetters(box: Element, keys: number): Promise<void> {
   const setValue = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')!.set!;
   for (let key = 0; key < keys; key++) {
     setValue.call(box, `${(box as HTMLInputElement).value}a`);

@@ -2,10 +2,11 @@ import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { updateEditFileEndpoint } from '@velmora/core/media-editor/image-editor/edit-file-endpoints';
 import type { Point } from '@velmora/core/media-editor/image-editor/geometry';
-import type { FileChooser, Page } from 'playwright-core';
+import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { largeLibrariesIn } from '../bench/kit/script-size';
 import { startPracticeSite, type PracticeSite } from '../practice-site/src/practice-site';
+import { DESK_ELEMENT } from '../src/preload/stand-in/desk-layer';
 import { runProgram, type RunningProgram } from './program/running-program';
 import { sharedByTests } from './program/shared-by-tests';
 
@@ -15,7 +16,7 @@ let program: RunningProgram;
 sharedByTests(
   async () => {
     site = await startPracticeSite({ seeds: ['assets', 'mediaEditor'] });
-    program = await runProgram({ siteAddress: site.address });
+    program = await runProgram({ siteAddress: site.address, answeredBy: 'person' });
     await program.signIn('lin');
   },
   async () => {
@@ -26,9 +27,12 @@ sharedByTests(
 
 const PHOTO = join(import.meta.dirname, 'platform-services/half-red-half-blue.heic');
 
-async function chooseFile(page: Page, press: () => Promise<void>, path: string): Promise<void> {
-  const [chooser]: [FileChooser, void] = await Promise.all([page.waitForEvent('filechooser'), press()]);
-  await chooser.setFiles(path);
+/** Chooses the photo as a person does, who types its path where no screen can show a dialog of the system. */
+async function choosePhoto(page: Page, press: () => Promise<void>): Promise<void> {
+  await press();
+  await page.waitForFunction((desk) => document.activeElement?.localName === desk, DESK_ELEMENT);
+  await page.keyboard.type(PHOTO);
+  await page.keyboard.press('Enter');
 }
 
 test('a generated picture can be kept, added to a favourite, downloaded in another format and attached to a message', async () => {
@@ -46,7 +50,7 @@ test('a generated picture can be kept, added to a favourite, downloaded in anoth
   await main.getByRole('textbox', { name: '提示詞' }).click();
   await page.keyboard.insertText('柿子樹下的茶席');
   await button('選擇圖片').click();
-  await chooseFile(page, () => dialog.getByRole('button', { name: '上傳新圖片' }).click(), PHOTO);
+  await choosePhoto(page, () => dialog.getByRole('button', { name: '上傳新圖片' }).click());
   await main.getByRole('img', { name: '參考圖片 1' }).waitFor();
   await button('生成圖片').click();
   await main.getByRole('img', { name: 'Generated 0' }).hover();

@@ -32,6 +32,17 @@ process.once('exit', () => rmSync(home, { recursive: true, force: true }));
 const build = await run(process.execPath, ['scripts/build.mjs', home], { quiet: true });
 if (build.code !== 0) giveUp(build.output);
 
+const standIn = join(home, 'dist/main/chromium-main.cjs');
+if (!electron) {
+  const { code } = await run(process.execPath, [standIn, '--only-if-running']);
+  if (code === 0) {
+    if (process.argv.includes('--fresh')) {
+      console.log('Nothing was begun anew: end that program first, and start again with --fresh.');
+    }
+    process.exit();
+  }
+}
+
 const started = [];
 const start = (command, args, { env = {}, ipc = false }) => {
   const child = spawn(command, args, {
@@ -61,7 +72,7 @@ if (!process.env.VELMORA_SITE) {
 
 const program = electron
   ? start(electron, [home], { env: peers })
-  : start(process.execPath, [join(home, 'dist/main/chromium-main.cjs')], {
+  : start(process.execPath, [standIn], {
       env: { ...peers, VELMORA_CHROMIUM: chromiumPath() },
     });
 

@@ -2,6 +2,7 @@ import { accessSync, constants, mkdirSync, readFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { chromiumForTheAgent } from './desktop-shell/chromium/chromium-for-the-agent';
+import { announceToRunningProgram } from './desktop-shell/chromium/one-instance';
 import { createStandIn } from './desktop-shell/chromium/stand-in';
 import { gitHubBaseOf, siteAddressOf } from './site-address';
 import { startProgram } from './start-program';
@@ -43,17 +44,26 @@ const { shell, controls } = createStandIn({
 });
 for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => void controls.end());
 
+/** `npm start` asks with this word first, since a program that runs already needs no second site. */
+const ONLY_IF_RUNNING = '--only-if-running';
+
 async function main(): Promise<void> {
+  const running = await announceToRunningProgram(userDataFolder);
+  if (running) {
+    const { startedIn, address } = running;
+    console.log('The program is already running, and its window has come to the front.');
+    if (startedIn && startedIn !== process.cwd()) console.log(`It was started in ${startedIn}, not here.`);
+    if (address) console.log(`See and use it at ${address}`);
+  }
+  if (running || process.argv.includes(ONLY_IF_RUNNING)) process.exit(running ? 0 : 1);
+
   const started = await startProgram(shell, {
     siteAddress: siteAddressOf(false),
     gitHubBase: gitHubBaseOf(false),
     pageFolder: join(import.meta.dirname, '../pages'),
     chrome: chromiumForTheAgent({ chromium, userDataFolder, hasScreen }),
   });
-  if (!started) {
-    console.log('The program is already running, and its window has come to the front.');
-    return;
-  }
+  if (!started) return;
   console.log(
     'This runs on a stand-in for Electron, which encrypts secrets with a key that is stored in a file.',
   );

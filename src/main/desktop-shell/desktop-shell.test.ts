@@ -24,7 +24,7 @@ const PAGES: Record<string, string> = {
 const EVERY_PAGE = `<!doctype html><html lang="zh-Hant"><meta charset="utf-8"><title>頁面</title>
 <script>wire.on('run', async ({ id, code }) => {
   const value = await (async () => (0, eval)(code))().catch(String);
-  wire.tell('ran', { id, value: typeof value === 'function' ? 'function' : value });
+  try { wire.tell('ran', { id, value }) } catch { wire.tell('ran', { id, value: typeof value }) }
 });</script>`;
 
 let standIn: TestedStandIn;
@@ -135,7 +135,9 @@ describe('the bridge', () => {
     const { page } = await openWindow();
     expect(await run(page, `wire.ask('refuse')`)).toBe('Error: 今天不行');
     expect(await run(page, `wire.ask('nobody').catch((error) => error instanceof Error)`)).toBe(true);
-    expect(await run(page, `wire.ask('echo', () => 1)`)).toMatch(/Error/);
+    for (const unsendable of ['() => 1', '{ later: Promise.resolve(1) }']) {
+      expect(await run(page, `wire.ask('echo', ${unsendable})`), unsendable).toMatch(/Error/);
+    }
   });
 
   test('knows the page that asks and the current address of its frame', async () => {

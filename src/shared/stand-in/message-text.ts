@@ -1,9 +1,9 @@
 /**
- * Converts bridge messages to text, because the stand-in's connection can only send text. The result is the same as
- * with Electron's structured clone, which also refuses the same values.
+ * Converts bridge messages to text, because the stand-in's connection can only send text. Electron sends a structured
+ * clone. Making one first refuses what Electron would refuse, such as a promise that somebody forgot to await.
  */
 export function textOfMessage(value: unknown): string {
-  return JSON.stringify(packed(value));
+  return JSON.stringify(packed(structuredClone(value)));
 }
 
 export function messageOfText(text: string): unknown {
@@ -29,10 +29,8 @@ function packed(value: unknown): unknown {
       return { [KIND]: 'undefined' };
     case 'bigint':
       return { [KIND]: 'bigint', of: String(value) };
-    case 'object':
-      return value === null ? null : packedObject(value);
     default:
-      throw new TypeError(`A ${typeof value} cannot be sent over the bridge.`);
+      return value === null ? null : packedObject(value as object);
   }
 }
 

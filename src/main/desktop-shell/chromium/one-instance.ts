@@ -1,5 +1,14 @@
 import { createHash } from 'node:crypto';
 import { createConnection, createServer } from 'node:net';
+import { text } from 'node:stream/consumers';
+
+/** What a running program tells a later start about itself. */
+export interface RunningProgram {
+  /** The folder from which it was started. */
+  startedIn?: string;
+  /** Where it can be seen and used if there is no screen. */
+  address?: string;
+}
 
 export interface OneInstance {
   /** Returns true in the first program that uses this data folder. The first program is told about each later one. */
@@ -9,14 +18,27 @@ export interface OneInstance {
   release(): void;
 }
 
-/**
- * Uses an abstract socket, which the system removes when its process ends, so a crash leaves no lock behind. Only
- * Linux has them.
- */
-export function createOneInstance(userDataFolder: string, onLaterStart: () => void): OneInstance {
-  const name = `\0velmora-${createHash('sha256').update(userDataFolder).digest('hex').slice(0, 24)}`;
+/** An abstract socket, which the system removes when its process ends, so a crash leaves no lock behind. Only Linux has them. */
+const socketOf = (userDataFolder: string) =>
+  `\0velmora-${createHash('sha256').update(userDataFolder).digest('hex').slice(0, 24)}`;
+
+/** Tells the program that uses this data folder about a later start. Returns null if there is none. */
+export async function announceToRunningProgram(userDataFolder: string): Promise<RunningProgram | null> {
+  try {
+    return JSON.parse(await text(createConnection(socketOf(userDataFolder)))) as RunningProgram;
+  } catch {
+    return null;
+  }
+}
+
+export function createOneInstance(
+  userDataFolder: string,
+  onLaterStart: () => void,
+  aboutThisProgram: () => RunningProgram,
+): OneInstance {
   const server = createServer((later) => {
-    later.destroy();
+    later.on('error', () => undefined);
+    later.end(JSON.stringify(aboutThisProgram()));
     onLaterStart();
   });
   server.unref();
@@ -24,14 +46,10 @@ export function createOneInstance(userDataFolder: string, onLaterStart: () => vo
   return {
     take() {
       server.on('error', () => undefined);
-      server.listen(name);
+      server.listen(socketOf(userDataFolder));
       // `listen` claims the name synchronously, and only its event comes later.
       if (server.listening) return true;
-      announced = new Promise((resolve) => {
-        createConnection(name)
-          .on('error', () => undefined)
-          .on('close', () => resolve());
-      });
+      announced = announceToRunningProgram(userDataFolder).then(() => undefined);
       return false;
     },
     announced: () => announced,

@@ -16,6 +16,7 @@ import type {
 } from '../desktop-shell';
 import { PAGE_HOST, PAGE_ORIGIN } from './addresses';
 import { type BoxControls, createBoxes } from './boxes';
+import { createChosenFiles } from './chosen-files';
 import { type Browser, startBrowser } from './browser';
 import { type Downloads, followDownloads } from './downloads';
 import { createEnding } from './ending';
@@ -26,7 +27,7 @@ import { createOneInstance } from './one-instance';
 import { createOpenWindows } from './open-windows';
 import type { PageSurroundings } from './page';
 import { type PageServer, type SchemeHandler, startPageServer } from './page-server';
-import { profileFolderOf } from './profile-folder';
+import { isRoot, profileFolderOf } from './profile-folder';
 import { createScreens, displayOfSize } from './screens';
 import { createSealedSecrets } from './sealed-secrets';
 import type { Tab } from './tab';
@@ -151,8 +152,12 @@ export function createStandIn(settings: StandInSettings): StandIn {
   const windows = createOpenWindows();
   const screens = createScreens(() => displays, windows.all);
   const boxes = createBoxes(settings.answeredBy === 'person', windows.front);
+  const chosenFiles = createChosenFiles();
   const menus = createMenus(isMac, windows.front);
-  const oneInstance = createOneInstance(userDataFolder, laterStart.tell);
+  const oneInstance = createOneInstance(userDataFolder, laterStart.tell, () => ({
+    startedIn: process.cwd(),
+    address: livePicture?.address,
+  }));
   const ending = createEnding(windows.all, end);
 
   const surroundings: PageSurroundings = {
@@ -221,6 +226,7 @@ export function createStandIn(settings: StandInSettings): StandIn {
     oneInstance.release();
     await running?.browser.close();
     await running?.server.close();
+    await chosenFiles.end();
     settings.exit(0);
   }
 
@@ -238,6 +244,15 @@ export function createStandIn(settings: StandInSettings): StandIn {
     });
     const outside = [...(running?.targets.outsidePages.values() ?? [])];
     return [...own, ...outside.map((page) => ({ ...page, title: `瀏覽器：${page.title}`, isOutside: true }))];
+  }
+
+  async function askForReadableFile(window: ShellWindow): Promise<string | null> {
+    const path = await boxes.askForFile(window);
+    if (!path) return null;
+    return chosenFiles.openToBrowser(path).catch(async () => {
+      await boxes.message(window, { type: 'warning', message: `無法讀取「${path}」。`, buttons: ['確定'] });
+      return null;
+    });
   }
 
   const frontPage = () => ({ front: windows.front()?.tab()?.topFrame, raised: windows.raised() });
@@ -357,7 +372,8 @@ export function createStandIn(settings: StandInSettings): StandIn {
             return answer;
           },
           answerDialog: boxes.answerDialog,
-          askForFile: hasScreen || settings.answeredBy === 'test' ? undefined : boxes.askForFile,
+          askForFile:
+            settings.answeredBy === 'test' || (hasScreen && !isRoot()) ? undefined : askForReadableFile,
           toggleDeveloperTools: () =>
             say('Developer tools: start with VELMORA_DEBUG=1 and open chrome://inspect in a browser.'),
         });

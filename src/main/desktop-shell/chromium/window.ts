@@ -45,7 +45,7 @@ export interface WindowParts {
   objection(page: StandInPage): { leaves: boolean } | { later: Promise<boolean> };
   /** Answers a page's own dialog. If it returns undefined, a debugger may answer. */
   answerDialog(question: string): boolean | undefined;
-  /** Asks for the path of a file to upload, if the browser cannot show its own dialog. */
+  /** Asks for a file to upload, and returns a path that the browser can read, if it cannot show its own dialog. */
   askForFile: ((window: ShellWindow) => Promise<string | null>) | undefined;
   toggleDeveloperTools(): void;
 }
