@@ -5,6 +5,7 @@ import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
 import { tableEndpoints } from '@velmora/core/custom-table/table/table-endpoints';
 import { VIEW_ENDPOINTS } from '@velmora/core/table-view/view-endpoints';
 import { NEW_ITEM_REQUEST } from '@velmora/shell/new-item-request';
+import { byCss } from '@velmora/test-kit/by-css';
 import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { passTime, passTimeUntil } from '@velmora/test-kit/pass-time';
@@ -53,6 +54,13 @@ test('the address names the picked view and the open row, and Back leaves both',
   await expect.element(box()).not.toBeInTheDocument();
   void router.navigate(-1);
   await expect.element(button('所有行事曆')).toHaveAttribute('aria-current', 'true');
+});
+
+test('in a small window, the month opens with the week of today in view', async () => {
+  await page.viewport(1280, 420);
+  await openCalendar();
+  const today = byCss('[data-test=calendar-board] [aria-current=date]');
+  await expect.element(today).toBeInViewport({ ratio: 1 });
 });
 
 test("an open calendar keeps its time zone when the computer's time zone changes", async () => {

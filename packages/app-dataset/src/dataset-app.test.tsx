@@ -8,6 +8,7 @@ import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import {
   SEEDED_ROWS,
+  SEEDED_TABLES,
   SEEDED_VIEWS,
 } from '../../../practice-site/src/features/custom-data/seed/seeded-tables';
 import DatasetApp from './dataset-app';
@@ -89,6 +90,25 @@ test('offline the rows can be read, and nothing can be changed', async () => {
   expect(heights()).toEqual(online);
   setOnline(true);
   await expect.element(page.getByTestId('add-row')).toBeVisible();
+});
+
+test('long names of people, choices and linked rows make no row taller', async () => {
+  await page.viewport(4000, 800);
+  const name = '名字很長的人'.repeat(20);
+  await openApp({
+    app: DatasetApp,
+    at: AT_BOOKS,
+    seed: ['customData'],
+    async prepare({ tables }) {
+      for (const { id } of await tables.people.all()) await tables.people.patch(id, { name });
+      for (const { id } of await tables.customRows.where({ tableId: SEEDED_TABLES.publishers }))
+        await tables.customRows.patch(id, { title: name });
+    },
+  });
+  await expect.element(page.getByText('漁港的早晨')).toBeVisible();
+  const lines = page.getByTestId('row-line').elements();
+  expect(lines[0]!.textContent).toContain(name);
+  expect(new Set(lines.map((line) => Math.round(line.getBoundingClientRect().height))).size).toBe(1);
 });
 
 test('offline, no view can be created from the empty screen', async () => {

@@ -1,7 +1,7 @@
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import MediaEditorApp from './media-editor-app';
 
 const tabs = page.getByRole('navigation', { name: '媒體編輯' });
@@ -40,6 +40,20 @@ test('an address opens its tab, and the frame stays the same for all tabs', asyn
   await tabs.getByRole('button', { name: /^蒐藏庫/ }).click();
   await router.navigate(-1);
   await expect.poll(shownTab).toBe('image');
+});
+
+test('the tab that is already shown does not ask whether to leave it', async () => {
+  const { asked } = await openApp({
+    app: MediaEditorApp,
+    at: '/media-editor/image',
+    seed: ['assets', 'mediaEditor'],
+  });
+  await page.getByRole('textbox', { name: '提示詞' }).click();
+  await userEvent.keyboard('spring');
+  await tabs.getByRole('button', { name: /^圖像工作台/ }).click();
+  await tabs.getByRole('button', { name: /^蒐藏庫/ }).click();
+  await expect.poll(shownTab).toBe('collection');
+  expect(asked).toEqual([]);
 });
 
 test('新增智能工作台 appears only with the first card, so that it never moves away from under the pointer', async () => {

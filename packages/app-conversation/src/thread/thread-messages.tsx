@@ -52,13 +52,14 @@ export function ThreadReplyItem({
 }: ThreadReplyItemProps) {
   return (
     <div data-test="thread-reply" className="group/message relative">
-      {showEmojiButton && (
-        <MessageToolbar showThread={false} onReact={props.onOpenEmojiPicker} moreActions={moreActions} />
-      )}
       <ThreadMessage message={reply} {...props}>
         <MessageText text={reply.content} />
         <MessageAttachments pics={reply.pics} files={reply.files} onOpenPictures={onOpenPictures} />
       </ThreadMessage>
+      {/* After the reply, so that the Tab key and a screen reader go from the reply to its own buttons. */}
+      {showEmojiButton && (
+        <MessageToolbar showThread={false} onReact={props.onOpenEmojiPicker} moreActions={moreActions} />
+      )}
     </div>
   );
 }

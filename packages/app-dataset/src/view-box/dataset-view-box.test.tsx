@@ -208,6 +208,7 @@ test('a person with read access can open the dialog, and gets 基本設定 in pl
   await expect.element(tab('基本設定')).toHaveAttribute('aria-selected', 'true');
   await expect.element(button('取消')).toBeVisible();
   await expect.element(button('儲存')).not.toBeInTheDocument();
+  await expect.element(box).toHaveTextContent('你可以看這些設定，但不能修改。');
   await tab('資料表欄位').click();
   await expect.element(button('新增欄位')).toBeDisabled();
   await tab('分享').click();

@@ -5,8 +5,9 @@ import type { CalendarFeed } from '@velmora/core/calendar/reported-feed';
 import { cn } from '@velmora/core/look/cn';
 import type { WeekStart } from '@velmora/core/datetime/calendar-grid';
 import { APP_MAIN_BACKGROUND } from '@velmora/core/layout/app-backgrounds';
+import { lastAct } from '@velmora/core/web/press/at-press';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
-import { useCallback, useId, useLayoutEffect, useMemo, useRef, type ReactNode } from 'react';
+import { useCallback, useId, useLayoutEffect, useMemo, useRef, useState, type ReactNode } from 'react';
 import { BoardDraggedBar } from './board-dragged-bar';
 import type { BoardEditing } from './board-gestures';
 import { BoardGrid } from './board-grid';
@@ -70,10 +71,12 @@ export function CalendarBoard({
   );
 
   const card = useRef<HTMLDivElement>(null);
-  // Late in the month, the week of today may lie below the edge of a small window.
+  const [lastActBefore] = useState(() => lastAct().at);
+  // Late in the month, the week of today may lie below the edge of a small window. The weeks grow with their events.
   useLayoutEffect(() => {
-    card.current?.querySelector('[aria-current=date]')?.scrollIntoView({ block: 'nearest' });
-  }, []);
+    if (lastAct().at === lastActBefore)
+      card.current?.querySelector('[aria-current=date]')?.scrollIntoView({ block: 'nearest' });
+  }, [events, lastActBefore]);
 
   return (
     <div ref={card} data-test="calendar-board" className={cn(APP_MAIN_BACKGROUND, 'rounded-xl')}>

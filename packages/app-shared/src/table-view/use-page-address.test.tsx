@@ -21,6 +21,7 @@ function pageState() {
     pickedIds: () => state.picked,
     choose: (id) => choose(id === null ? [] : [id]),
     lists: () => true,
+    listIsPartial: () => false,
     ensureLoaded: async () => {},
     subscribe: picks.on,
   };

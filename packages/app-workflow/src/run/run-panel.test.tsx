@@ -65,6 +65,18 @@ test('a workflow can be run, the output of a node read, and an earlier run opene
   await expect.element(pane('輸出資料')).toHaveTextContent('先選一個節點');
 });
 
+test('a run that waits for its turn is not said to have ended', async () => {
+  const { site } = await openWorkflowApp({ app: WorkflowApp, graph: chain(MESSAGE) });
+  await run();
+  await expect.element(runStatus()).toHaveTextContent('成功');
+  const [{ id: _id, ...made }] = (await site.tables.workflowRuns.all()) as [WorkflowRunRow];
+  await site.tables.workflowRuns.add({ ...made, mode: 'form', status: 'queued', startData: { 數量: 1 } });
+  comeBackToWindow();
+  await expect.poll(() => listedRuns().elements()).toHaveLength(2);
+  await listedRuns().first().click();
+  await expect.element(panel()).toHaveTextContent('還沒有節點跑過。');
+});
+
 test('a long list of nodes scrolls in its own column', async () => {
   const many = Array.from({ length: 12 }, (_, at) => ({ ...MESSAGE, name: `第 ${at} 步` }));
   await openWorkflowApp({ app: WorkflowApp, graph: chain(...many) });

@@ -14,7 +14,7 @@ export interface AddressPick {
   /** Resolves once the tables and views of the page are loaded. Rejects if they cannot be read. */
   ensureLoaded(): Promise<unknown>;
   /** True if the list contains only the views that are stored on the device. */
-  listIsPartial?(): boolean;
+  listIsPartial(): boolean;
   /** Calls the listener at each change. Returns the function that unsubscribes. */
   subscribe(listener: (ids: readonly string[]) => void): () => void;
 }

@@ -109,7 +109,7 @@ export function createPageAddressFlow(parts: PageAddressFlowParts): PageAddressF
     memory,
     addressWithNoView: () => addressWithNoViewOf(shown()),
     list: pick,
-    listIsPartial: () => pick.listIsPartial?.() ?? false,
+    listIsPartial: pick.listIsPartial,
     mayRestore: () => !hasPersonPicked && !parts.isBoxOpen?.(),
     open: (viewId) => go({ pickId: viewId, rowId: null }, { replace: true }),
     tick:
@@ -166,7 +166,7 @@ export function createPageAddressFlow(parts: PageAddressFlowParts): PageAddressF
       if (isListRead) go({ pickId: null, rowId: addressOf(shown())?.rowId ?? null }, { replace: true });
       pickForPage(() => pick.choose(null));
       // Offline, the list may be incomplete, so a missing view is not reported.
-      if (isListRead && !pick.listIsPartial?.() && !addressOf(shown())?.rowId) parts.onNothingFound?.();
+      if (isListRead && !pick.listIsPartial() && !addressOf(shown())?.rowId) parts.onNothingFound?.();
     }
   };
 

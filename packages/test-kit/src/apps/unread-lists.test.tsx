@@ -17,6 +17,7 @@ import { listThemesEndpoint } from '@velmora/core/media-editor/theme/theme-endpo
 import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
 import { expect, onTestFinished, test } from 'vitest';
 import { nextFrames } from '../next-frames';
+import { setOnline } from '../set-online';
 import { openApp, type OpenAppOptions } from './open-app';
 import { SEEDED_CHATS } from '../conversation/conversation-screen';
 import { SEEDED_WORKFLOWS } from '../site/workflow';
@@ -157,15 +158,16 @@ const SCREENS: Record<string, Screen> = {
 };
 
 test.each(Object.entries(SCREENS))(
-  '%s: a read that is held back and then fails never looks like an empty list',
+  '%s: a read that is held back and then fails never looks like an empty list, and is repeated when the connection is back',
   async (_name, { none, press, heading, fails, path, ...options }) => {
     const reads = { method: 'GET', path, except: '/workspace/api/start-up' };
     let held!: { arrived(): Promise<unknown>; release(): Promise<unknown> };
+    let mend!: () => Promise<unknown>;
     const seen = watchForEmptyWords(none);
     const { screen, site, expectError } = await openApp({
       ...options,
       async prepare(practiceSite) {
-        await practiceSite.disturb({ ...reads, answer: { status: 503 } });
+        mend = await practiceSite.disturb({ ...reads, answer: { status: 503 } });
         held = await practiceSite.hold(reads, { times: 10_000 });
       },
     });
@@ -182,6 +184,11 @@ test.each(Object.entries(SCREENS))(
     expect(seen).toEqual([]);
     if (typeof options.app === 'function') expect(mainHeadings()).toHaveLength(1);
     expect(await site.asked()).not.toEqual([]);
+
+    await mend();
+    setOnline(false);
+    setOnline(true);
+    await expect.element(screen.getByText(fails).first()).not.toBeInTheDocument();
   },
 );
 

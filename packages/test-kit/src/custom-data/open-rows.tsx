@@ -14,7 +14,7 @@ export interface RowsSetting extends Partial<OpenAppOptions> {
   fields?: NewFields;
   rows?: NewRow[];
   /** The settings of fields in the view's layout, by field name. */
-  cards?: Record<string, { required?: boolean; default_value?: unknown }>;
+  cards?: Record<string, { required?: boolean; default_value?: unknown; hidden?: boolean }>;
 }
 
 /** A page over a table of books with a text field and a phone number. */

@@ -1,5 +1,6 @@
 import { cn } from '@velmora/core/look/cn';
 import { failureOfRead, type Read } from '@velmora/core/async/read';
+import { useAgainWhenOnline } from '@velmora/hooks/shared/use-again-when-online';
 import { Button } from '../button/button';
 import { StatusText, type StatusTextProps } from '../form/status-text';
 import { DisabledTooltip } from '../tooltip/disabled-tooltip';
@@ -15,8 +16,8 @@ export interface ReadFailedProps extends Pick<StatusTextProps, 'size' | 'classNa
 }
 
 /**
- * Says that something could not be read, with a button to read it again. If there is older data, this message is above
- * it. After a successful read, nothing is shown.
+ * Says that something could not be read, with a button to read it again. That also happens by itself once the connection
+ * is back. If there is older data, this message is above it. After a successful read, nothing is shown.
  */
 export function ReadFailed({
   read,
@@ -28,6 +29,7 @@ export function ReadFailed({
   ...rest
 }: ReadFailedProps) {
   const failure = failureOfRead(read);
+  useAgainWhenOnline(failure?.again);
   if (!failure) return null;
   const { words, again } = failure;
   return (

@@ -5,6 +5,7 @@ import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { SEEDED_PAGES } from '@velmora/test-kit/site/document';
 import { expect, test } from 'vitest';
 import { page as screen, userEvent } from 'vitest/browser';
+import { SEEDED_PROJECTS } from '../../../../../practice-site/src/features/people/seeded-projects';
 import DocumentApp from '../../document-app';
 import { passTime } from '@velmora/test-kit/pass-time';
 import { setOnline } from '@velmora/test-kit/set-online';
@@ -39,6 +40,19 @@ test('the path follows the tree and opens its pages, and the star is saved', asy
   const last = crumbs().getByRole('button', { name: long });
   await expect.element(last).toBeVisible();
   expect(last.element().scrollWidth).toBe(last.element().clientWidth);
+});
+
+test('a long project name does not take the room of the page’s own name', async () => {
+  await openApp({
+    app: DocumentApp,
+    at: `/document/${stocktaking}`,
+    seed: ['document'],
+    prepare: ({ tables }) =>
+      tables.projects.patch(SEEDED_PROJECTS.harbour, { name: '港邊書店的所有門市和倉庫'.repeat(20) }),
+  });
+  await expect.element(crumbs()).toHaveTextContent('倉庫港邊');
+  const own = crumbs().getByRole('button', { name: '盤點' });
+  expect(own.element().scrollWidth).toBe(own.element().clientWidth);
 });
 
 test('the switches keep the menu open, and locking saves the text that was typed just before', async () => {

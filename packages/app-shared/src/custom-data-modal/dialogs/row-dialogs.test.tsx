@@ -106,6 +106,23 @@ test('版本紀錄 shows an old version of a row, and restores it', async () => 
   expect((await stored()).field_values[ids['電話']!]).toBeUndefined();
 });
 
+test('版本紀錄 also restores a row whose content is not on the screen, and says that the content stays', async () => {
+  const { title, open, stored, rowId, site } = await openRows({ cards: { content: { hidden: true } } });
+  await open('潮間帶');
+  await title.click();
+  await userEvent.keyboard('{End}二');
+  await step('history');
+  const history = dialog('版本紀錄');
+  await history.getByText('起點').click();
+  await page.getByTestId('history-restore').click();
+  const question = page.getByRole('alertdialog');
+  await expect.element(question).toHaveTextContent('這裡沒有顯示內容，所以內容不會還原。');
+  await question.getByRole('button', { name: '還原' }).click();
+  await expect.element(title).toHaveValue('潮間帶');
+  expect((await stored()).title).toBe('潮間帶');
+  expect(await site.services.customData.lines(rowId)).toEqual(['退潮之後']);
+});
+
 describe('the dialog for 分享與權限', () => {
   test('saves a typed link before it closes, and stays open at the first press if that fails', async () => {
     const { stored, site } = await openRow();

@@ -6,7 +6,7 @@ import {
   useTableListTables,
 } from '@velmora/hooks/custom-table/use-table-list';
 import { createBoxTab } from '@velmora/hooks/table-view/settings-box/box-tab';
-import { openApp } from '@velmora/test-kit/apps/open-app';
+import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { useEffect } from 'react';
 import { expect, test } from 'vitest';
@@ -14,7 +14,10 @@ import { page } from 'vitest/browser';
 import { SEEDED_TABLES } from '../../../../../practice-site/src/features/custom-data/seed/seeded-tables';
 import { TransferSectionPanel } from './transfer-section-panel';
 
-async function openTransfer({ tableId = SEEDED_TABLES.publishers as string } = {}) {
+async function openTransfer({
+  tableId = SEEDED_TABLES.publishers as string,
+  prepare,
+}: { tableId?: string } & Pick<OpenAppOptions, 'prepare'> = {}) {
   const tab = createBoxTab(TRANSFER_TAB);
   function Screen() {
     const list = useTableList();
@@ -32,7 +35,7 @@ async function openTransfer({ tableId = SEEDED_TABLES.publishers as string } = {
       </main>
     );
   }
-  const app = await openApp({ app: Screen, seed: ['customData'] });
+  const app = await openApp({ app: Screen, seed: ['customData'], prepare });
   await expect.element(page.getByRole('heading', { name: '最近的匯入' })).toBeVisible();
   return app;
 }
@@ -110,6 +113,14 @@ test('a file that is dropped while the import of another one starts is kept', as
   await expect.element(page.getByText('二.csv')).toBeVisible();
   await importButton.click();
   await expect.element(page.getByText('新增了 2 筆資料。')).toBeVisible();
+});
+
+test('rows that could not be counted can still be exported', async () => {
+  const { saved } = await openTransfer({
+    prepare: ({ disturb }) => disturb({ path: transferEndpoints.info.path, answer: { status: 500 } }),
+  });
+  await exportButton.click();
+  await expect.poll(() => saved).toHaveLength(1);
 });
 
 test('a person with read access exports what they can see, and cannot import', async () => {

@@ -2,9 +2,11 @@ import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { startPracticeSite, type PracticeSite } from '../../../../../practice-site/src/practice-site';
 import { createHttpClient } from '../../http/http-client';
+import { NoResponseError } from '../../http/request-failures';
 import { START_UP_PATH } from '../start-up/load-start-up-data';
 import { readStartUpData } from '../start-up/start-up-data';
 import type { CollabSocket } from './collab-socket';
+import { createJoinRetries } from './join-retries';
 import { createWorkspaceSocket } from './workspace-socket';
 import { SEEDED_PROJECTS } from '../../../../../practice-site/src/features/people/seeded-projects';
 
@@ -125,6 +127,14 @@ test('after a lost connection the channels are joined again with the current tok
   socket.resume();
   await expect.poll(() => site.live.channels()).toHaveLength(0);
   expect(socket.socketId()).toBeUndefined();
+});
+
+test('a channel whose authorization got no response is joined again', async () => {
+  const timers = createHandTimers();
+  const join = vi.fn();
+  createJoinRetries(join, timers).failed(pageChannel, new NoResponseError());
+  await timers.pass(1000);
+  expect(join).toHaveBeenCalledWith(pageChannel);
 });
 
 test('a failed authorization is repeated with increasing pauses, but not after a refusal or after leaving', async () => {

@@ -1,4 +1,5 @@
 import { pastedNumber } from '@velmora/core/form/pasted-number';
+import { pasteInstead } from '@velmora/core/web/keyboard/write-as-typed';
 import type { ClipboardEvent } from 'react';
 
 /**
@@ -9,6 +10,5 @@ export function pasteNumber(event: ClipboardEvent<HTMLInputElement>): void {
   if (event.currentTarget.type !== 'number') return;
   event.preventDefault();
   const pasted = pastedNumber(event.clipboardData.getData('text/plain'));
-  // Only this command keeps the caret and the undo history.
-  if (pasted !== null) document.execCommand('insertText', false, pasted);
+  if (pasted !== null) pasteInstead(event.currentTarget, pasted);
 }

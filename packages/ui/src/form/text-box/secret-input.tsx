@@ -1,5 +1,6 @@
 import { cn } from '@velmora/core/look/cn';
 import { withLineFeeds } from '@velmora/core/text/line-breaks';
+import { pasteInstead } from '@velmora/core/web/keyboard/write-as-typed';
 import type { ClipboardEvent, SyntheticEvent } from 'react';
 import { NO_PASSWORD_MANAGER } from './no-password-manager';
 import { TextInput, type TextInputProps } from './text-input';
@@ -50,8 +51,7 @@ function pasteLines(event: ClipboardEvent<HTMLInputElement>): void {
   const text = withLineFeeds(event.clipboardData.getData('text/plain')).replace(/\n+$/, '');
   if (!text.includes('\n')) return;
   event.preventDefault();
-  // Only this command reports the change, and keeps the caret and the undo history.
-  document.execCommand('insertText', false, text.replaceAll('\n', LINE_BREAK_MARK));
+  pasteInstead(event.currentTarget, text.replaceAll('\n', LINE_BREAK_MARK));
 }
 
 function stop(event: SyntheticEvent) {

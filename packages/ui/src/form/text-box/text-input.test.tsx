@@ -1,7 +1,8 @@
+import { keepUndoInBox } from '@velmora/core/web/keyboard/keep-undo-in-box';
 import { compose, endComposing } from '@velmora/test-kit/input-method';
 import { useReportedValue } from '@velmora/test-kit/use-reported-value';
 import { useState } from 'react';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { InputGroup, InputGroupText } from '../input-group';
@@ -117,9 +118,12 @@ test('a pasted key can be deleted again, and keeps its line breaks, even if more
     box
       .element()
       .dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
-  paste();
-  await userEvent.keyboard('{Control>}a{/Control}{Delete}');
-  expect(reported).toHaveBeenLastCalledWith('');
+  onTestFinished(keepUndoInBox(document));
+  for (const keys of ['{Control>}a{/Control}{Delete}', '{Control>}z{/Control}']) {
+    paste();
+    await userEvent.keyboard(keys);
+    expect(reported).toHaveBeenLastCalledWith('');
+  }
   paste();
   await userEvent.keyboard('!');
   expect(reported).toHaveBeenLastCalledWith('-- BEGIN --\nAbC=\n-- END --!');
