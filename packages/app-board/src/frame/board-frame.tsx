@@ -18,7 +18,7 @@ import { BoardCardsArea } from './board-cards-area';
 import { BOARD_FRAME_SHAPE } from './board-frame-shape';
 import { BoardOverlays } from './board-overlays';
 import { useBoardVisit } from './use-board-visit';
-import { useBoardNewRowRequest } from './use-new-row-request';
+import { useNewRowRequest } from '@velmora/app-shared/table-view/use-new-row-request';
 
 export function BoardFrame() {
   const { stores, startAnew } = useBoard();
@@ -32,7 +32,7 @@ export function BoardFrame() {
   const { address, viewBox, newView } = useViewPage('board', stores, stores.pick.getState().setViewFilter);
   const { settling } = address;
   useBoardVisit(stores, { settling, online });
-  const newRowDialog = useBoardNewRowRequest(stores, address);
+  const newRowDialog = useNewRowRequest('board', stores, address);
 
   const frame = useBoardFrameState(stores, { settling, filterCount: rowFilter.count });
   const { shownViews } = frame;

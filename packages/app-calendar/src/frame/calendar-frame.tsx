@@ -19,7 +19,7 @@ import { CalendarSidebar } from '../sidebar/calendar-sidebar';
 import { CALENDAR_FRAME_SHAPE, WIDE_CALENDAR } from './calendar-frame-shape';
 import { MonthSkeleton } from './month-skeleton';
 import { useCalendarVisit } from './use-calendar-visit';
-import { useCalendarNewRowRequest } from './use-new-row-request';
+import { useNewRowRequest } from '@velmora/app-shared/table-view/use-new-row-request';
 
 export function CalendarFrame() {
   const { stores, startAnew } = useCalendar();
@@ -34,7 +34,7 @@ export function CalendarFrame() {
   const { address, viewBox, newView } = useViewPage('calendar', stores, stores.pick.getState().setViewFilter);
   const { settling } = address;
   useCalendarVisit(stores, { shown, settling, online });
-  const newRowDialog = useCalendarNewRowRequest(stores, address);
+  const newRowDialog = useNewRowRequest('calendar', stores, address);
 
   return (
     <MainShell

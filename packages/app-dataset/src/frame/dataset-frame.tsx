@@ -14,7 +14,7 @@ import { DATASET_FRAME_SHAPE } from './dataset-frame-shape';
 import { DatasetOverlays } from './dataset-overlays';
 import { ErrorLine } from './error-line';
 import { useDatasetVisit } from './use-dataset-visit';
-import { useDatasetNewRowRequest } from './use-new-row-request';
+import { useNewRowRequest } from '@velmora/app-shared/table-view/use-new-row-request';
 
 export function DatasetFrame() {
   const { stores, startAnew } = useDataset();
@@ -27,7 +27,7 @@ export function DatasetFrame() {
   const { address, viewBox, newView } = useViewPage('dataset', stores, stores.pickedView.select);
   const openNewView = newView.making.openSourceChoice;
   useDatasetVisit(stores, online);
-  const newRowDialog = useDatasetNewRowRequest(stores, address);
+  const newRowDialog = useNewRowRequest('dataset', stores, address);
 
   const hasOwnHeading = shown.view !== null && shown.table !== null;
   return (

@@ -1,37 +1,47 @@
+import { showsPageAlone } from '@velmora/core/table-view/page-path';
+import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
-import type { NewRowRequestState } from '@velmora/hooks/table-view/new-row-request';
-import { useState, type ReactNode } from 'react';
+import { useValueFromStores } from '@velmora/hooks/shared/use-value-from-stores';
+import {
+  createNewRowRequestOn,
+  isPageCovered,
+  type NewRowPage,
+} from '@velmora/hooks/table-view/new-row-request';
+import { useEffect, useState, type ReactNode } from 'react';
 import { useStore } from 'zustand';
-import type { StoreApi } from 'zustand/vanilla';
 import { useNewItemRequest } from '../address/use-new-item-request';
 import { RowBeingRead } from '../custom-data-modal/row-being-read';
 import { useRefusalToast } from '../toast/use-refusal-toast';
-
-interface NewRowRequestInput {
-  /** The addresses to which the request can be sent. */
-  path: string | ((path: string) => boolean);
-  /** Returns the current value of `settling`. */
-  settlingNow(): boolean;
-  /** Only called in the first render. */
-  create(page: { settling(): boolean; warn(line: string): void }): StoreApi<NewRowRequestState>;
-}
+import type { PageAddressAnswer } from './use-page-address';
 
 /**
- * Handles 新增…資料 in the program's menu. The request waits until the page is ready and no dialog is open. `settle` must
- * be called whenever one of these has changed. `dialog` stands on the page until the dialog of the new row can open.
+ * Handles 新增…資料 in the program's menu. The request waits until the page is ready and no dialog is open. Returns the
+ * dialog that stands on the page until that of the new row can open.
  */
-export function useNewRowRequest({ path, settlingNow, create }: NewRowRequestInput): {
-  settle: () => void;
-  dialog: ReactNode;
-} {
+export function useNewRowRequest(
+  kind: TableViewKind,
+  page: NewRowPage,
+  { settling, settlingNow }: Pick<PageAddressAnswer, 'settling' | 'settlingNow'>,
+): ReactNode {
   const warn = useRefusalToast();
   const isMounted = useIsMounted();
-  const [request] = useState(() => create({ settling: () => !isMounted() || settlingNow(), warn }));
+  const [request] = useState(() =>
+    createNewRowRequestOn(page, { settling: () => !isMounted() || settlingNow(), warn }),
+  );
   const { ask, settle, drop } = request.getState();
-  useNewItemRequest(path, true, () => {
-    ask();
-    return false;
-  });
+  useNewItemRequest(
+    (path) => showsPageAlone(kind, path),
+    true,
+    () => {
+      ask();
+      return false;
+    },
+  );
+  const { asking } = page.newRowFromMenu;
+  const isCovered = useValueFromStores([page.rowBox.store, page.openBoxes, ...(asking ? [asking] : [])], () =>
+    isPageCovered(page),
+  );
+  useEffect(settle, [settle, settling, isCovered]);
   const isWaitedFor = useStore(request, ({ waiting, opensAtOnce }) => waiting && opensAtOnce);
-  return { settle, dialog: isWaitedFor && <RowBeingRead title="新增資料" onClose={drop} /> };
+  return isWaitedFor && <RowBeingRead title="新增資料" onClose={drop} />;
 }

@@ -1,4 +1,8 @@
-import { newRowPlacesOf, type NewRowPlaces } from '@velmora/core/board/board-frame-state';
+import {
+  newRowPlacesOf,
+  newRowRequestRefusal,
+  type NewRowPlaces,
+} from '@velmora/core/board/board-frame-state';
 import { firstAmongItsPin } from '@velmora/core/board/cards/card-order';
 import { boardSortChoiceOf, type BoardSortChoice } from '@velmora/core/board/views/board-sort';
 import { saveFieldValues } from '@velmora/core/custom-data/row/row-requests';
@@ -9,6 +13,7 @@ import type { BoardView } from '@velmora/core/table-view/table-view';
 import { viewRefOf } from '@velmora/core/table-view/view-ref';
 import { type ViewPickStore } from '../table-view/picks/view-pick-store';
 import { viewListKey } from '../table-view/view-list';
+import type { NewRowFromMenu } from '../table-view/new-row-request';
 import { createRowBox, type RowBox } from '../table-view/row-box';
 import { createBrowseModeStore, type BrowseModeStore } from './browse-mode-store';
 import { createBoardCards, type BoardCards } from './cards/board-cards';
@@ -54,6 +59,7 @@ export interface BoardStores
   rowBox: RowBox<'board'>;
   newRow: BoardNewRow;
   newRowPlaces(): NewRowPlaces;
+  newRowFromMenu: NewRowFromMenu;
 }
 
 /** Sends no requests. The visit begins with `startBoard`. */
@@ -172,6 +178,11 @@ export function createBoardStores(environment: BoardEnvironment): BoardStores {
     rowBox,
     newRow,
     newRowPlaces,
+    newRowFromMenu: {
+      asking: newRow,
+      refusal: () => newRowRequestRefusal(newRowPlaces()),
+      start: () => newRow.getState().start(),
+    },
   };
 }
 

@@ -15,6 +15,7 @@ import {
 } from '../custom-data/trashed-row-box';
 import { type ViewPickStore } from '../table-view/picks/view-pick-store';
 import { createCalendarReads, type CalendarReads } from './calendar-reads';
+import type { NewRowFromMenu } from '../table-view/new-row-request';
 import { createRowBox, removalsOver, type RowBox } from '../table-view/row-box';
 import { createEventMoves, type EventMoves } from './event-moves';
 import { createNewEvent, type NewEvent } from './new-event';
@@ -70,6 +71,7 @@ export interface CalendarStores
   openClicked(rowId: string, title: string | null, viewId: string): Promise<void>;
   newEvent: NewEvent;
   newRow(): CalendarNewRow;
+  newRowFromMenu: NewRowFromMenu;
   eventMoves: EventMoves;
 }
 
@@ -152,6 +154,15 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
       isOnline: isOnline(),
     });
 
+  const newEvent = createNewEvent({
+    zone,
+    now,
+    viewsForNewRows: () => newRow().viewsForNewRows,
+    pickedIds: () => pick.getState().activeViewIds,
+    mayOpen: () => rowState.getState().picked === 'rows' && rowBox.store.getState().row === null,
+    open: (view, range) => rowBox.openNew(view, { calendar: { range, fieldId: view.calendar_field_id } }),
+  });
+
   return {
     ...page,
     ...picked,
@@ -183,15 +194,13 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
         can_delete_forever: seenRows.deletesForever(rowId),
       });
     },
-    newEvent: createNewEvent({
-      zone,
-      now,
-      viewsForNewRows: () => newRow().viewsForNewRows,
-      pickedIds: () => pick.getState().activeViewIds,
-      mayOpen: () => rowState.getState().picked === 'rows' && rowBox.store.getState().row === null,
-      open: (view, range) => rowBox.openNew(view, { calendar: { range, fieldId: view.calendar_field_id } }),
-    }),
+    newEvent,
     newRow,
+    newRowFromMenu: {
+      asking: newEvent,
+      refusal: () => newRow().blockedBy,
+      start: () => newEvent.getState().startBlank(),
+    },
     eventMoves: createEventMoves({ http, unsaved, socketId, warn }),
   };
 }

@@ -22,6 +22,7 @@ import {
 } from '../custom-data/trashed-row-box';
 import { watchViewList } from '../table-view/watch-view-list';
 import { datasetAddressPickOf } from './address-sources';
+import type { NewRowFromMenu } from '../table-view/new-row-request';
 import { createRowBox, removalsOver, type RowBox } from '../table-view/row-box';
 import { createDatasetBulk, type DatasetBulk } from './bulk/dataset-bulk';
 import { createCellEdit, type CellEdit } from './cells/cell-edit';
@@ -30,6 +31,7 @@ import { createColumnSave, type ColumnSave } from './columns/column-save';
 import { createColumnSettings, type ColumnSettings } from './columns/column-settings';
 import { createColumnStatistics, type ColumnStatisticsReads } from './columns/column-statistics';
 import { createGridSettingStore, type GridSettings } from './columns/grid-setting-store';
+import { newRowRefusal } from './page/dataset-new-row';
 import { createErrorLine, type ErrorLine } from './page/error-line';
 import { createPickedView, type PickedDatasetView, type PickedView } from './page/picked-view';
 import { createDatasetRows, type DatasetRows } from './rows/dataset-rows';
@@ -79,6 +81,7 @@ export interface DatasetStores extends RowsPage<'dataset'>, RowsList {
   pressRow(row: CustomDataRow): void;
   /** Handles 新增資料. */
   startNewRow(): void;
+  newRowFromMenu: NewRowFromMenu;
   trashedBox: TrashedRowBoxStore;
   bulk: DatasetBulk;
 }
@@ -262,6 +265,11 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
   // The dialog of a row in the trash has no address, so it closes whenever the page opens or closes another one.
   rowBox.store.subscribe(() => trashedBox.getState().close());
 
+  const startNewRow = () => {
+    const { view } = picked();
+    if (view && !rowBox.store.getState().row) rowBox.openNew(view);
+  };
+
   const columnSave = createColumnSave({
     http,
     queryClient,
@@ -325,10 +333,8 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
       if (rowState.getState().shown === 'trash') trashedBox.getState().open(row);
       else if (view) rowBox.open(row, view);
     },
-    startNewRow() {
-      const { view } = picked();
-      if (view && !rowBox.store.getState().row) rowBox.openNew(view);
-    },
+    startNewRow,
+    newRowFromMenu: { refusal: () => newRowRefusal(picked()), start: startNewRow },
     trashedBox,
     bulk,
   };

@@ -1,6 +1,9 @@
 import type { RowState } from '@velmora/core/custom-table/row-filter/row-state';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { Observable } from '../shared/use-value-from-stores';
+import type { RowBox } from './row-box';
+import type { RowsPage } from './rows-page';
 
 /** What a page provides for creating a new row. The functions are called when they are needed. */
 export interface NewRowRequestParts {
@@ -19,6 +22,40 @@ export interface NewRowRequestParts {
   warn(line: string): void;
   start(): void;
 }
+
+/** How an app creates a row for 新增…資料 in the program's menu. */
+export interface NewRowFromMenu extends Pick<NewRowRequestParts, 'refusal' | 'start'> {
+  /** Tells whether the person is asked for the view of the new row. */
+  asking?: Observable & { getState(): { asking: boolean } };
+}
+
+export interface NewRowPage extends Pick<
+  RowsPage,
+  'lists' | 'rowState' | 'showRows' | 'openBoxes' | 'isBoxOpen'
+> {
+  rowBox: Pick<RowBox, 'store'>;
+  newRowFromMenu: NewRowFromMenu;
+}
+
+/** Whether any dialog is open on the page. */
+export const isPageCovered = ({ rowBox, newRowFromMenu, isBoxOpen }: NewRowPage): boolean =>
+  rowBox.store.getState().row !== null || newRowFromMenu.asking?.getState().asking === true || isBoxOpen();
+
+export const createNewRowRequestOn = (
+  page: NewRowPage,
+  { settling, warn }: Pick<NewRowRequestParts, 'settling' | 'warn'>,
+): StoreApi<NewRowRequestState> =>
+  createNewRowRequest({
+    ensureLoaded: page.lists.ensureLoaded,
+    readOnlyReason: page.lists.readOnlyReason,
+    settling,
+    boxOpen: () => isPageCovered(page),
+    rowState: () => page.rowState.getState().picked,
+    backToRows: page.showRows,
+    refusal: page.newRowFromMenu.refusal,
+    start: page.newRowFromMenu.start,
+    warn,
+  });
 
 export interface NewRowRequestState {
   waiting: boolean;

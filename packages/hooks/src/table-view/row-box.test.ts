@@ -4,7 +4,7 @@ import { updateRow } from '@velmora/core/custom-data/row/row-requests';
 import { openBoard } from '@velmora/test-kit/custom-data/open-board';
 import { openDataset } from '@velmora/test-kit/custom-data/open-dataset';
 import { expect, test } from 'vitest';
-import { createBoardNewRowRequest } from '../board/page/board-new-row-request';
+import { createNewRowRequestOn } from './new-row-request';
 import type { RowBox } from './row-box';
 
 const lookAt = ({ store }: RowBox<'board'> | RowBox<'dataset'>) => ({
@@ -61,7 +61,7 @@ test('a new row that is saved after its dialog was closed is still added to the 
 
 test('新增看板資料 in the menu waits until the open row was closed', async () => {
   const { stores, rowBox, row, view, count, warnings } = await openCards();
-  const request = createBoardNewRowRequest(stores, {
+  const request = createNewRowRequestOn(stores, {
     settling: () => false,
     warn: (line) => warnings.push(line),
   });

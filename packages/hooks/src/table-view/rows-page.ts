@@ -66,6 +66,8 @@ export interface RowsPage<Kind extends TableViewKind = TableViewKind> {
 
   /** 一般, 封存 or 垃圾桶. */
   rowState: RowStateStore;
+  /** Switches to 一般. */
+  showRows(): void;
   rowFilter: RowFilterStore;
   /** The changes of rows that are being saved, which are laid over everything that is drawn. */
   unsaved: UnsavedRows;
@@ -83,6 +85,7 @@ export function createRowsPage<Kind extends TableViewKind>(
   const isOnline = environment.isOnline ?? (() => true);
   const warn = (title: string) => void toast?.show({ title, tone: 'warning' });
   const openBoxes = createOpenBoxes();
+  const rowState = createRowStateStore();
   const page: RowsPage<Kind> = {
     queryClient,
     tableList,
@@ -92,7 +95,11 @@ export function createRowsPage<Kind extends TableViewKind>(
     openBoxes,
     isBoxOpen: () => isAnyBoxOpen(openBoxes.getState()),
     importCount: createStore(() => ({ count: 0 })),
-    rowState: createRowStateStore(),
+    rowState,
+    showRows() {
+      rowState.getState().pick('rows');
+      read();
+    },
     rowFilter: createRowFilterStore({ page: kind, localMemory: memory, onChangedWithoutSet: read }),
     unsaved,
     inUse: createListInUse(),

@@ -1,9 +1,6 @@
 import type { RowState } from '@velmora/core/custom-table/row-filter/row-state';
 import { GRID_WORDS } from '@velmora/core/dataset/grid-words';
 import { newRowBlockedBy } from '@velmora/core/table-view/new-row-views';
-import type { StoreApi } from 'zustand/vanilla';
-import { createNewRowRequest, type NewRowRequestState } from '../../table-view/new-row-request';
-import type { DatasetStores } from '../dataset-stores';
 import type { PickedDatasetView } from './picked-view';
 
 type Shown = Pick<PickedDatasetView, 'view' | 'table'>;
@@ -20,30 +17,9 @@ export const datasetNewRow = ({ view, table }: Shown, rowState: RowState): Datas
   blockedBy: view && table ? newRowBlockedBy([view], [table]) : null,
 });
 
-/**
- * Handles 新增資料集資料 in the menu of the program. `settle` must be called when the address, a dialog or the shown view
- * changes.
- */
-export const createDatasetNewRowRequest = (
-  { lists, picked, rowBox, startNewRow, rowState, rows, isBoxOpen }: DatasetStores,
-  { settling, warn }: { settling(): boolean; warn(line: string): void },
-): StoreApi<NewRowRequestState> =>
-  createNewRowRequest({
-    ensureLoaded: lists.ensureLoaded,
-    readOnlyReason: lists.readOnlyReason,
-    settling,
-    boxOpen: () => rowBox.store.getState().row !== null || isBoxOpen(),
-    rowState: () => rowState.getState().picked,
-    backToRows() {
-      rowState.getState().pick('rows');
-      void rows.load();
-    },
-    refusal() {
-      const { view, table } = picked();
-      if (!view || !table) return GRID_WORDS.noView;
-      const { canAddRow, blockedBy } = datasetNewRow({ view, table }, 'rows');
-      return canAddRow ? blockedBy : '你沒有在這個資料集新增資料的權限。';
-    },
-    start: startNewRow,
-    warn,
-  });
+/** Why 新增資料集資料 in the program's menu creates no row now. Null if it does. */
+export function newRowRefusal({ view, table }: Shown): string | null {
+  if (!view || !table) return GRID_WORDS.noView;
+  const { canAddRow, blockedBy } = datasetNewRow({ view, table }, 'rows');
+  return canAddRow ? blockedBy : '你沒有在這個資料集新增資料的權限。';
+}

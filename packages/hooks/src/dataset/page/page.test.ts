@@ -6,7 +6,7 @@ import { openDataset } from '@velmora/test-kit/custom-data/open-dataset';
 import { expect, test } from 'vitest';
 import type { DatasetStores } from '../dataset-stores';
 import { createPageLists } from '../../table-view/page-lists';
-import { createDatasetNewRowRequest } from './dataset-new-row';
+import { createNewRowRequestOn } from '../../table-view/new-row-request';
 import { afterDatasetViewDeleted, afterDatasetViewSaved } from './saved-dataset-view';
 
 const openRow = ({ rowBox }: DatasetStores) => rowBox.store.getState().row;
@@ -81,7 +81,7 @@ test('a deleted view disappears even if the tables cannot be read, and its open 
 
 test('a new row from the menu waits for open dialogs, and is created in 一般 of a view that allows it', async () => {
   const { stores, warnings } = await openDataset({ rows: 1 });
-  const request = createDatasetNewRowRequest(stores, {
+  const request = createNewRowRequestOn(stores, {
     settling: () => false,
     warn: (line) => warnings.push(line),
   });
