@@ -76,6 +76,16 @@ export default async function benchLocalDatabase(): Promise<Figure[]> {
       changes.push(receivedAt - changedAt);
     }
 
+    const written = await page.evaluate(async () => {
+      const database = databasePage.store.powerSync()!;
+      await database.execute('CREATE TABLE written (id TEXT PRIMARY KEY, data TEXT)');
+      const start = performance.now();
+      await database.execute(
+        "INSERT INTO written SELECT id, json_object('chat', conversation_id, 'content', content, 'at', created_at) FROM chat_messages",
+      );
+      return performance.now() - start;
+    });
+
     const newest = await page.evaluate(async () => {
       const start = performance.now();
       await databasePage.store
@@ -95,9 +105,12 @@ export default async function benchLocalDatabase(): Promise<Figure[]> {
       against: open,
       most,
     });
+    const rows = `${MESSAGES.toLocaleString('en')} rows`;
+    const write: Figure = { name: `writing ${rows} into the database`, value: written, unit: 'ms' };
     return [
+      write,
+      { name: `the first sync of ${rows}`, value: synced, unit: 'ms', against: write, most: 10 },
       open,
-      comparedToOpen(`the first sync of ${MESSAGES.toLocaleString('en')} rows`, synced, 15),
       comparedToOpen('the chat list in it', listed, 3),
       comparedToOpen('a chat that is opened then', shown, 3),
       comparedToOpen('a change on the site reaching the page', changes.sort((a, b) => a - b)[CHANGES >> 1]!),

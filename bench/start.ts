@@ -29,32 +29,40 @@ export default async function benchStart(): Promise<Figure[]> {
         empty: start({ pageFolder: await writeEmptyPage(folder), until: { selector: 'p' } }),
         oneWord: start({ pageFolder: await buildOneWordPage(folder), until: { selector: 'p' } }),
         login: start({ as: null, until: { selector: '[data-test=login-screen]' } }),
+        workspaceScript: start({
+          pageFolder: await buildScriptAlone(folder, 'workspace', [SIGNED_IN]),
+          until: { selector: 'p' },
+        }),
         withoutApp: start({ pageFolder: await buildPagesWithoutApp(folder) }),
         workspace: start({}),
+        sendBoxScript: start({
+          pageFolder: await buildScriptAlone(folder, 'send-box', [SIGNED_IN, FIRST_APP]),
+          until: { selector: 'p' },
+        }),
         sendBox: start({ until: SEND_BOX }),
       },
       ROUNDS,
     );
-    const empty: Figure = { name: 'an empty window', value: ms.empty, unit: 'ms' };
-    const oneWord: Figure = {
-      name: 'a React page of one word',
-      value: ms.oneWord,
+    const figure = (name: string, value: number, against?: Figure, most?: number): Figure => ({
+      name,
+      value,
       unit: 'ms',
-      against: empty,
-    };
+      against,
+      most,
+    });
+    const empty = figure('an empty window', ms.empty);
+    const oneWord = figure('a React page of one word', ms.oneWord, empty);
+    const workspaceScript = figure("one word after the workspace's script", ms.workspaceScript, oneWord);
+    const sendBoxScript = figure("one word after the send box's script", ms.sendBoxScript, oneWord);
     return [
       empty,
       oneWord,
-      { name: 'the Login Screen', value: ms.login, unit: 'ms', against: oneWord },
-      {
-        name: 'the workspace without an app',
-        value: ms.withoutApp,
-        unit: 'ms',
-        against: oneWord,
-        most: 1.55,
-      },
-      { name: 'the workspace, while its first app loads', value: ms.workspace, unit: 'ms', against: oneWord },
-      { name: "the AI agent's send box", value: ms.sendBox, unit: 'ms', against: oneWord, most: 2 },
+      figure('the Login Screen', ms.login, oneWord),
+      workspaceScript,
+      figure('the workspace without an app', ms.withoutApp, workspaceScript, 1.55),
+      figure('the workspace, while its first app loads', ms.workspace, workspaceScript),
+      sendBoxScript,
+      figure("the AI agent's send box", ms.sendBox, sendBoxScript, 2),
     ];
   } finally {
     await site.close();
@@ -82,14 +90,38 @@ async function buildOneWordPage(folder: string): Promise<string> {
   return outDir;
 }
 
+const SIGNED_IN = '../boot/signed-in-handlers';
+const FIRST_APP = '../../../packages/app-ai-agent/src/ai-agent-app';
+
+/**
+ * Builds a page that reads and runs as much of the program's script as one of its screens, and then draws one word. A
+ * screen is compared with it, since machines differ in how quickly they run script.
+ */
+function buildScriptAlone(folder: string, name: string, stages: readonly string[]): Promise<string> {
+  const load = `
+    import '@velmora/ui/theme.css';
+    import { createElement } from 'react';
+    import { createRoot } from 'react-dom/client';
+    import { startTheProgram } from './start-the-program';
+    Promise.all([${stages.map((stage) => `import('${stage}')`).join()}]).then((stages) => {
+      globalThis.keptByTheBuild = [startTheProgram, stages];
+      createRoot(document.getElementById('desktop-app')).render(createElement('p', null, '工作'));
+    });`;
+  return buildPages(join(folder, name), (id) => (id.endsWith('/renderer/main/main.ts') ? load : null));
+}
+
 /** Builds the program's own pages, but with an empty app in place of the one that is open after the start. */
-async function buildPagesWithoutApp(folder: string): Promise<string> {
-  const outDir = join(folder, 'without-app');
-  const load = (id: string) => (id.endsWith('/ai-agent-app.tsx') ? 'export default () => null;' : null);
+function buildPagesWithoutApp(folder: string): Promise<string> {
+  const empty = 'export default () => null;';
+  return buildPages(join(folder, 'without-app'), (id) => (id.endsWith('/ai-agent-app.tsx') ? empty : null));
+}
+
+/** Builds the program's own pages. `load` returns the code of a module that has other code than the program's. */
+async function buildPages(outDir: string, load: (id: string) => string | null): Promise<string> {
   await build({
     configFile: join(import.meta.dirname, '../vite.config.ts'),
     logLevel: 'error',
-    plugins: [{ name: 'empty-app', enforce: 'pre', load }],
+    plugins: [{ name: 'other-code', enforce: 'pre', load }],
     build: { outDir },
   });
   return outDir;
