@@ -71,11 +71,8 @@ test('however late the sync is, a message with a picture is shown exactly once, 
 
 test('if the site fails, a message stays in its place in the list, from which it can be sent again', async () => {
   const { site, expectError } = await openChat(CHATS.withWu);
-  await site.disturb({
-    path: `/api/message/conversations/${CHATS.withWu}/messages`,
-    answer: { status: 500 },
-    times: 1,
-  });
+  const path = `/api/message/conversations/${CHATS.withWu}/messages`;
+  await site.disturb({ path, answer: { status: 500 }, times: 1 });
   await box.fill('乙');
   await userEvent.keyboard('{Enter}');
   await expect.element(messages.getByRole('alert')).toHaveTextContent('訊息未送出，請再試一次');
@@ -83,6 +80,11 @@ test('if the site fails, a message stays in its place in the list, from which it
   await userEvent.keyboard('丙{Enter}丁');
   await expect.element(messages).toHaveTextContent(/乙.*再送一次.*丙/);
   await expect.element(box).toHaveValue('丁');
+
+  await site.disturb({ path, answer: { status: 500 }, times: 1 });
+  await button('再送一次').click();
+  await expectError('Error sending message:');
+  await expect.element(messages).toHaveTextContent(/乙.*再送一次.*丙/);
 
   await button('再送一次').click();
   await expect.element(messages).not.toHaveTextContent('再送一次');

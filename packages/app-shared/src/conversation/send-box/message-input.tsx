@@ -152,7 +152,7 @@ export function MessageInput(props: MessageInputProps) {
       isEmpty: !hasContent && !edit,
       sendAgain(unsent) {
         report.unsent.getState().remove(unsent);
-        deliver(unsent.message);
+        deliver(unsent.message, unsent.sentAt);
       },
       takeBack(unsent) {
         report.unsent.getState().takeBack(unsent);
@@ -163,8 +163,8 @@ export function MessageInput(props: MessageInputProps) {
       },
     },
   );
-  const deliver = (message: ChatSend) =>
-    void deliverMessage(message, { place, conversationId: props.conversationId, onSend, report });
+  const deliver = (message: ChatSend, sentAt?: string) =>
+    void deliverMessage(message, { place, conversationId: props.conversationId, onSend, report, sentAt });
 
   useLeftMessage(report.unsent, place, props.conversationId, { words, attachments });
 

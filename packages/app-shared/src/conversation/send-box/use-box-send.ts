@@ -113,14 +113,15 @@ export function useBoxSend({
 export interface MessageDelivery extends Pick<UnsentMessage, 'place' | 'conversationId'> {
   onSend(message: ChatSend): Promise<SendOutcome>;
   report: UnsentReport;
+  /** Given if the message is sent again. If that fails too, it returns to its place in the list. */
+  sentAt?: string;
 }
 
 /** Sends a message that has left the box. If that fails, it is shown in the list as unsent. */
 export async function deliverMessage(
   message: ChatSend,
-  { place, conversationId, onSend, report }: MessageDelivery,
+  { place, conversationId, onSend, report, sentAt = siteNow().toISOString() }: MessageDelivery,
 ): Promise<void> {
-  const sentAt = siteNow().toISOString();
   let outcome: SendOutcome = { ok: false };
   try {
     // The box is already empty, so this is what warns about the unsent text when the window is closed.
