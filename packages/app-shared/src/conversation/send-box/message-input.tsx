@@ -6,6 +6,7 @@ import { sendButtonOf } from '@velmora/core/conversation/send-box/send-button';
 import type { WorkStop } from '@velmora/core/conversation/work-stop';
 import { chatDisplaySettingsStore } from '@velmora/core/web/chat-display-settings-store';
 import { focusIsHeld } from '@velmora/core/web/keyboard/focus-is-held';
+import { atPress } from '@velmora/core/web/press/at-press';
 import { useEscapeCapture } from '@velmora/hooks/shared/use-escape-capture';
 import { useWorkStopHold } from '@velmora/hooks/conversation/use-work-stop-hold';
 import { useJustShown } from '@velmora/ui/button/use-just-shown';
@@ -23,7 +24,13 @@ import { EditLine } from './edit-line';
 import { useBoxEdit } from './use-box-edit';
 import { type BoxFillSources, useBoxFills } from './use-box-fills';
 import { useBoxFit } from './use-box-fit';
-import { deliverMessage, type SubmitBox, useBoxDelivery, useBoxSend } from './use-box-send';
+import {
+  deliverMessage,
+  type MessageDelivery,
+  type SubmitBox,
+  useBoxDelivery,
+  useBoxSend,
+} from './use-box-send';
 import { useBoxWords } from './use-box-words';
 import { useEarlySend } from './use-early-send';
 import { useLeftMessage, useUnsentReport } from './use-unsent-messages';
@@ -152,7 +159,7 @@ export function MessageInput(props: MessageInputProps) {
       isEmpty: !hasContent && !edit,
       sendAgain(unsent) {
         report.unsent.getState().remove(unsent);
-        deliver(unsent.message, unsent.sentAt);
+        deliver(unsent.message, { sentAt: unsent.sentAt, press: atPress() });
       },
       takeBack(unsent) {
         report.unsent.getState().takeBack(unsent);
@@ -163,8 +170,8 @@ export function MessageInput(props: MessageInputProps) {
       },
     },
   );
-  const deliver = (message: ChatSend, sentAt?: string) =>
-    void deliverMessage(message, { place, conversationId: props.conversationId, onSend, report, sentAt });
+  const deliver = (message: ChatSend, again?: MessageDelivery['again']) =>
+    void deliverMessage(message, { place, conversationId: props.conversationId, onSend, report, again });
 
   useLeftMessage(report.unsent, place, props.conversationId, { words, attachments });
 

@@ -1,5 +1,6 @@
 import { sentAssetAttachment } from '@velmora/core/conversation/message-attachments';
 import { Button } from '@velmora/ui/button/button';
+import { bringIntoView } from '@velmora/ui/form/bring-into-view';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { DisabledTooltip } from '@velmora/ui/tooltip/disabled-tooltip';
 import { useStore } from 'zustand';
@@ -20,6 +21,7 @@ export function UnsentMessageItem({ unsent, onOpenPictures }: UnsentMessageItemP
   const attachments = assets.map((asset, index) => sentAssetAttachment(asset, -1 - index));
   return (
     <div
+      ref={unsent.isAwaited ? bringIntoView : undefined}
       data-test="unsent-message"
       className="my-2 ml-10 rounded-lg border border-dashed border-danger px-3 py-1.5 sm:ml-11"
     >

@@ -14,6 +14,8 @@ export interface UnsentMessage {
   message: ChatSend;
   reason: string;
   sentAt: string;
+  /** True if the person sent it again and has done nothing since. Its place in the list may be out of view. */
+  isAwaited?: boolean;
 }
 
 /** What the send box on the screen can do for the unsent messages of its place. */

@@ -7,6 +7,7 @@ import {
 import { siteNow } from '@velmora/core/time/site-time';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { atPress } from '@velmora/core/web/press/at-press';
+import type { Press } from '@velmora/core/web/press/presses';
 import { isUploading, type PickedUploadsState } from '@velmora/hooks/media-editor/asset/picked-uploads';
 import { createStore, useStore, type StoreApi } from 'zustand';
 import { createUseKeptForPlace } from './use-kept-for-place';
@@ -114,14 +115,15 @@ export interface MessageDelivery extends Pick<UnsentMessage, 'place' | 'conversa
   onSend(message: ChatSend): Promise<SendOutcome>;
   report: UnsentReport;
   /** Given if the message is sent again. If that fails too, it returns to its place in the list. */
-  sentAt?: string;
+  again?: { sentAt: string; press: Press };
 }
 
 /** Sends a message that has left the box. If that fails, it is shown in the list as unsent. */
 export async function deliverMessage(
   message: ChatSend,
-  { place, conversationId, onSend, report, sentAt = siteNow().toISOString() }: MessageDelivery,
+  { place, conversationId, onSend, report, again }: MessageDelivery,
 ): Promise<void> {
+  const sentAt = again?.sentAt ?? siteNow().toISOString();
   let outcome: SendOutcome = { ok: false };
   try {
     // The box is already empty, so this is what warns about the unsent text when the window is closed.
@@ -139,6 +141,7 @@ export async function deliverMessage(
     message: clientId ? { ...message, clientId } : { ...message },
     reason: clientId && reason === SEND_FAILED_NOTICE ? SEND_UNSURE_NOTICE : reason,
     sentAt,
+    isAwaited: again?.press.isStillWaiting() ?? false,
   };
   outcome.onTurnedUp?.(() => report.unsent.getState().remove(unsent));
   await report.onUnsent(unsent);
