@@ -103,6 +103,30 @@ describe('scrolling', () => {
     expect(fromBottom()).toBe(0);
   });
 
+  it('follows its end after a message that was sent from further up', async () => {
+    const all = sampleMessages(300);
+    const listOf = (lines: number, ...sent: Message[]) => [
+      ...all.slice(0, 270),
+      streaming('一段\n\n'.repeat(lines)),
+      ...all.slice(270),
+      ...sent,
+    ];
+    const { change, fromBottom, scroller, handle } = await drawList({
+      messages: listOf(12),
+      conversation: null,
+    });
+    await settle();
+    scroller.scrollTop -= 6000;
+    await settle();
+    // The list only notices that this reply has become shorter when it is near the view again.
+    await change({ messages: listOf(8) });
+    await settle();
+    handle.current!.forceScrollToBottom();
+    await change({ messages: listOf(8, sampleMessage('sent', { content: '一行\n'.repeat(3) })) });
+    await settle();
+    expect(fromBottom()).toBe(0);
+  });
+
   it('does not move when older messages are added above, and opens the next conversation at the bottom', async () => {
     const all = sampleMessages(600);
     const { change, fromBottom, scroller } = await drawList({

@@ -95,11 +95,7 @@ export function MessageList({
   ref,
 }: MessageListProps) {
   const { setContainer, handleScroll, highlightedId, scrollToMessage, scrollToBottom, forceScrollToBottom } =
-    useMessageScroll({
-      messageCount: messages.length,
-      conversationId: conversation?.id,
-      aiProcessing,
-    });
+    useMessageScroll({ conversationId: conversation?.id });
   const countdown = useQueuedCountdownStore(
     useMemo(() => lineQueuedFlushAtMs(messages, conversation), [messages, conversation]),
   );

@@ -19,6 +19,7 @@ export function createMessageScroll(timers: Pick<Timers, 'after'>) {
   let container: HTMLElement | null = null;
   let follows = true;
   let lastTop = 0;
+  let lastMessage: Element | null = null;
   let laterScrolls: (() => void)[] = [];
 
   const isAtBottom = ({ scrollHeight, scrollTop, clientHeight }: HTMLElement) =>
@@ -28,9 +29,11 @@ export function createMessageScroll(timers: Pick<Timers, 'after'>) {
     // A list in a hidden panel has no height, and would count as being at its bottom.
     if (!container?.clientHeight) return;
     // The scroll event comes a frame late, when a streaming reply may have grown by more than the threshold. So the
-    // list only stops following when it was scrolled up.
+    // list only stops following when it was scrolled up. The position also changes when messages get their real heights,
+    // but then the message that was the last one is still in view.
     const top = container.scrollTop;
-    if (top !== lastTop) follows = isAtBottom(container) || (follows && top > lastTop);
+    if (top !== lastTop)
+      follows = isAtBottom(container) || (follows && (top > lastTop || endsInView(container, lastMessage)));
     lastTop = top;
   }
 
@@ -38,6 +41,7 @@ export function createMessageScroll(timers: Pick<Timers, 'after'>) {
     if (!container) return;
     container.scrollTop = container.scrollHeight;
     lastTop = container.scrollTop;
+    lastMessage = container.querySelector('[data-row-id]:last-child');
     follows = true;
   }
 
@@ -121,6 +125,12 @@ export function createMessageScroll(timers: Pick<Timers, 'after'>) {
       };
     },
   };
+}
+
+function endsInView(container: HTMLElement, message: Element | null): boolean {
+  if (!message?.isConnected) return false;
+  const { bottom } = message.getBoundingClientRect();
+  return bottom <= container.getBoundingClientRect().bottom + AT_BOTTOM_THRESHOLD;
 }
 
 function distanceToMiddle(container: HTMLElement, id: string): number | null {

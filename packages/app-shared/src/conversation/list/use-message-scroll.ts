@@ -5,10 +5,8 @@ import { createMessageScroll } from './message-scroll';
 export const HIGHLIGHT_MS = 2000;
 
 export interface MessageScrollOptions {
-  messageCount: number;
   /** Not given in a thread and on the draft of an AI conversation. */
   conversationId?: string | null;
-  aiProcessing?: boolean;
   timers?: Pick<Timers, 'after'>;
 }
 
@@ -18,12 +16,7 @@ export interface ScrollToMessageOptions {
 }
 
 /** The scrolling of a message list. It follows new messages only while the person is at the bottom. */
-export function useMessageScroll({
-  messageCount,
-  conversationId,
-  aiProcessing = false,
-  timers = systemTimers,
-}: MessageScrollOptions) {
+export function useMessageScroll({ conversationId, timers = systemTimers }: MessageScrollOptions = {}) {
   const [scroll] = useState(() => createMessageScroll(timers));
   const [container, setContainer] = useState<HTMLElement | null>(null);
   // This is an object, so that scrolling to the same message again restarts its highlight.
@@ -33,7 +26,6 @@ export function useMessageScroll({
   useLayoutEffect(() => {
     if (container && conversationId) scroll.open();
   }, [scroll, container, conversationId]);
-  useLayoutEffect(() => scroll.scrollToBottom(), [scroll, messageCount, aiProcessing]);
   useEffect(
     () => (highlight ? timers.after(HIGHLIGHT_MS, () => setHighlight(null)) : undefined),
     [timers, highlight],
