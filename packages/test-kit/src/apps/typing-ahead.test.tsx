@@ -43,6 +43,13 @@ const PLACES: Record<string, Place> = {
     press: button('讀書會海報的標語'),
     box: sendBox,
   },
+  'an agent for a new AI conversation': {
+    app: AiAgentApp,
+    at: '/ai-agent',
+    seed: ['agents'],
+    press: button(/^導覽員/),
+    box: sendBox,
+  },
   新增排程工作: {
     app: AiAgentApp,
     at: '/ai-agent/scheduled-work',

@@ -1,6 +1,7 @@
 import type { OfferedAgent } from '@velmora/core/conversation/chat-config';
 import { useAiChat, useAiChatStores } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import { pickDraftAgent } from '@velmora/hooks/ai-agent/chat/send-box/draft-agent';
+import { CHAT, openToWrite } from '@velmora/hooks/shared/open-to-write';
 import { AgentPicker } from './agent-picker';
 
 /** The Agent Picker for the chat's own choice of agent. It is shown in place of the message list. */
@@ -13,7 +14,7 @@ export function DraftAgentPicker({ offered, coding }: { offered: readonly Offere
         agents={offered}
         selectedAgent={selectedAgent}
         coding={coding}
-        onPick={(agentId) => pickDraftAgent(chat, agentId, offered)}
+        onPick={(agentId) => openToWrite(() => pickDraftAgent(chat, agentId, offered), CHAT)}
         onPickStarterPrompt={chat.getState().pickStarterPrompt}
       />
     </div>
