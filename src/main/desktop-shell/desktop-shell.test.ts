@@ -270,8 +270,7 @@ describe('a page', () => {
   test('does not get the keys that the main process takes', async () => {
     const window = await openWindow();
     const keys: string[] = [];
-    window.page.onKey(({ type, key, control, shift }, prevent) => {
-      if (type !== 'keyDown') return;
+    window.page.onKey(({ key, control, shift }, prevent) => {
       keys.push(`${control ? 'Ctrl+' : ''}${shift ? 'Shift+' : ''}${key}`);
       if (key === 'f') prevent();
     });

@@ -320,8 +320,8 @@ export interface ShellPage {
   onDestroyed(listener: () => void): Off;
 }
 
+/** A key that is pressed, or held down. */
 export interface PageKey {
-  type: 'keyDown' | 'keyUp';
   /** The key's value in a page's keyboard events: "f", "F11", "Escape". */
   key: string;
   alt: boolean;

@@ -232,7 +232,6 @@ describe('the keys of the View Menu', () => {
     ['win32', { key: '0', ...ctrl }, 'resetZoom'],
     ['win32', { key: '0', ...ctrl, shift: true }, undefined],
     ['win32', { key: '=', ...ctrl, alt: true }, undefined],
-    ['win32', { key: '=', ...ctrl, type: 'keyUp' }, undefined],
     ['win32', { key: '=', ...cmd }, undefined],
     ['win32', { key: 'F11' }, 'toggleFullScreen'],
     ['win32', { key: 'F11', ...ctrl }, 'toggleFullScreen'],
@@ -242,7 +241,7 @@ describe('the keys of the View Menu', () => {
     ['darwin', { key: '+', ...ctrl }, undefined],
     ['darwin', { key: 'a', ...cmd }, undefined],
   ])('on %s, %j means %s', (platform, pressed, action) => {
-    const key = { type: 'keyDown', key: '', alt: false, control: false, meta: false, shift: false } as const;
+    const key = { key: '', alt: false, control: false, meta: false, shift: false };
     expect(viewKeyAction({ ...key, ...pressed }, platform)).toBe(action);
   });
 });

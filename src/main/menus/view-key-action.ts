@@ -11,8 +11,8 @@ const ZOOM_KEYS: Readonly<Record<string, PageViewAction>> = {
 
 /** Returns the View Menu's action for a key. Undefined for every other key, which the page gets. */
 export function viewKeyAction(pressed: PageKey, platform: string): PageViewAction | undefined {
-  const { type, key, alt, control, meta, shift } = pressed;
-  if (type !== 'keyDown' || alt) return undefined;
+  const { key, alt, control, meta, shift } = pressed;
+  if (alt) return undefined;
   const isMac = platform === 'darwin';
   if (isMac ? meta && control && key.toLowerCase() === 'f' : key === 'F11') return 'toggleFullScreen';
   if (!(isMac ? meta : control) || (key === '0' && shift)) return undefined;

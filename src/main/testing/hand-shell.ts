@@ -199,14 +199,7 @@ export function createHandShell(options: HandShellOptions = {}): HandShell {
       onProcessGone: processGone.on,
       onDestroyed: destroyed.on,
       key(key) {
-        const all = {
-          type: 'keyDown',
-          key: '',
-          alt: false,
-          control: false,
-          meta: false,
-          shift: false,
-        } as const;
+        const all = { key: '', alt: false, control: false, meta: false, shift: false };
         return stoppable((prevent) => keys.tell({ ...all, ...key }, prevent));
       },
       follow(address) {

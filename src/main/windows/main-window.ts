@@ -109,8 +109,7 @@ function windowFrameOf(platform: string): Pick<WindowOptions, 'frame' | 'buttons
     : { frame: 'none' };
 }
 
-function isDeveloperToolsKey({ type, key, control, shift, meta, alt }: PageKey, platform: string): boolean {
-  if (type !== 'keyDown') return false;
+function isDeveloperToolsKey({ key, control, shift, meta, alt }: PageKey, platform: string): boolean {
   // While Option is pressed, macOS turns the letter into an accent.
   if (platform === 'darwin') return meta && alt && ['i', 'ˆ', 'dead'].includes(key.toLowerCase());
   return control && shift && key.toLowerCase() === 'i';

@@ -12,7 +12,6 @@ export function followKeys(isTaken: (key: FollowedKey) => boolean): void {
     const isCommand = event.ctrlKey || event.metaKey || event.altKey || event.key.length > 1;
     if (!event.isTrusted || event.isComposing || !isCommand) return;
     const taken = isTaken({
-      type: event.type === 'keydown' ? 'keyDown' : 'keyUp',
       key: event.key,
       alt: event.altKey,
       control: event.ctrlKey,
@@ -24,14 +23,13 @@ export function followKeys(isTaken: (key: FollowedKey) => boolean): void {
       event.stopImmediatePropagation();
     } else if (isBrowserKey(event)) {
       // Because it is added now, this listener runs after the page's own ones.
-      addEventListener(event.type, (late) => late.preventDefault(), { once: true });
+      addEventListener('keydown', (late) => late.preventDefault(), { once: true });
     }
   };
   addEventListener('keydown', follow, true);
-  addEventListener('keyup', follow, true);
 }
 
-function isBrowserKey({ type, ctrlKey, altKey, key }: KeyboardEvent): boolean {
-  if (type !== 'keydown' || altKey) return false;
+function isBrowserKey({ ctrlKey, altKey, key }: KeyboardEvent): boolean {
+  if (altKey) return false;
   return BROWSER_KEYS.test(`${ctrlKey ? 'Ctrl' : ''}${key}`) && (ctrlKey || /^F\d+$/.test(key));
 }

@@ -61,7 +61,6 @@ export type DeskReport =
 export type DeskQuestion = { page: string } & (
   | {
       kind: 'key';
-      type: 'keyDown' | 'keyUp';
       key: string;
       alt: boolean;
       control: boolean;

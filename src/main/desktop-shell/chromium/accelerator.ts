@@ -8,7 +8,6 @@ export function isAccelerator(accelerator: string, pressed: PageKey, isMac: bool
   const key = parts.pop() ?? '';
   const has = (...names: string[]) => names.some((name) => parts.includes(name));
   return (
-    pressed.type === 'keyDown' &&
     pressed.key.toLowerCase() === (NAMED_KEYS[key] ?? key).toLowerCase() &&
     pressed.control === (has('Ctrl', 'Control') || (!isMac && has('CmdOrCtrl', 'CommandOrControl'))) &&
     pressed.meta === (has('Cmd', 'Command', 'Meta') || (isMac && has('CmdOrCtrl', 'CommandOrControl'))) &&

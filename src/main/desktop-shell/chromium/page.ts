@@ -168,8 +168,8 @@ export function createPage(place: PagePlace, around: PageSurroundings): StandInP
         const address = programAddressOf(question.address);
         return isPrevented((prevent) => leaving.tell(address, prevent));
       }
-      const { type, key, alt, control, meta, shift } = question;
-      return isPrevented((prevent) => keyPressed.tell({ type, key, alt, control, meta, shift }, prevent));
+      const { key, alt, control, meta, shift } = question;
+      return isPrevented((prevent) => keyPressed.tell({ key, alt, control, meta, shift }, prevent));
     },
     leaves: () => answerObjection(),
     tellNewWindowAsked: (address) => newWindowAsked.tell(programAddressOf(address)),

@@ -438,8 +438,8 @@ function pageOf(contents: WebContents): ShellPage {
 
     onKey(listener) {
       const handle = (event: Event, { type, key, alt, control, meta, shift }: Input) => {
-        if (type !== 'keyDown' && type !== 'keyUp') return;
-        listener({ type, key, alt, control, meta, shift }, () => event.preventDefault());
+        if (type !== 'keyDown') return;
+        listener({ key, alt, control, meta, shift }, () => event.preventDefault());
       };
       return subscribed((call) => contents[call]('before-input-event', handle));
     },
