@@ -27,7 +27,7 @@ export interface Bucket {
 
 export function createBucket(name: string, nextOpId: () => number): Bucket {
   const operations: Operation[] = [];
-  let sentRows = new Map<string, Map<string, { id: string }>>();
+  let sentRows: StreamRows = {};
   let checksum = 0;
 
   const add = (table: string, id: string, row: Operation['row']) => {
@@ -50,19 +50,33 @@ export function createBucket(name: string, nextOpId: () => number): Bucket {
 
     update(rows) {
       const before = operations.length;
-      const now: typeof sentRows = new Map();
-      for (const [table, list] of Object.entries(rows)) {
-        const was = sentRows.get(table);
-        const held = new Map(list.map((row) => [row.id, row]));
-        now.set(table, held);
-        for (const row of list) if (!isDeepStrictEqual(was?.get(row.id), row)) add(table, row.id, row);
+      for (const table of new Set([...Object.keys(sentRows), ...Object.keys(rows)]) as Set<
+        keyof StreamRows
+      >) {
+        const [was, now] = withoutCommonEnds(sentRows[table] ?? [], rows[table] ?? []);
+        for (const [id, row] of now) if (!isDeepStrictEqual(was.get(id), row)) add(table, id, row);
+        for (const id of was.keys()) if (!now.has(id)) add(table, id, null);
       }
-      for (const [table, was] of sentRows)
-        for (const id of was.keys()) if (!now.get(table)?.has(id)) add(table, id, null);
-      sentRows = now;
+      sentRows = rows;
       return operations.length > before;
     },
   };
+}
+
+type Rows = readonly { id: string }[];
+
+/**
+ * Returns the rows between the first and the last one that differ, by their ids. Tables replace a changed row and keep
+ * all others, so of 100,000 rows only a few are left to compare.
+ */
+function withoutCommonEnds(was: Rows, now: Rows): [Map<string, { id: string }>, Map<string, { id: string }>] {
+  const most = Math.min(was.length, now.length);
+  let start = 0;
+  while (start < most && was[start] === now[start]) start++;
+  let end = 0;
+  while (end < most - start && was.at(-1 - end) === now.at(-1 - end)) end++;
+  const middleOf = (rows: Rows) => new Map(rows.slice(start, rows.length - end).map((row) => [row.id, row]));
+  return [middleOf(was), middleOf(now)];
 }
 
 /** Any number works, as long as it is always the same for the operation. */
