@@ -39,20 +39,12 @@ export function enterFollowedConversation<Rows>(
     return cancel;
   }
 
-  const readAgainAfter = (ms: number) => {
-    cancelRead = timers.after(ms, reads.ask);
-  };
-
   const reads = createOneReadAtATime(async () => {
     cancelRead();
     const stageAtStart = stage;
     let rows: Rows;
     try {
-      rows = await streams.read(reader.queryBuilder(), conversationId, {
-        signal,
-        onRecent,
-        readAgainAfter,
-      });
+      rows = await streams.read(reader.queryBuilder(), conversationId, { signal, onRecent });
     } catch (error) {
       if (signal.aborted) return;
       log('read', error);

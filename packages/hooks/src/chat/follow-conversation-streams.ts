@@ -24,8 +24,6 @@ export interface ReadOptions<Rows> {
   signal: AbortSignal;
   /** With this, a long read can return its newest rows before the rest. */
   onRecent(rows: Rows): void;
-  /** Reads again after this time, unless there is another read before. */
-  readAgainAfter(ms: number): void;
 }
 
 export interface ConversationFollow {

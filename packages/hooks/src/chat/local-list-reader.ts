@@ -15,7 +15,7 @@ export interface LocalListReader {
 export interface LocalListReaderParts {
   tables: readonly string[];
   read(opened: LocalChatReader): Promise<void>;
-  timers?: Pick<Timers, 'after'>;
+  timers?: Pick<Timers, 'after' | 'now'>;
 }
 
 /**
@@ -23,6 +23,9 @@ export interface LocalListReaderParts {
  * time, so the messages of the open chat are read before the lists, which take longer.
  */
 export const READ_AGAIN_AFTER_MS = 200;
+/** After a long read, the next one waits this many times as long, so that others get their turn. */
+const REST_FACTOR = 5;
+const LONGEST_REST_MS = 3000;
 
 export function createLocalListReader(parts: LocalListReaderParts): LocalListReader {
   const { tables, read, timers = systemTimers } = parts;
@@ -34,13 +37,18 @@ export function createLocalListReader(parts: LocalListReaderParts): LocalListRea
         stop();
         let report: (error: unknown) => void = failed;
         let cancelTimer: (() => void) | null = null;
+        let restsUntil = 0;
 
         const reads = createOneReadAtATime(async () => {
+          const start = timers.now();
           await read(opened).then(succeeded, report);
+          const end = timers.now();
+          restsUntil = end + REST_FACTOR * (end - start);
           report = (error) => console.warn('[sync] a list was not read again:', error);
         });
         const onChange = () => {
-          cancelTimer ??= timers.after(READ_AGAIN_AFTER_MS, () => {
+          const restMs = Math.max(READ_AGAIN_AFTER_MS, restsUntil - timers.now());
+          cancelTimer ??= timers.after(Math.min(restMs, LONGEST_REST_MS), () => {
             cancelTimer = null;
             reads.ask();
           });

@@ -1,9 +1,9 @@
 import type { Message } from '@velmora/core/conversation/message';
 import { messagesOnScreen } from '@velmora/core/conversation/screen/streaming-merge';
 import type { Timers } from '@velmora/core/time/timers';
+import { isSameList } from '@velmora/core/value/is-same-list';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import { shallow } from 'zustand/vanilla/shallow';
 import { type ConversationStreams, followConversationStreams } from './follow-conversation-streams';
 import type { OverlaySlice } from './overlay-slice';
 
@@ -117,7 +117,7 @@ export function createLocalMessageStore(
       ...state.hiddenMessageIds,
     ]);
     const shown = store.getState();
-    const messages = shallow(next, shown.messages) ? shown.messages : next;
+    const messages = isSameList(next, shown.messages) ? shown.messages : next;
     if (messages !== shown.messages || loading !== shown.loading) store.setState({ messages, loading });
   }
 

@@ -1,3 +1,4 @@
+import { isSameList } from '@velmora/core/value/is-same-list';
 import { useEffect, useState } from 'react';
 import { createListInUse, PICKED_FROM, type ListInUse } from './list-in-use';
 import { orderAroundHeld } from './order-around-held';
@@ -53,6 +54,3 @@ function steadied<Item extends { id: string }>(
   inUse.oweOrder();
   return items;
 }
-
-const isSameList = <Item>(one: readonly Item[], other: readonly Item[]) =>
-  one === other || (one.length === other.length && one.every((item, place) => item === other[place]));

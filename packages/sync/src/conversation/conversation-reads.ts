@@ -2,6 +2,7 @@ import type { Conversation, Participant } from '@velmora/core/conversation/conve
 import { HUMAN_CONVERSATION_TYPES } from '@velmora/core/conversation/list/conversation-list';
 import type { Message } from '@velmora/core/conversation/message';
 import { EXTERNAL_PLATFORMS, USER_PARTICIPANT_TYPE } from '@velmora/core/conversation/sender-types';
+import type { SqlBool } from 'kysely';
 import type { ChatQueryBuilder } from '../local-chat-store/local-chat-reader';
 import { rawSql } from '../local-chat-store/raw-sql';
 import { isAmong } from '../local-chat-store/sql-conditions';
@@ -9,12 +10,26 @@ import { mapChatMessageRow } from './chat-message-row';
 import { mapRowToConversation } from './conversation-row';
 import { parseParticipants, participantList } from './participant-list';
 
+/** The number of chats that are read first, besides the starred ones. They fill the window several times. */
+const FIRST_CHATS = 100;
+
 /** Returns every internal and customer chat in which the person takes part, most recently updated first. */
-export async function readConversations(
+export function readConversations(queries: ChatQueryBuilder, personId: string): Promise<Conversation[]> {
+  return withTheirRows(queries, selectOwnConversations(queries, personId));
+}
+
+/** Returns the chats at the top of the list: the starred ones, and those with the newest messages. */
+export function readFirstConversations(queries: ChatQueryBuilder, personId: string): Promise<Conversation[]> {
+  const isFirst = rawSql<SqlBool>`(own.is_starred = 1 or own.conversation_id in (
+    select id from chat_conversations order by coalesce(last_message_at, created_at) desc limit ${FIRST_CHATS}))`;
+  return withTheirRows(queries, selectOwnConversations(queries, personId).where(isFirst));
+}
+
+async function withTheirRows(
   queries: ChatQueryBuilder,
-  personId: string,
+  chats: ReturnType<typeof selectOwnConversations>,
 ): Promise<Conversation[]> {
-  const rows = await selectOwnConversations(queries, personId)
+  const rows = await chats
     .select(latestMessageId.as('latestMessageId'))
     .orderBy('chat.updatedAt', 'desc')
     .execute();

@@ -232,7 +232,7 @@ describe('messages', () => {
     await fill('chat_messages', ...Array.from({ length: 20 }, (_, index) => numbered(index)));
     const history = createMessageHistory('c1', 'lin', { recent: 4, mostRecent: 6, page: 4 });
 
-    let early: Message[] = [];
+    let early: readonly Message[] = [];
     let shown = await history.read(queries(), { onRecent: (messages) => (early = messages) });
     expect(idsOf(early)).toEqual(['m16', 'm17', 'm18', 'm19']);
     expect(shown).toHaveLength(20);
@@ -254,9 +254,11 @@ describe('messages', () => {
     expect(
       await newObjectsAfter(fill('chat_messages', numbered(2, { content: 'm2?', updated_at: at(99) }))),
     ).toEqual(['m02']);
-    expect(await newObjectsAfter(fill('chat_messages', numbered(3, { metadata: '{"pics":[]}' })))).toEqual([
-      'm03',
-    ]);
+    expect(
+      await newObjectsAfter(
+        fill('chat_messages', numbered(3, { metadata: '{"pics":[]}', updated_at: at(99) })),
+      ),
+    ).toEqual(['m03']);
     expect(await newObjectsAfter(fill('chat_messages', numbered(4, { deleted_at: at(99) })))).toEqual([]);
     expect(await newObjectsAfter(fill('chat_message_reactions', reaction('1', 'm05', 'star', 'wu')))).toEqual(
       ['m05'],

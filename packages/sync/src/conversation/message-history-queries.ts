@@ -41,18 +41,21 @@ export function messageHistoryQueries(queries: ChatQueryBuilder, conversationId:
     undated: () => newestFirst.where('createdAt', 'is', null).execute(),
 
     /**
-     * Returns a text that changes when any row before this position is added, removed or changed. It only contains
-     * the text of the latest rows.
+     * Returns a text that changes when any row before this position is added, removed or changed. Only the index is
+     * read, and the latest rows.
      */
     async stampBefore(place: MessagePlace): Promise<string> {
-      const older = topLevel.where(isBefore(place));
+      const older = queries
+        .selectFrom('chatMessages')
+        .where('conversationId', '=', conversationId)
+        .where('createdAt', '<=', place.createdAt);
       const latest = older.select(rawSql`max(updated_at)`.as('latest'));
+      const counts = older.select(rawSql`count(*) || ' ' || count(deleted_at)`.as('counts'));
+      const latestRows = older.where(rawSql<SqlBool>`updated_at = (${latest})`);
       // `updated_at` may have whole seconds, so the content of the latest rows is needed to detect two changes in the
       // same second.
-      const stamp = rawSql<string>`json_array(
-        count(*), max(updated_at), total(length(content)), total(length(metadata)),
-        json_group_array(json_array(content, metadata)) filter (where updated_at = (${latest})))`;
-      return (await older.select(stamp.as('stamp')).executeTakeFirstOrThrow()).stamp;
+      const stamp = rawSql<string>`json_array((${counts}), max(updated_at), json_group_array(json_array(id, content, metadata)))`;
+      return (await latestRows.select(stamp.as('stamp')).executeTakeFirstOrThrow()).stamp;
     },
   };
 }

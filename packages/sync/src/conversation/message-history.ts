@@ -1,6 +1,6 @@
 import type { Message } from '@velmora/core/conversation/message';
-import { systemTimers } from '@velmora/core/time/timers';
 import { holdsSameData } from '@velmora/core/value/holds-same-data';
+import { isSameList } from '@velmora/core/value/is-same-list';
 import type { ChatQueryBuilder } from '../local-chat-store/local-chat-reader';
 import { mapChatMessageRow } from './chat-message-row';
 import { hydrateMessages, readMessageDetails, withDetails, type MessageDetails } from './message-details';
@@ -16,7 +16,7 @@ import { messageHistoryQueries, type MessagePlace } from './message-history-quer
  */
 export interface MessageHistory {
   /** Returns all messages, oldest first. The caller must not run two reads at the same time. */
-  read(queries: ChatQueryBuilder, options?: HistoryReadOptions): Promise<Message[]>;
+  read(queries: ChatQueryBuilder, options?: HistoryReadOptions): Promise<readonly Message[]>;
 }
 
 export interface HistoryReadOptions {
@@ -24,12 +24,7 @@ export interface HistoryReadOptions {
    * Called in a long conversation as soon as its recent messages were read. The older ones are then still those of the
    * last read, so the first read has none yet.
    */
-  onRecent?(messages: Message[]): void;
-  /**
-   * With this, a change of older messages is not looked for at every read, because in a very long conversation that
-   * takes most of a second. It must read again after this time, unless there is another read before.
-   */
-  readAgainAfter?(ms: number): void;
+  onRecent?(messages: readonly Message[]): void;
   /** Aborts the read before its next page, for example because the conversation was closed. The read then rejects. */
   signal?: AbortSignal;
 }
@@ -44,27 +39,28 @@ export interface HistorySizes {
 }
 
 const SIZES: HistorySizes = { recent: 100, mostRecent: 300, page: 1000 };
-/** How many times as long as the search for changes of older messages the next one has to wait. */
-const REST_FACTOR = 10;
 const BEGINNING: MessagePlace = { createdAt: '', id: '' };
 
 export function createMessageHistory(
   conversationId: string,
   personId: string,
   sizes = SIZES,
-  now = systemTimers.now,
 ): MessageHistory {
-  let messages: Message[] = [];
+  /** Those without a time first, then the older ones, then the recent ones. */
+  let messages: readonly Message[] = [];
+  let undatedCount = 0;
   let border = BEGINNING;
   let olderStamp: string | null = null;
-  let restsUntil = 0;
+  let olderDetails: unknown = null;
 
-  const settle = (next: Message[]) => {
-    if (next.length !== messages.length || next.some((message, index) => message !== messages[index])) {
-      messages = next;
-    }
+  const settle = (undated: Message[], older: readonly Message[], recent: Message[]) => {
+    undatedCount = undated.length;
+    const next = [...undated, ...older, ...recent];
+    if (!isSameList(next, messages)) messages = next;
     return messages;
   };
+  const recentStart = () =>
+    Math.max(undatedCount, messages.findLastIndex((message) => isOlder(message, border)) + 1);
 
   const readRecent = async (queries: ChatQueryBuilder) => {
     const history = messageHistoryQueries(queries, conversationId);
@@ -76,7 +72,8 @@ export function createMessageHistory(
       olderStamp = null;
     }
     const read = await hydrateMessages(queries, conversationId, [...dated, ...undated].reverse(), personId);
-    const kept = read.map(keepingObjectsOf(messages.filter((message) => !isOlder(message, border))));
+    const known = [...messages.slice(0, undatedCount), ...messages.slice(recentStart())];
+    const kept = read.map(keepingObjectsOf(known));
     return { undated: kept.slice(0, undated.length), recent: kept.slice(undated.length) };
   };
 
@@ -94,31 +91,26 @@ export function createMessageHistory(
   };
 
   return {
-    async read(queries, { onRecent, readAgainAfter, signal } = {}) {
+    async read(queries, { onRecent, signal } = {}) {
       const { undated, recent } = await readRecent(queries);
-      if (border === BEGINNING) return settle(undated.concat(recent));
+      if (border === BEGINNING) return settle(undated, [], recent);
 
-      const held = messages.filter((message) => isOlder(message, border));
-      settle(undated.concat(held, recent));
-      onRecent?.(messages);
+      const held = messages.slice(undatedCount, recentStart());
+      onRecent?.(settle(undated, held, recent));
 
-      const start = now();
-      if (readAgainAfter && olderStamp !== null && start < restsUntil) {
-        readAgainAfter(restsUntil - start);
-        return messages;
-      }
       // The stamp is read before the rows, so that after a change in between the next read loads them again.
       const [stamp, details] = await Promise.all([
         messageHistoryQueries(queries, conversationId).stampBefore(border),
         readMessageDetails(queries, conversationId, personId),
       ]);
-      const older =
-        stamp === olderStamp
-          ? held.map((message) => withDetails(message, details))
-          : await readOlder(queries, details, signal);
+      const detailRows = Object.values(details).map((rows: ReadonlyMap<string, unknown>) => [...rows]);
+      const hasSameDetails = holdsSameData(detailRows, olderDetails);
+      let older = held;
+      if (stamp !== olderStamp) older = await readOlder(queries, details, signal);
+      else if (!hasSameDetails) older = held.map((message) => withDetails(message, details));
       olderStamp = stamp;
-      restsUntil = now() + REST_FACTOR * (now() - start);
-      return settle(undated.concat(older, recent));
+      olderDetails = detailRows;
+      return settle(undated, older, recent);
     },
   };
 }

@@ -18,7 +18,7 @@ export function readConversationMessages(
   queries: ChatQueryBuilder,
   conversationId: string,
   personId: string,
-): Promise<Message[]> {
+): Promise<readonly Message[]> {
   return createMessageHistory(conversationId, personId).read(queries);
 }
 

@@ -67,7 +67,7 @@ export function createNewMessageNotifier(parts: NewMessageNotifierParts): NewMes
       await markAsRead(table);
       return [];
     }
-    const recent = await table.messagesAfter(shortlyBefore(mark.newest));
+    const recent = await table.messagesAfter(shortlyBefore(mark.newest), mark.recentIds);
     const arrivals = recent.filter(({ id }) => !mark.recentIds.has(id));
     mark.recentIds = new Set(recent.map(({ id }) => id).filter((id) => mark.recentIds.has(id)));
     return arrivals.map((message) => ({ message, table, mark }));

@@ -25,8 +25,8 @@ export type MessageTableName = 'chat_messages' | 'ai_messages' | 'chat_conversat
 export interface WatchedMessageTable {
   name: MessageTableName;
   newestTime(): Promise<string | null>;
-  /** Returns the messages, oldest first. */
-  messagesAfter(cursor: string): Promise<Message[]>;
+  /** Returns the messages, oldest first. The senders of those that the caller already knows are not read. */
+  messagesAfter(cursor: string, knownIds?: ReadonlySet<string>): Promise<Message[]>;
   /** Holds an empty message back until its attachments have synced, but at most for `ATTACHMENT_HOLD_MS`. */
   hold?: AttachmentHold;
 }
@@ -52,7 +52,7 @@ export function chatMessageTable(
     name: 'chat_messages',
     newestTime: () => newestTimeIn(reader, 'chatMessages'),
 
-    async messagesAfter(cursor) {
+    async messagesAfter(cursor, knownIds) {
       const rows = await oldestFirst()
         .where('createdAt', '>', cursor)
         .where(isNotSentBy(personId))
@@ -60,7 +60,7 @@ export function chatMessageTable(
           rawSql<SqlBool>`not exists (select 1 from person_blocks where blocker_id = ${personId} and blocked_id = sender_id)`,
         )
         .execute();
-      return withSenders(reader.queryBuilder(), personId, rows);
+      return withSenders(reader.queryBuilder(), personId, rows, knownIds);
     },
 
     hold: createAttachmentHold({
@@ -87,7 +87,7 @@ export function lastMessageTable(reader: Reader, personId: string): WatchedMessa
       return (await chats().select(newest).executeTakeFirstOrThrow()).newest;
     },
 
-    async messagesAfter(cursor) {
+    async messagesAfter(cursor, knownIds) {
       const rows = await chats()
         .select([
           rawSql<string>`chat.id || ' ' || chat.last_message_at`.as('id'),
@@ -113,7 +113,7 @@ export function lastMessageTable(reader: Reader, personId: string): WatchedMessa
         )
         .orderBy('chat.lastMessageAt')
         .execute();
-      return withSenders(reader.queryBuilder(), personId, rows);
+      return withSenders(reader.queryBuilder(), personId, rows, knownIds);
     },
   };
 }
@@ -123,7 +123,7 @@ export function aiMessageTable(reader: Reader, personId: string): WatchedMessage
     name: 'ai_messages',
     newestTime: () => newestTimeIn(reader, 'aiMessages'),
 
-    async messagesAfter(cursor) {
+    async messagesAfter(cursor, knownIds) {
       const rows = await reader
         .queryBuilder()
         .selectFrom('aiMessages')
@@ -133,7 +133,12 @@ export function aiMessageTable(reader: Reader, personId: string): WatchedMessage
         .where(isUnset('deletedAt'))
         .orderBy('createdAt')
         .execute();
-      return Promise.all(rows.map(async (row) => withItsAgent(reader.queryBuilder(), mapAiMessageRow(row))));
+      return Promise.all(
+        rows.map(async (row) => {
+          const message = mapAiMessageRow(row);
+          return knownIds?.has(row.id) ? message : withItsAgent(reader.queryBuilder(), message);
+        }),
+      );
     },
   };
 }
@@ -161,10 +166,12 @@ async function withSenders(
   queries: ChatQueryBuilder,
   personId: string,
   rows: ChatMessageRow[],
+  knownIds?: ReadonlySet<string>,
 ): Promise<Message[]> {
   const sendersByConversation = new Map<string | null, SendersMap>();
-  for (const conversationId of new Set(rows.map((row) => row.conversationId))) {
-    const itsRows = rows.filter((row) => row.conversationId === conversationId);
+  const newRows = rows.filter(({ id }) => !knownIds?.has(id));
+  for (const conversationId of new Set(newRows.map((row) => row.conversationId))) {
+    const itsRows = newRows.filter((row) => row.conversationId === conversationId);
     sendersByConversation.set(
       conversationId,
       await querySendersForMessages(queries, conversationId ?? '', itsRows),
@@ -173,6 +180,7 @@ async function withSenders(
   return Promise.all(
     rows.map(async (row) => {
       const message = mapChatMessageRow(row);
+      if (knownIds?.has(row.id)) return message;
       const sender =
         buildSender(row, sendersByConversation.get(row.conversationId)!) ??
         (await customerWhoWrote(queries, personId, message));

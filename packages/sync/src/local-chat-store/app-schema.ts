@@ -41,11 +41,11 @@ export const AppSchema = new Schema({
     },
     {
       indexes: {
-        by_conversation: ['conversation_id', 'created_at'],
+        // With the last two columns, `createMessageHistory` looks for changes without reading the rows.
+        by_conversation: ['conversation_id', 'created_at', 'updated_at', 'deleted_at'],
         by_parent: ['parent_id'],
         // For the alerts, which look for new messages in all conversations at each change.
         by_created_at: ['created_at'],
-        by_deleted_at: ['deleted_at'],
       },
     },
   ),
@@ -129,7 +129,6 @@ export const AppSchema = new Schema({
       indexes: {
         by_conversation: ['conversation_id', 'created_at'],
         by_created_at: ['created_at'],
-        by_deleted_at: ['deleted_at'],
       },
     },
   ),

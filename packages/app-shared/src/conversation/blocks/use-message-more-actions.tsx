@@ -50,10 +50,15 @@ export function useMessageMoreActions(
     [type, currentUserId],
   );
 
-  const renderInPlace = (message: Message): ReactNode =>
-    isHiddenByBlock(message, blocks.blockedIds, blocks.revealedIds) ? (
-      <BlockedLine onReveal={() => blocks.reveal(message.id)} />
-    ) : null;
+  // The list reads the words of all messages again whenever this function changes.
+  const { blockedIds, revealedIds, reveal } = blocks;
+  const renderInPlace = useCallback(
+    (message: Message): ReactNode =>
+      isHiddenByBlock(message, blockedIds, revealedIds) ? (
+        <BlockedLine onReveal={() => reveal(message.id)} />
+      ) : null,
+    [blockedIds, revealedIds, reveal],
+  );
 
   const dialogs =
     asked &&

@@ -34,17 +34,21 @@ export function mergeMessagesWithStreaming(
   hidden: readonly string[],
 ): Messages {
   const rows = without(local, hidden);
+  const replacedIds: string[] = [];
   const pending = overlay.filter((message) => {
     if (message.conversation_id !== conversationId) return false;
-    const row = rows.findLast(({ id }) => id === message.realId);
-    return !row || (hasAttachments(message) && !hasAttachments(row));
+    const row = message.realId && rows.findLast(({ id }) => id === message.realId);
+    if (!row) return true;
+    const isIncomplete = hasAttachments(message) && !hasAttachments(row);
+    if (isIncomplete) replacedIds.push(row.id);
+    return isIncomplete;
   });
   if (pending.length === 0) return rows;
-  const replacedIds = pending.flatMap((message) => message.realId ?? []);
   const shown = [...without(rows, replacedIds)];
   // The newest first, so that two messages under the same row keep their order.
   const trailing = pending.toReversed().filter((message) => {
-    const above = shown.findLastIndex(({ id }) => message.follows?.includes(id));
+    const { follows } = message;
+    const above = follows ? shown.findLastIndex(({ id }) => follows.includes(id)) : -1;
     if (above >= 0) shown.splice(above + 1, 0, message);
     return above < 0;
   });

@@ -2,7 +2,7 @@ import type { Conversation } from '@velmora/core/conversation/conversation';
 import type { ConversationStatus } from '@velmora/core/conversation/list/conversation-list';
 import type { ManagerFilter } from '@velmora/core/conversation/list/customer-managers';
 import { mergeConversationRows } from '@velmora/core/conversation/list/merge-conversation-rows';
-import { readConversations } from '@velmora/sync/conversation/conversation-reads';
+import { readConversations, readFirstConversations } from '@velmora/sync/conversation/conversation-reads';
 import { CONVERSATION_LIST_TABLES } from '@velmora/sync/local-chat-store/chat-tables';
 import { hasSyncedOnce } from '@velmora/sync/local-chat-store/first-sync';
 import { createStore, type StoreApi } from 'zustand/vanilla';
@@ -11,7 +11,10 @@ import { readDuringVisit, type VisitStore } from './visit-store';
 export interface ConversationListState extends VisitStore {
   /** The conversations of both tabs, including archived ones. Those that have not changed keep their object. */
   conversations: readonly Conversation[];
-  /** False until the first sync. An empty list means that there are no conversations only if this is true. */
+  /**
+   * False until the first sync, and until all rows were read. An empty list means that there are no conversations only if
+   * this is true.
+   */
   isKnown: boolean;
   status: ConversationStatus;
   managerFilter: ManagerFilter;
@@ -26,21 +29,42 @@ export function createConversationListStore({
 }: {
   currentUserId: string;
 }): ConversationListStore {
-  return createStore<ConversationListState>()((set, get) => ({
-    conversations: [],
-    isKnown: false,
-    status: 'active',
-    managerFilter: 'all',
-    setStatus: (status) => set({ status }),
-    setManagerFilter: (managerFilter) => set({ managerFilter }),
-    ...readDuringVisit(CONVERSATION_LIST_TABLES, async (reader) => {
-      const rows = await readConversations(reader.queryBuilder(), currentUserId);
-      const { conversations, isKnown } = get();
-      const hasSynced = hasSyncedOnce(reader.powerSync());
+  /** The rows at the top of the list are read first, and in a large workspace more often than all rows. */
+  let first: readonly Conversation[] = [];
+  let all: readonly Conversation[] = [];
+
+  return createStore<ConversationListState>()((set, get) => {
+    const show = (isKnown: boolean) => {
+      const firstIds = new Set(first.map(({ id }) => id));
+      const rows = [...first, ...all.filter(({ id }) => !firstIds.has(id))];
+      const { conversations, isKnown: wasKnown } = get();
       const merged = mergeConversationRows(conversations, rows);
-      if (merged || hasSynced !== isKnown) {
-        set({ conversations: merged ?? conversations, isKnown: hasSynced });
-      }
-    }),
-  }));
+      if (merged || isKnown !== wasKnown) set({ conversations: merged ?? conversations, isKnown });
+    };
+    const firstReads = readDuringVisit(CONVERSATION_LIST_TABLES, async (reader) => {
+      first = await readFirstConversations(reader.queryBuilder(), currentUserId);
+      show(get().isKnown);
+    });
+    const allReads = readDuringVisit(CONVERSATION_LIST_TABLES, async (reader) => {
+      all = await readConversations(reader.queryBuilder(), currentUserId);
+      show(hasSyncedOnce(reader.powerSync()));
+    });
+
+    return {
+      conversations: [],
+      isKnown: false,
+      status: 'active',
+      managerFilter: 'all',
+      setStatus: (status) => set({ status }),
+      setManagerFilter: (managerFilter) => set({ managerFilter }),
+      start(reader) {
+        firstReads.start(reader);
+        allReads.start(reader);
+      },
+      dispose() {
+        firstReads.dispose();
+        allReads.dispose();
+      },
+    };
+  });
 }

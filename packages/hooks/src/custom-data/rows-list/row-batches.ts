@@ -2,6 +2,7 @@ import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-ro
 import { newerCopy } from '@velmora/core/custom-data/row/row-age';
 import type { BatchTail } from '@velmora/core/custom-data/rows-list/batch-tail';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
+import { isSameList } from '@velmora/core/value/is-same-list';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { ListInUse } from '../../list-in-use/list-in-use';
 import { NOTHING_HELD, orderAroundHeld } from '../../list-in-use/order-around-held';
@@ -358,9 +359,6 @@ interface AnsweredRead extends Pick<RowBatchesState, 'rowCount' | 'tail'> {
 const idsOf = (rows: readonly CustomDataRow[]): ReadonlySet<string> => new Set(rows.map(({ id }) => id));
 
 const NONE: ReadonlySet<string> = new Set();
-
-const isSameList = (one: readonly CustomDataRow[], other: readonly CustomDataRow[]) =>
-  one.length === other.length && one.every((row, place) => row === other[place]);
 
 /**
  * The number of rows decides if it is known. Otherwise an invalid row in the middle would look like the end of the
