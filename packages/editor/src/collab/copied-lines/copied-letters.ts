@@ -31,8 +31,8 @@ export interface CopiedLetters {
    * For a letter without copies, that is the letter itself.
    */
   keptCopyOf(letter: Y.ID): Y.ID;
-  /** Returns the other copies, which are not kept. */
-  rivalsOf(letter: Y.ID): Y.ID[];
+  /** Returns all of them, the one that is kept first. */
+  familyOf(letter: Y.ID): Y.ID[];
   /** Whether several windows have copied any of the originals, or of their originals. */
   hasRivals(copy: Copy): boolean;
 }
@@ -99,11 +99,11 @@ export function followCopiedLetters(doc: Y.Doc): CopiedLetters {
           ({ original, length, reachesEnd }) => reachesEnd && original.clock + length === letter.clock + 1,
         ),
 
-    rivalsOf(letter) {
+    familyOf(letter) {
       const stays = keptCopyOf(letter);
       const all = [lastOf(letter, originalsOf)];
       for (let at = 0; at < all.length && at < LONGEST_CHAIN; at++) all.push(...copiesOf(all[at]!));
-      return all.filter((each) => !Y.compareIDs(each, stays));
+      return [stays, ...all.filter((each) => !Y.compareIDs(each, stays))];
     },
 
     hasRivals(copy) {

@@ -91,8 +91,16 @@ function changesOfLines(below: (limit: number) => number) {
   return { pick, moveCaret, changes };
 }
 
-/** All windows type, and split, join, retype and drag lines. Every typed letter is different. */
-function writeTogether(seed: number, windowCount: number) {
+function redoAll({ editor }: Window): void {
+  const { undoManager } = yUndoPluginKey.getState(editor.state)!;
+  while (undoManager.redoStack.length > 0) editor.commands.redo();
+}
+
+/**
+ * All windows type, and split, join, retype and drag lines. Every typed letter is different. Whoever undoes something
+ * redoes it before anything else.
+ */
+function writeTogether(seed: number, windowCount: number, undoes = false) {
   const below = seededNumbers(seed);
   const chance = (percent: number) => below(100) < percent;
   const { pick, moveCaret, changes } = changesOfLines(below);
@@ -111,11 +119,15 @@ function writeTogether(seed: number, windowCount: number) {
     `<p>${letters(8)}</p><ul><li><p>${letters(5)}</p></li><li><p>${letters(5)}</p></li></ul><p>${letters(6)}</p>`,
   );
   settle(windows);
+  yUndoPluginKey.getState(first!.editor.state)!.undoManager.clear();
 
   let here = windows;
   for (let step = 0; step < 120; step++) {
     const { editor } = pick(here);
-    if (chance(10)) moveCaret(editor);
+    const { undoManager } = yUndoPluginKey.getState(editor.state)!;
+    if (undoManager.redoStack.length > 0) editor.commands.redo();
+    else if (undoes && chance(20)) editor.commands.undo();
+    else if (chance(10)) moveCaret(editor);
     else if (chance(20)) pick(changes)(editor);
     else editor.commands.insertContent(letters(1));
     for (const each of here) {
@@ -125,10 +137,12 @@ function writeTogether(seed: number, windowCount: number) {
     }
     // The last window closes when everything that it knows is saved. The others may still have to correct its lines.
     if (step === 80 && here.length > 2) {
+      here.slice(-1).forEach(redoAll);
       settle(here.slice(-1));
       here = here.slice(0, -1);
     }
   }
+  here.forEach(redoAll);
   settle(here);
 
   const bodies = here.map(({ editor }) => editor.getText({ blockSeparator: '' }));
@@ -136,9 +150,12 @@ function writeTogether(seed: number, windowCount: number) {
   return { bodies, typed };
 }
 
-test('no letter is lost or duplicated when several people change lines in which others type', () => {
+test.each([
+  ['change lines in which others type', false],
+  ['also undo and redo their changes', true],
+])('no letter is lost or duplicated when several people %s', (_, undoes) => {
   for (let seed = 1; seed <= 12; seed++) {
-    const { bodies, typed } = writeTogether(seed, 2 + (seed % 2));
+    const { bodies, typed } = writeTogether(seed, undoes ? 2 : 2 + (seed % 2), undoes);
     expect([...bodies[0]!.replaceAll('\n', '')].sort().join(''), `seed ${seed}`).toBe(typed);
     expect(new Set(bodies).size).toBe(1);
   }

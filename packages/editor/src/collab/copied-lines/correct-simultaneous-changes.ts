@@ -6,10 +6,10 @@ import { findCopies } from './find-copies';
 import { needlessLetters, deleteLetters } from './needless-copies';
 import { nameNeighbours } from './undo-neighbours';
 import { leftBehindIn, unreadIn } from './unread-items';
-import { prepareUndo, typedSince } from './undo-of-copied';
+import { copiesOfUndo, type MovedBack, prepareUndo, typedSince } from './undo-of-copied';
 import { followFormats } from './undo-of-formats';
 import { writeAgain } from './write-again';
-import { forgetPlaces, parentsOf, typeOf } from './yjs-items';
+import { forgetPlaces, parentsOf, partsLater, typeOf } from './yjs-items';
 
 export interface CorrectionOptions {
   schema(): Schema;
@@ -35,23 +35,12 @@ export function correctSimultaneousChanges(
   const letters = followCopiedLetters(doc);
   const formats = followFormats(letters);
   let deletedHere = Y.createDeleteSet();
+  /** The same without what was only deleted by a correction. */
+  let removedHere = Y.createDeleteSet();
   // The binding may write a copy in one transaction, and delete the original letters in the next.
   let firstClock = 0;
-  /** What this window had written and deleted when somebody else last changed the body. */
-  let beforeOthers = { clock: 0, deleted: deletedHere };
-
-  /**
-   * Whether nobody else has changed the body since this undo step. Then Yjs undoes it correctly by itself. Corrections
-   * would only do harm, because they take words that occur twice for copies.
-   */
-  const isSinceOthers = ({ insertions, deletions }: Y.UndoManager['undoStack'][number]): boolean =>
-    [...insertions.clients].every(
-      ([client, ranges]) =>
-        client === doc.clientID && ranges.every(({ clock }) => clock >= beforeOthers.clock),
-    ) &&
-    [...deletions.clients].every(([client, ranges]) =>
-      ranges.every(({ clock }) => !Y.isDeleted(beforeOthers.deleted, Y.createID(client, clock))),
-    );
+  /** The letters that the current undo moves. */
+  let movedBack: MovedBack[] = [];
 
   /**
    * The editor only draws the lines that a transaction lists as changed, but looks for the caret in the current
@@ -70,28 +59,25 @@ export function correctSimultaneousChanges(
   }
 
   function noteOwn(transaction: Y.Transaction): void {
+    const { origin } = transaction;
     formats.note(transaction);
-    const copies = findCopies(transaction, letters, firstClock, schema());
+    const copies =
+      origin instanceof Y.UndoManager
+        ? copiesOfUndo(transaction, movedBack)
+        : findCopies(transaction, letters, firstClock, schema());
     if (copies.length === 0) return;
     changeWithin(transaction, (writing) => {
       letters.note(copies);
-      const { origin } = transaction;
-      if (origin instanceof Y.UndoManager && !(origin.currStackItem && isSinceOthers(origin.currStackItem)))
-        moveTypedToCopy(writing, transaction, origin);
+      if (origin instanceof Y.UndoManager) moveTypedToCopy(writing, transaction, origin);
     });
   }
 
-  function moveTypedToCopy(
-    writing: Y.Transaction,
-    undo: Y.Transaction,
-    { currStackItem }: Y.UndoManager,
-  ): void {
-    const typed = typedSince(undo, letters, schema());
+  function moveTypedToCopy(writing: Y.Transaction, undo: Y.Transaction, manager: Y.UndoManager): void {
+    const { currStackItem } = manager;
+    const typed = typedSince(undo, manager, letters, schema());
+    const partsOfTyped = partsLater(typed, doc);
     letters.note(writeAgain(writing, typed, letters, schema()));
-    for (const item of typed) {
-      item.delete(writing);
-      forgetPlaces(item.parent);
-    }
+    deleteParts(writing, partsOfTyped());
     // Yjs has kept lines that this undo step should delete, because they contained these letters.
     for (const parent of typed.flatMap(parentsOf))
       if (typeOf(parent)!._length === 0 && currStackItem && Y.isDeleted(currStackItem.insertions, parent.id))
@@ -100,9 +86,12 @@ export function correctSimultaneousChanges(
 
   function correct(transaction: Y.Transaction, learned: readonly Copy[]): void {
     const isDeletedHere = (id: Y.ID) => Y.isDeleted(deletedHere, id);
-    const needless = learned
-      .filter((copy) => deletedHere.clients.has(copy.original.client) || letters.hasRivals(copy))
-      .flatMap((copy) => needlessLetters(copy, letters, isDeletedHere));
+    const wasMovedHere = (id: Y.ID) => letters.copiesOf(id).some(({ client }) => client === doc.clientID);
+    /** Whether the person has deleted the letter. Then no copy stays. An undo writes a new letter. */
+    const isRemovedHere = (letter: Y.ID): boolean =>
+      removedHere.clients.size > 0 &&
+      letters.familyOf(letter).some((id) => Y.isDeleted(removedHere, id) && !wasMovedHere(id));
+    const needless = learned.flatMap((copy) => needlessLetters(copy, letters, isRemovedHere));
     if (needless.length > 0) changeWithin(transaction, (removal) => deleteLetters(removal, needless));
 
     // Only the window that wrote the text, or that deleted its line, writes it again. If several do, one copy is
@@ -111,13 +100,13 @@ export function correctSimultaneousChanges(
       transaction.origin === earlierOrigin ||
       item.id.client === doc.clientID ||
       parentsOf(item).some(({ id }) => isDeletedHere(id));
-    const unread = unreadIn(transaction, letters, isInvolved);
+    const unread = unreadIn(transaction, letters, isInvolved, isRemovedHere);
     const leftBehind = learned.length > 0 ? leftBehindIn(transaction, letters) : [];
     if (unread.length + leftBehind.length === 0) return;
     changeWithin(transaction, (writing) => {
+      const partsOfLeft = partsLater(leftBehind, doc);
       letters.note(writeAgain(writing, [...unread, ...leftBehind], letters, schema()));
-      for (const item of leftBehind) item.delete(writing);
-      for (const { parent } of leftBehind) forgetPlaces(parent);
+      deleteParts(writing, partsOfLeft());
     });
   }
 
@@ -127,8 +116,8 @@ export function correctSimultaneousChanges(
     if (isOwn && transaction.deleteSet.clients.size > 0)
       deletedHere = Y.mergeDeleteSets([deletedHere, transaction.deleteSet]);
     if (transaction.origin === CORRECTION) return;
-    if (!isOwn && transaction.changed.size > 0)
-      beforeOthers = { clock: Y.getState(doc.store, doc.clientID), deleted: deletedHere };
+    if (isOwn && transaction.deleteSet.clients.size > 0)
+      removedHere = Y.mergeDeleteSets([removedHere, transaction.deleteSet]);
     safely(() => (isOwn ? noteOwn(transaction) : correct(transaction, learned)));
     if (transaction.origin instanceof Y.UndoManager) nameNeighbours(transaction);
   }
@@ -136,7 +125,7 @@ export function correctSimultaneousChanges(
   function onStart(transaction: Y.Transaction): void {
     const { origin } = transaction;
     if (origin instanceof Y.UndoManager)
-      safely(() => prepareUndo(transaction, origin, letters, formats, schema(), isSinceOthers));
+      safely(() => void (movedBack = prepareUndo(transaction, origin, letters, formats, schema())));
   }
 
   function listen(): void {
@@ -146,6 +135,12 @@ export function correctSimultaneousChanges(
   }
   listen();
   return listen;
+}
+
+/** Deletes these items, but no element in which other content remains. */
+function deleteParts(transaction: Y.Transaction, parts: readonly Y.Item[]): void {
+  for (const part of parts.toReversed()) if (!typeOf(part)?._length) part.delete(transaction);
+  for (const { parent } of parts) forgetPlaces(parent);
 }
 
 /** If the error were thrown further, the editor would not draw the change, and the next keystroke would undo it. */

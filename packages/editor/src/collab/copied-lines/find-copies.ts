@@ -1,7 +1,7 @@
 import type { Schema } from '@tiptap/pm/model';
 import * as Y from 'yjs';
 import type { CopiedLetters, Copy } from './copied-letters';
-import { shifted, typeOf } from './yjs-items';
+import { follows, shifted, typeOf } from './yjs-items';
 
 /** Represents the beginning of a line, before its letters. */
 const LINE = '\n';
@@ -157,6 +157,3 @@ function wordsOf(item: Y.Item, { nodes }: Schema): string {
 }
 
 const isWhole = (text: string) => !text.includes(GAP) && !text.includes(END);
-
-const follows = (id: Y.ID, first: Y.ID, length: number) =>
-  id.client === first.client && id.clock === first.clock + length;

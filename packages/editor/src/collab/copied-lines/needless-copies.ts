@@ -4,20 +4,19 @@ import { forgetPlaces, parentsOf, shifted, typeOf } from './yjs-items';
 
 /**
  * Returns the letters that must be deleted because this copy exists. If several people have copied the same letters,
- * those are all copies except the one that is kept. If this window had deleted the original letters before the copy
- * arrived, their copy is among them.
+ * those are all copies except the one that is kept. If this window has removed a letter, they are all its copies.
  */
 export function needlessLetters(
   copy: Copy,
-  { copiesOf, hasRivals, rivalsOf }: CopiedLetters,
-  isDeletedHere: (id: Y.ID) => boolean,
+  { familyOf, hasRivals }: CopiedLetters,
+  isRemovedHere: (id: Y.ID) => boolean,
 ): Y.ID[] {
   const needless: Y.ID[] = [];
   const checksRivals = hasRivals(copy);
   for (let at = 0; at < copy.length; at++) {
-    const [id, original] = [shifted(copy.id, at), shifted(copy.original, at)];
-    if (checksRivals) needless.push(...rivalsOf(id));
-    if (isDeletedHere(original) && copiesOf(original).length === 1) needless.push(id);
+    const id = shifted(copy.id, at);
+    if (isRemovedHere(id)) needless.push(...familyOf(id));
+    else if (checksRivals) needless.push(...familyOf(id).slice(1));
   }
   return needless;
 }

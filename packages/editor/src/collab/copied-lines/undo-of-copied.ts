@@ -1,16 +1,28 @@
 import type { Schema } from '@tiptap/pm/model';
 import * as Y from 'yjs';
-import type { CopiedLetters } from './copied-letters';
+import type { CopiedLetters, Copy } from './copied-letters';
 import { newestOf, type UndoOfFormats } from './undo-of-formats';
 import { writeAgain } from './write-again';
-import { parentsOf, shifted, typeOf } from './yjs-items';
+import { follows, parentsOf, shifted, typeOf } from './yjs-items';
 
 type Step = Y.UndoManager['undoStack'][number];
+
+/** A letter that an undo moves. */
+export interface MovedBack {
+  /** The deleted letter in whose place it is written again. */
+  old: Y.ID;
+  /** Where it was until now. */
+  from: Y.ID;
+  wasLast: boolean;
+}
+
+/** Limits how far restored letters and copies are followed, because data from another window may contain a cycle. */
+const LONGEST_CHAIN = 1000;
 
 /**
  * An undo deletes some letters and restores others, and Yjs searches for both where this window left them. If another
  * person has copied their line since, this tells Yjs about the copy. Must be called in the transaction of the undo or
- * redo, before anything else.
+ * redo, before anything else. Returns the letters that are moved.
  */
 export function prepareUndo(
   transaction: Y.Transaction,
@@ -18,54 +30,146 @@ export function prepareUndo(
   letters: CopiedLetters,
   formats: UndoOfFormats,
   schema: Schema,
-  isSinceOthers: (step: Step) => boolean,
-): void {
+): MovedBack[] {
   const stack = manager.undoing ? manager.undoStack : manager.redoStack;
   for (const step of stack.toReversed()) {
-    if (isSinceOthers(step)) return;
-    addCopies(step, transaction, letters);
+    const movedBack = followLetters(step, transaction, letters);
     const restored = itemsToRestore(step, transaction);
     const itemsWithoutLine = [...restored].filter((item) => !findsItsLine(item, restored, transaction.doc));
     for (const { id, original } of writeAgain(transaction, itemsWithoutLine, letters, schema))
       Y.getItemCleanStart(transaction, original).redone = id;
     const hasFormats = formats.undo(step, transaction);
-    if (restored.size > 0 || deletesAnything(step, transaction)) return;
+    if (restored.size > 0 || deletesAnything(step, transaction)) return movedBack;
     // This step has only changed formats, which were restored just now. The undo manager would see nothing left to do
     // in it and also undo the step before. So the step is marked as done.
     if (hasFormats) {
       stack.length = stack.indexOf(step);
       manager.currStackItem = step;
-      return;
+      break;
     }
   }
+  return [];
 }
 
-/** Makes the undo of this step also delete the copies of what the step has written. */
-function addCopies(step: Step, transaction: Y.Transaction, { keptCopyOf }: CopiedLetters): void {
-  const { store } = transaction.doc;
-  const copies = Y.createDeleteSet();
-  function add({ client, clock }: Y.ID): void {
-    const ranges = copies.clients.get(client) ?? [];
-    copies.clients.set(client, ranges);
-    ranges.push({ clock, len: 1 });
+/** Returns the copies that an undo has made by moving letters. */
+export function copiesOfUndo(
+  { doc: { store }, beforeState }: Y.Transaction,
+  movedBack: readonly MovedBack[],
+): Copy[] {
+  const copies: Copy[] = [];
+  for (const { old, from, wasLast } of movedBack) {
+    const { id: first, redone } = Y.getItem(store, old);
+    if (!redone || redone.clock < (beforeState.get(redone.client) ?? 0)) continue;
+    const id = shifted(redone, old.clock - first.clock);
+    const last = copies.at(-1);
+    if (last && follows(id, last.id, last.length) && follows(from, last.original, last.length)) {
+      last.length++;
+      last.reachesEnd = wasLast;
+    } else copies.push({ id, original: from, length: 1, reachesEnd: wasLast });
   }
-  Y.iterateDeletedStructs(transaction, step.insertions, ({ deleted, id, length }) => {
-    for (let at = 0; deleted && at < length; at++) {
-      const copy = keptCopyOf(shifted(id, at));
-      if (copy.clock >= Y.getState(store, copy.client)) continue;
-      add(copy);
-      for (let text = typeOf(Y.getItem(store, copy))?._start; text; text = text.right)
-        if (typeOf(text) instanceof Y.XmlText) add(text.id);
+  return copies;
+}
+
+/**
+ * Changes the undo step so that no letter can be lost or exist twice, whatever others have done with it meanwhile:
+ *
+ *   letters that the step has written    are deleted where they are now
+ *   letters that it has moved            are moved back from where they are now, unless somebody has deleted them
+ *   letters that it has deleted          are written again, unless they still exist in the copy of another person
+ */
+function followLetters(step: Step, transaction: Y.Transaction, letters: CopiedLetters): MovedBack[] {
+  const { store } = transaction.doc;
+  const { insertions, deletions } = step;
+  const [deletes, restores] = [createRanges(), createRanges()];
+  const movedBack: MovedBack[] = [];
+  const isAlive = (id: Y.ID) => id.clock < Y.getState(store, id.client) && !Y.getItem(store, id).deleted;
+
+  /** Returns the copy that this step has made of a letter, or the letter itself. */
+  function copyInStep(letter: Y.ID): Y.ID {
+    let copy = letter;
+    for (let steps = 0; steps < LONGEST_CHAIN; steps++) {
+      const next = letters.copiesOf(copy).find((each) => Y.isDeleted(insertions, each));
+      if (!next) break;
+      copy = next;
+    }
+    return copy;
+  }
+
+  /** Returns the letter that now exists in place of this one. */
+  function livingOf(letter: Y.ID): Y.ID | null {
+    let living = letter;
+    for (let steps = 0; steps < LONGEST_CHAIN && !isAlive(living); steps++) {
+      const { id, redone } = Y.getItem(store, living);
+      const next = redone ? shifted(redone, living.clock - id.clock) : letters.keptCopyOf(living);
+      if (Y.compareIDs(next, living) || next.clock >= Y.getState(store, next.client)) return null;
+      living = next;
+    }
+    return isAlive(living) ? living : null;
+  }
+
+  function deleteLetter(letter: Y.ID): void {
+    deletes.add(letter);
+    for (let text = typeOf(Y.getItem(store, letter))?._start; text; text = text.right)
+      if (typeOf(text) instanceof Y.XmlText) deletes.add(text.id);
+  }
+
+  Y.iterateDeletedStructs(transaction, deletions, (item) => {
+    if (!isPart(item)) return restores.add(item.id, item.length);
+    if (Y.isDeleted(insertions, item.id)) return;
+    for (let at = 0; at < item.length; at++) {
+      const old = shifted(item.id, at);
+      const after = copyInStep(old);
+      const wasMoved = !Y.compareIDs(after, old) && !Y.isDeleted(deletions, after);
+      const from = livingOf(after);
+      if (wasMoved !== (from !== null)) continue;
+      restores.add(old);
+      if (!from) continue;
+      deleteLetter(from);
+      movedBack.push({ old, from, wasLast: isLast(from, store) });
     }
   });
-  step.insertions = Y.mergeDeleteSets([step.insertions, copies]);
+  Y.iterateDeletedStructs(transaction, insertions, (item) => {
+    if (!isPart(item)) return deletes.add(item.id, item.length);
+    for (let at = 0; at < item.length; at++) {
+      const letter = shifted(item.id, at);
+      // A copy that was copied again is found by its original letter.
+      const living = letters.isCopy(letter) && !isAlive(letter) ? null : livingOf(letter);
+      if (living) deleteLetter(living);
+    }
+  });
+  step.insertions = Y.mergeDeleteSets([deletes.set]);
+  step.deletions = Y.mergeDeleteSets([restores.set]);
+  return movedBack;
 }
 
-function itemsToRestore({ deletions, insertions }: Step, transaction: Y.Transaction): Set<Y.Item> {
+function createRanges() {
+  const set = Y.createDeleteSet();
+  return {
+    set,
+    add({ client, clock }: Y.ID, len = 1): void {
+      const ranges = set.clients.get(client) ?? [];
+      set.clients.set(client, ranges);
+      ranges.push({ clock, len });
+    },
+  };
+}
+
+/** Whether no letter follows in the same text. */
+function isLast(letter: Y.ID, store: Y.Doc['store']): boolean {
+  const item = Y.getItem(store, letter);
+  let next = item.right;
+  while (next?.deleted) next = next.right;
+  return !next && letter.clock === item.lastId.clock;
+}
+
+/** Whether this is a part of the body, and no attribute or format. */
+const isPart = (item: Y.Item | Y.GC): item is Y.Item =>
+  item instanceof Y.Item && item.parentSub === null && item.countable;
+
+function itemsToRestore({ deletions }: Step, transaction: Y.Transaction): Set<Y.Item> {
   const items = new Set<Y.Item>();
   Y.iterateDeletedStructs(transaction, deletions, (item) => {
-    const isPart = item instanceof Y.Item && item.parentSub === null && item.countable;
-    if (isPart && !Y.isDeleted(insertions, item.id)) items.add(item);
+    if (isPart(item)) items.add(item);
   });
   return items;
 }
@@ -92,11 +196,15 @@ function deletesAnything({ insertions }: Step, transaction: Y.Transaction): bool
  */
 export function typedSince(
   transaction: Y.Transaction,
+  { redoStack, undoStack }: Y.UndoManager,
   { keptCopyOf }: CopiedLetters,
   schema: Schema,
 ): Y.Item[] {
-  const { changed, deleteSet, doc } = transaction;
+  const { beforeState, changed, deleteSet, doc } = transaction;
   const typed = new Set<Y.Item>();
+  const isOwn = ({ id }: Y.Item) =>
+    id.clock >= (beforeState.get(id.client) ?? 0) ||
+    [...undoStack, ...redoStack].some(({ insertions }) => Y.isDeleted(insertions, id));
 
   function wasRestored(id: Y.ID): boolean {
     const item = Y.getItem(doc.store, id);
@@ -108,7 +216,7 @@ export function typedSince(
     return !Y.compareIDs(copy, id) && !Y.getItem(doc.store, copy).deleted;
   }
   function add(item: Y.Item): void {
-    if (item.deleted) return;
+    if (item.deleted || isOwn(item)) return;
     typed.add(item);
     for (let child = typeOf(item)?._start; child; child = child.right) add(child);
   }

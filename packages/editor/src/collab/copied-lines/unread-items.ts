@@ -22,10 +22,12 @@ export function unreadIn(
   transaction: Y.Transaction,
   { keptCopyOf }: CopiedLetters,
   isInvolved: (item: Y.Item) => boolean,
+  isRemovedHere: (id: Y.ID) => boolean,
 ): Y.Item[] {
   const { deleteSet, doc, meta } = transaction;
   const explicitlyDeleted = Y.mergeDeleteSets(meta.get(EXPLICITLY_DELETED) ?? []);
-  const isUnread = (id: Y.ID) => !Y.isDeleted(explicitlyDeleted, id) && Y.compareIDs(keptCopyOf(id), id);
+  const isUnread = (id: Y.ID) =>
+    !Y.isDeleted(explicitlyDeleted, id) && Y.compareIDs(keptCopyOf(id), id) && !isRemovedHere(id);
   const unread: Y.Item[] = [];
   Y.iterateDeletedStructs(transaction, deleteSet, (item) => {
     if (!(item instanceof Y.Item) || item.parentSub !== null || !isInvolved(item)) return;
@@ -48,14 +50,15 @@ export function unreadIn(
  */
 export function leftBehindIn({ changed, doc }: Y.Transaction, letters: CopiedLetters): Y.Item[] {
   const leftBehind: Y.Item[] = [];
-  /** Returns the text that contains the copy of a letter. */
-  function copyOf(letter: Y.ID): unknown {
-    const copy = letters.keptCopyOf(letter);
-    const isKnown = copy.clock < Y.getState(doc.store, copy.client);
-    return letters.copiesOf(letter).length > 0 && isKnown ? Y.getItem(doc.store, copy).parent : null;
-  }
   for (const text of changed.keys()) {
     if (!(text instanceof Y.XmlText)) continue;
+    /** Returns the other text that contains the copy of a letter. */
+    const copyOf = (letter: Y.ID): unknown => {
+      const copy = letters.keptCopyOf(letter);
+      const isKnown = copy.clock < Y.getState(doc.store, copy.client);
+      const parent = letters.copiesOf(letter).length > 0 && isKnown && Y.getItem(doc.store, copy).parent;
+      return parent && parent !== text ? parent : null;
+    };
     let before: { copy: unknown; wasLast: boolean } | null = null;
     let between: Y.Item[] = [];
     for (let item = text._start; item; item = item.right) {

@@ -109,11 +109,14 @@ export function writeAgain(
     return !line?.isTextblock || !thing || line.contentMatch.matchType(thing) !== null;
   }
 
-  for (const item of inOrder(items)) {
-    if (written.has(item) || typeOf(item) instanceof Y.XmlText) continue;
-    const place = (!typeOf(item) && placeInText(item)) || placeFor(item);
-    if (mayHold(place.parent, item)) write(item, place);
-  }
+  const ordered = inOrder(items).map(({ id, length }) => ({ id, end: id.clock + length }));
+  for (const { id, end } of ordered)
+    for (let at = id.clock, item: Y.Item; at < end; at += item.length) {
+      item = Y.getItem(store, Y.createID(id.client, at));
+      if (written.has(item) || typeOf(item) instanceof Y.XmlText) continue;
+      const place = (!typeOf(item) && placeInText(item)) || placeFor(item);
+      if (mayHold(place.parent, item)) write(item, place);
+    }
   return copies;
 }
 

@@ -3,6 +3,10 @@ import * as Y from 'yjs';
 /** Returns the id of the letter that is `by` places after this one, if one window wrote them in one sequence. */
 export const shifted = ({ client, clock }: Y.ID, by: number) => Y.createID(client, clock + by);
 
+/** Whether this letter comes directly after a sequence of letters. */
+export const follows = (id: Y.ID, first: Y.ID, length: number) =>
+  id.client === first.client && id.clock === first.clock + length;
+
 /** Returns the element or the text that an item represents. Null for letters. */
 export const typeOf = ({ content }: Y.Item): Y.XmlElement | null =>
   content instanceof Y.ContentType ? (content.type as Y.XmlElement) : null;
@@ -11,6 +15,20 @@ export const typeOf = ({ content }: Y.Item): Y.XmlElement | null =>
 export function parentsOf({ parent }: Y.Item): Y.Item[] {
   const item = (parent as Y.XmlElement)._item;
   return item ? [item, ...parentsOf(item)] : [];
+}
+
+/**
+ * Returns a function for the parts of these items. Yjs splits an item when something is written into it, and the item
+ * then only represents its first letters.
+ */
+export function partsLater(items: readonly Y.Item[], { store }: Y.Doc): () => Y.Item[] {
+  const ranges = items.map(({ id, length }) => ({ id, length }));
+  return () =>
+    ranges.flatMap(({ id, length }) => {
+      const parts: Y.Item[] = [];
+      for (let at = 0; at < length; at += parts.at(-1)!.length) parts.push(Y.getItem(store, shifted(id, at)));
+      return parts;
+    });
 }
 
 /**
