@@ -45,15 +45,14 @@ test('an address opens its tab, and the frame stays the same for all tabs', asyn
 test('the tab that is already shown does not ask whether to leave it', async () => {
   const { asked } = await openApp({
     app: MediaEditorApp,
-    at: '/media-editor/image',
+    at: '/media-editor/collection',
     seed: ['assets', 'mediaEditor'],
   });
-  await page.getByRole('textbox', { name: '提示詞' }).click();
+  await page.getByRole('button', { name: '編輯「靈感」' }).click();
   await userEvent.keyboard('spring');
-  await tabs.getByRole('button', { name: /^圖像工作台/ }).click();
   await tabs.getByRole('button', { name: /^蒐藏庫/ }).click();
-  await expect.poll(shownTab).toBe('collection');
   expect(asked).toEqual([]);
+  await expect.element(page.getByRole('textbox')).toHaveValue('spring');
 });
 
 test('新增智能工作台 appears only with the first card, so that it never moves away from under the pointer', async () => {

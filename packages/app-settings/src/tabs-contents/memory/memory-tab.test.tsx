@@ -45,6 +45,8 @@ test('text typed while a fact is added or edited is kept', async () => {
   await endComposing('長'.repeat(201));
   await screen.getByRole('button', { name: '新增', exact: true }).click();
   await expect.element(screen.getByRole('alert')).toHaveTextContent('1 到 200 個字');
+  await screen.getByRole('button', { name: '記憶', exact: true }).click();
+  expect(asked).toEqual([]);
   await screen.getByRole('button', { name: '變數' }).click();
   await expect.poll(() => asked).toHaveLength(1);
   asked[0]!.answer(false);

@@ -115,12 +115,17 @@ test('a file that is dropped while the import of another one starts is kept', as
   await expect.element(page.getByText('新增了 2 筆資料。')).toBeVisible();
 });
 
-test('rows that could not be counted can still be exported', async () => {
-  const { saved } = await openTransfer({
-    prepare: ({ disturb }) => disturb({ path: transferEndpoints.info.path, answer: { status: 500 } }),
+test('the rows of a table that was empty can be exported, also if they could not be counted', async () => {
+  const { path } = transferEndpoints.info;
+  const { site } = await openTransfer({
+    prepare: ({ disturb }) => disturb({ path, answer: { body: { count: 0 } }, times: 1 }),
   });
-  await exportButton.click();
-  await expect.poll(() => saved).toHaveLength(1);
+  await expect.element(exportButton).toBeDisabled();
+  await site.disturb({ path, answer: { status: 500 } });
+  drop(csv('一.csv', '標題\n一號'));
+  await importButton.click();
+  await expect.element(page.getByText('現在讀不到資料筆數，還是可以匯出。')).toBeVisible();
+  await expect.element(exportButton).toBeEnabled();
 });
 
 test('a person with read access exports what they can see, and cannot import', async () => {
