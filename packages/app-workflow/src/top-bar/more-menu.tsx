@@ -1,3 +1,4 @@
+import { writeAhead } from '@velmora/core/web/write-ahead';
 import { workflowMenuRows } from '@velmora/core/workflow/list/workflow-menu-rows';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import { useClipboard, useLinkOpening } from '@velmora/hooks/platform/platform-context';
@@ -72,6 +73,7 @@ export function MoreMenu() {
         onCancel={() => setAsksForCopy(false)}
         onConfirm={() => {
           setAsksForCopy(false);
+          writeAhead();
           void duplicateOpenWorkflow();
         }}
       />

@@ -2,6 +2,7 @@ import { useRefusalToast } from '@velmora/app-shared/toast/use-refusal-toast';
 import { earlyIds } from '@velmora/core/http/early-ids';
 import { writeIn } from '@velmora/core/web/first-box';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
+import { isWritingAhead } from '@velmora/core/web/write-ahead';
 import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
 import { useUnsavedForm } from '@velmora/hooks/shared/use-unsaved-work';
 import { TextInput } from '@velmora/ui/form/text-box/text-input';
@@ -11,7 +12,7 @@ import { useStore } from 'zustand';
 import { useEditorStore } from '../contexts/editor-context';
 
 /**
- * The name of the open workflow. A press changes it into an input, as which it begins for a new workflow. Use the
+ * The name of the open workflow. A press changes it into an input, as which it begins for a new workflow or copy. Use the
  * workflow's first id as its key.
  */
 export function WorkflowName() {
@@ -20,7 +21,7 @@ export function WorkflowName() {
   const mayEdit = useStore(editor, ({ workflow }) => workflow?.may_edit === true);
   const [id] = useState(() => editor.getState().workflow?.id ?? '');
   const [state, setState] = useState<'closed' | 'editing' | 'closed by a key'>(
-    earlyIds.isAwaited(id) ? 'editing' : 'closed',
+    earlyIds.isAwaited(id) || isWritingAhead() ? 'editing' : 'closed',
   );
   // The new name is shown until the site has responded, so that the old one does not flash.
   const [sent, setSent] = useState<string | null>(null);

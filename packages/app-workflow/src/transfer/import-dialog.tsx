@@ -77,6 +77,7 @@ export function ImportDialog({
       unsaved={text.trim() !== ''}
       onClose={onClose}
       saving={isMaking}
+      opensPlace
       widthClass="max-w-xl"
       bodyScrolls={false}
       bodyClass="gap-3 p-4"

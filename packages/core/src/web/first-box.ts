@@ -1,4 +1,4 @@
-import { takeWordsAhead } from './write-ahead';
+import { isWritingAhead, takeWordsAhead } from './write-ahead';
 
 /**
  * A select with a search is not one: it shows a choice, or opens its list over the other fields. Nor is a box that saves
@@ -29,6 +29,11 @@ export function writeIn(box: HTMLElement): void {
     if (document.activeElement !== box) insert(more.join('\n'));
   });
   if (!hasWords) focusEnd(box);
+}
+
+/** The `ref` of the first text box of a place that a new thing opens, once its data is read. */
+export function takesWordsAhead(box: HTMLElement | null): void {
+  if (box && isWritingAhead()) writeIn(box);
 }
 
 function focusEnd(box: HTMLElement): void {

@@ -45,6 +45,14 @@ export function stopWritingAhead(): void {
   pageUnsavedWork.offerTypedText(box?.value ?? '');
 }
 
+/** Whether the person is writing for a place that has not opened yet. */
+export const isWritingAhead = (): boolean => ahead?.title === null;
+
+/** Call this if the place opens, but cannot take the words at once because its data is still being read. */
+export function keepWordsAhead(): void {
+  if (ahead) ahead.isTaken = true;
+}
+
 /** Call this after a place to write in may have opened. Without one, the words are offered in a toast. */
 export function stopIfNotTaken(): void {
   if (ahead && !ahead.isTaken) stopWritingAhead();

@@ -13,6 +13,7 @@ export interface NewProjectState {
   query: string;
   /** True once the tab 加入專案 was opened. */
   searchEnabled: boolean;
+  /** Stays true after a success, which closes the dialog. */
   busy: boolean;
   error: string;
   /** The name of the project that the person last wanted to create or join. */
@@ -46,10 +47,8 @@ export function createNewProjectStore({ build, join }: NewProjectStoreParts) {
       try {
         return await act();
       } catch (error) {
-        set({ error: errorMessage(error, failure) });
+        set({ busy: false, error: errorMessage(error, failure) });
         return null;
-      } finally {
-        set({ busy: false });
       }
     }
 

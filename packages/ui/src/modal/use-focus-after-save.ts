@@ -1,4 +1,4 @@
-import { stopIfNotTaken, writeAhead } from '@velmora/core/web/write-ahead';
+import { stopIfNotTaken, stopWritingAhead, writeAhead } from '@velmora/core/web/write-ahead';
 import { useLayoutEffect, useRef, type RefObject } from 'react';
 
 /**
@@ -12,21 +12,22 @@ export function useFocusAfterSave(
   opensPlace: boolean,
 ): void {
   const left = useRef<HTMLElement>(null);
+  const wasSaving = useRef(false);
   useLayoutEffect(() => {
-    const focused = document.activeElement;
+    const hasFailed = wasSaving.current && !saving;
+    wasSaving.current = saving;
     if (saving) {
+      const focused = document.activeElement;
       left.current = focused instanceof HTMLElement && fields.current?.contains(focused) ? focused : null;
+      if (opensPlace) writeAhead();
       return;
     }
+    if (hasFailed && opensPlace) stopWritingAhead();
     // If the person has focused another button, the focus stays there.
-    if (focused?.contains(fields.current)) left.current?.focus({ preventScroll: true });
+    if (document.activeElement?.contains(fields.current)) left.current?.focus({ preventScroll: true });
     left.current = null;
-  }, [fields, saving]);
+  }, [fields, saving, opensPlace]);
 
-  useLayoutEffect(() => {
-    if (!saving || !opensPlace) return;
-    writeAhead();
-    // The place opens in the same task in which the dialog closes.
-    return () => queueMicrotask(stopIfNotTaken);
-  }, [saving, opensPlace]);
+  // The place opens in the same task in which the dialog closes.
+  useLayoutEffect(() => () => void (opensPlace && queueMicrotask(stopIfNotTaken)), [opensPlace]);
 }

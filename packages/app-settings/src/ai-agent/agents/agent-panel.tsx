@@ -15,8 +15,10 @@ import type { CustomAgent } from '@velmora/core/ai-agent/settings/agents/custom-
 import { subjectRow } from '@velmora/core/ai-agent/settings/lists/row-subject';
 import { settingsRowPath } from '@velmora/core/settings/row-form-tabs';
 import { atPress } from '@velmora/core/web/press/at-press';
+import { stopIfNotTaken, writeAhead } from '@velmora/core/web/write-ahead';
 import type { AgentBinding } from '@velmora/hooks/ai-agent/settings/agents/agent-draft-store';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
+import { openToWrite } from '@velmora/hooks/shared/open-to-write';
 import { Button } from '@velmora/ui/button/button';
 import { UnsavedMark } from '@velmora/ui/status/unsaved-mark';
 import { useState } from 'react';
@@ -68,11 +70,15 @@ function AgentActions({ agent, binding }: { agent: CustomAgent; binding: AgentBi
   async function duplicate(): Promise<void> {
     const press = atPress();
     setDuplicating(true);
+    writeAhead();
     await attempt(AGENT_COPY_FAILED, reports, async () => {
       const copy = await duplicateCustomAgent(http, agent.id);
-      reports.saved(copy, press);
+      const open = () => reports.saved(copy, press);
+      if (press.isStillWaiting()) return openToWrite(open, '[data-test="settings-list-panel"]');
+      open();
       press.ifStillWaiting(() => {}, { title: AGENT_COPIED, to: settingsRowPath('agent', copy.id) });
     });
+    stopIfNotTaken();
     setDuplicating(false);
   }
 

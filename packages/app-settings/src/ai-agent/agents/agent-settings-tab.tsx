@@ -16,6 +16,7 @@ import {
   reloadCustomAgents,
   useCustomAgents,
 } from '@velmora/hooks/ai-agent/settings/agents/use-custom-agents';
+import { openToWrite } from '@velmora/hooks/shared/open-to-write';
 import { CreateRoundButton } from '@velmora/ui/button/create-round-button';
 import { useState } from 'react';
 import { SettingsListPanel, type SettingsListView } from '../settings-list-panel';
@@ -61,8 +62,11 @@ function useAgentTab(frame: AiAgentNavigator): SettingsListView {
     putSavedAgent(client, row);
     markAgentDirectoryStale(client);
     if (!stillOpen) return;
-    setCreateOpen(false);
-    frame.pickRow('setting', row.id);
+    // Its name is already typed.
+    openToWrite(() => {
+      setCreateOpen(false);
+      frame.openRow('setting', row.id);
+    }, ':has(> #agent-description)');
   }
 
   return {

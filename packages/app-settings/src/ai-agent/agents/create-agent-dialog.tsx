@@ -43,6 +43,7 @@ export function CreateAgentDialog({ onClose, onCreated }: CreateAgentDialogProps
       title={CREATE_AGENT_TITLE}
       onClose={onClose}
       saving={create.creating}
+      opensPlace
       widthClass="max-w-4xl"
       bodyClass="flex flex-col gap-4 p-4"
       footer={

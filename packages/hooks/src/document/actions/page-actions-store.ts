@@ -62,6 +62,7 @@ export function createPageActionsStore(parts: PageActionsParts): PageActionsStor
       ...createPageLifecycleSlice({
         ...shared,
         notify: sayFailure,
+        beforeDuplicate: () => followUps().beforeDuplicate(),
         onDuplicated: (...copy) => followUps().onDuplicated(...copy),
         onArchived: () => followUps().onArchived(),
         onDeleted: (mayDelete) => followUps().onDeleted(mayDelete),

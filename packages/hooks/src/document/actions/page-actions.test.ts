@@ -22,6 +22,7 @@ async function open(flush?: () => Promise<void>) {
   const notice = createPageNotice(timers).getState;
   const marks = { isMarked: handCalls<[string], boolean>(), setMarked: handCalls<[string, boolean], void>() };
   const followUps = {
+    beforeDuplicate: vi.fn(),
     onDuplicated: vi.fn(async () => {}),
     onArchived: vi.fn(),
     onDeleted: vi.fn(async (mayDelete?: () => Promise<boolean>) => {

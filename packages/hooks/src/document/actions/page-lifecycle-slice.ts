@@ -7,6 +7,7 @@ import { earlyIds } from '@velmora/core/http/early-ids';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { Timers } from '@velmora/core/time/timers';
 import { atPress } from '@velmora/core/web/press/at-press';
+import { stopIfNotTaken } from '@velmora/core/web/write-ahead';
 import type { EditorFollowUps } from '../child-pages/editor-follow-ups';
 import { lookForNewPage } from '../tree/look-for-new-page';
 import { holdsPage, type PageTreeStore } from '../tree/page-tree-store';
@@ -15,7 +16,10 @@ import { sendUnsavedChanges, type UnsavedChangesParts } from './send-unsaved-cha
 import type { PageMenuSlice } from './page-menu-slice';
 import type { Slice } from './slice';
 
-export type LifecycleFollowUps = Pick<EditorFollowUps, 'onDuplicated' | 'onArchived' | 'onDeleted'>;
+export type LifecycleFollowUps = Pick<
+  EditorFollowUps,
+  'beforeDuplicate' | 'onDuplicated' | 'onArchived' | 'onDeleted'
+>;
 
 export interface PageLifecycleParts extends LifecycleFollowUps, UnsavedChangesParts {
   http: HttpClient;
@@ -59,6 +63,7 @@ export const createPageLifecycleSlice =
 
       duplicatePage: oneAtATime('duplicate', async () => {
         const press = atPress();
+        parts.beforeDuplicate();
         const row = tree.getState().pages.find(({ id }) => id === earlyIds.now(pageId));
         const parentId = row?.parent_id ?? null;
         await parts.flushContent?.().catch(() => {});
@@ -69,8 +74,12 @@ export const createPageLifecycleSlice =
           (page) => page.title.includes(title),
           timers,
         );
-        const copyId = await duplicatePage(http, pageId, look);
-        await parts.onDuplicated(copyId, parentId, press);
+        try {
+          const copyId = await duplicatePage(http, pageId, look);
+          await parts.onDuplicated(copyId, parentId, press);
+        } finally {
+          stopIfNotTaken();
+        }
       }),
 
       archivePage: oneAtATime('archive', async () => {

@@ -121,6 +121,8 @@ function openFollowUps(parentId: string | null) {
       select,
     },
     links,
+    nextMode: () => 'view',
+    focusTitleOf: () => {},
     inTree: (id) => id !== 'unseen',
   });
   return { followUps, links, wait, shown };

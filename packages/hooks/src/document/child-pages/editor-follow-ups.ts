@@ -1,7 +1,9 @@
 import { documentPathOf } from '@velmora/core/document/page-address';
+import type { PageMode } from '@velmora/core/document/page-mode';
 import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
 import { earlyIds } from '@velmora/core/http/early-ids';
 import type { Press } from '@velmora/core/web/press/presses';
+import { keepWordsAhead, writeAhead } from '@velmora/core/web/write-ahead';
 import type { PageTreeWrites } from '../tree/page-tree-writes';
 import type { PageLinkQueueState } from './page-link-queue-store';
 
@@ -16,9 +18,15 @@ export interface EditorFollowUpParts {
   };
   links: Pick<PageLinkQueueState, 'parentChanged'>;
   inTree(id: string): boolean;
+  /** The mode in which the next page opens. */
+  nextMode(): PageMode;
+  /** Puts the caret into the title of this page when it opens. */
+  focusTitleOf(id: string): void;
 }
 
 export interface EditorFollowUps {
+  /** Lets the person write at once in the copy that is being made. */
+  beforeDuplicate(): void;
   /** `parentId` is the parent of the page that was copied. */
   onDuplicated(copyId: string, parentId: string | null, press: Press): Promise<void>;
   onArchived(): void;
@@ -37,13 +45,19 @@ export function createEditorFollowUps(parts: EditorFollowUpParts): EditorFollowU
   const ifInTree = (id: string | null) => (id !== null && inTree(id) ? id : null);
 
   return {
+    beforeDuplicate() {
+      if (parts.nextMode() === 'edit') writeAhead();
+    },
+
     async onDuplicated(copyId, parentId, press) {
       await waitForRow(copyId);
       links.parentChanged(copyId, null, parentId);
-      press.ifStillWaiting(() => openPage.select(copyId), {
-        title: '已建立複本',
-        to: documentPathOf({ id: copyId }),
-      });
+      const open = () => {
+        keepWordsAhead();
+        if (parts.nextMode() === 'edit') parts.focusTitleOf(copyId);
+        openPage.select(copyId);
+      };
+      press.ifStillWaiting(open, { title: '已建立複本', to: documentPathOf({ id: copyId }) });
     },
 
     onArchived: () => openPage.select(ifInTree(openParentId())),

@@ -1,5 +1,6 @@
 import type { ServerPage } from '@velmora/core/document/page-address';
 import { readPageUpdates } from '@velmora/core/document/page-requests';
+import { earlyIds } from '@velmora/core/http/early-ids';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { createPreferredMode } from '../body/preferred-mode';
 import { createEditorFollowUps } from '../child-pages/editor-follow-ups';
@@ -76,6 +77,8 @@ export function startDocument(
       select: openPage.getState().select,
     },
     links: linkQueue.getState(),
+    nextMode: preferredMode.read,
+    focusTitleOf: (id) => newPages.setState({ focusTitleOf: earlyIds.first(id) }),
     inTree: (id) => holdsPage(tree.getState().pages, id),
   });
   state.setState({

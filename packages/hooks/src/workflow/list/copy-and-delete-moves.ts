@@ -5,6 +5,7 @@ import type { AskToConfirm } from '@velmora/core/platform/platform-interfaces';
 import { viewDeleteQuestion } from '@velmora/core/table-view/view-words';
 import { atPress } from '@velmora/core/web/press/at-press';
 import type { Press } from '@velmora/core/web/press/presses';
+import { keepWordsAhead, stopWritingAhead } from '@velmora/core/web/write-ahead';
 import { workflowAddress } from '@velmora/core/workflow/workflow-address';
 import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
 import type { EditorStore } from '../editor-store';
@@ -39,6 +40,7 @@ export function createCopyAndDeleteMoves(parts: CopyAndDeleteParts) {
       try {
         open(await duplicateListedWorkflow(http, queryClient, workflow));
       } catch (error) {
+        stopWritingAhead();
         showError(serverMessage(error, COPY_FAILED, MAKE_UNSURE));
       }
     },
@@ -66,4 +68,10 @@ export function createCopyAndDeleteMoves(parts: CopyAndDeleteParts) {
 export const openerOf =
   (press: Press, goToWorkflow: (id: string) => void) =>
   ({ id, name }: Pick<WorkflowRecord, 'id' | 'name'>): void =>
-    press.ifStillWaiting(() => goToWorkflow(id), { title: `已建立「${name}」`, to: workflowAddress(id) });
+    press.ifStillWaiting(
+      () => {
+        keepWordsAhead();
+        goToWorkflow(id);
+      },
+      { title: `已建立「${name}」`, to: workflowAddress(id) },
+    );

@@ -45,7 +45,13 @@ export function NewProjectDialog({ onSettled, onClose }: NewProjectDialogProps) 
   }
 
   return (
-    <ModalShell title={NEW_PROJECT_TITLE} widthClass="max-w-md" onClose={onClose} saving={dialog.busy}>
+    <ModalShell
+      title={NEW_PROJECT_TITLE}
+      widthClass="max-w-md"
+      onClose={onClose}
+      saving={dialog.busy}
+      opensPlace
+    >
       <TabRail
         value={dialog.tab}
         onValueChange={dialog.pickTab}

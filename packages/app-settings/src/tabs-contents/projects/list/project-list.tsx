@@ -3,6 +3,7 @@ import { newProjectNext } from '@velmora/core/settings/new-project-dialog';
 import { NEW_PROJECT_LABEL } from '@velmora/core/settings/new-project-words';
 import { PROJECT_LIST_ADDRESS } from '@velmora/core/settings/project-list-address';
 import { projectDetailPath } from '@velmora/core/settings/settings-tabs';
+import { keepWordsAhead } from '@velmora/core/web/write-ahead';
 import { MyInvitationsBanner } from '@velmora/shell/screens/my-invitations-banner';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { Button } from '@velmora/ui/button/button';
@@ -41,7 +42,11 @@ export function ProjectList() {
             const next = newProjectNext(outcome);
             if (next.kind === 'open') {
               const title = `已加入「${outcome.project.name}」`;
-              press.ifStillWaiting(() => void navigate(next.path), { title, to: next.path });
+              const open = () => {
+                keepWordsAhead();
+                void navigate(next.path);
+              };
+              press.ifStillWaiting(open, { title, to: next.path });
             } else services?.toast.show({ title: next.title, description: next.description });
           }}
           onClose={() => setAdding(false)}
