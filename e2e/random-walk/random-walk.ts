@@ -68,10 +68,11 @@ const KEYS = [
 ];
 /**
  * Steps by which a person removes typed text on purpose. Choosing another radio button or another kind of credential is
- * one of them, because it may remove the input with the text.
+ * one of them, because it may remove the input with the text. So is a starter prompt, which replaces the text of the send
+ * box.
  */
 const TAKES_AWAY =
-  /^key (?:Backspace|Delete|Space|Control\+\w|Control\+Shift\+z|Arrow\w+ on radio)|^press (?:radio|option "[^"]*金鑰")|^(?:press|key Enter on) .*(?:取消|捨棄|刪除|移除|清除|清空|還原|復原|重設|不儲存|生成提示詞|button "(?:更換|同步)"$)/;
+  /^key (?:Enter on filling|Backspace|Delete|Space|Control\+\w|Control\+Shift\+z|Arrow\w+ on radio)|^press (?:radio|filling|option "[^"]*金鑰")|^(?:press|key Enter on) .*(?:取消|捨棄|刪除|移除|清除|清空|還原|復原|重設|不儲存|生成提示詞|button "(?:更換|同步)"$)/;
 /**
  * These buttons close their dialog without a question. 申請加入 asks to join a project. A name for a new project, which was
  * typed on the other tab of that dialog, is then no longer needed.
@@ -148,9 +149,11 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     const { focused, renamed } = await page.evaluate(() => {
       const element = document.activeElement ?? document.body;
       const { tagName, role, ariaLabel, textContent } = element;
+      const fills =
+        element instanceof HTMLElement && element.dataset.test === 'starter-prompt' ? 'filling ' : '';
       const isRename = element instanceof HTMLInputElement && !element.closest('[role=dialog]');
       return {
-        focused: `${role ?? tagName.toLowerCase()} "${(ariaLabel ?? textContent ?? '').replace(/\s+/g, ' ').slice(0, 40)}"`,
+        focused: `${fills}${role ?? tagName.toLowerCase()} "${(ariaLabel ?? textContent ?? '').replace(/\s+/g, ' ').slice(0, 40)}"`,
         renamed: isRename ? element.value : '',
       };
     });
