@@ -153,3 +153,32 @@ test('in a scrolled grid, the row under the pointer stays there when rows are ad
   const order = idsShown().filter((id) => rowIds.includes(id));
   expect(order).toEqual(rowIds.toReversed().filter((id) => order.includes(id)));
 });
+
+test('in a grouped grid that is not scrolled, the row under the pointer stays there while a row comes to a group above', async () => {
+  const { site } = await openOrders('grouped');
+  const { customData } = site.services;
+  const [first, , third, , fifth] = idsShown();
+  const pay = (id: string) => customData.edit(id, { values: { 已付訂金: true } });
+  await pay(first!);
+  await expect.poll(() => page.getByTestId('group-heading').elements()).toHaveLength(2);
+  expect(idsShown().indexOf(first!)).toBe(0);
+
+  const line = () => linesShown().find(({ dataset }) => dataset.rowId === third)!;
+  const topNow = () => line().getBoundingClientRect().top;
+  await userEvent.hover(line());
+  await passTime(6000);
+  const top = topNow();
+  stopTime();
+  await pay(fifth!);
+  await customData.edit(third!, { values: { 備註: '同事看過' } });
+  const isRead = async () => {
+    await passTime(100);
+    return line().textContent;
+  };
+  await expect.poll(isRead).toContain('同事看過');
+  expect(topNow()).toBe(top);
+
+  await passTime(6000);
+  await expect.poll(idsShown).toEqual(expect.arrayContaining([fifth]));
+  await expect.poll(() => idsShown().indexOf(fifth!)).toBeLessThan(2);
+});

@@ -188,7 +188,7 @@ export function createRowsList(
   });
   const sort = createSortActions({ sortSetting, ...offers, reload: read });
   const groupField = () => table()?.fields.find(({ id }) => String(id) === sort.grouping().field) ?? null;
-  const groups = createRowGroups({ ...groupReads, groupField, inUse });
+  const groups = createRowGroups({ ...groupReads, groupField, inUse, isStacked: page === 'dataset' });
 
   const toggle =
     (change: (held: RowGroupingSetting, token: string) => RowGroupingSetting) => (token: string) => {

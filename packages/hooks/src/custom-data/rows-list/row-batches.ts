@@ -50,6 +50,8 @@ export interface RowBatchesParts {
   inUse: Pick<ListInUse, 'held' | 'oweOrder'>;
   /** Whether a row that the person uses is shown in another list. */
   isHeldElsewhere?(id: string): boolean;
+  /** Whether a background read may add rows now. Otherwise they come with a later one. */
+  mayAdd?(): boolean;
   batchSize?: number;
 }
 
@@ -85,6 +87,7 @@ export function createRowBatches({
   positionOfCreated,
   inUse,
   isHeldElsewhere = () => false,
+  mayAdd = () => true,
   batchSize = 100,
 }: RowBatchesParts): RowBatches {
   const store = createStore<RowBatchesState>(() => ({
@@ -200,7 +203,7 @@ export function createRowBatches({
     const held = keepsPlaces ? inUse.held() : NOTHING_HELD;
     const isHeld = (id: string) => created.has(id) || held.isHeld(id);
     const here = keepsPlaces
-      ? answered.filter(({ id }) => shownIds.has(id) || !isHeldElsewhere(id))
+      ? answered.filter(({ id }) => shownIds.has(id) || (mayAdd() && !isHeldElsewhere(id)))
       : answered;
     const rows = orderAroundHeld(shown, here, { ...held, isHeld });
     ahead = answered.length - here.length;

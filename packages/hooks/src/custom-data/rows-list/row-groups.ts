@@ -7,6 +7,7 @@ import { groupTokenOf } from '@velmora/core/custom-table/row-grouping/group-toke
 import type { ColumnFigures } from '@velmora/core/dataset/statistics/column-figures';
 import { createLatestGate, type LatestGate } from '@velmora/core/async/latest-gate';
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { ListInUse } from '../../list-in-use/list-in-use';
 import { orderAroundHeld } from '../../list-in-use/order-around-held';
 import {
   createRowBatches,
@@ -48,7 +49,9 @@ export interface RowGroupsParts {
   groupField(): { id: number } | null;
   /** Returns the position of a new row in its group. The default is the first position. */
   positionOfCreated?: RowBatchesParts['positionOfCreated'];
-  inUse: RowBatchesParts['inUse'];
+  inUse: Pick<ListInUse, 'held' | 'oweOrder' | 'isBusy' | 'mayMoveAll'>;
+  /** Whether the groups are below one another, so that a new row moves all groups below its own. */
+  isStacked?: boolean;
 }
 
 export interface RowGroups {
@@ -83,6 +86,7 @@ export function createRowGroups({
   groupField,
   positionOfCreated = () => 0,
   inUse,
+  isStacked = false,
 }: RowGroupsParts): RowGroups {
   const store = createStore<RowGroupsState>(() => NO_GROUPS);
   const loads = createLatestGate();
@@ -125,6 +129,7 @@ export function createRowGroups({
         const holder = groupWith(id);
         return holder !== undefined && holder.token !== token;
       },
+      mayAdd: () => !isStacked || !inUse.isBusy() || !groupOf(token),
       batchSize: GROUP_BATCH_SIZE,
     });
 
@@ -154,7 +159,11 @@ export function createRowGroups({
       store.setState({ ...(fieldId !== shownField && NO_GROUPS), loading: true });
       shownField = fieldId;
     }
-    const answer = readGroups(!quiet);
+    const answer = readGroups(!quiet).then((groups) => {
+      // A pointer that rests on a row keeps all groups in place for some seconds.
+      if (quiet && isStacked) inUse.mayMoveAll();
+      return groups;
+    });
     const shares = store
       .getState()
       .groups.map((group) => takeShare(group, answer, { held, keepsPlaces: quiet }));
