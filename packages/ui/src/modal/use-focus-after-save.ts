@@ -29,5 +29,5 @@ export function useFocusAfterSave(
   }, [fields, saving, opensPlace]);
 
   // The place opens in the same task in which the dialog closes.
-  useLayoutEffect(() => () => void (opensPlace && queueMicrotask(stopIfNotTaken)), [opensPlace]);
+  useLayoutEffect(() => (opensPlace ? () => queueMicrotask(stopIfNotTaken) : undefined), [opensPlace]);
 }
