@@ -54,6 +54,23 @@ test('selecting a second person makes the chat a group, which opens under 內部
   );
 });
 
+test('a chat that could not be created is offered again when the person leaves it, with what they have written', async () => {
+  const { site } = await openAt('/conversation/internal');
+  await button('新增內部對話').click();
+  await person('陳柏翰').click();
+  await person('吳思穎').click();
+  await site.disturb({ path: endpoints.create.path, answer: { status: 500 }, times: 1 });
+  await button('建立對話').click();
+  await userEvent.keyboard('大家好');
+  await expect.element(button('再試一次')).toBeVisible();
+  await row('吳思穎').first().click();
+  await expect.element(title).toHaveTextContent('吳思穎');
+  await button('再試一次').click();
+  await expect.element(title).toHaveTextContent('陳柏翰');
+  await expect.element(chatScreen.box).toHaveValue('大家好');
+  await expect.poll(() => site.askedFor(endpoints.create)).toHaveLength(2);
+});
+
 test('a chat with one person has no name, and opens the existing conversation', async () => {
   const { site, path } = await openAt('/conversation/internal');
   await button('新增內部對話').click();

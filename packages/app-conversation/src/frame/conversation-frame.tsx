@@ -68,7 +68,13 @@ export function ConversationFrame({ page }: { page: ConversationPage }) {
     if (page.tab !== 'internal') showTab('internal');
     setMobileOpen(false);
     createInternalConversation(environment, chat, newChat, (title, run) =>
-      toast?.show({ title, tone: 'warning', action: { label: '再試一次', run } }),
+      toast?.show({
+        title,
+        tone: 'warning',
+        action: { label: '再試一次', run },
+        persistent: true,
+        holdsWords: true,
+      }),
     );
   }
 

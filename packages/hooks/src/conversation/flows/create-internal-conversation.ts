@@ -28,7 +28,8 @@ export interface OpenNewChat {
 
 /**
  * Opens the chat at once. When the site has created it, its conversation takes its place, unless the person has opened
- * something else. `onMissedFailure` is called if they have, and the request fails.
+ * something else. `onMissedFailure` is called if the request fails and they have, or do so then. The next try brings the
+ * chat back with all that was written in it.
  */
 export function createInternalConversation(
   { http, currentUser }: Pick<ChatEnvironment, 'http' | 'currentUser'>,
@@ -43,7 +44,9 @@ export function createInternalConversation(
     return reader ? readConversations(reader.queryBuilder(), currentUser.id) : [];
   };
 
+  let stopFollowing = () => {};
   function create(): void {
+    stopFollowing();
     chat.getState().clearActiveConversation();
     const created = createConversation(http, asked, readSynced);
     const newChat = { title: shownTitle, box, created, failure: null, tryAgain: create };
@@ -60,8 +63,13 @@ export function createInternalConversation(
       },
       (error: unknown) => {
         const failure = failedWords(error, '無法建立對話，請稍後再試');
-        if (isOpen()) chat.setState({ newChat: { ...newChat, failure } });
-        else onMissedFailure(failure, create);
+        if (!isOpen()) return onMissedFailure(failure, create);
+        chat.setState({ newChat: { ...newChat, failure } });
+        stopFollowing = chat.subscribe(() => {
+          if (isOpen()) return;
+          stopFollowing();
+          onMissedFailure(failure, create);
+        });
       },
     );
   }
