@@ -224,6 +224,7 @@ test('分享對話 keeps a save that ends after it was closed, and shows an erro
   const { site, button, copied } = await openAiChat({ app, data, at: at(CHAT) });
   const isPublic = page.getByRole('checkbox', { name: /公開分享/ });
   await button('分享對話').click();
+  await expect.element(page.getByText(/目前別人打不開這個連結/)).toBeVisible();
   await button('複製連結').click();
   expect(copied).toEqual([`${site.address}/ai-conversation/${CHAT}`]);
   await expectAccessible();
