@@ -90,7 +90,7 @@ export function RowModalBox({ row: pageRow, view, tables, layer, ...page }: RowM
   });
 
   const { mayStopBlocks, requestClose } = useCloseWithLateBlocks(card, modal);
-  useRowModalLayer(layer ?? null, requestClose, card);
+  useRowModalLayer(layer ?? null, { requestClose, readAgain: modal.saves.readAgain }, card);
   useRowModalEscape(card, requestClose);
   // This is only for a new row. The page's address names a saved row, so its dialog closes with the change of the
   // address.

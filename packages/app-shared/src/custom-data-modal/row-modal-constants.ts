@@ -8,6 +8,3 @@ export const FIRST_SAVE_FADE_CLASS = 'transition-opacity duration-300 ease-out s
 
 /** The toolbar buttons for a row that was opened from another row. */
 export const LINKED_ROW_STEPS: readonly RowToolBarStep[] = ['history'];
-
-/** The `holdClose` of the page's own row. It does nothing, because the page closes that row by itself. */
-export const holdNoClose = (): void => {};

@@ -1,4 +1,5 @@
 import type { RowToolBarStep } from '@velmora/core/custom-data/row/row-steps';
+import type { StackedDialog } from '@velmora/hooks/custom-data/linked-rows/linked-row-stack';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useEffect, type RefObject } from 'react';
 
@@ -7,22 +8,22 @@ export interface RowModalLayer {
   /** The toolbar buttons that may be shown. Null for all of them. */
   steps: readonly RowToolBarStep[] | null;
   isTop(): boolean;
-  /** Called with the function that asks the dialog to close, and with null when it is unmounted. */
-  holdClose(requestClose: (() => Promise<void>) | null): void;
+  /** Called when the dialog is mounted, and with null when it is unmounted. */
+  hold(dialog: StackedDialog | null): void;
   /** True if the dialog opens above another one and must get the focus. */
   takesFocus: boolean;
 }
 
 export function useRowModalLayer(
   layer: RowModalLayer | null,
-  requestClose: () => Promise<void>,
+  { requestClose, readAgain }: StackedDialog,
   card: RefObject<HTMLElement | null>,
 ): boolean {
   const latest = useLatest(layer);
   useEffect(() => {
-    latest.read()?.holdClose(requestClose);
-    return () => latest.read()?.holdClose(null);
-  }, [latest, requestClose]);
+    latest.read()?.hold({ requestClose, readAgain });
+    return () => latest.read()?.hold(null);
+  }, [latest, requestClose, readAgain]);
 
   const takesFocus = layer?.takesFocus === true;
   useEffect(() => {

@@ -1,13 +1,8 @@
-import { editTimeOf } from '@velmora/core/custom-data/row/row-age';
-import { readRow } from '@velmora/core/custom-data/row/row-requests';
-import { holdsSameData } from '@velmora/core/value/holds-same-data';
-import { viewRefOf } from '@velmora/core/table-view/view-ref';
 import type { LinkedRowEntry, LinkedRowStack } from '@velmora/hooks/custom-data/linked-rows/linked-row-stack';
 import {
   useLinkedRowStack,
   type LinkedRowSource,
 } from '@velmora/hooks/custom-data/linked-rows/use-linked-row-stack';
-import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
@@ -19,7 +14,7 @@ import { NEEDS_CONNECTION } from './dialogs/row-needs-connection-dialog';
 import { RowBeingRead } from './row-being-read';
 import { RowModal, type RowModalProps } from './row-modal';
 import { createOpenerFocus } from './opener-focus';
-import { holdNoClose, LINKED_ROW_STEPS } from './row-modal-constants';
+import { LINKED_ROW_STEPS } from './row-modal-constants';
 import type { RowModalLayer } from './row-modal-layer';
 
 /** The row that the page itself has open. */
@@ -39,31 +34,14 @@ export interface RowModalStackProps extends Pick<LinkedRowSource, 'kind' | 'view
  * address.
  */
 export function RowModalStack({ pageBox, ...source }: RowModalStackProps) {
-  const http = useHttpClient();
   const connectivity = useWorkspaceServices()?.connectivity;
   const tell = useRefusalToast();
   const latest = useLatest(pageBox);
   const [focus] = useState(() => createOpenerFocus());
 
-  async function rereadPageRow(): Promise<void> {
-    const asked = latest.read();
-    if (!asked || asked.row.id === null) return;
-    const { id } = asked.row;
-    const fresh = await readRow(http, id, viewRefOf(asked.view)).catch(() => null);
-    const now = latest.read();
-    const isStillOpen = now?.boxKey === asked.boxKey && now.row.id === id;
-    if (!fresh || !isStillOpen) return;
-    const newerBy = editTimeOf(fresh) - editTimeOf(now.row);
-    // The times may be in whole seconds, so two different versions can have the same one. If the row was changed during
-    // the read, it is then unknown which version is newer, so the row is read again.
-    if (newerBy === 0 && !holdsSameData(now.row, asked.row)) await rereadPageRow();
-    else if (newerBy >= 0) now.onUpdated(fresh);
-  }
-
   const stack = useLinkedRowStack({
     ...source,
     pageRowId: () => latest.read()?.row.id ?? null,
-    rereadPageRow: () => void rereadPageRow(),
   });
   const entries = useStore(stack.store, (state) => state.entries);
   const isReading = useStore(stack.store, (state) => state.isReading);
@@ -97,7 +75,12 @@ export function RowModalStack({ pageBox, ...source }: RowModalStackProps) {
   useEffect(() => focus.drawn(), [entries, focus]);
 
   const pageLayer = useMemo(
-    () => ({ steps: null, isTop: () => stack.isTop(null), holdClose: holdNoClose, takesFocus: false }),
+    (): RowModalLayer => ({
+      steps: null,
+      isTop: () => stack.isTop(null),
+      hold: (dialog) => stack.hold(null, dialog),
+      takesFocus: false,
+    }),
     [stack],
   );
   if (!pageBox) return null;
@@ -133,7 +116,7 @@ function LinkedRowDialog({ entry: { key, row, view }, stack, tables, onClosed }:
     (): RowModalLayer => ({
       steps: LINKED_ROW_STEPS,
       isTop: () => stack.isTop(key),
-      holdClose: (requestClose) => stack.holdClose(key, requestClose),
+      hold: (dialog) => stack.hold(key, dialog),
       takesFocus: true,
     }),
     [stack, key],

@@ -240,8 +240,12 @@ test('linked rows open above each other, and Escape closes the top one', async (
 
   // A dialog with unsaved changes closes only after they are saved.
   await page.getByRole('dialog').last().getByRole('textbox', { name: '介紹頁' }).click();
+  const reads = async () => (await site.askedFor(rowEndpoints.read)).length;
+  const readsBefore = await reads();
   await userEvent.keyboard('https://harbour.example{Escape}');
   await expect.poll(boxes).toEqual(['潮間帶', '浪花文化']);
+  // The row below may have been changed from the other side of the link.
+  await expect.poll(reads).toBe(readsBefore + 1);
   await expect.poll(() => passTime(1).then(() => document.activeElement)).toBe(chipOfThird);
   await nextFrames();
   expect(document.activeElement).toBe(chipOfThird);

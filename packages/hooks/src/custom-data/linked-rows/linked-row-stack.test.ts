@@ -1,4 +1,3 @@
-import { readRow } from '@velmora/core/custom-data/row/row-requests';
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
 import { readViews } from '@velmora/core/table-view/view-requests';
 import { openSite } from '@velmora/test-kit/site/open-site';
@@ -27,17 +26,23 @@ async function openPage() {
   });
   const stack = createLinkedRowStack({
     open: (rowId) => openLinkedRow(http, views, rowId),
-    reread: (rowId, view) => readRow(http, rowId, { kind: view.kind, id: view.id }),
     pageRowId: () => 'p',
     onLinkedRowSaved: ({ title }) => told.push(`saved ${title}`),
-    rereadPageRow: () => told.push('reread p'),
   });
+  const dialogOf = (name: string, requestClose = async () => {}) => ({
+    requestClose,
+    async readAgain() {
+      told.push(`reread ${name}`);
+    },
+  });
+  stack.hold(null, dialogOf('p'));
   const entries = () => stack.store.getState().entries;
   return {
     site,
     http,
     stack,
     told,
+    dialogOf,
     asked,
     entries,
     open: () =>
@@ -70,33 +75,23 @@ test('the row that was pressed last opens, and pressing a row that is already op
   expect([open(), told, stack.isTop(null)]).toEqual(['', ['reread p'], true]);
 });
 
-test('dialogs are closed from the top, until one stays open', async () => {
-  const { site, stack, open, entries } = await openPage();
+test('dialogs are closed from the top, until one stays open, and the one below reads its row again', async () => {
+  const { stack, open, entries, told, dialogOf } = await openPage();
   for (const id of ['a', 'b', 'c']) await stack.open(id);
   const [a, b, c] = entries().map(({ key }) => key);
-  stack.holdClose(c!, async () => stack.closed(c!));
-  stack.holdClose(b!, async () => {});
+  stack.hold(
+    c!,
+    dialogOf('c', async () => stack.closed(c!)),
+  );
+  stack.hold(b!, dialogOf('b'));
+  stack.hold(a!, dialogOf('a'));
   await stack.closeAbove(null);
-  expect(open()).toBe('a b');
+  expect([open(), told]).toEqual(['a b', ['reread b']]);
 
   // The dialog above may have changed the row below through a link.
-  site.services.customData.edit('a', { title: 'a2' });
   stack.closed(b!);
-  await expect.poll(() => entries()[0]!.row.title).toBe('a2');
-
-  // While the row is read again, another save of it ends in the same second. Nobody can tell which is newer, so it is
-  // read once more.
-  await stack.open('b');
-  const reading = site.hold(rowEndpoints.read, { at: 'response' });
-  stack.closed(entries()[1]!.key);
-  await reading.arrived();
-  site.tables.customRows.patch('a', { title: 'a3' });
-  stack.saved(a!, { ...entries()[0]!.row, title: 'a3' });
-  const readingAgain = site.hold(rowEndpoints.read);
-  reading.release();
-  await readingAgain.arrived();
-  expect(entries()[0]!.row.title).toBe('a3');
-  readingAgain.release();
+  stack.saved(a!, { ...entries()[0]!.row, title: 'a2' });
+  expect([entries()[0]!.row.title, told.slice(1)]).toEqual(['a2', ['reread a', 'saved a2']]);
 
   stack.empty();
   expect([open(), stack.isTop(a!)]).toEqual(['', false]);

@@ -1,5 +1,4 @@
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
-import { editTimeOf } from '@velmora/core/custom-data/row/row-age';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import type { TableView } from '@velmora/core/table-view/table-view';
 import { createStore, type StoreApi } from 'zustand/vanilla';
@@ -12,16 +11,17 @@ export interface LinkedRowEntry {
   view: TableView;
 }
 
-type RequestClose = () => Promise<void>;
+/** What the stack may ask of a dialog. */
+export interface StackedDialog {
+  requestClose(): Promise<void>;
+  readAgain(): Promise<void>;
+}
 
 export interface LinkedRowStackOptions {
   /** Returns null if the person cannot open the row. */
   open(rowId: string): Promise<Pick<LinkedRowEntry, 'row' | 'view'> | null>;
-  reread(rowId: string, view: TableView): Promise<CustomDataRow>;
   pageRowId(): string | null;
   onLinkedRowSaved(row: CustomDataRow): void;
-  /** Reads the row again that the page itself has open. */
-  rereadPageRow(): void;
 }
 
 export interface LinkedRowStack {
@@ -31,8 +31,8 @@ export interface LinkedRowStack {
   open(rowId: string): Promise<boolean>;
   /** Called if the person closes the dialog of a row that is still being read. */
   stopReading(): void;
-  /** Each dialog passes the function that asks it to close, and null when it is removed. */
-  holdClose(key: number, requestClose: RequestClose | null): void;
+  /** Called by each dialog when it is mounted, and with null when it is removed. The page's own has the key null. */
+  hold(key: number | null, dialog: StackedDialog | null): void;
   /** Closes the dialogs above `key`, from the top, until one stays open. With null, closes all. */
   closeAbove(key: number | null): Promise<void>;
   saved(key: number, row: CustomDataRow): void;
@@ -48,7 +48,7 @@ export interface LinkedRowStack {
  */
 export function createLinkedRowStack(options: LinkedRowStackOptions): LinkedRowStack {
   const store = createStore(() => ({ entries: [] as readonly LinkedRowEntry[], isReading: false }));
-  const closes = new Map<number, RequestClose>();
+  const dialogs = new Map<number | null, StackedDialog>();
   const presses = createLatestGate();
   let lastKey = 0;
 
@@ -60,41 +60,26 @@ export function createLinkedRowStack(options: LinkedRowStackOptions): LinkedRowS
     if (holds(key)) setEntries(entriesNow().map((entry) => (entry.key === key ? { ...entry, row } : entry)));
   }
 
-  /**
-   * A window is not notified of its own saves, and the dialog above may have changed this row from the other side of a
-   * link. Without reading it again, the next save here would restore the old links.
-   */
-  async function reread({ key, row, view }: LinkedRowEntry): Promise<void> {
-    const fresh = await options.reread(row.id, view).catch(() => null);
-    const held = entriesNow().find((entry) => entry.key === key);
-    if (!fresh || !held) return;
-    const newerBy = editTimeOf(fresh) - editTimeOf(held.row);
-    // A save that ended meanwhile may be from the same second. Then the times do not tell which row is older, so it is
-    // read once more.
-    if (newerBy === 0 && held.row !== row) await reread(held);
-    else if (newerBy >= 0) putRow(key, fresh);
-  }
-
   function stopReading(): void {
     presses.begin();
     if (store.getState().isReading) store.setState({ isReading: false });
   }
 
   function closed(key: number): void {
-    closes.delete(key);
+    dialogs.delete(key);
     if (!holds(key)) return;
     setEntries(entriesNow().filter((entry) => entry.key !== key));
-    const top = entriesNow().at(-1);
-    if (top) void reread(top);
-    else options.rereadPageRow();
+    // A window is not notified of its own saves, and the dialog above may have changed this row from the other side of a
+    // link. Without reading it again, the next save here would restore the old links.
+    void dialogs.get(entriesNow().at(-1)?.key ?? null)?.readAgain();
   }
 
   async function closeAbove(key: number | null): Promise<void> {
     for (;;) {
       const top = entriesNow().at(-1);
       if (!top || top.key === key || (key !== null && !holds(key))) return;
-      const requestClose = closes.get(top.key);
-      if (requestClose) await requestClose();
+      const dialog = dialogs.get(top.key);
+      if (dialog) await dialog.requestClose();
       else closed(top.key);
       if (holds(top.key)) return;
     }
@@ -121,9 +106,9 @@ export function createLinkedRowStack(options: LinkedRowStackOptions): LinkedRowS
       return opened !== null;
     },
     stopReading,
-    holdClose(key, requestClose) {
-      if (requestClose) closes.set(key, requestClose);
-      else closes.delete(key);
+    hold(key, dialog) {
+      if (dialog) dialogs.set(key, dialog);
+      else dialogs.delete(key);
     },
     closeAbove,
     saved(key, row) {
@@ -134,7 +119,6 @@ export function createLinkedRowStack(options: LinkedRowStackOptions): LinkedRowS
     isTop: (key) => (entriesNow().at(-1)?.key ?? null) === key,
     empty() {
       stopReading();
-      closes.clear();
       if (entriesNow().length > 0) setEntries([]);
     },
   };

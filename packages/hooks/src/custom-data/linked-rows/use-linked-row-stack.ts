@@ -9,10 +9,7 @@ import { viewListQuery } from '../../table-view/view-list';
 import { createLinkedRowStack, type LinkedRowStack, type LinkedRowStackOptions } from './linked-row-stack';
 import { createLinkedRowViews, type LinkedRowViews, type LinkedRowViewsOptions } from './linked-row-views';
 
-export interface LinkedRowSource extends Pick<
-  LinkedRowStackOptions,
-  'pageRowId' | 'onLinkedRowSaved' | 'rereadPageRow'
-> {
+export interface LinkedRowSource extends Pick<LinkedRowStackOptions, 'pageRowId' | 'onLinkedRowSaved'> {
   kind: LinkedRowViewsOptions['kind'];
   views: LinkedRowViewsOptions['own'];
 }
@@ -30,10 +27,8 @@ export function useLinkedRowStack(source: LinkedRowSource): LinkedRowStack {
     });
     return createLinkedRowStack({
       open: (rowId) => openLinkedRow(http, views, rowId),
-      reread: (rowId, view) => readRow(http, rowId, viewRefOf(view)),
       pageRowId: () => read().pageRowId(),
       onLinkedRowSaved: (row) => read().onLinkedRowSaved(row),
-      rereadPageRow: () => read().rereadPageRow(),
     });
   });
   return stack;
