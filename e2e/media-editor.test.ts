@@ -188,7 +188,7 @@ test('an edited picture is downloaded as the canvas shows it, and is restored if
   // The file is there before all of it is written.
   await expect.poll(savedColours).toEqual(shown);
   const [rubbedOut, stroke, border, clear] = shown;
-  expect([stroke, border, clear]).toEqual([BLACK, BLACK, [0, 0, 0, 0]]);
+  expect({ stroke, border, clear }).toEqual({ stroke: BLACK, border: BLACK, clear: [0, 0, 0, 0] });
   expect([rubbedOut![0]! > 100, rubbedOut![3]]).toEqual([true, 255]);
 
   // The window closes right after the last change.

@@ -116,6 +116,6 @@ test('a sign-out in the midst of a renewal leaves nothing behind', async () => {
   await held.arrived();
   await first.evaluate(() => client.tokens.clear());
   held.release();
-  expect([await renewal, kept]).toEqual([null, null]);
+  expect({ renewal: await renewal, kept }).toEqual({ renewal: null, kept: null });
   await expect.poll(() => asked('/api/message/token').map(({ status }) => status)).toEqual([204]);
 });

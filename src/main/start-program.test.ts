@@ -92,7 +92,10 @@ describe('the offer to move to the Applications folder', () => {
 
   it('is only made once if the person declines', async () => {
     const first = await startOnMac(1);
-    expect([first.askedBoxes.length, first.openWindows.length]).toEqual([1, 1]);
+    expect({ askedBoxes: first.askedBoxes.length, openWindows: first.openWindows.length }).toEqual({
+      askedBoxes: 1,
+      openWindows: 1,
+    });
     expect(readFileSync(marker(), 'utf8')).toBe('{"declined":true}');
     expect((await startOnMac(1)).askedBoxes).toEqual([]);
   });

@@ -44,7 +44,10 @@ describe('the Find Bar', () => {
     asked.findBar.open();
     asked.shell.views[0]!.page.loaded();
     await asked.timers.pass(PREPARE_AFTER_MS);
-    expect([asked.shell.views.length, asked.window.laid.length]).toEqual([1, 1]);
+    expect({ views: asked.shell.views.length, laid: asked.window.laid.length }).toEqual({
+      views: 1,
+      laid: 1,
+    });
   });
 
   it('appears when its page has loaded', () => {

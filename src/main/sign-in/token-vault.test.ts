@@ -68,7 +68,10 @@ describe('the token vault', () => {
     await vault.write('second');
     expect([await vault.read(), await onDisk()]).toEqual(['second', 'first']);
     await rm(`${filePath}.writing`, { recursive: true });
-    expect([await vault.read(), await onDisk()]).toEqual(['second', 'second']);
+    expect({ read: await vault.read(), onDisk: await onDisk() }).toEqual({
+      read: 'second',
+      onDisk: 'second',
+    });
 
     // It is also written without another read, which may be an hour away. The program may end before.
     mkdirSync(`${filePath}.writing`);

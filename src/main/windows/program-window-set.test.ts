@@ -29,7 +29,10 @@ describe('opening a window', () => {
     });
     expect(window.isVisible()).toBe(false);
     window.readyToShow();
-    expect([window.isVisible(), window.isMaximized()]).toEqual([true, true]);
+    expect({ isVisible: window.isVisible(), isMaximized: window.isMaximized() }).toEqual({
+      isVisible: true,
+      isMaximized: true,
+    });
     window.restore();
     window.readyToShow();
     expect(window.isMaximized()).toBe(false);
@@ -40,12 +43,18 @@ describe('opening a window', () => {
     const { set, open } = setUp({ platform: 'linux' });
     const window = open();
     window.page.loaded();
-    expect([window.isVisible(), window.isMaximized()]).toEqual([true, true]);
+    expect({ isVisible: window.isVisible(), isMaximized: window.isMaximized() }).toEqual({
+      isVisible: true,
+      isMaximized: true,
+    });
     window.restore();
     window.minimize();
     window.page.loaded();
     set.bringToFront(window);
-    expect([window.isMinimized(), window.isMaximized()]).toEqual([false, false]);
+    expect({ isMinimized: window.isMinimized(), isMaximized: window.isMaximized() }).toEqual({
+      isMinimized: false,
+      isMaximized: false,
+    });
   });
 
   it.each([

@@ -25,7 +25,7 @@ test('the vault stores one complete sign-in, or none', async () => {
 
   for (const broken of ['{"accessToken":', 'null', JSON.stringify({ ...set, refreshToken: '' })]) {
     text = broken;
-    expect([await store.read(), text]).toEqual([null, null]);
+    expect({ read: await store.read(), text }).toEqual({ read: null, text: null });
   }
 });
 

@@ -121,7 +121,10 @@ test('two clicks before the page has changed count as one', async () => {
 
 test('going back and forward is not offered if the browser does not support it', () => {
   const history = createPageHistory({});
-  expect([history.canGoBack(), history.canGoForward()]).toEqual([false, false]);
+  expect({ canGoBack: history.canGoBack(), canGoForward: history.canGoForward() }).toEqual({
+    canGoBack: false,
+    canGoForward: false,
+  });
   history.onChange(() => {})();
 });
 

@@ -121,7 +121,7 @@ test('an end can be dragged, days can be picked for a new event, and a late resp
   const width = () => Math.round(boxOf('阿哲休假').width / columnWidth());
   expect(width()).toBe(3);
   await drag({ x: left + 4, y: top + 10 }, { x: -2 * columnWidth(), y: 0 });
-  expect([width(), pickedDays()]).toEqual([1, 1]);
+  expect({ width: width(), pickedDays: pickedDays() }).toEqual({ width: 1, pickedDays: 1 });
   await release();
   await expect.poll(() => site.askedFor(rowEndpoints.saveValues)).toHaveLength(1);
   await expect.poll(() => site.askedFor(calendarEndpoints.events)).toHaveLength(2);

@@ -16,7 +16,10 @@ test('a field that is missing or has a wrong type gets its default', () => {
     cloudEnvironments: false,
     unreadCount: 0,
   });
-  expect([old.messageToken, old.currentUserAvatarUrl]).toEqual([undefined, undefined]);
+  expect({ messageToken: old.messageToken, currentUserAvatarUrl: old.currentUserAvatarUrl }).toEqual({
+    messageToken: undefined,
+    currentUserAvatarUrl: undefined,
+  });
 
   const odd = { cloudEnvironments: 'true', features: ['a', 1, 'b'], siteUrl: 'https://site.example/x?y' };
   expect(chatConfigOf(odd, {}, 'token')).toMatchObject({

@@ -126,7 +126,11 @@ test('a clear has priority over a renewal at any stage', async () => {
   await expect.poll(() => device.site.refresh).toHaveBeenCalled();
   await page.clear();
   answer!(ok('late'));
-  expect([await renewal, device.kept, page.current()]).toEqual([null, null, null]);
+  expect({ renewal: await renewal, kept: device.kept, current: page.current() }).toEqual({
+    renewal: null,
+    kept: null,
+    current: null,
+  });
   expect(device.site.revoke).toHaveBeenCalledWith(jwt('late'));
 
   // Here it comes while the new tokens are being stored, which ends after the clear.
@@ -147,7 +151,11 @@ test('a clear has priority over a renewal at any stage', async () => {
   await expect.poll(() => finishWrite).toBeDefined();
   await slowPage.clear();
   finishWrite!();
-  expect([await slowRenewal, slow.kept, slowPage.current()]).toEqual([null, null, null]);
+  expect({ slowRenewal: await slowRenewal, kept: slow.kept, current: slowPage.current() }).toEqual({
+    slowRenewal: null,
+    kept: null,
+    current: null,
+  });
   expect(slow.site.revoke).toHaveBeenCalledWith(jwt('renewed'));
 });
 
@@ -171,7 +179,7 @@ test('a read right after a clear does not restore the tokens', async () => {
   await Promise.resolve();
   forget();
   await cleared;
-  expect([await next, page.current()]).toEqual([null, null]);
+  expect({ next: await next, current: page.current() }).toEqual({ next: null, current: null });
 });
 
 test('only a refusal ends a sign-in, unless another page has stored new tokens', async () => {
@@ -283,7 +291,10 @@ test('the guard decides whether stored tokens may be used', async () => {
   const device = computer(setOf('old', HOUR));
   const verify = vi.fn(async () => 'stale' as const);
   const stalePage = device.page({ guard: { ...unguardedSignIn, verify } });
-  expect([await stalePage.ensure(), stalePage.token()]).toEqual([null, null]);
+  expect({ ensure: await stalePage.ensure(), token: stalePage.token() }).toEqual({
+    ensure: null,
+    token: null,
+  });
   expect(device.kept).not.toBeNull();
 
   const changed = { ...unguardedSignIn, verify: async () => 'changed' as const };

@@ -54,7 +54,10 @@ test('a calendar without a 行事曆欄位 cannot be saved, and shows why', () =
   const { picks, retype } = openBox();
   expect([picks.part.incomplete?.(), picks.warning()]).toEqual([false, null]);
   retype('time', 'string');
-  expect([picks.part.incomplete?.(), picks.titleDisabled()]).toEqual([true, true]);
+  expect({ incomplete: picks.part.incomplete?.(), titleDisabled: picks.titleDisabled() }).toEqual({
+    incomplete: true,
+    titleDisabled: true,
+  });
   expect(picks.warning()).toContain('先選一個');
   retype('until', 'string');
   expect(picks.warning()).toContain('先新增一個');

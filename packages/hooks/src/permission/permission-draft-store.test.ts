@@ -86,11 +86,11 @@ describe('the draft of a Grant List', () => {
     const { draft } = await open({ grants: [] }, true);
     expect(draft().saveFields()).toEqual({ grants: [], place: 'atrium' });
     draft().pickPlace('private');
-    expect([draft().moves, draft().mayChangeOwner, draft().saveFields().place]).toEqual([
-      false,
-      false,
-      'private',
-    ]);
+    expect({
+      moves: draft().moves,
+      mayChangeOwner: draft().mayChangeOwner,
+      place: draft().saveFields().place,
+    }).toEqual({ moves: false, mayChangeOwner: false, place: 'private' });
   });
 
   test('an added person is marked as a member or not, and lists that did not change keep their objects', async () => {

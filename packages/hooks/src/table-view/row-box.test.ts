@@ -112,7 +112,11 @@ test('a link to a row of the 資料集 waits for its view, and does not open a r
   const left = rowBox.openLinked(rowIds[0]!, viewId);
   await stores.pickedView.select(other);
   await stores.pickedView.select(null);
-  expect([await left, row(), unread()]).toEqual(['unread', null, null]);
+  expect({ left: await left, row: row(), unread: unread() }).toEqual({
+    left: 'unread',
+    row: null,
+    unread: null,
+  });
 
   await stores.pickedView.select(viewId);
   expect([await rowBox.openLinked(elsewhere.rowIds[0]!, viewId), unread()]).toEqual([

@@ -19,5 +19,9 @@ test('the rows are read after a pause in the typing, if the words have changed',
   typed('燈塔');
   clear();
   await timers.pass(1000);
-  expect([sent.length, search.getState().term, forRead()]).toEqual([1, '', '']);
+  expect({ sent: sent.length, term: search.getState().term, forRead: forRead() }).toEqual({
+    sent: 1,
+    term: '',
+    forRead: '',
+  });
 });

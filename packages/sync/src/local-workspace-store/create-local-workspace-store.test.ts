@@ -138,12 +138,12 @@ test('a clear cancels an open and every step of a connect', async () => {
     step.release();
     await Promise.all([clearing, connecting]);
 
-    expect([name, store.openedFor(), store.connectedAt(), device.handles.size]).toEqual([
+    expect({
       name,
-      null,
-      null,
-      0,
-    ]);
+      openedFor: store.openedFor(),
+      connectedAt: store.connectedAt(),
+      handles: device.handles.size,
+    }).toEqual({ name, openedFor: null, connectedAt: null, handles: 0 });
     await expect(
       device.connector?.fetchCredentials() ?? Promise.reject(new Error('emptied')),
     ).rejects.toThrow('emptied');

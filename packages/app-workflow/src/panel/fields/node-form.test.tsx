@@ -301,7 +301,7 @@ test('credentials that could not be read are not reported as deleted', async () 
   const missing = page.getByText('這裡找不到選的憑證。');
   const none = page.getByText('還沒有憑證開放給這個工作流');
   await expect.element(page.getByRole('combobox', { name: '憑證' })).toHaveTextContent('還沒讀到憑證');
-  expect([missing.query(), none.query()]).toEqual([null, null]);
+  expect({ missing: missing.query(), none: none.query() }).toEqual({ missing: null, none: null });
 
   await redraw({ credentials: loadedRead([{ id: '7', name: '公司帳號', type: 'mail' }]) });
   await expect.element(page.getByRole('combobox', { name: '憑證' })).toHaveTextContent('公司帳號');

@@ -18,7 +18,7 @@ test('the first caller opens the only socket, and after a failure the next calle
   expect(build).toHaveBeenCalledOnce();
 
   expect(await holder.ready()).toBe(made);
-  expect([holder.get(), holder.current()]).toEqual([made, made]);
+  expect({ get: holder.get(), current: holder.current() }).toEqual({ get: made, current: made });
   expect(build).toHaveBeenCalledTimes(2);
 });
 

@@ -67,7 +67,11 @@ test('a short gap ends soon after the site is back, and a site that stays away i
 test('the site is not checked while the device is offline, and afterwards only if the site could not be reached before', async () => {
   const { reach, site, told, turn, timers } = reachOf();
   turn(false);
-  expect([await reach.siteFailed(), await reach.recheck(), site.probes]).toEqual([false, false, 0]);
+  expect({
+    siteFailed: await reach.siteFailed(),
+    recheck: await reach.recheck(),
+    probes: site.probes,
+  }).toEqual({ siteFailed: false, recheck: false, probes: 0 });
   turn(true);
   expect([site.probes, told]).toEqual([0, [false, true]]);
 

@@ -78,10 +78,10 @@ it('lists the fields of all items, with the values of the item that is shown', (
     false,
   ]);
   expect(shown(list(0, 'TAGS').rows)).toHaveLength(3);
-  expect([
-    list(0, '沒有').noMatch,
-    schemaListOf([{}], { at: 0, search: '', collapsed: new Set() }).empty,
-  ]).toEqual([true, true]);
+  expect({
+    noMatch: list(0, '沒有').noMatch,
+    empty: schemaListOf([{}], { at: 0, search: '', collapsed: new Set() }).empty,
+  }).toEqual({ noMatch: true, empty: true });
   expect(rows.at(-1)?.expression).toBe('{{ $json.tags[1] }}');
   expect(schemaKeys([{ a: 1, b: 2 }])).toBe(schemaKeys([{ b: 1 }, { a: 2 }, { a: 3 }]));
 });

@@ -84,17 +84,21 @@ test('a body opens without a request if its table has not changed, and otherwise
   moveMark('1');
   expect((await open()).loaded.updates).toEqual(['a', 'b']);
   const second = await open();
-  expect([second.drawn, second.loaded.updates, reads]).toEqual([['a', 'b'], ['a', 'b'], [null]]);
+  expect({ drawn: second.drawn, updates: second.loaded.updates, reads }).toEqual({
+    drawn: ['a', 'b'],
+    updates: ['a', 'b'],
+    reads: [null],
+  });
 
   second.add('c');
   site.log = ['a', 'b', 'c', 'd'];
   moveMark('2');
   const third = await open();
-  expect([third.drawn, third.loaded.updates, reads]).toEqual([
-    ['a', 'b', 'c', 'd'],
-    ['a', 'b', 'c', 'd'],
-    [null, 2],
-  ]);
+  expect({ drawn: third.drawn, updates: third.loaded.updates, reads }).toEqual({
+    drawn: ['a', 'b', 'c', 'd'],
+    updates: ['a', 'b', 'c', 'd'],
+    reads: [null, 2],
+  });
   await expect.poll(() => device.copy).toMatchObject({ updates: site.log, lastId: 4, extra: [] });
 
   await open({ tableId: 't2' });

@@ -36,11 +36,11 @@ async function openWindow(inherits = true) {
 test('a row uses the list of its table until its owner gives it its own, and can only be public after that', async () => {
   const { result, told, stored, id, view } = await openWindow();
   const { publicShare, link, permission } = result.current;
-  expect([publicShare.follows, publicShare.mayChangePublic, permission.isChanged]).toEqual([
-    true,
-    false,
-    false,
-  ]);
+  expect({
+    follows: publicShare.follows,
+    mayChangePublic: publicShare.mayChangePublic,
+    isChanged: permission.isChanged,
+  }).toEqual({ follows: true, mayChangePublic: false, isChanged: false });
   expect(publicShare.publicNote).toContain('書籍');
   expect(link.linkFor(null)).toMatch(new RegExp(`^http.*/board-share/${view.id}/data/${id}$`));
   await publicShare.togglePublic(true);

@@ -445,7 +445,11 @@ test('the person is asked before a new row is discarded that could not be saved'
   await close.requestClose();
   close.discard();
   await modal.sendLastChanges();
-  expect([page.closes, page.warnings, rows()]).toEqual([1, [], 1]);
+  expect({ closes: page.closes, warnings: page.warnings, rows: rows() }).toEqual({
+    closes: 1,
+    warnings: [],
+    rows: 1,
+  });
 });
 
 test('unsaved changes are saved when the site can be reached again, without typing', async () => {

@@ -113,7 +113,7 @@ test('rows are shown in groups, move between them, and become one list without a
   ]);
   const [unpaid, paid] = groups() as readonly [{ token: string }, { token: string }, unknown];
   await stores.groups.more(unpaid.token);
-  expect([list().rows.length, list().rowCount]).toEqual([32, 32]);
+  expect({ rows: list().rows.length, rowCount: list().rowCount }).toEqual({ rows: 32, rowCount: 32 });
 
   // A value that is changed in its cell moves the row to another group, and the groups keep their number of rows.
   stores.cellSaves.cell(rowTitled('沒填'), fieldIds.狀態!, 'c2');

@@ -70,18 +70,28 @@ describe('寬版模式', () => {
   ])('shows the value of the site in the end when %s', async (_name, isFirstSaved) => {
     const { actions, requests, row } = await open();
     void actions().toggleWideMode();
-    expect([actions().wideMode, row().wide_mode]).toEqual([true, true]);
+    expect({ wideMode: actions().wideMode, wide_mode: row().wide_mode }).toEqual({
+      wideMode: true,
+      wide_mode: true,
+    });
     void actions().toggleWideMode();
     if (isFirstSaved) await requests.at(0).answer(savedAt(1));
     for (const request of requests.calls) await request.fail(new HttpError(500, ''));
-    expect([actions().wideMode, row().wide_mode]).toEqual([isFirstSaved, isFirstSaved]);
+    expect({ wideMode: actions().wideMode, wide_mode: row().wide_mode }).toEqual({
+      wideMode: isFirstSaved,
+      wide_mode: isFirstSaved,
+    });
   });
 
   test('a failed save is reported and reverts the row', async () => {
     const { actions, requests, row, said } = await open();
     void actions().toggleWideMode();
     await requests.at(0).fail(new HttpError(500, ''));
-    expect([said(), actions().wideMode, row().wide_mode]).toEqual(['無法變更寬版模式', false, false]);
+    expect({ said: said(), wideMode: actions().wideMode, wide_mode: row().wide_mode }).toEqual({
+      said: '無法變更寬版模式',
+      wideMode: false,
+      wide_mode: false,
+    });
   });
 
   test.each([

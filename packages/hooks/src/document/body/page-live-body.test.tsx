@@ -231,7 +231,10 @@ describe('when requests fail', () => {
     await mend();
     await passTime(10_000);
     await expect.poll(copyText).toContain('還沒存');
-    expect([page.saveFails(), holdsUnload()]).toEqual([false, false]);
+    expect({ saveFails: page.saveFails(), holdsUnload: holdsUnload() }).toEqual({
+      saveFails: false,
+      holdsUnload: false,
+    });
   });
 
   test('the text is saved after the page was closed', async () => {
@@ -586,7 +589,10 @@ describe('when the window is closed or hidden', () => {
     hideWindow();
     await expect.poll(async () => (await copyText()).length).toBeGreaterThan(34_000);
     expect((await onSite()).updates).toHaveLength(1);
-    expect([page.saveFails(), holdsUnload()]).toEqual([false, false]);
+    expect({ saveFails: page.saveFails(), holdsUnload: holdsUnload() }).toEqual({
+      saveFails: false,
+      holdsUnload: false,
+    });
   });
 
   test('when a page is closed, it sends at once: the running update again, the newest one, and the copy', async () => {

@@ -158,7 +158,10 @@ test('the pen keeps its drawing while strokes are undone, and is deselected when
 test('after a picture was opened, there is nothing to undo', async () => {
   const { steps, width, edit } = await openDesign();
   steps().initialize(canvasOf(640), null);
-  expect([steps().canUndo(), steps().canRedo()]).toEqual([false, false]);
+  expect({ canUndo: steps().canUndo(), canRedo: steps().canRedo() }).toEqual({
+    canUndo: false,
+    canRedo: false,
+  });
   await edit(700);
   await steps().undo();
   await steps().undo();

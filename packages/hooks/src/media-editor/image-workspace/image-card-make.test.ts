@@ -99,7 +99,11 @@ test('pictures whose response was lost are found among the assets, and paid once
   const { site, make, card, charged, sent } = await openCard({ localPrompt: '海' });
   site.disturb({ path: makeImagesEndpoint.path, loseResponse: true, times: 1 });
   await make();
-  expect([card().status, charged(), sent().length]).toEqual(['success', 1, 1]);
+  expect({ status: card().status, charged: charged(), sent: sent().length }).toEqual({
+    status: 'success',
+    charged: 1,
+    sent: 1,
+  });
   expect(card().results.map(({ image_url }) => image_url)).toEqual([expect.stringContaining('/')]);
 
   await make();

@@ -133,6 +133,6 @@ describe('the edited copy of a node', () => {
     now().close();
     expect(nodeNow('乙')).toEqual(node('乙'));
     now().open('沒有');
-    expect([now().openName, now().apply()]).toEqual([null, null]);
+    expect({ openName: now().openName, apply: now().apply() }).toEqual({ openName: null, apply: null });
   });
 });

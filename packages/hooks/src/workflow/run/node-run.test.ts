@@ -100,7 +100,11 @@ it('if a newer graph of another window closes the node, the canvas says why noth
   const pressed = run();
   const newer = { id: 'w', name: 'w', is_active: false, may_edit: true, graph: { nodes: [GRAPH.nodes[0]] } };
   await (await next('GET', '/workflows/w')).answer({ data: newer });
-  expect([await pressed, settings().openName, editor().error]).toEqual([null, null, RUN_OTHER_GRAPH]);
+  expect({ pressed: await pressed, openName: settings().openName, error: editor().error }).toEqual({
+    pressed: null,
+    openName: null,
+    error: RUN_OTHER_GRAPH,
+  });
 });
 
 it('does not show the run of one workflow for its copy', async () => {

@@ -82,7 +82,12 @@ it('shows nothing of a run if another workflow was opened meanwhile', async () =
   await (await nextRun('/workflows/w/runs')).answer({ data: workflowRun('running') });
   await (await nextRun('/run-node')).fail(new HttpError(422, '', { message: '壞了。' }));
   await second;
-  expect([await first, watched().run, room.joined(), editor().error]).toEqual([null, null, [], '']);
+  expect({ first: await first, run: watched().run, joined: room.joined(), error: editor().error }).toEqual({
+    first: null,
+    run: null,
+    joined: [],
+    error: '',
+  });
   expect(listed().map(({ id }) => id)).toEqual(['r']);
 });
 

@@ -199,7 +199,10 @@ test('a time range within one day has an earliest and a latest time, and the ear
   await pick(select('最早的小時'), '09');
   await pick(select('最早的分鐘'), '30');
   await pick(select('最晚的小時'), '09');
-  expect([draft().datetime_min_time, draft().datetime_max_time]).toEqual(['09:30', '09:30']);
+  expect({
+    datetime_min_time: draft().datetime_min_time,
+    datetime_max_time: draft().datetime_max_time,
+  }).toEqual({ datetime_min_time: '09:30', datetime_max_time: '09:30' });
   await select('最晚的小時').click();
   await expect.element(page.getByRole('option', { name: '08' })).toHaveAttribute('aria-disabled', 'true');
   await userEvent.keyboard('{Escape}');

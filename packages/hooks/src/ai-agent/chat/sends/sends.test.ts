@@ -348,7 +348,11 @@ test('a message that is stopped while its places are looked up is not sent', asy
   state().abortStream();
   expect(await sent).toEqual({ ok: false });
   await endSearch();
-  expect([site.requests, state().sending, state().overlay]).toEqual([[], false, []]);
+  expect({ requests: site.requests, sending: state().sending, overlay: state().overlay }).toEqual({
+    requests: [],
+    sending: false,
+    overlay: [],
+  });
 });
 
 test('an approval that is stopped while its places are looked up is not sent, and can be given again', async () => {

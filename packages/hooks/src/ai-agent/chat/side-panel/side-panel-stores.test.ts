@@ -48,7 +48,11 @@ test('a read that failed is only repeated while its part is shown', async () => 
   const { load, leave, needsRetry, retryRead } = pointUsage.getState();
   connectivity.set(false);
   await load('A');
-  expect([pointUsage.getState().needsConnection, needsRetry(), site.requests]).toEqual([true, true, []]);
+  expect({
+    needsConnection: pointUsage.getState().needsConnection,
+    needsRetry: needsRetry(),
+    requests: site.requests,
+  }).toEqual({ needsConnection: true, needsRetry: true, requests: [] });
 
   connectivity.set(true);
   void retryRead();
