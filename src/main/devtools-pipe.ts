@@ -34,18 +34,29 @@ export function writeCommand(toBrowser: Writable, { id, method, params, sessionI
  * A message can be as large as a web page makes it, and one that is much larger than this would not fit in a string.
  */
 const MOST_MESSAGE_BYTES = 200 * 1024 * 1024;
+/** A browser writes the id of a response first. */
+const RESPONSE = '{"id"';
 
 /**
  * Calls `take` with the complete messages of each read. Messages are separated before they are decoded, since a read
- * may end inside a character. A message that is too large or is not a JSON object is dropped.
+ * may end inside a character. A message that is too large or is not a JSON object is dropped. Events can have a limit
+ * of their own, because a page causes them as often as it wants.
  */
-export function readMessages(fromBrowser: Readable, take: (messages: DevToolsMessage[]) => void): void {
+export function readMessages(
+  fromBrowser: Readable,
+  take: (messages: DevToolsMessage[]) => void,
+  mostEventBytes = MOST_MESSAGE_BYTES,
+): void {
   let unread: Buffer[] = [];
   let size = 0;
+  let most = mostEventBytes;
   const keep = (bytes: Buffer) => {
     size += bytes.length;
-    if (size > MOST_MESSAGE_BYTES) unread = [];
-    else unread.push(bytes);
+    unread.push(bytes);
+    if (size <= most) return;
+    const isResponse = Buffer.concat(unread).toString('latin1', 0, RESPONSE.length) === RESPONSE;
+    most = isResponse && size <= MOST_MESSAGE_BYTES ? MOST_MESSAGE_BYTES : 0;
+    if (most === 0) unread = [];
   };
 
   fromBrowser.on('data', (piece: Buffer) => {
@@ -57,6 +68,7 @@ export function readMessages(fromBrowser: Readable, take: (messages: DevToolsMes
       if (isRecord(message)) messages.push(message);
       unread = [];
       size = 0;
+      most = mostEventBytes;
       start = end + 1;
     }
     keep(piece.subarray(start));

@@ -181,6 +181,14 @@ describe('a page that does not answer', () => {
   });
 });
 
+test('an endless address does not fill the answers', async () => {
+  const url = browser.serve(`<script>history.pushState(null, '', '?' + 'a'.repeat(1_900_000))</script>還在`);
+  const { tab } = await agent.does('open', { url });
+  const answer = await agent.ask('read_text', { tab });
+  expect(answer).toMatchObject({ outcome: 'done', result: { text: '還在' } });
+  expect(JSON.stringify(answer).length).toBeLessThan(50_000);
+});
+
 test('typing ends when the request is cancelled', async () => {
   const began = browser.serve((_, response) => {
     browser.browserRunner.cancel('long-text');

@@ -46,6 +46,21 @@ test('reads a message that is split inside a character, and survives invalid dat
   expect(await response).toEqual({ title: '標題' });
 });
 
+test('a long event is dropped, and a response of the same length is not', async () => {
+  const { connection, fromChrome } = connect();
+  const heard: unknown[] = [];
+  connection.on<{ requestId: string }>('Fetch.requestPaused', ({ requestId }) => heard.push(requestId));
+  const text = 'a'.repeat(9 * 1024 * 1024);
+  const response = connection.send('Page.title');
+  const paused = (requestId: string, postData: string) => ({
+    method: 'Fetch.requestPaused',
+    params: { requestId, postData },
+  });
+  fromChrome.write(framed(paused('1', text), paused('2', ''), { id: 1, result: text }));
+  expect(await response).toBe(text);
+  expect(heard).toEqual(['2']);
+});
+
 test('a refusal fails only its own command, and a detach all those of its session', async () => {
   const { connection, fromChrome } = connect();
   const sent = Promise.allSettled(

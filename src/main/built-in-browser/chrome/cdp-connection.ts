@@ -21,6 +21,12 @@ export function nullIfRefused(error: unknown): null {
   throw error;
 }
 
+/**
+ * The event of a held request contains all that the page sends with it, twice. Decoding that again and again would
+ * block the main process. Chrome continues such a request when requests are no longer held.
+ */
+const MOST_EVENT_BYTES = 8 * 1024 * 1024;
+
 const CLOSED = 'The connection to Chrome closed.';
 
 interface WaitingCommand {
@@ -121,10 +127,11 @@ export function createCdpConnection(toChrome: Writable, fromChrome: Readable): C
   connection.on<{ sessionId: string }>('Target.detachedFromTarget', ({ sessionId }) =>
     failWaiting((command) => command.sessionId === sessionId, 'The tab is gone.'),
   );
-  readMessages(fromChrome, (messages) => {
+  const takeAll = (messages: DevToolsMessage[]) => {
     inbox.push(...messages);
     handleInbox();
-  });
+  };
+  readMessages(fromChrome, takeAll, MOST_EVENT_BYTES);
   toChrome.on('error', pipeEnded).on('close', pipeEnded);
   fromChrome.on('error', pipeEnded).on('close', pipeEnded).on('end', pipeEnded);
   return connection;

@@ -1,3 +1,4 @@
+import { cutAt } from '../../work-folder/files/cut-at';
 import type { CdpConnection } from '../chrome/cdp-connection';
 import type { TargetInfo } from '../chrome/target-info';
 import { createChromeTabLayers } from './chrome-tab-layers';
@@ -39,6 +40,9 @@ export interface BrowserTabPage extends Omit<ChromeTabLoads, 'firstDocumentCame'
   infoChanged(info: Pick<TargetInfo, 'url' | 'title'>): void;
   close(): void;
 }
+
+/** A page can give itself an address of two million characters, and every answer names the address of every tab. */
+const MOST_ADDRESS_CHARACTERS = 10_000;
 
 export type HistoryStep = -1 | 1;
 
@@ -111,7 +115,7 @@ export function createChromeTabPage(
   session.session().then(readInfo, () => {});
 
   return {
-    url: () => info.url,
+    url: () => cutAt(info.url, MOST_ADDRESS_CHARACTERS),
     title: () => info.title,
     isLoading: () => loading,
     untilSettled: (limits) => loads.untilSettled(limits).then(readInfo).then(holdups.signInChecked),
