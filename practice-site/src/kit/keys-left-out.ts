@@ -4,7 +4,9 @@
  */
 const LEFT_OUT: Readonly<Record<string, string>> = {
   '/ai-agent/api/': `setup_run.conversation read_at entries.size allow_recordings template_numbers
-    good_rating_count bad_rating_count good_rating_rate owner_code adoption_count template_updated_on`,
+    template_source.good_rating_count template_source.bad_rating_count template_source.good_rating_rate owner_code
+    adoption_count template_updated_on`,
+  '/ai-agent/api/shared-': 'good_rating_count bad_rating_count good_rating_rate',
   '/api/client-config': `allThinkingLevels workKinds currentUserAvatarUrl cloudEnvironments`,
   '/api/message/': `thumb_url asset_id participant.avatarUrl last_read_at external_platform external_channel_id project_id is_group
     last_customer_message_at last_message_sender_type last_message_sender_id latest_message.thread

@@ -113,7 +113,7 @@ test('a change that fails is logged and returns nothing, and a read that fails r
   const { site, http, expectError } = await openWorkplace();
   site.disturb({ answer: { status: 500 } });
   expect(await chats.toggleConversationStar(http, CHATS.atrium, true)).toBeNull();
-  await expectError('Error toggling star:');
+  await expectError('Error setting is_starred');
   await expect(chats.readConversation(http, CHATS.atrium)).rejects.toThrow();
   await expect(chats.readEmployees(http)).rejects.toThrow();
 });

@@ -2,7 +2,7 @@ import type { Conversation } from '../../conversation/conversation';
 import type { Message } from '../../conversation/message';
 import { call } from '../../http/endpoint';
 import { lookInList } from '../../http/find-new';
-import { toggleTo } from '../../http/toggle-to';
+import { markSetter } from '../../conversation/requests/mark-setter';
 import type { HttpClient } from '../../http/http-client';
 import { isRetryable } from '../../http/is-retryable';
 import { failureOf, isNetworkFailure } from '../../http/request-failures';
@@ -33,43 +33,9 @@ export async function markAiConversationRead(http: HttpClient, conversationId: s
   );
 }
 
-/** Returns `wanted` once the site has stored it, or null on a failure. */
-export function toggleAiConversationStar(
-  http: HttpClient,
-  conversationId: string,
-  wanted: boolean,
-): Promise<boolean | null> {
-  const asked = { params: { conversationId } };
-  return valueOrNull('starring an AI conversation', async () => {
-    const look = async () => ({
-      is_starred: (await call(http, endpoints.read, asked)).data.is_starred === true,
-    });
-    await toggleTo(
-      wanted,
-      async () => (await call(http, endpoints.toggleStar, { ...asked, look })).is_starred,
-    );
-    return wanted;
-  });
-}
-
-/** Returns `wanted` once the site has stored it, or null on a failure. */
-export function toggleAiConversationArchive(
-  http: HttpClient,
-  conversationId: string,
-  wanted: boolean,
-): Promise<boolean | null> {
-  const asked = { params: { conversationId } };
-  return valueOrNull('archiving an AI conversation', async () => {
-    const look = async () => ({
-      is_archived: (await call(http, endpoints.read, asked)).data.is_archived === true,
-    });
-    await toggleTo(
-      wanted,
-      async () => (await call(http, endpoints.toggleArchive, { ...asked, look })).is_archived,
-    );
-    return wanted;
-  });
-}
+/** Both return `wanted` once the site has stored it, or null on a failure. */
+export const toggleAiConversationStar = markSetter('is_starred', endpoints.read, endpoints.toggleStar);
+export const toggleAiConversationArchive = markSetter('is_archived', endpoints.read, endpoints.toggleArchive);
 
 /**
  * Returns whether the conversation is public now. Rejects on a failure, so that the share dialog can show the site's

@@ -1,11 +1,11 @@
 import { call } from '../../http/endpoint';
 import { lookInList } from '../../http/find-new';
-import { toggleTo } from '../../http/toggle-to';
 import type { HttpClient } from '../../http/http-client';
 import { isRetryable } from '../../http/is-retryable';
+import { valueOrNull } from '../../http/request-outcome';
 import type { Conversation, Employee, Participant } from '../conversation';
 import { conversationEndpoints as endpoints } from './conversation-endpoints';
-import { loggingFailure } from './logging-failure';
+import { markSetter } from './mark-setter';
 
 // A failed request rejects, so that it is not mistaken for an empty list or a deleted conversation. Only the toggles
 // and `markConversationRead` log their failure instead.
@@ -114,46 +114,10 @@ export async function updateConversation(
   return (await call(http, endpoints.update, { params: { conversationId }, body })).data;
 }
 
-/** Returns `wanted` once the site has stored it for this person, or null on a failure. */
-export function toggleConversationStar(
-  http: HttpClient,
-  conversationId: string,
-  wanted: boolean,
-): Promise<boolean | null> {
-  const asked = { params: { conversationId } };
-  return loggingFailure('Error toggling star:', null, async () => {
-    const look = async () => ({
-      is_starred: (await call(http, endpoints.read, asked)).data.is_starred === true,
-    });
-    await toggleTo(
-      wanted,
-      async () => (await call(http, endpoints.toggleStar, { ...asked, look })).is_starred,
-    );
-    return wanted;
-  });
-}
+/** Both return `wanted` once the site has stored it for this person, or null on a failure. */
+export const toggleConversationStar = markSetter('is_starred', endpoints.read, endpoints.toggleStar);
+export const toggleConversationArchive = markSetter('is_archived', endpoints.read, endpoints.toggleArchive);
 
-/** Returns `wanted` once the site has stored it for this person, or null on a failure. */
-export function toggleConversationArchive(
-  http: HttpClient,
-  conversationId: string,
-  wanted: boolean,
-): Promise<boolean | null> {
-  const asked = { params: { conversationId } };
-  return loggingFailure('Error toggling archive:', null, async () => {
-    const look = async () => ({
-      is_archived: (await call(http, endpoints.read, asked)).data.is_archived === true,
-    });
-    await toggleTo(
-      wanted,
-      async () => (await call(http, endpoints.toggleArchive, { ...asked, look })).is_archived,
-    );
-    return wanted;
-  });
-}
-
-export function markConversationRead(http: HttpClient, conversationId: string): Promise<void> {
-  return loggingFailure('Error marking as read:', undefined, () =>
-    call(http, endpoints.markRead, { params: { conversationId } }),
-  );
+export async function markConversationRead(http: HttpClient, conversationId: string): Promise<void> {
+  await valueOrNull('marking as read', () => call(http, endpoints.markRead, { params: { conversationId } }));
 }

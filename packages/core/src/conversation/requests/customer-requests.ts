@@ -1,10 +1,10 @@
 import { mergedList } from '../../form/merged-list';
 import { call } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
+import { valueOrNull } from '../../http/request-outcome';
 import type { Conversation, Employee } from '../conversation';
 import { conversationManagerIds } from '../list/customer-managers';
 import { conversationEndpoints, customerEndpoints as endpoints } from './conversation-endpoints';
-import { loggingFailure } from './logging-failure';
 
 /** The people to whom a customer chat can be assigned. */
 export async function readExternalManagerUsers(http: HttpClient): Promise<Employee[]> {
@@ -20,7 +20,7 @@ export function updateConversationManagers(
   conversationId: string,
   { before, changed }: { before: readonly string[]; changed: readonly string[] },
 ): Promise<Conversation | null> {
-  return loggingFailure('Error updating conversation managers:', null, async () => {
+  return valueOrNull('updating conversation managers', async () => {
     const params = { conversationId };
     const user_ids = async () => {
       const { data } = await call(http, conversationEndpoints.read, { params });
