@@ -70,7 +70,10 @@ export function EditChannelModal({ conversation, onClose }: EditChannelModalProp
     const withOthersChanges = (idsOf: (group: Conversation) => string[], changed: readonly string[]) =>
       mergedList({ before: idsOf(group), changed, newest: idsOf(newest) }, String);
     return {
-      title: channelTitleToSave(title === (group.title ?? '') ? (newest.title ?? '') : title),
+      // The site leaves the name out of some responses, which must not remove it from the group.
+      title: channelTitleToSave(
+        title === (group.title ?? '') ? (newest.title ?? conversation.title ?? '') : title,
+      ),
       participantIds: withOthersChanges(channelMemberIds, memberIds),
       adminIds: sameIds(adminIds, channelAdminIds(group)) ? channelAdminIds(newest) : adminIds,
       workflowIds: sameIds(workflowIds, channelWorkflowIds(group))
