@@ -39,8 +39,23 @@ export function correctSimultaneousChanges(
   let removedHere = Y.createDeleteSet();
   // The binding may write a copy in one transaction, and delete the original letters in the next.
   let firstClock = 0;
-  /** The letters that the current undo moves. */
-  let movedBack: MovedBack[] = [];
+  /** What this window had written and deleted when somebody else, or a correction, last changed the body. */
+  let beforeOthers = { clock: 0, deleted: deletedHere };
+  /** The letters that the current undo moves, and whether somebody else has changed the body since its step. */
+  let currentUndo: { movedBack: MovedBack[]; isCrossed: boolean } = { movedBack: [], isCrossed: false };
+
+  /**
+   * Whether nobody else has changed the body since this undo step. Then Yjs undoes it correctly by itself. Corrections
+   * would only do harm, because they take words that occur twice for copies.
+   */
+  const isSinceOthers = ({ insertions, deletions }: Y.UndoManager['undoStack'][number]): boolean =>
+    [...insertions.clients].every(
+      ([client, ranges]) =>
+        client === doc.clientID && ranges.every(({ clock }) => clock >= beforeOthers.clock),
+    ) &&
+    [...deletions.clients].every(([client, ranges]) =>
+      ranges.every(({ clock }) => !Y.isDeleted(beforeOthers.deleted, Y.createID(client, clock))),
+    );
 
   /**
    * The editor only draws the lines that a transaction lists as changed, but looks for the caret in the current
@@ -63,12 +78,13 @@ export function correctSimultaneousChanges(
     formats.note(transaction);
     const copies =
       origin instanceof Y.UndoManager
-        ? copiesOfUndo(transaction, movedBack)
+        ? copiesOfUndo(transaction, currentUndo.movedBack)
         : findCopies(transaction, letters, firstClock, schema());
     if (copies.length === 0) return;
     changeWithin(transaction, (writing) => {
       letters.note(copies);
-      if (origin instanceof Y.UndoManager) moveTypedToCopy(writing, transaction, origin);
+      if (origin instanceof Y.UndoManager && currentUndo.isCrossed)
+        moveTypedToCopy(writing, transaction, origin);
     });
   }
 
@@ -115,6 +131,10 @@ export function correctSimultaneousChanges(
     const isOwn = !isRemote(transaction.origin) && transaction.origin !== earlierOrigin;
     if (isOwn && transaction.deleteSet.clients.size > 0)
       deletedHere = Y.mergeDeleteSets([deletedHere, transaction.deleteSet]);
+    // The notes about copies are in a map and change no words.
+    const changesBody = [...transaction.changed.keys()].some((type) => !(type instanceof Y.Map));
+    if (changesBody && (!isOwn || transaction.origin === CORRECTION))
+      beforeOthers = { clock: Y.getState(doc.store, doc.clientID), deleted: deletedHere };
     if (transaction.origin === CORRECTION) return;
     if (isOwn && transaction.deleteSet.clients.size > 0)
       removedHere = Y.mergeDeleteSets([removedHere, transaction.deleteSet]);
@@ -124,8 +144,11 @@ export function correctSimultaneousChanges(
 
   function onStart(transaction: Y.Transaction): void {
     const { origin } = transaction;
-    if (origin instanceof Y.UndoManager)
-      safely(() => void (movedBack = prepareUndo(transaction, origin, letters, formats, schema())));
+    if (!(origin instanceof Y.UndoManager)) return;
+    currentUndo = { movedBack: [], isCrossed: false };
+    safely(() => {
+      currentUndo = prepareUndo(transaction, origin, letters, formats, schema(), isSinceOthers);
+    });
   }
 
   function listen(): void {

@@ -22,7 +22,8 @@ const LONGEST_CHAIN = 1000;
 /**
  * An undo deletes some letters and restores others, and Yjs searches for both where this window left them. If another
  * person has copied their line since, this tells Yjs about the copy. Must be called in the transaction of the undo or
- * redo, before anything else. Returns the letters that are moved.
+ * redo, before anything else. Returns the letters that are moved, and whether
+ * somebody else has changed the body since this step.
  */
 export function prepareUndo(
   transaction: Y.Transaction,
@@ -30,16 +31,19 @@ export function prepareUndo(
   letters: CopiedLetters,
   formats: UndoOfFormats,
   schema: Schema,
-): MovedBack[] {
+  isSinceOthers: (step: Step) => boolean,
+): { movedBack: MovedBack[]; isCrossed: boolean } {
   const stack = manager.undoing ? manager.undoStack : manager.redoStack;
   for (const step of stack.toReversed()) {
-    const movedBack = followLetters(step, transaction, letters);
+    const { movedBack, insertions, deletions } = followLetters(step, transaction, letters);
+    if (isSinceOthers(step)) return { movedBack, isCrossed: false };
+    Object.assign(step, { insertions, deletions });
     const restored = itemsToRestore(step, transaction);
     const itemsWithoutLine = [...restored].filter((item) => !findsItsLine(item, restored, transaction.doc));
     for (const { id, original } of writeAgain(transaction, itemsWithoutLine, letters, schema))
       Y.getItemCleanStart(transaction, original).redone = id;
     const hasFormats = formats.undo(step, transaction);
-    if (restored.size > 0 || deletesAnything(step, transaction)) return movedBack;
+    if (restored.size > 0 || deletesAnything(step, transaction)) return { movedBack, isCrossed: true };
     // This step has only changed formats, which were restored just now. The undo manager would see nothing left to do
     // in it and also undo the step before. So the step is marked as done.
     if (hasFormats) {
@@ -48,7 +52,7 @@ export function prepareUndo(
       break;
     }
   }
-  return [];
+  return { movedBack: [], isCrossed: true };
 }
 
 /** Returns the copies that an undo has made by moving letters. */
@@ -71,15 +75,14 @@ export function copiesOfUndo(
 }
 
 /**
- * Changes the undo step so that no letter can be lost or exist twice, whatever others have done with it meanwhile:
+ * Returns what the undo step must delete and restore so that no letter can be lost or exist twice, whatever others have done with it meanwhile:
  *
  *   letters that the step has written    are deleted where they are now
  *   letters that it has moved            are moved back from where they are now, unless somebody has deleted them
  *   letters that it has deleted          are written again, unless they still exist in the copy of another person
  */
-function followLetters(step: Step, transaction: Y.Transaction, letters: CopiedLetters): MovedBack[] {
+function followLetters({ insertions, deletions }: Step, transaction: Y.Transaction, letters: CopiedLetters) {
   const { store } = transaction.doc;
-  const { insertions, deletions } = step;
   const [deletes, restores] = [createRanges(), createRanges()];
   const movedBack: MovedBack[] = [];
   const isAlive = (id: Y.ID) => id.clock < Y.getState(store, id.client) && !Y.getItem(store, id).deleted;
@@ -137,9 +140,11 @@ function followLetters(step: Step, transaction: Y.Transaction, letters: CopiedLe
       if (living) deleteLetter(living);
     }
   });
-  step.insertions = Y.mergeDeleteSets([deletes.set]);
-  step.deletions = Y.mergeDeleteSets([restores.set]);
-  return movedBack;
+  return {
+    movedBack,
+    insertions: Y.mergeDeleteSets([deletes.set]),
+    deletions: Y.mergeDeleteSets([restores.set]),
+  };
 }
 
 function createRanges() {
