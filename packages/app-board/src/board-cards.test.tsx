@@ -6,7 +6,7 @@ import { passTime, passTimeUntil } from '@velmora/test-kit/pass-time';
 import type { RemoteSite } from '@velmora/test-kit/site/remote-site';
 import { tap } from '@velmora/test-kit/tap';
 import { beforeEach, expect, test } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { commands, page, userEvent } from 'vitest/browser';
 import type { NewTable } from '../../../practice-site/src/features/custom-data/custom-data-service';
 import BoardApp from './board-app';
 
@@ -358,6 +358,18 @@ test('the second click of a double click on 丟到垃圾桶 does not reach the c
   await clickAgain();
   await toTrash(third).click();
   await expect.poll(titles).toEqual([second]);
+});
+
+test('an action that appears under the mouse can be pressed at once', async () => {
+  await openBoard(() => ({ rows: [{ title: '茶葉兩箱' }] }));
+  await userEvent.hover(page.getByRole('searchbox'));
+  const trash = card('茶葉兩箱').getByRole('button', { name: '丟到垃圾桶' }).element();
+  const { left, top, width, height } = trash.getBoundingClientRect();
+  const [x, y] = [left + width / 2, top + height / 2];
+  await commands.moveMouse(x / innerWidth, y / innerHeight, 1);
+  await commands.setMouseButton('down');
+  await commands.setMouseButton('up');
+  await expect.element(page.getByRole('article')).not.toBeInTheDocument();
 });
 
 test('a tap at the place of a hidden action opens the card', async () => {

@@ -73,6 +73,7 @@ export function keepAim(page: Window): () => void {
   };
   const handleMove = (event: PointerEvent) => {
     if (event.pointerType !== 'mouse') return;
+    page.document.documentElement.removeAttribute('data-touched');
     aim(event);
     // An assistive program finds the position of a control and moves the pointer there, even if it is there already.
     if (event.movementX === 0 && event.movementY === 0) rest = null;
@@ -90,6 +91,8 @@ export function keepAim(page: Window): () => void {
   };
   const handlePress = (event: PointerEvent) => {
     const { target, timeStamp: at } = event;
+    // For `hover-tool` of the theme.
+    page.document.documentElement.toggleAttribute('data-touched', event.pointerType === 'touch');
     const subject = pressedSubject(target as Element);
     aim(event);
     isHeldBack = event.pointerType !== '' && isUnseen(subject, at);
