@@ -1,5 +1,6 @@
 import { spawn } from 'node:child_process';
-import { readdirSync, readFileSync, rmSync } from 'node:fs';
+import { createHash } from 'node:crypto';
+import { readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { describe, expect, it } from 'vitest';
 import { pathsOfChanges } from '@velmora/core/platform/local-folder-actions';
@@ -13,6 +14,7 @@ import {
   binaryConflictMessage,
   innerRepositoriesMessage,
 } from './commit-all';
+import { tracksElsewhere } from './read-changes';
 import { actionsOf, repositoryOf, refusal, valueOf } from '../testing/folder-actions';
 
 describe("the person's steps", () => {
@@ -69,6 +71,34 @@ describe("the person's steps", () => {
         'b',
         'new',
       ]);
+    },
+  );
+
+  it.each(['beside', 'at a whole path', 'in the git folder'])(
+    'commit no file %s that the index of a received folder tracks',
+    async (where) => {
+      const root = temporaryFolder({ secret: 'key', 'received/a': '' });
+      const path = join(root, 'received');
+      const named = {
+        beside: '../secret',
+        'at a whole path': join(root, 'secret'),
+        'in the git folder': '.git/config',
+      }[where]!;
+      // Git itself adds no such file, so another name of the same length is replaced.
+      const placeholder = '!'.repeat(named.length);
+      writeFiles(path, { [placeholder]: '' });
+      git(path, 'init');
+      git(path, 'add', placeholder);
+      rmSync(join(path, placeholder));
+      const index = join(path, '.git/index');
+      const entries = readFileSync(index, 'latin1').replace(placeholder, named).slice(0, -20);
+      const bytes = Buffer.from(entries, 'latin1');
+      writeFileSync(index, Buffer.concat([bytes, createHash('sha1').update(bytes).digest()]));
+
+      const answer = { ...refusal('git_failed'), message: tracksElsewhere(named) };
+      expect(await actionsOf().changes({ path })).toEqual(answer);
+      expect(await actionsOf().commitAll({ path }, 'x')).toEqual(answer);
+      expect(() => git(path, 'rev-parse', '--verify', 'HEAD')).toThrow();
     },
   );
 

@@ -12,6 +12,9 @@ export interface FolderStatus {
   readonly worktrees: readonly string[];
 }
 
+export const tracksElsewhere = (path: string) =>
+  `這個儲存庫的 git 索引裡有資料夾以外的檔案「${path}」，為了安全，沒有讀取它。`;
+
 export async function readChanges(git: Git, place: FolderPlace): Promise<LocalFolderAnswer<FolderChange[]>> {
   const status = await readStatus(git, place);
   return status.ok ? { ok: true, value: status.value.changes } : status;
@@ -23,6 +26,8 @@ export async function readStatus(git: Git, place: FolderPlace): Promise<LocalFol
   const status = await runToTheEnd(git, place, [...PLAIN_STATUS, '--', '.']);
   if (!status.ok) return status;
   const listed = parseChanges(status.value.stdout.toString(), prefix.value);
+  const stray = listed.find(({ path }) => leavesFolder(path));
+  if (stray) return { ok: false, reason: 'git_failed', message: tracksElsewhere(stray.path) };
 
   const found = await otherWorktreesAmong(
     (args) => git.run(place, args),
@@ -33,6 +38,12 @@ export async function readStatus(git: Git, place: FolderPlace): Promise<LocalFol
   const changes = listed.filter(({ path }) => !worktrees.includes(path));
   return { ok: true, value: { changes, worktrees } };
 }
+
+/**
+ * Git believes what is written in its index. In a folder that somebody sent, that can track a file such as
+ * `../.ssh/id_rsa` or `/etc/passwd`, and a commit would then contain it.
+ */
+const leavesFolder = (path: string) => /^\/|(^|\/)(\.\.|\.git)(\/|$)/i.test(path);
 
 /**
  * Each entry has two letters, a space and a path from the repository's root. For a renamed or copied file, the next
