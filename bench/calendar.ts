@@ -42,7 +42,10 @@ async function openMonth(page: Page, events: number) {
    * the drag at the end, so that nothing changes.
    */
   return async (part: string) => {
-    const { x, y, width, height } = (await page.locator(`[data-test=${part}]`).first().boundingBox())!;
+    const bar = page.locator(`[data-test=${part}]`).first();
+    // The month opens on the week of today. A drag near the edge of the window would also scroll.
+    await bar.evaluate((element) => element.scrollIntoView({ block: 'center' }));
+    const { x, y, width, height } = (await bar.boundingBox())!;
     const from = { x: x + width / 2, y: y + height / 2 };
     await page.mouse.move(from.x, from.y);
     await page.mouse.down();
