@@ -64,18 +64,22 @@ async function openChat(lengths: number[]) {
   const program = await openProgram({ site });
   const { page } = program;
   const enterApp = (name: string) => page.getByRole('link', { name, exact: true }).click();
+  /** Rows that are far from the view are counted by one element. */
+  const waitForRows = (rows: string, count: number) =>
+    page.waitForFunction(
+      ([selector, all]) => {
+        const drawn = [...document.querySelectorAll<HTMLElement>(selector)];
+        return drawn.reduce((sum, { dataset }) => sum + Number(dataset.far ?? 1), 0) >= all;
+      },
+      [rows, count] as const,
+      { timeout: 300_000, polling: 500 },
+    );
   await enterApp('對話');
-  // Until all chats are synced, the rows move. Those far from the view are counted by one element.
-  await page.waitForFunction(
-    (count) => {
-      const items = [...document.querySelectorAll<HTMLElement>('[aria-label=對話列表] > li')];
-      return items.reduce((sum, { dataset }) => sum + Number(dataset.far ?? 1), 0) === count;
-    },
-    lengths.length,
-    { timeout: 300_000 },
-  );
+  await waitForRows('[aria-label=對話列表] > li', lengths.length);
+  await page.locator(ROWS, { hasText: chatTitleOf(0) }).click();
+  await waitForRows(`${LIST} :is([data-row-id], [data-far])`, lengths[0]!);
 
-  return {
+  const chat = {
     count: lengths.length,
 
     async enter() {
@@ -103,7 +107,7 @@ async function openChat(lengths: number[]) {
           text: content,
         }),
       );
-      const sentAt = Date.now();
+      site.sync.hold();
       site.services.chat.post({
         id: content,
         conversationId: chatIdOf(place),
@@ -111,6 +115,9 @@ async function openChat(lengths: number[]) {
         senderId: 'chen',
         content,
       });
+      // The practice site needs longer for a large workspace, which says nothing about the program.
+      site.sync.release();
+      const sentAt = Date.now();
       const ms = (await momentOf(page, content)) - sentAt;
       await pause(SETTLE_MS);
       return ms;
@@ -187,4 +194,7 @@ async function openChat(lengths: number[]) {
       await site.close();
     },
   };
+  // The sync sends everything in order, so once a new message is shown, nothing older is on its way any more.
+  await chat.receive(0, LIST);
+  return chat;
 }

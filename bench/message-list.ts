@@ -5,7 +5,8 @@ import { withBuiltPage } from './kit/with-built-page';
 declare const messageListPage: MessageListPage;
 
 const ACTS = [
-  { act: 'type', name: 'a keystroke in the box', most: 1.2 },
+  { act: 'type', name: 'a letter in the box', most: 1.2 },
+  { act: 'erase', name: 'Backspace in the box', most: 1.2 },
   { act: 'scroll', name: 'a frame while scrolling', most: 1.2 },
   { act: 'receive', name: 'a new message', most: 2 },
   { act: 'stream', name: 'a word of a streaming reply', most: 2 },
@@ -24,13 +25,12 @@ export default function benchMessageList(): Promise<Figure[]> {
       'opening',
       3,
       () => open(short, 100),
-      () => open(long, 10_000),
+      () => open(long, 60_000),
     );
     for (const { act, name, most } of ACTS) {
       const on = (page: typeof short) => () => page.evaluate((each) => messageListPage[each](), act);
       figures.push(...(await compare(name, most, on(short), on(long))));
     }
-    figures.push({ name: 'opening 40,000', value: await open(short, 40_000), unit: 'ms' });
     return figures;
   });
 }
@@ -43,5 +43,5 @@ async function compare(
 ): Promise<Figure[]> {
   const ms = await mediansOf({ short, long });
   const against: Figure = { name: `${name}, 100 messages`, value: ms.short, unit: 'ms' };
-  return [against, { name: `${name}, 10,000 messages`, value: ms.long, unit: 'ms', against, most }];
+  return [against, { name: `${name}, 60,000 messages`, value: ms.long, unit: 'ms', against, most }];
 }

@@ -29,6 +29,9 @@ const messageListPage = {
 
   type: () => typical(() => document.execCommand('insertText', false, '字')),
 
+  /** Deletes what `type` has written. */
+  erase: () => typical(() => document.execCommand('delete')),
+
   /** Scrolls up and down again, no farther than the short list reaches. */
   scroll: () =>
     typical((round) => {

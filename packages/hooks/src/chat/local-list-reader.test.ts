@@ -59,6 +59,25 @@ test('several quick changes cause one read, and changes during a read cause one 
   expect(reads).toHaveLength(3);
 });
 
+test('after a long read, the next one waits longer, but not much', async () => {
+  const { timers, reads, change } = startReader();
+  await timers.pass(60);
+  reads[0]!.succeed();
+  await timers.pass(0);
+  change();
+  await timers.pass(299);
+  expect(reads).toHaveLength(1);
+  await timers.pass(1);
+  expect(reads).toHaveLength(2);
+
+  await timers.pass(60_000);
+  reads[1]!.succeed();
+  await timers.pass(0);
+  change();
+  await timers.pass(1500);
+  expect(reads).toHaveLength(3);
+});
+
 test('if the first read fails, `start` fails, and the next change reads again', async () => {
   const { timers, reads, started, change } = startReader();
   reads[0]!.fail(new Error('locked'));

@@ -25,7 +25,7 @@ export interface LocalListReaderParts {
 export const READ_AGAIN_AFTER_MS = 200;
 /** After a long read, the next one waits this many times as long, so that others get their turn. */
 const REST_FACTOR = 5;
-const LONGEST_REST_MS = 3000;
+const LONGEST_REST_MS = 1500;
 
 export function createLocalListReader(parts: LocalListReaderParts): LocalListReader {
   const { tables, read, timers = systemTimers } = parts;

@@ -12,7 +12,7 @@ import { readTaskPanel } from '../ai-agent/task-panel-reads';
 import { readWorkFolders } from '../ai-agent/work-folder-reads';
 import { createLocalChatStore } from '../local-chat-store/local-chat-reader';
 import type { WorkspaceRows } from '../local-workspace-store/workspace-schema';
-import { readConversationById, readConversations } from './conversation-reads';
+import { readConversationById, readConversations, readFirstConversations } from './conversation-reads';
 import { createMessageHistory } from './message-history';
 import { queryMessageById, queryThreadReplies, readConversationMessages } from './message-reads';
 import { readBlockedIds } from './read-blocked-ids';
@@ -124,6 +124,26 @@ describe('conversations', () => {
       { id: 'deleted' },
       null,
     ]);
+  });
+
+  test('the top of a long list has the starred chats and those with the newest messages', async () => {
+    const ids = Array.from({ length: 120 }, (_, index) => `c${index}`);
+    const isNew = { last_message_at: null, created_at: at(500) };
+    await fill(
+      'chat_conversations',
+      ...ids.map((id, index) => ({
+        id,
+        type: 'internal',
+        last_message_at: at(index),
+        ...(index === 1 && isNew),
+      })),
+    );
+    await fill(
+      'chat_conversation_participants',
+      ...ids.map((id) => member(id, 'lin', { is_starred: Number(id === 'c0') })),
+    );
+    const first = idsOf(await readFirstConversations(queries(), 'lin'));
+    expect(first.toSorted()).toEqual(['c0', 'c1', ...ids.slice(21)].toSorted());
   });
 
   test.each<[string, string, Partial<Row<'chat_messages'>>, number]>([

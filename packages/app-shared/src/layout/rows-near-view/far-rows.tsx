@@ -1,4 +1,4 @@
-import { memo } from 'react';
+import { memo, useDeferredValue } from 'react';
 
 /** Returns the text of a row. `before` is the row above it, if that is far from the view too. */
 export type WordsOf<Row> = (row: Row, before: Row | undefined) => string;
@@ -17,13 +17,15 @@ interface FarRowsProps<Row> {
  * paints, so that the Find Bar can find them and scroll near their position.
  */
 function FarRowsOf<Row>({ rows, heightOf, wordsOf, columnCount, isListItem }: FarRowsProps<Row>) {
+  // The texts of 60,000 messages would delay the first paint, so they are added after it, a few at a time.
+  const hasWords = useDeferredValue(true, false);
   const height = rows.reduce((sum, row) => sum + heightOf(row), 0);
   const words = (
     <div
       style={{ height, lineHeight: `${height / rows.length}px`, contentVisibility: 'auto' }}
       className="overflow-clip whitespace-pre text-transparent"
     >
-      {rows.map((row, at) => wordsOf(row, rows[at - 1])).join('\n')}
+      {hasWords && rows.map((row, at) => wordsOf(row, rows[at - 1])).join('\n')}
     </div>
   );
   // The browser must not anchor the scroll position to an element whose height changes while the list scrolls.
