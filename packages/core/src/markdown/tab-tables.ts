@@ -17,14 +17,15 @@ export function tabTablesAsMarkdown(text: string): string {
 
   const tabsIn = (line: string) => line.split('\t').length - 1;
   const endTable = () => {
-    result.push(...(rows.length > 1 ? tableOf(rows) : rows));
+    // A first cell may be empty, as in a corner or below a merged cell. If all are, the lines are indented.
+    const isTable = rows.length > 1 && rows.some((row) => !row.startsWith('\t'));
+    result.push(...(isTable ? tableOf(rows) : rows));
     rows = [];
   };
   for (const line of text.split('\n')) {
     const isInCode = openFence !== null;
     openFence = fenceAfter(line, openFence);
-    const tabs =
-      isInCode || NO_ROW.test(line) || LIST_ITEM.test(line) || line.startsWith('\t') ? 0 : tabsIn(line);
+    const tabs = isInCode || NO_ROW.test(line) || LIST_ITEM.test(line) ? 0 : tabsIn(line);
     if (rows.length > 0 && tabsIn(rows[0]!) !== tabs) endTable();
     if (tabs > 0) rows.push(line);
     else result.push(line);

@@ -89,6 +89,13 @@ describe('keyboard', () => {
     await expectWords('');
   });
 
+  test('pasted rows keep the empty cells at their ends', async () => {
+    const { sent } = await openBox();
+    await box.fill('\t一月\t備註\n北區\t10\t\n');
+    await type('{Enter}');
+    expect(sent).toEqual([{ content: '\t一月\t備註\n北區\t10\t' }]);
+  });
+
   test('a newly chosen send key applies at once', async () => {
     const { sent } = await openBox();
     chatDisplaySettingsStore.getState().setSendMethod('alt-enter');

@@ -72,7 +72,8 @@ export function useBoxSend({
   function messageInBox(): ChatSend {
     const assets = sentAssetsOf(attachments);
     return {
-      content: words.trim(),
+      // The first and the last cell of pasted rows may be empty.
+      content: /\S\t/.test(words) ? words.replace(/^[^\S\t]+|[^\S\t]+$/g, '') : words.trim(),
       ...(assets.length > 0 && { assets }),
       ...(edit && { replacesMessageId: edit.replacesMessageId }),
     };
