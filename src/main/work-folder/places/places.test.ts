@@ -108,6 +108,25 @@ describe.each(BOTH_PLACES)('a place %s', (where) => {
     }
   });
 
+  it('lets the main process work between two entries, however slow the use of each is', async () => {
+    const place = testPlace(temporaryFolder({ a: '', b: '', c: '' }), where);
+    let turns = 0;
+    let counting = setImmediate(function count() {
+      turns++;
+      counting = setImmediate(count);
+    });
+    const turnsAtUses: number[] = [];
+    function useSlowly() {
+      turnsAtUses.push(turns);
+      const end = performance.now() + 20;
+      while (performance.now() < end);
+      return true;
+    }
+    for await (const _ of place.walk(place.root, { recursive: true, needsStatus: useSlowly })) useSlowly();
+    clearImmediate(counting);
+    expect(new Set(turnsAtUses).size).toBe(where === 'in WSL' ? 3 : 6);
+  });
+
   it('stops a walk between two entries', async () => {
     const place = testPlace(temporaryFolder({ a: '', b: '' }), where);
     const stop = new AbortController();

@@ -1,11 +1,11 @@
 import type { Dirent, Stats } from 'node:fs';
 import { lstat, readdir } from 'node:fs/promises';
 import { sep } from 'node:path';
-import { setImmediate as nextTurn } from 'node:timers/promises';
+import { letOthersWork } from '../let-others-work';
 import { below, compareNames, SKIPPED_FOLDERS, type WalkEntry, type WalkOptions } from './folder-place';
 import { workInFolder } from './open-folder';
 
-/** This many entries are examined at the same time. After each batch, the main process can do other work. */
+/** This many entries are examined at the same time. */
 const BATCH = 128;
 
 interface Level {
@@ -39,11 +39,11 @@ export async function* walk(root: string, options: WalkOptions): AsyncGenerator<
       continue;
     }
     if (next > 0 && next % BATCH === 0) {
-      await nextTurn();
       level.statuses = await inLevel(folder, options, (path) =>
         statusesOf(path, prefix, found.slice(next, next + BATCH), options),
       ).catch(() => []);
     }
+    await letOthersWork(signal);
     level.next++;
     const entry = entryOf(
       found[next]!,
@@ -76,15 +76,15 @@ const readLevel = (folder: string, prefix: string, options: WalkOptions): Promis
 
 /** `path` leads to the folder in which the entries were found. */
 async function statusesOf(path: string, prefix: string, found: readonly Dirent[], options: WalkOptions) {
-  const { namesOnly, needsStatus = () => true } = options;
+  const { namesOnly, signal, needsStatus = () => true } = options;
   if (namesOnly) return [];
-  return Promise.all(
-    found.map(async (entry) =>
-      needsStatus(below(prefix, entry.name), kindOf(entry))
-        ? lstat(path + sep + entry.name).catch(() => null)
-        : undefined,
-    ),
-  );
+  const statuses: Promise<Stats | null | undefined>[] = [];
+  for (const entry of found) {
+    await letOthersWork(signal);
+    const isNeeded = needsStatus(below(prefix, entry.name), kindOf(entry));
+    statuses.push(isNeeded ? lstat(path + sep + entry.name).catch(() => null) : Promise.resolve(undefined));
+  }
+  return Promise.all(statuses);
 }
 
 const kindOf = (found: Dirent) => (found.isDirectory() ? 'folder' : 'file');

@@ -1,13 +1,11 @@
 import { posix } from 'node:path';
-import { setImmediate as nextTurn } from 'node:timers/promises';
+import { letOthersWork } from '../let-others-work';
 import { compareNames, SKIPPED_FOLDERS, type WalkEntry, type WalkOptions } from '../places/folder-place';
 import { bashScript, GO_TO_REAL_FOLDER, type WslRunner } from './wsl-runner';
 
 const WALK_SECONDS = 120;
 /** The letter of the type, the size, the time of the last change in seconds, and the path below the start. */
 const FIND_FORMAT = '%y\\t%s\\t%T@\\t%P\\0';
-/** One `find` returns a whole tree, so the main process gets time for other work after this many entries. */
-const ENTRIES_PER_TURN = 512;
 
 const IS_READABLE = '[ -d "$1" ] && [ -r "$1" ] && [ -x "$1" ]';
 
@@ -40,16 +38,14 @@ export async function* wslWalk(
     (exitCode === 1 && !complete && (await run(bashScript(IS_READABLE, start))).exitCode === 0);
   if (!isListed) throw new Error(stderr.trim() || 'The folder could not be walked.');
 
-  let count = 0;
   const levels = new Map<string, WalkEntry[]>();
   for (const entry of foundEntriesOf(stdout, start)) {
     const parent = posix.dirname(entry.relative);
     if (!levels.get(parent)?.push(entry)) levels.set(parent, [entry]);
-    if (++count % ENTRIES_PER_TURN === 0) await nextTurn();
+    await letOthersWork(signal);
   }
   for (const entry of inWalkOrder(levels, '.')) {
-    if (++count % ENTRIES_PER_TURN === 0) await nextTurn();
-    signal?.throwIfAborted();
+    await letOthersWork(signal);
     yield entry;
   }
 }
