@@ -87,6 +87,27 @@ test('an answered question does not wait in any app, although its row has not sy
   await site.sync.release();
 });
 
+test('several questions have one toast, which leads to the newest and then to the next', async () => {
+  const { site, router, button } = await openAiChat({
+    app,
+    data,
+    at: '/document',
+    apps: { document: () => <h1>文檔</h1> },
+  });
+  const asks = { metadata: metadataOf('pending') };
+  await site.tables.ai_messages.put(aiMessageRow('first', TASK, asks));
+  const first = page.getByText('AI 對話「整理照片」', { exact: true });
+  await expect.element(first).toBeVisible();
+
+  const created_at = new Date(Date.now() + 1000).toISOString();
+  await site.tables.ai_messages.put(aiMessageRow('second', aiConversationIdOf(2), { ...asks, created_at }));
+  await expect.element(page.getByText('AI 對話「植栽清單」。另有 1 件事在等你。')).toBeVisible();
+  await expect.element(first).not.toBeInTheDocument();
+  await button('查看').click();
+  await expect.element(first).toBeVisible();
+  expect(router.state.location.pathname).toContain(aiConversationIdOf(2));
+});
+
 test('a question that has expired does not wait any more', async () => {
   const { site, messageList } = await openAiChat({
     app,

@@ -15,20 +15,23 @@ export interface WaitingQuestionToastsProps {
   navigate(to: string): void;
 }
 
-/** Tells the person in every app that the agent waits for their answer. One press leads to the question's card. */
+/**
+ * Tells the person in every app that the agent waits for their answer. One press leads to the question's card. Only the
+ * newest question has a toast, because those of several tasks would cover the app.
+ */
 export function WaitingQuestionToasts(props: WaitingQuestionToastsProps) {
   const page = useContext(PageServicesContext);
-  const [removals] = useState(() => new Map<string, () => void>());
+  const [shown] = useState(() => ({ ids: '', remove: () => {} }));
   const latest = useLatest(props);
   const { path } = props;
 
   useEffect(() => {
     if (!page) return;
     const { waitingQuestions } = page;
-    const show = (question: WaitingQuestion) =>
+    const show = (question: WaitingQuestion, others: number) =>
       latest.read().toast.show({
         title: question.words,
-        description: `AI 對話「${question.conversationTitle ?? '未命名'}」`,
+        description: `AI 對話「${question.conversationTitle ?? '未命名'}」${others > 0 ? `。另有 ${others} 件事在等你。` : ''}`,
         persistent: true,
         action: {
           label: '查看',
@@ -43,17 +46,15 @@ export function WaitingQuestionToasts(props: WaitingQuestionToastsProps) {
       const elsewhere = unansweredOf(waitingQuestions.getState()).filter(
         (question) => addressOfQuestion(question) !== path,
       );
-      for (const question of elsewhere)
-        if (!removals.has(question.messageId)) removals.set(question.messageId, show(question));
-      for (const [id, remove] of removals) {
-        if (elsewhere.some(({ messageId }) => messageId === id)) continue;
-        remove();
-        removals.delete(id);
-      }
+      const ids = elsewhere.map(({ messageId }) => messageId).join();
+      if (ids === shown.ids) return;
+      shown.remove();
+      const newest = elsewhere.at(-1);
+      Object.assign(shown, { ids, remove: newest ? show(newest, elsewhere.length - 1) : () => {} });
     };
     follow();
     return waitingQuestions.subscribe(follow);
-  }, [page, path, removals, latest]);
+  }, [page, path, shown, latest]);
 
   return null;
 }
