@@ -35,28 +35,33 @@ export function writeCommand(toBrowser: Writable, { id, method, params, sessionI
  */
 const MOST_MESSAGE_BYTES = 200 * 1024 * 1024;
 /** A browser writes the id of a response first. */
-const RESPONSE = '{"id"';
+const ID_OF_RESPONSE = /^\{"id":(\d+)/;
+export const RESPONSE_TOO_LONG = 'The page has too much content for this.';
 
 /**
  * Calls `take` with the complete messages of each read. Messages are separated before they are decoded, since a read
- * may end inside a character. A message that is too large or is not a JSON object is dropped. Events can have a limit
- * of their own, because a page causes them as often as it wants.
+ * may end inside a character. A message that is too long or is not a JSON object is dropped, but a response that is too
+ * long becomes an error, or its command would wait for ever.
  */
 export function readMessages(
   fromBrowser: Readable,
   take: (messages: DevToolsMessage[]) => void,
-  mostEventBytes = MOST_MESSAGE_BYTES,
+  { mostEventBytes = MOST_MESSAGE_BYTES, mostResponseBytes = MOST_MESSAGE_BYTES } = {},
 ): void {
   let unread: Buffer[] = [];
   let size = 0;
   let most = mostEventBytes;
+  let tooLong: DevToolsMessage | null = null;
   const keep = (bytes: Buffer) => {
+    if (most === 0) return;
     size += bytes.length;
     unread.push(bytes);
     if (size <= most) return;
-    const isResponse = Buffer.concat(unread).toString('latin1', 0, RESPONSE.length) === RESPONSE;
-    most = isResponse && size <= MOST_MESSAGE_BYTES ? MOST_MESSAGE_BYTES : 0;
-    if (most === 0) unread = [];
+    const id = ID_OF_RESPONSE.exec(Buffer.concat(unread).toString('latin1', 0, 30))?.[1];
+    most = id !== undefined && size <= mostResponseBytes ? mostResponseBytes : 0;
+    if (most > 0) return;
+    unread = [];
+    if (id !== undefined) tooLong = { id: Number(id), error: { message: RESPONSE_TOO_LONG } };
   };
 
   fromBrowser.on('data', (piece: Buffer) => {
@@ -64,9 +69,10 @@ export function readMessages(
     let start = 0;
     for (let end = piece.indexOf(0); end !== -1; end = piece.indexOf(0, start)) {
       keep(piece.subarray(start, end));
-      const message = parsedJson(Buffer.concat(unread).toString('utf8'));
+      const message = tooLong ?? parsedJson(Buffer.concat(unread).toString('utf8'));
       if (isRecord(message)) messages.push(message);
       unread = [];
+      tooLong = null;
       size = 0;
       most = mostEventBytes;
       start = end + 1;

@@ -1,5 +1,6 @@
 import { PassThrough } from 'node:stream';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { RESPONSE_TOO_LONG } from '../../devtools-pipe';
 import { createCdpConnection } from './cdp-connection';
 
 const CLOSED = 'The connection to Chrome closed.';
@@ -59,6 +60,18 @@ test('a long event is dropped, and a response of the same length is not', async 
   fromChrome.write(framed(paused('1', text), paused('2', ''), { id: 1, result: text }));
   expect(await response).toBe(text);
   expect(heard).toEqual(['2']);
+});
+
+test('a response that is far too long fails its command, and the next one is read', async () => {
+  const { connection, fromChrome } = connect();
+  const [tree, title] = [connection.send('Accessibility.getFullAXTree'), connection.send('Page.title')];
+  const failure = expect(tree).rejects.toThrow(RESPONSE_TOO_LONG);
+  const piece = Buffer.alloc(1024 * 1024, 'a');
+  fromChrome.write('{"id":1,"result":"');
+  for (let sent = 0; sent < 70; sent++) fromChrome.write(piece);
+  fromChrome.write(`"}\0${framed({ id: 2, result: '標題' })}`);
+  await failure;
+  expect(await title).toBe('標題');
 });
 
 test('a refusal fails only its own command, and a detach all those of its session', async () => {

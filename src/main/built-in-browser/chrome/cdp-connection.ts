@@ -26,6 +26,8 @@ export function nullIfRefused(error: unknown): null {
  * block the main process. Chrome continues such a request when requests are no longer held.
  */
 const MOST_EVENT_BYTES = 8 * 1024 * 1024;
+/** A page with some hundred thousand elements, which the main process needs seconds to read. */
+const MOST_RESPONSE_BYTES = 64 * 1024 * 1024;
 
 const CLOSED = 'The connection to Chrome closed.';
 
@@ -131,7 +133,10 @@ export function createCdpConnection(toChrome: Writable, fromChrome: Readable): C
     inbox.push(...messages);
     handleInbox();
   };
-  readMessages(fromChrome, takeAll, MOST_EVENT_BYTES);
+  readMessages(fromChrome, takeAll, {
+    mostEventBytes: MOST_EVENT_BYTES,
+    mostResponseBytes: MOST_RESPONSE_BYTES,
+  });
   toChrome.on('error', pipeEnded).on('close', pipeEnded);
   fromChrome.on('error', pipeEnded).on('close', pipeEnded).on('end', pipeEnded);
   return connection;
