@@ -156,6 +156,24 @@ test('a value that is still being saved is also shown after the person has been 
   expect(shown.element().textContent).toBe('漁港的早晨，再版');
 });
 
+test('a row can be edited in its dialog while a value from the grid is still being saved', async () => {
+  const { site } = await openBookshop();
+  const held = await site.hold(rowEndpoints.update);
+  await page.getByText('漁港的早晨').click();
+  await userEvent.keyboard('，再版{Enter}');
+  await held.arrived();
+  const line = page.getByTestId('row-line').filter({ hasText: '漁港的早晨，再版' });
+  await line.getByRole('button', { name: '開啟' }).click();
+  const title = box().getByRole('textbox', { name: '標題' });
+  await title.click();
+  await userEvent.keyboard('{End}三次');
+  await expect.element(title).toHaveValue('漁港的早晨，再版三次');
+  await held.release();
+  await expect.element(page.getByTestId('row-save-hint')).toHaveTextContent('已儲存');
+  await button('關閉').click();
+  await expect.element(page.getByText('漁港的早晨，再版三次')).toBeVisible();
+});
+
 test('text in an open cell is saved when the window closes, which asks first if the site cannot be reached', async () => {
   const { site } = await openBookshop();
   const asksBeforeClosing = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }));

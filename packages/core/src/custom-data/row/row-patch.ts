@@ -13,13 +13,19 @@ export interface RowPatch extends Partial<
 /** By row id. */
 export type RowPatches = ReadonlyMap<string, RowPatch>;
 
-const laidOver = new WeakMap<object, { patch: RowPatch; row: object }>();
+/**
+ * By row and change. The dialog of a row lays another change over it than the list behind the dialog does, so each of them
+ * is kept.
+ */
+const laidOver = new WeakMap<object, WeakMap<RowPatch, object>>();
 
 /** The row with a change laid over it. The same row and change always give the same object. */
 export function rowWith<Row extends RowPatch>(row: Row, patch: RowPatch | undefined): Row {
   if (!patch) return row;
-  const known = laidOver.get(row);
-  if (known?.patch === patch) return known.row as Row;
+  let known = laidOver.get(row);
+  if (!known) laidOver.set(row, (known = new WeakMap()));
+  const before = known.get(patch);
+  if (before) return before as Row;
   const { title, field_values: values } = patch;
   const { board_titles: cardTitles } = row;
   const changed = {
@@ -28,7 +34,7 @@ export function rowWith<Row extends RowPatch>(row: Row, patch: RowPatch | undefi
     ...(values && { field_values: { ...row.field_values, ...values } }),
     ...(cardTitles && title !== undefined && { board_titles: retitled(cardTitles, row.title, title) }),
   };
-  laidOver.set(row, { patch, row: changed });
+  known.set(patch, changed);
   return changed;
 }
 
