@@ -144,6 +144,17 @@ test('the Tab key goes from a card to its own buttons, which are grouped under t
   ]);
 });
 
+test('the button that removes a connection says which one, also by keyboard', async () => {
+  const { saved } = await open({
+    graph: { ...GRAPH, connections: { ...GRAPH.connections, 大單嗎: { main: [[end('彙整')]] } } },
+  });
+  const remove = page.getByRole('button', { name: '移除從「大單嗎」到「彙整」的連線' });
+  (remove.element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(lines).toBe(1);
+  expect((await saved()).connections).toEqual({ ...GRAPH.connections, 大單嗎: { main: [[]] } });
+});
+
 test('keys and pasted cards do not reach the canvas behind a dialog, even after a press beside the dialog', async () => {
   await open();
   await card('彙整').click();

@@ -1,4 +1,4 @@
-import type { EdgeData } from '@velmora/core/workflow/graph/canvas-cards';
+import { edgeName, type EdgeData } from '@velmora/core/workflow/graph/canvas-cards';
 import type { EdgeRunState } from '@velmora/core/workflow/graph/node-run-state';
 import { BaseEdge, type Edge, type EdgeProps } from '@xyflow/react';
 import { memo, useEffect, useMemo, useState } from 'react';
@@ -48,7 +48,15 @@ export const GraphEdge = memo(function GraphEdge(props: GraphEdgeProps) {
     <>
       <BaseEdge path={path} style={{ stroke: colour, strokeWidth: width }} />
       <path className="wf-arrow" d={arrow} style={{ fill: colour }} />
-      {editable && <RemoveEdgeButton edgeId={id} at={middle} isShown={isLit} onHover={setIsButtonHovered} />}
+      {editable && data && (
+        <RemoveEdgeButton
+          edgeId={id}
+          edgeName={edgeName(data)}
+          at={middle}
+          isShown={isLit}
+          onHover={setIsButtonHovered}
+        />
+      )}
     </>
   );
 });

@@ -6,6 +6,7 @@ import { useCanvasContext } from '../canvas-context';
 
 export interface RemoveEdgeButtonProps {
   edgeId: string;
+  edgeName: string;
   /** The middle of the line. */
   at: Point;
   isShown: boolean;
@@ -17,13 +18,13 @@ export interface RemoveEdgeButtonProps {
 }
 
 /** The × button in the middle of a line. It has the same size at every zoom. */
-export function RemoveEdgeButton({ edgeId, at, isShown, onHover }: RemoveEdgeButtonProps) {
+export function RemoveEdgeButton({ edgeId, edgeName, at, isShown, onHover }: RemoveEdgeButtonProps) {
   const { onRemoveEdge, onEdgeMenu } = useCanvasContext();
   return (
     <EdgeLabelRenderer>
       <button
         type="button"
-        aria-label="移除連線"
+        aria-label={`移除${edgeName}`}
         data-shown={isShown}
         className="nodrag nopan wf-remove-edge"
         // A hidden button stays at the origin, because positioning hundreds would cause a layout of the page at each

@@ -78,6 +78,8 @@ export function toCanvasNodes(graph: WorkflowGraph, typeOf: NodeTypeLookup = non
   });
 }
 
+export const edgeName = ({ from, to }: Pick<EdgeData, 'from' | 'to'>) => `從「${from}」到「${to}」的連線`;
+
 /** Leaves out connections to missing nodes, and duplicates. */
 export function toCanvasEdges(graph: WorkflowGraph): CanvasEdge[] {
   ensureIds(graph);
@@ -99,7 +101,7 @@ export function toCanvasEdges(graph: WorkflowGraph): CanvasEdge[] {
       targetHandle,
       data: { fromLine, toInput: end.index, from, to: end.node },
       zIndex: EDGE_LAYER,
-      ariaLabel: `從「${from}」到「${end.node}」的連線`,
+      ariaLabel: edgeName({ from, to: end.node }),
     });
   }
   return [...edges.values()];
