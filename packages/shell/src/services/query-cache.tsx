@@ -1,8 +1,10 @@
-import { type QueryClient, QueryClientProvider } from '@tanstack/react-query';
+import { type Query, type QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import type { HttpClient } from '@velmora/core/http/http-client';
+import { watchBackOnline } from '@velmora/core/platform/watch-back-online';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
+import { useConnectivity } from '@velmora/hooks/platform/connectivity-context';
 import { createWorkspaceQueryClient } from '@velmora/hooks/platform/workspace-query-client';
-import type { ComponentType } from 'react';
+import { type ComponentType, useEffect } from 'react';
 
 /** A page has one HTTP client, so all its apps share one cache. */
 const CACHES = new WeakMap<HttpClient, QueryClient>();
@@ -13,13 +15,26 @@ const CACHES = new WeakMap<HttpClient, QueryClient>();
  */
 export function withQueryCache<Props extends object>(Screen: ComponentType<Props>): ComponentType<Props> {
   return function WithQueryCache(props) {
+    const cache = cacheOf(useHttpClient());
+    const connectivity = useConnectivity();
+    // What could not be read while the connection was lost is read as soon as it is back.
+    useEffect(
+      () =>
+        watchBackOnline(
+          connectivity,
+          () => void cache.refetchQueries({ type: 'active', predicate: hasFailed }),
+        ),
+      [cache, connectivity],
+    );
     return (
-      <QueryClientProvider client={cacheOf(useHttpClient())}>
+      <QueryClientProvider client={cache}>
         <Screen {...props} />
       </QueryClientProvider>
     );
   };
 }
+
+const hasFailed = ({ state }: Query) => state.error !== null;
 
 function cacheOf(http: HttpClient): QueryClient {
   const cache = CACHES.get(http) ?? createWorkspaceQueryClient();

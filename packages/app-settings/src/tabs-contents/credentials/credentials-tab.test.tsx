@@ -92,6 +92,22 @@ test('a secret is sent once, for the kind that the person sees, and is stored no
   await expect.poll(() => tracesOf('hush')).toEqual([]);
 });
 
+test('a form whose kinds of credentials could not be read gets them once the connection is back', async () => {
+  let mend!: () => Promise<unknown>;
+  await openTab('site-page', {
+    prepare: async (site) =>
+      void (mend = await site.disturb({ path: credentialEndpoints.kinds.path, answer: { status: 503 } })),
+  });
+  await button('＋ 新增憑證').click();
+  await expect.element(dialog.getByRole('alert')).toBeVisible();
+  await userEvent.keyboard('書商金鑰');
+  await mend();
+  setOnline(false);
+  setOnline(true);
+  await expect.element(box('標頭名稱')).toBeVisible();
+  await expect.element(box('名稱')).toHaveValue('書商金鑰');
+});
+
 test('a save that ends after its form was closed does not change the next form', async () => {
   const { site } = await openTab('site-page');
   await button('編輯 出版社 API').click();

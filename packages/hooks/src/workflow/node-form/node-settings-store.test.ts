@@ -11,7 +11,8 @@ const code = nodeTypeWith(
   ],
   'code',
 );
-const typeOf = (name: string) => (name === 'code' ? code : undefined);
+let areTypesRead = true;
+const typeOf = (name: string) => (areTypesRead && name === 'code' ? code : undefined);
 
 const node = (name: string, more: object = {}): GraphNode => ({
   id: name,
@@ -96,10 +97,12 @@ describe('the edited copy of a node', () => {
     expect([isUnsaved(), graph.getState().graph === before]).toEqual([false, true]);
   });
 
-  it('an option without a value can be added and removed by itself', () => {
+  it('an option without a value can be added and removed by itself, also if the types are read late', () => {
     const { now, nodeNow } = openEditor(node('甲', { parameters: { code: 'a' } }));
     for (const parameters of [{ code: 'a', note: '' }, { code: 'a' }]) {
+      areTypesRead = false;
       now().open('甲');
+      areTypesRead = true;
       now().setValue('note', 'note' in parameters ? '' : undefined);
       now().close();
       expect(nodeNow('甲')!.parameters).toEqual(parameters);

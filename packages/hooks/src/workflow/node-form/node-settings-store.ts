@@ -27,8 +27,11 @@ export interface NodeSettingsState {
   /** The edited `parameters` of the node. */
   values: Values;
   draft: NodeSettings;
-  /** Keys of `values` that the person adds and removes as options. Such an option counts even without a value. */
-  optionKeys: readonly string[];
+  /**
+   * Keys of `values` that the person adds and removes as options. Such an option counts even without a value. This is a
+   * function because the node types may be read only after the node was opened.
+   */
+  optionKeys(): readonly string[];
   /** The inputs with text that is not saved yet, such as incomplete JSON. The text itself is only in the input. */
   halfTyped: ReadonlyMap<string, HalfTypedKind>;
 
@@ -64,7 +67,7 @@ const CLOSED = {
   openName: null,
   values: Object.freeze({}),
   draft: NO_SETTINGS,
-  optionKeys: [],
+  optionKeys: () => [],
   halfTyped: new Map() as ReadonlyMap<string, HalfTypedKind>,
 };
 
@@ -79,7 +82,8 @@ export function createNodeSettingsStore({
   const copyOf = (name: string) => {
     const node = openNode(graph.getState().graph, name);
     if (!node) return CLOSED;
-    const optionKeys = typeOf(node.type)?.fields.flatMap(({ readsTopFirst = [] }) => readsTopFirst) ?? [];
+    const optionKeys = () =>
+      typeOf(node.type)?.fields.flatMap(({ readsTopFirst = [] }) => readsTopFirst) ?? [];
     return { openName: name, values: { ...node.parameters }, draft: draftOf(node), optionKeys };
   };
 
@@ -163,7 +167,7 @@ const differs = (
   node: GraphNode,
   { values, draft, optionKeys }: Pick<NodeSettingsState, 'values' | 'draft' | 'optionKeys'>,
 ) =>
-  !hasSameJson(withBlanksOf(node, values, optionKeys), { ...node.parameters }) ||
+  !hasSameJson(withBlanksOf(node, values, optionKeys()), { ...node.parameters }) ||
   !hasSameJson(draft, draftOf(node));
 
 /**
