@@ -1,4 +1,5 @@
 import { lastOf } from '../files/cut-at';
+import { knownGitWords } from './plain-git-words';
 
 export interface GitOutput {
   /** Null if a signal ended git. */
@@ -10,23 +11,32 @@ export interface GitOutput {
 export interface GitFailure {
   readonly ok: false;
   readonly reason: 'timed_out' | 'git_missing' | 'git_failed';
+  /** Our own words. */
   readonly message?: string;
+  /**
+   * What git wrote, which is only for the person. The links and settings of a received repository can make git read any
+   * file of the computer, and it repeats the lines that it does not understand.
+   */
+  readonly gitSays?: string;
 }
 
 /** For a `GitOutput`, `ok` only means that git ran, not that it succeeded. The caller must check the exit code. */
 export type GitAnswer<Value = GitOutput> = { ok: true; value: Value } | GitFailure;
 
 const MOST_MESSAGE_CHARACTERS = 4_000;
+/** The person can see git's own message when they take the same step. */
+export const GIT_FAILED = 'git 沒有完成這個步驟。請在終端機執行同一個步驟，看 git 的說明。';
 export const GIT_WAS_KILLED = 'git 還沒完成就被結束了，可能需要太多記憶體。';
 
 export const outputOf = ({ stdout }: GitOutput) => stdout.toString().trim();
 
 /** Git reports some errors only on its standard output. */
-export const gitFailed = (output: GitOutput): GitFailure => ({
-  ok: false,
-  reason: 'git_failed',
-  message: lastOf(
-    output.stderr.trim() || outputOf(output) || (output.code === null ? GIT_WAS_KILLED : ''),
-    MOST_MESSAGE_CHARACTERS,
-  ),
-});
+export function gitFailed(output: GitOutput): GitFailure {
+  const gitSays = lastOf(output.stderr.trim() || outputOf(output), MOST_MESSAGE_CHARACTERS);
+  if (gitSays !== '') return { ok: false, reason: 'git_failed', gitSays };
+  return { ok: false, reason: 'git_failed', message: output.code === null ? GIT_WAS_KILLED : '' };
+}
+
+/** The message of a failure for the agent, without anything that only git wrote. */
+export const messageForAgent = ({ message, gitSays }: GitFailure) =>
+  message ?? (gitSays === undefined ? undefined : (knownGitWords(gitSays) ?? GIT_FAILED));

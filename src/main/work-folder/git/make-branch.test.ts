@@ -85,6 +85,28 @@ it('turns off hooks that the settings define, which newer versions of git run', 
     );
 });
 
+it.each(['.git/info/grafts', '.git/info/attributes', 'core.attributesFile'])(
+  'tells the agent nothing of a file outside that a received repository makes git read as its %s',
+  async (how) => {
+    const { make, run, root } = open();
+    const secret = join(temporaryFolder({ secret: 'machine x password s3cr3t!\n' }), 'secret');
+    writeFiles(root, { clash: 'theirs' });
+    commitFolder(root);
+    run('switch -c other HEAD~1');
+    // The switch must fail, because git's messages are only returned then.
+    writeFiles(root, { clash: 'ignored', '.git/info/exclude': 'clash' });
+    utimesSync(join(root, 'app/a'), 1, 1);
+    if (how.startsWith('.git')) {
+      rmSync(join(root, how), { force: true });
+      writeFiles(root, { [how]: { linkTo: secret } });
+    } else run(`config ${how} ${secret}`);
+    expect(() => run('switch --no-overwrite-ignore main')).toThrow('s3cr3t!');
+    const answer = await make();
+    expect(answer).toEqual(failed('git_failed', { message: expect.stringContaining('clash') }));
+    expect(JSON.stringify(answer)).not.toContain('s3cr3t!');
+  },
+);
+
 it("fails with git's message if the switch fails", async () => {
   const { make, root } = open();
   writeFiles(root, { '.git/refs/heads/chat.lock': '' });

@@ -4,7 +4,7 @@ import type { ProgramHost } from '../programs/program-host';
 import { folderKind } from '../runner/folder-kind';
 import { type BranchGit, branchGitOf } from './branch-git';
 import { COMMITS_ON_NO_BRANCH, LIST_COMMITS_ON_NO_BRANCH } from './commits-on-no-branch';
-import { type GitAnswer, type GitFailure, gitFailed, outputOf } from './git-answer';
+import { type GitAnswer, type GitFailure, gitFailed, messageForAgent, outputOf } from './git-answer';
 import { otherWorktreesAmong } from './other-worktrees';
 import { PLAIN_STATUS } from './plain-status';
 
@@ -77,4 +77,7 @@ async function changesAnything(git: BranchGit): Promise<GitAnswer<boolean>> {
   return worktrees.ok ? { ok: true, value: entries.length > worktrees.value.length } : worktrees;
 }
 
-const failureOf = ({ reason, message }: GitFailure) => failed(reason, message ? { message } : undefined);
+function failureOf(failure: GitFailure): RequestAnswer {
+  const message = messageForAgent(failure);
+  return failed(failure.reason, message ? { message } : undefined);
+}

@@ -7,10 +7,9 @@ const SWITCH = ['switch', '--quiet', '--no-overwrite-ignore'];
 const MOST_NAMED_FILES = 5;
 const named = (files: readonly string[]) => files.slice(0, MOST_NAMED_FILES).join('、');
 
-const wentBack = (files: readonly string[], reason: string) =>
-  `git 沒有寫好這些檔案，所以留在原本的分支：${named(files)}\ngit 的說明：${reason}`;
-const leftIncomplete = (files: readonly string[], reason: string) =>
-  `切換分支沒有完成，這些檔案不見了或內容不對：${named(files)}\n請先用 git restore 取回它們，再 Commit。git 的說明：${reason}`;
+const wentBack = (files: readonly string[]) => `git 沒有寫好這些檔案，所以留在原本的分支：${named(files)}`;
+const leftIncomplete = (files: readonly string[]) =>
+  `切換分支沒有完成，這些檔案不見了或內容不對：${named(files)}\n請先用 git restore 取回它們，再 Commit。`;
 
 interface ChangedFile {
   /** From the repository's root. */
@@ -93,17 +92,14 @@ const reasonFor = ({ path, isMissing }: ChangedFile, { stderr }: GitOutput) =>
   stderr.split('\n').find((line) => line.includes(path) && (isMissing || line.includes('unable to ')));
 
 function incomplete(
-  words: (files: readonly string[], reason: string) => string,
+  words: (files: readonly string[]) => string,
   files: readonly ChangedFile[],
   output: GitOutput,
 ): GitFailure {
-  const reason = files.map((file) => reasonFor(file, output)).find(Boolean) ?? output.stderr.trim();
   return {
     ok: false,
     reason: 'git_failed',
-    message: words(
-      files.map(({ path }) => path),
-      reason,
-    ),
+    message: words(files.map(({ path }) => path)),
+    gitSays: files.map((file) => reasonFor(file, output)).find(Boolean) ?? output.stderr.trim(),
   };
 }

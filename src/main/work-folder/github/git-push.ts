@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { gitHubRepositoryOf, repositoryAddressOf } from '@velmora/core/work-folder/github-repository';
 import { done, failed, refused } from '../../signed-requests/request-answers';
 import { createGit } from '../git/create-git';
+import { messageForAgent } from '../git/git-answer';
 import { folderInside } from '../places/folder-inside';
 import type { FolderPlace } from '../places/folder-place';
 import { folderKind } from '../runner/folder-kind';
@@ -31,7 +32,7 @@ export function createGitPush(parts: GitHubParts) {
     if (!own.ok)
       return own.reason === 'not_a_repository'
         ? refused('not_a_github_remote')
-        : failed(own.reason, { message: own.message ?? '' });
+        : failed(own.reason, { message: messageForAgent(own) ?? '' });
     const git = { ...parts, commands: place.commands };
     const read = (...args: string[]) =>
       runGit(git, { args, cwd: resolved.path, seconds: READ_SECONDS, signal, isRead: true });

@@ -1,7 +1,7 @@
 import { pathsOfChanges } from '@velmora/core/platform/local-folder-actions';
 import type { LocalFolderAnswer } from '@velmora/core/platform/local-folder-answer';
 import { type Git, type GitOptions, PERSONS_STEP, runToTheEnd } from '../git/create-git';
-import { type GitAnswer, type GitFailure, outputOf } from '../git/git-answer';
+import { type GitAnswer, type GitFailure, gitFailed, outputOf } from '../git/git-answer';
 import { keepIndex } from '../git/keep-index';
 import { isRepositoryPath } from '../git/other-worktrees';
 import { TRACKED_STATUS } from '../git/plain-status';
@@ -93,7 +93,7 @@ async function openConflict(git: Git, place: FolderPlace): Promise<GitAnswer<str
   const search = ['grep', '--no-recurse-submodules', '--files-with-matches', '-z', '--text', '-E'];
   const found = await git.run(place, [...search, '-e', CONFLICT_MARK, '--', '.']);
   if (!found.ok) return found;
-  if (found.value.code !== 0 && found.value.code !== NO_MATCH) return gitFailedWith(found.value.stderr);
+  if (found.value.code !== 0 && found.value.code !== NO_MATCH) return gitFailed(found.value);
   const marked = namesIn(found.value.stdout).filter((name) => sides.some((side) => side.name === name));
   if (marked.length > 0) return { ok: true, value: conflictMarksMessage(marked) };
 

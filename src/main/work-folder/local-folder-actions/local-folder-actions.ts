@@ -10,7 +10,7 @@ import { makeBranch, readBranches, switchBranch } from './branches';
 import { commitAll } from './commit-all';
 import { listLevel, readForViewing } from './folder-views';
 import { pullRequestAddressOf, pushBranch } from './git-steps';
-import { plainGitWords } from './plain-git-words';
+import { plainGitWords } from '../git/plain-git-words';
 import { readChanges } from './read-changes';
 import { readDiff } from './read-diff';
 
@@ -41,9 +41,10 @@ export function createLocalFolderActions(parts: LocalFolderActionsParts): LocalF
     const place = await places.ofAction(folder);
     if (!place.ok) return place;
     const answer = await work(place.value);
-    return !answer.ok && answer.reason === 'git_failed' && answer.message
-      ? { ...answer, message: plainGitWords(answer.message) }
-      : answer;
+    if (answer.ok || !('gitSays' in answer) || typeof answer.gitSays !== 'string') return answer;
+    const { reason, message, gitSays } = answer;
+    const says = plainGitWords(gitSays);
+    return { ok: false, reason, message: message === undefined ? says : `${message}\ngit 的說明：${says}` };
   }
 
   return {

@@ -81,12 +81,19 @@ const filesIn = (message: string) =>
 const linesAfter = (start: RegExp, message: string) =>
   Array.from(message.matchAll(start), ([, rest]) => rest);
 
-/** Replaces git's own message with one for the person. An unknown message is kept, but without git's advice. */
-export function plainGitWords(message: string): string {
+/** Returns our own words for one of git's usual refusals, or undefined for any other message. */
+export function knownGitWords(message: string): string | undefined {
   for (const [pattern, words] of REFUSALS) {
     const found = pattern.exec(message);
     if (found) return typeof words === 'string' ? words : words(found);
   }
+  return undefined;
+}
+
+/** Replaces git's own message with one for the person. An unknown message is kept, but without git's advice. */
+export function plainGitWords(message: string): string {
+  const known = knownGitWords(message);
+  if (known !== undefined) return known;
   const lines = message.split('\n').filter((line) => !line.startsWith('hint:'));
   return lines.join('\n').trim();
 }
