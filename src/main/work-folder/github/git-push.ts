@@ -70,15 +70,29 @@ export function createGitPush(parts: GitHubParts) {
           `${commit.printed}:refs/heads/${branch}`,
         ],
         cwd: gitFolder,
-        variables: { GIT_DIR: gitFolder, GIT_OBJECT_DIRECTORY: objects, GIT_SHALLOW_FILE: shallow },
+        variables: {
+          GIT_DIR: gitFolder,
+          GIT_OBJECT_DIRECTORY: objects,
+          GIT_SHALLOW_FILE: shallow,
+          // `OBJECT_FOLDER_ERRORS` are in English.
+          LC_ALL: 'C',
+        },
         token,
         seconds,
         signal,
       }),
     );
-    return pushed.exitCode === 0 ? done({ branch, output: pushed.output }) : gitFailure(pushed);
+    const output = pushed.output.replace(OBJECT_FOLDER_ERRORS, '');
+    return pushed.exitCode === 0 ? done({ branch, output }) : gitFailure({ ...pushed, output });
   });
 }
+
+/**
+ * A repository can name further folders with objects in a file, and git repeats each line that names none. In a folder
+ * that somebody sent, that file can be a link to any file of the person, which the agent must not read.
+ */
+const OBJECT_FOLDER_ERRORS =
+  /^error: (?:object directory |unable to normalize |.*: ignoring alternate ).*(?:\n|$)/gm;
 
 /** A command that was stopped or never ran tells nothing about the repository. */
 const refusalOf = (run: GitRun, reason: string) =>

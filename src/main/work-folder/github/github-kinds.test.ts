@@ -274,6 +274,17 @@ describe('a push', () => {
     expect([tokens, git(remote, 'branch', '--list', 'secret', 'x/HEAD')]).toEqual([[], '']);
   });
 
+  it('tells the agent nothing of a file that a received folder gives git as the list of its other objects', async () => {
+    const { root, push, work } = await open();
+    work();
+    const secret = temporaryFolder({ file: 'password=s3cr3t!\n' });
+    writeFiles(root, { '.git/objects/info/alternates': { linkTo: join(secret, 'file') } });
+    expect(await push()).toEqual(done({ branch: 'work', output: '' }));
+    expect(await push({ token: 'expired' })).toEqual(
+      failed('git_failed', { message: expect.not.stringContaining('s3cr3t!') }),
+    );
+  });
+
   it('never forces a branch that has newer commits on GitHub', async () => {
     const { push, work, source, remote } = await open();
     work();
