@@ -1,5 +1,6 @@
 import { conversationEndpoints as endpoints } from '@velmora/core/conversation/requests/conversation-endpoints';
 import { UNSAVED_BOX_QUESTION } from '@velmora/core/settings/settings-words';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { chatScreen, SEEDED_CHATS as CHATS } from '@velmora/test-kit/conversation/conversation-screen';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
@@ -63,6 +64,8 @@ test('a chat that could not be created is offered again when the person leaves i
   await button('建立對話').click();
   await userEvent.keyboard('大家好');
   await expect.element(button('再試一次')).toBeVisible();
+  // Another app could not bring it back.
+  expect(pageUnsavedWork.isLostBy({ to: '/document' })).toBe(true);
   await row('吳思穎').first().click();
   await expect.element(title).toHaveTextContent('吳思穎');
   await button('再試一次').click();
