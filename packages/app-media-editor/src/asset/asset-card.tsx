@@ -35,7 +35,7 @@ export const AssetCard = memo(function AssetCard({
   return (
     <div
       data-test="asset-card"
-      data-asset-id={asset.id}
+      data-row-id={asset.id}
       className={cn(
         // A card outside the window needs no style, layout or paint, because the grid may contain hundreds.
         'group/asset relative aspect-square cursor-pointer overflow-hidden bg-surface transition-transform [content-visibility:auto]',

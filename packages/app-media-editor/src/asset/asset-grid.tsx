@@ -1,4 +1,5 @@
-import { groupHeadingBefore } from '@velmora/core/media-editor/media-groups';
+import { SteadyRows } from '@velmora/app-shared/layout/steady-rows';
+import { groupsAsListed } from '@velmora/core/media-editor/media-groups';
 import type { AssetSelectionStore } from '@velmora/hooks/media-editor/asset/asset-selection-store';
 import { useAssetList } from '@velmora/hooks/media-editor/asset/use-asset-list';
 import { useAssetSelection } from '@velmora/hooks/media-editor/asset/use-asset-selection';
@@ -23,6 +24,8 @@ export function AssetGrid({ onSelectFavorite }: AssetGridProps) {
   const uploading = useAssetList(assets, (state) => state.uploading);
   const folders = useFavoriteList(favorites, (state) => state.favorites);
   const isManaging = useAssetSelection(selection, ({ manageMode }) => manageMode);
+  // A card that was uploaded takes the place of its progress at once.
+  const uploads = uploading.map(({ tempId }) => tempId).join();
   const followFocus = useFocusNextCard(rows);
 
   return (
@@ -35,23 +38,23 @@ export function AssetGrid({ onSelectFavorite }: AssetGridProps) {
         {uploading.map(({ tempId, status, progress }) => (
           <UploadingAssetCard key={tempId} status={status} progress={progress} />
         ))}
-        {rows.map((asset, at) => {
-          const heading = groupHeadingBefore(rows, at);
-          return (
-            <Fragment key={asset.id}>
-              {heading !== null && (
-                <MediaGroupHeading title={heading} className="col-span-full mt-6 mb-2 first:mt-0" />
+        {groupsAsListed(rows).map(({ key, title, items }) => (
+          <Fragment key={key}>
+            {title && <MediaGroupHeading title={title} className="col-span-full mt-6 mb-2 first:mt-0" />}
+            <SteadyRows className="contents" rows={items} question={uploads}>
+              {(asset) => (
+                <PickableAssetCard
+                  key={asset.id}
+                  asset={asset}
+                  favorites={folders}
+                  onSelectFavorite={onSelectFavorite}
+                  manageMode={isManaging}
+                  selection={selection}
+                />
               )}
-              <PickableAssetCard
-                asset={asset}
-                favorites={folders}
-                onSelectFavorite={onSelectFavorite}
-                manageMode={isManaging}
-                selection={selection}
-              />
-            </Fragment>
-          );
-        })}
+            </SteadyRows>
+          </Fragment>
+        ))}
       </div>
     </TooltipBox>
   );

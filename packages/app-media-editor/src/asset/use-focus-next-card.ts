@@ -14,13 +14,13 @@ export function useFocusNextCard(rows: readonly Asset[]): (event: FocusEvent<HTM
     if (!lastFocused || focusIsHeld() || rows.some(({ id }) => id === lastFocused.id)) return;
     last.current = null;
     const next = rows[Math.min(lastFocused.at, rows.length - 1)];
-    const card = next && lastFocused.grid.querySelector(`[data-asset-id="${CSS.escape(next.id)}"]`);
+    const card = next && lastFocused.grid.querySelector(`[data-row-id="${CSS.escape(next.id)}"]`);
     const buttons = [...(card?.querySelectorAll('button') ?? [])];
     (buttons.find(({ ariaLabel }) => ariaLabel === lastFocused.name) ?? buttons.at(-1))?.focus();
   }, [rows]);
 
   return ({ target, currentTarget }) => {
-    const id = target.closest<HTMLElement>('[data-asset-id]')?.dataset.assetId;
+    const id = target.closest<HTMLElement>('[data-row-id]')?.dataset.rowId;
     if (id === undefined) return;
     const at = rows.findIndex((row) => row.id === id);
     last.current = { grid: currentTarget, id, at, name: target.ariaLabel };

@@ -6,9 +6,11 @@ import {
   themeLabel,
 } from '@velmora/core/media-editor/theme/style-theme';
 import { DELETE_THEME_LABEL } from '@velmora/core/media-editor/theme/theme-words';
+import { useSteadyOrder } from '@velmora/hooks/list-in-use/use-steady-order';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
+import { useState } from 'react';
 import { MediaGroupHeading } from '../group/media-group-heading';
 import { useDragToReorder } from '../picture/use-drag-to-reorder';
 
@@ -29,18 +31,25 @@ export function ThemeListGroup({
   onAskDelete,
   onSaveOrder,
 }: ThemeListGroupProps) {
-  const latest = useLatest(group);
+  // What the person adds or drops is at its place at once.
+  const [drops, setDrops] = useState(0);
+  const added = group.themes.find(({ serverId }) => serverId === null)?.id;
+  const { items, props } = useSteadyOrder(group.themes, `${drops} ${added}`);
+  const latest = useLatest(items);
   const { draggedIndex, dragOverIndex, dragListeners } = useDragToReorder<StyleTheme>(
-    () => latest.read().themes,
-    (themes) => onSaveOrder(themes.map(({ id }) => id)),
+    () => latest.read(),
+    (themes) => {
+      onSaveOrder(themes.map(({ id }) => id));
+      setDrops(drops + 1);
+    },
     ({ id }) => id,
   );
 
   return (
     <section>
       <MediaGroupHeading title={group.title} data-test="theme-list-group-title" />
-      <ul className="flex flex-col gap-1">
-        {group.themes.map((theme, index) => {
+      <ul {...props} className="flex flex-col gap-1">
+        {items.map((theme, index) => {
           const { id, access } = theme;
           const isPicked = id === selectedThemeId;
           const isDraggable = themeIsDraggable(group, theme);
@@ -48,6 +57,7 @@ export function ThemeListGroup({
             <li
               key={id}
               data-test="theme-list-row"
+              data-row-id={id}
               draggable={isDraggable}
               {...(isDraggable && dragListeners(index))}
               className={cn(

@@ -10,6 +10,7 @@ import { ReadFailed } from '@velmora/ui/status/read-failed';
 import { Spinner } from '@velmora/ui/status/spinner';
 import type { ReactNode } from 'react';
 import { SidebarFoldGroup } from '@velmora/app-shared/layout/sidebar-fold-group';
+import { SteadyRows } from '@velmora/app-shared/layout/steady-rows';
 
 export interface PlaceGroupedListProps<Row> {
   rows: readonly Row[];
@@ -68,22 +69,25 @@ export function PlaceGroupedList<Row extends PlaceRow & { id: string; is_mine: b
           data-test={`${testPrefix}-group`}
           data-test-group={group.key}
         >
-          {group.rows.map((row) => (
-            <button
-              {...rowAttributes?.(row)}
-              key={row.id}
-              type="button"
-              data-test={`${testPrefix}-row`}
-              aria-current={row.id === activeId || undefined}
-              onClick={() => onSelect(row)}
-              className={cn(
-                'block w-full cursor-pointer rounded-md py-1.5 pr-2 pl-6 text-left text-sm transition-colors',
-                row.id === activeId ? 'bg-primary-wash text-primary-ink' : 'hover:bg-surface-hover',
-              )}
-            >
-              {renderRow(row)}
-            </button>
-          ))}
+          <SteadyRows rows={group.rows}>
+            {(row) => (
+              <button
+                {...rowAttributes?.(row)}
+                key={row.id}
+                type="button"
+                data-test={`${testPrefix}-row`}
+                data-row-id={row.id}
+                aria-current={row.id === activeId || undefined}
+                onClick={() => onSelect(row)}
+                className={cn(
+                  'block w-full cursor-pointer rounded-md py-1.5 pr-2 pl-6 text-left text-sm transition-colors',
+                  row.id === activeId ? 'bg-primary-wash text-primary-ink' : 'hover:bg-surface-hover',
+                )}
+              >
+                {renderRow(row)}
+              </button>
+            )}
+          </SteadyRows>
         </SidebarFoldGroup>
       ))}
     </div>

@@ -1,4 +1,5 @@
 import { SidebarFoldGroup } from '@velmora/app-shared/layout/sidebar-fold-group';
+import { SteadyRows } from '@velmora/app-shared/layout/steady-rows';
 import { SidebarSkeleton } from '@velmora/app-shared/table-view/sidebar-skeleton';
 import { cornerRoomClass } from '@velmora/core/layout/corner-room';
 import { readOf } from '@velmora/core/async/read';
@@ -12,7 +13,6 @@ import {
   type WorkflowList,
 } from '@velmora/core/workflow/list/workflow-list';
 import { useComposedText } from '@velmora/hooks/shared/use-composed-text';
-import { useSteadyOrder } from '@velmora/hooks/list-in-use/use-steady-order';
 import { useWorkflowList } from '@velmora/hooks/workflow/list/workflow-list';
 import { useTabComesBack } from '@velmora/shell/frame/use-tab-comes-back';
 import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context';
@@ -23,7 +23,7 @@ import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { ReadFailed } from '@velmora/ui/status/read-failed';
 import { useMemo, useState } from 'react';
 import { NEW_WORKFLOW_LABEL, useWorkflowMoves } from '../moves/use-workflow-moves';
-import { WorkflowRow, type WorkflowRowProps } from './workflow-row';
+import { WorkflowRow } from './workflow-row';
 
 /** Every workflow that the person can open, grouped by its place, such as a project. */
 export function WorkflowSidebar({ openId }: { openId: string | null }) {
@@ -102,23 +102,17 @@ function WorkflowGroups({ list: { rows, projects }, search, openId }: WorkflowGr
       storageKey={placeGroupFoldKey(WORKFLOW_FOLD_PREFIX, key)}
       none={emptyGroupText(kind, search !== '')}
     >
-      <WorkflowRows rows={held} showsProject={kind !== 'project'} openId={openId} onOpen={openWorkflow} />
+      <SteadyRows rows={held}>
+        {(row) => (
+          <WorkflowRow
+            key={row.id}
+            row={row}
+            isOpen={row.id === openId}
+            showsProject={kind !== 'project'}
+            onOpen={openWorkflow}
+          />
+        )}
+      </SteadyRows>
     </SidebarFoldGroup>
   ));
-}
-
-interface WorkflowRowsProps extends Pick<WorkflowRowProps, 'showsProject' | 'onOpen'> {
-  rows: WorkflowList['rows'];
-  openId: string | null;
-}
-
-function WorkflowRows({ rows, openId, ...rest }: WorkflowRowsProps) {
-  const { items, props } = useSteadyOrder(rows);
-  return (
-    <div {...props}>
-      {items.map((row) => (
-        <WorkflowRow key={row.id} row={row} isOpen={row.id === openId} {...rest} />
-      ))}
-    </div>
-  );
 }

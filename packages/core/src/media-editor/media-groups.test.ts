@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { groupHeadingBefore, mediaGroups } from './media-groups';
+import { groupsAsListed, mediaGroups } from './media-groups';
 
 const row = (
   name: string,
@@ -30,13 +30,11 @@ test('items are grouped by place, projects with the same name stay separate, and
   ]);
 });
 
-test('there is a heading before the first item of each group, and none before site-wide items', () => {
-  const rows = [row('a', 'private'), row('b', 'private'), row('c', 'project', [1, '中庭']), row('d')];
-  expect([0, 1, 2, 3, 4].map((at) => groupHeadingBefore(rows, at))).toEqual([
-    '私人',
-    null,
-    '中庭',
-    null,
-    null,
+test('the groups of a sorted list keep their order, and site-wide items have no title', () => {
+  const rows = [row('a', 'project', [1, '中庭']), row('b', 'private'), row('c', 'private'), row('d')];
+  expect(groupsAsListed(rows).map(({ title, items }) => [title, items.length])).toEqual([
+    ['中庭', 1],
+    ['私人', 2],
+    ['', 1],
   ]);
 });

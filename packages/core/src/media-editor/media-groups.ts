@@ -5,7 +5,7 @@ interface Listed {
 }
 
 export interface MediaGroup<Item> {
-  /** "private", "shared", or "project:" with the id of the project. */
+  /** "private", "shared", or "project:" with the id of the project. Empty for site-wide items. */
   key: string;
   title: string;
   items: Item[];
@@ -20,31 +20,29 @@ function mediaGroupOf(access: Listed['access']): { key: string; title: string } 
   return group ? { key: 'shared', title: '分享' } : null;
 }
 
-/** The groups in the order 私人, 分享, then the projects by name. */
-export function mediaGroups<Item extends Listed>(items: readonly Item[]): MediaGroup<Item>[] {
+const SITE_WIDE = { key: '', title: '' };
+
+/** The groups in the order in which the list contains them. That of the site-wide items has no title. */
+export function groupsAsListed<Item extends Listed>(items: readonly Item[]): MediaGroup<Item>[] {
   const groups = new Map<string, MediaGroup<Item>>();
   for (const item of items) {
-    const group = mediaGroupOf(item.access);
-    if (!group) continue;
+    const group = mediaGroupOf(item.access) ?? SITE_WIDE;
     const listed = groups.get(group.key);
     if (listed) listed.items.push(item);
     else groups.set(group.key, { ...group, items: [item] });
   }
-  return [...groups.values()].sort(
-    (one, other) =>
-      rankOf(one) - rankOf(other) ||
-      one.title.localeCompare(other.title, 'zh-TW') ||
-      (one.key < other.key ? -1 : 1),
-  );
+  return [...groups.values()];
 }
 
-/**
- * The heading before the item at `index`, or null. The items are sorted by group, and a page of the list may begin
- * within a group.
- */
-export function groupHeadingBefore(items: readonly Listed[], index: number): string | null {
-  const group = mediaGroupOf(items[index]?.access);
-  return group && group.key !== mediaGroupOf(items[index - 1]?.access)?.key ? group.title : null;
-}
+/** The groups in the order 私人, 分享, then the projects by name. Site-wide items are left out. */
+export const mediaGroups = <Item extends Listed>(items: readonly Item[]): MediaGroup<Item>[] =>
+  groupsAsListed(items)
+    .filter(({ key }) => key !== SITE_WIDE.key)
+    .sort(
+      (one, other) =>
+        rankOf(one) - rankOf(other) ||
+        one.title.localeCompare(other.title, 'zh-TW') ||
+        (one.key < other.key ? -1 : 1),
+    );
 
 const rankOf = ({ key }: { key: string }) => ['private', 'shared'].indexOf(key) + 1 || 3;

@@ -30,10 +30,11 @@ export function InvitationsList({ projectId, invitations }: InvitationsListProps
       <FailureLine words={rows.error} />
       <ReadLine read={invitations} none={INVITATIONS_EMPTY} centered className="py-10" />
       {listed.length > 0 && (
-        <PeopleTable columns={Object.values(INVITATION_COLUMN_WORDS)}>
-          {listed.map((invitation) => (
+        <PeopleTable columns={Object.values(INVITATION_COLUMN_WORDS)} rows={listed}>
+          {(invitation) => (
             <PeopleRow
               key={invitation.id}
+              id={invitation.id}
               cells={[
                 <EmailCell key="email" email={invitation.email} />,
                 <NameCell key="name">{invitation.invited_by_name || '—'}</NameCell>,
@@ -48,7 +49,7 @@ export function InvitationsList({ projectId, invitations }: InvitationsListProps
                 {CANCEL_INVITATION_LABEL}
               </Button>
             </PeopleRow>
-          ))}
+          )}
         </PeopleTable>
       )}
       <ConfirmDialog

@@ -31,12 +31,13 @@ export function JoinRequestsList({
       <FailureLine words={rows.error} />
       <ReadLine read={requests} none={JOIN_REQUESTS_EMPTY} centered className="py-10" />
       {listed.length > 0 && (
-        <PeopleTable columns={Object.values(JOIN_REQUEST_COLUMN_WORDS)}>
-          {listed.map((request) => {
+        <PeopleTable columns={Object.values(JOIN_REQUEST_COLUMN_WORDS)} rows={listed}>
+          {(request) => {
             const isBusy = rows.busyIds.has(request.id);
             return (
               <PeopleRow
                 key={request.id}
+                id={request.id}
                 cells={[
                   <NameCell key="name">{request.name || '（未知）'}</NameCell>,
                   <EmailCell key="email" email={request.email} />,
@@ -56,7 +57,7 @@ export function JoinRequestsList({
                 </Button>
               </PeopleRow>
             );
-          })}
+          }}
         </PeopleTable>
       )}
       <ConfirmDialog

@@ -30,8 +30,8 @@ export function MembersList({ projectId, members, assignableRoles, onLeft }: Mem
   return (
     <div className="space-y-3">
       <FailureLine words={rows.error} />
-      <PeopleTable columns={Object.values(MEMBER_COLUMN_WORDS)}>
-        {members.map((member) => (
+      <PeopleTable columns={Object.values(MEMBER_COLUMN_WORDS)} rows={members}>
+        {(member) => (
           <MemberRow
             key={member.id}
             member={member}
@@ -39,7 +39,7 @@ export function MembersList({ projectId, members, assignableRoles, onLeft }: Mem
             assignableRoles={assignableRoles}
             commands={commands}
           />
-        ))}
+        )}
       </PeopleTable>
 
       {asking && (
@@ -88,6 +88,7 @@ const MemberRow = memo(function MemberRow({ member, isBusy, assignableRoles, com
   const { label } = memberRemovalWords(member);
   return (
     <PeopleRow
+      id={member.id}
       cells={[
         <NameCell key="name">{member.name}</NameCell>,
         <EmailCell key="email" email={member.email} />,

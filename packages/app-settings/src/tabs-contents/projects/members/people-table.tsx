@@ -1,3 +1,4 @@
+import { SteadyRows, type SteadyRowsProps } from '@velmora/app-shared/layout/steady-rows';
 import { PINNED_CELL_CLASS, TABLE_BOX_CLASS } from '@velmora/app-shared/list-table/cell-class';
 import { cn } from '@velmora/core/look/cn';
 import { formatDate } from '@velmora/core/settings/project/members/format-date';
@@ -10,7 +11,11 @@ const CELL_CLASS = 'h-9 px-3 py-1 text-left font-normal';
 /**
  * The members of a project, or the people who are about to join. The last column has no title and contains the buttons.
  */
-export function PeopleTable({ columns, children }: { columns: readonly string[]; children: ReactNode }) {
+export function PeopleTable<Person extends { id: string }>({
+  columns,
+  rows,
+  children,
+}: { columns: readonly string[] } & Pick<SteadyRowsProps<Person>, 'rows' | 'children'>) {
   return (
     <TooltipBox>
       <div className={TABLE_BOX_CLASS}>
@@ -25,16 +30,24 @@ export function PeopleTable({ columns, children }: { columns: readonly string[];
               <td className={cn(PINNED_CELL_CLASS, 'bg-surface-4')} />
             </tr>
           </thead>
-          <tbody>{children}</tbody>
+          <SteadyRows as="tbody" rows={rows}>
+            {children}
+          </SteadyRows>
         </table>
       </div>
     </TooltipBox>
   );
 }
 
-export function PeopleRow({ cells, children }: { cells: readonly ReactNode[]; children: ReactNode }) {
+export interface PeopleRowProps {
+  id: string;
+  cells: readonly ReactNode[];
+  children: ReactNode;
+}
+
+export function PeopleRow({ id, cells, children }: PeopleRowProps) {
   return (
-    <tr className="border-t border-line">
+    <tr data-row-id={id} className="border-t border-line">
       {cells.map((cell, at) => (
         <td key={at} className={cn(CELL_CLASS, 'min-w-20 wrap-anywhere')}>
           {cell}
