@@ -1,0 +1,66 @@
+import { untilHandRests } from '@velmora/test-kit/mouse';
+import { passTime } from '@velmora/test-kit/pass-time';
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { SteadyRows } from './steady-rows';
+
+const Box = ({ names, className }: { names: string; className?: string }) => (
+  <div className="grid">
+    <h1>名單</h1>
+    <SteadyRows className={className} rows={names.split('').map((id) => ({ id }))}>
+      {({ id }) => (
+        <button key={id} data-row-id={id}>
+          {id}
+        </button>
+      )}
+    </SteadyRows>
+  </div>
+);
+
+const Table = ({ names }: { names: string }) => (
+  <table>
+    <caption>
+      <h1>名單</h1>
+    </caption>
+    <SteadyRows as="tbody" rows={names.split('').map((id) => ({ id }))}>
+      {({ id }) => (
+        <tr key={id} data-row-id={id}>
+          <td>
+            <button>{id}</button>
+          </td>
+        </tr>
+      )}
+    </SteadyRows>
+  </table>
+);
+
+test.each([
+  ['a list', Box],
+  ['the cards of a grid', (props: { names: string }) => <Box {...props} className="contents" />],
+  ['a table', Table],
+])('%s: the row under the pointer stays where it is until the pointer leaves', async (_, List) => {
+  const screen = await render(<List names="乙丙" />);
+  const shown = () =>
+    screen
+      .getByRole('button')
+      .elements()
+      .map((button) => button.textContent)
+      .join('');
+  // The browser reports no movement for the first one on a page.
+  await userEvent.hover(page.getByRole('heading'));
+  await userEvent.hover(screen.getByRole('button', { name: '乙' }));
+  await screen.rerender(<List names="甲乙丙" />);
+  expect(shown()).toBe('乙丙甲');
+
+  // The pointer rests on the row, and the others take their places around it.
+  await untilHandRests();
+  await passTime(1000);
+  await expect.poll(shown).toBe('乙甲丙');
+
+  await userEvent.hover(page.getByRole('heading'));
+  await passTime(1000);
+  await screen.rerender(<List names="甲乙丙丁" />);
+  await passTime(1000);
+  await expect.poll(shown).toBe('甲乙丙丁');
+});
