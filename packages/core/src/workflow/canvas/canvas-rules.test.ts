@@ -52,8 +52,8 @@ const offered = (name: string, changes: Partial<NodeType>): NodeType => ({
 
 it('lists the node types by group, and finds them by any of their texts', () => {
   const types = [
+    offered('manual', { group: 'trigger', label: '手動', description: '按下 Run 時開始，不等請求' }),
     offered('httpRequest', { group: 'action', label: 'HTTP 請求' }),
-    offered('manual', { group: 'trigger', label: '手動', description: '按下 Run 時開始' }),
     offered('respond', { group: 'core', listed: false }),
     offered('stickyNote', { group: 'core', runnable: false }),
     offered('future', { group: 'new' }),
@@ -67,6 +67,7 @@ it('lists the node types by group, and finds them by any of their texts', () => 
   };
   expect(found('  ')).toEqual([['觸發', 'manual'], ['動作', 'httpRequest'], false]);
   expect(found(' RUN ')).toEqual([['', 'manual'], false]);
+  expect(found('請求')).toEqual([['', 'httpRequest', 'manual'], false]);
   expect(found('t')).toEqual([['', 'httpRequest', 'future'], false]);
   expect(found('respond')).toEqual([[''], true]);
 });
