@@ -91,6 +91,13 @@ function changesOfLines(below: (limit: number) => number) {
   return { pick, moveCaret, changes };
 }
 
+/** Drags the first line to the end. */
+function drag({ view }: Editor): void {
+  const line = view.state.doc.child(0);
+  const tr = view.state.tr.delete(0, line.nodeSize);
+  view.dispatch(tr.insert(tr.doc.content.size, line));
+}
+
 function redoAll({ editor }: Window): void {
   const { undoManager } = yUndoPluginKey.getState(editor.state)!;
   while (undoManager.redoStack.length > 0) editor.commands.redo();
@@ -291,6 +298,33 @@ test.each<[string, (editor: Editor) => unknown, string]>([
   for (const { editor } of windows) expect(editor.getHTML()).toBe(`${line}<p>結尾</p>`);
 });
 
+test.each<[string, string, (editor: Editor) => unknown, (editor: Editor) => unknown, string]>([
+  [
+    'a dragged line whose words also occur inside another one',
+    '<p>今天開會討論預算。</p><p>開會討論</p>',
+    drag,
+    ({ commands }) => commands.insertContentAt(14, '時'),
+    '<p>開會時討論</p><p>今天開會討論預算。</p>',
+  ],
+  [
+    'a letter that is typed in place of words that contain it',
+    '<p>開會了</p>',
+    ({ view }) => view.dispatch(view.state.tr.insertText('會', 1, 4)),
+    ({ commands }) => commands.deleteRange({ from: 2, to: 3 }),
+    '<p>會</p>',
+  ],
+])('equal words are not taken for copies: %s', (_, body, change, colleaguesChange, expected) => {
+  const log: string[] = [];
+  const windows = [openWindow(log, 1), openWindow(log, 2)];
+  const [mine, colleague] = windows;
+  mine!.editor.commands.setContent(body);
+  settle(windows);
+  change(mine!.editor);
+  colleaguesChange(colleague!.editor);
+  settle(windows);
+  for (const { editor } of windows) expect(editor.getHTML()).toBe(expected);
+});
+
 test('a picture is added to the copy of the list in which it was inserted', () => {
   const log: string[] = [];
   const windows = [openWindow(log, 1), openWindow(log, 2)];
@@ -394,16 +428,7 @@ test.each<[string, (editor: Editor) => unknown, string, string]>([
     '二',
     '<p>一二，新的</p><p>三四</p><p>結尾</p>',
   ],
-  [
-    'a drag',
-    ({ view }) => {
-      const line = view.state.doc.child(0);
-      const tr = view.state.tr.delete(0, line.nodeSize);
-      view.dispatch(tr.insert(tr.doc.content.size, line));
-    },
-    '二',
-    '<p>一二，新的</p><p>三四</p><p>結尾</p>',
-  ],
+  ['a drag', drag, '二', '<p>一二，新的</p><p>三四</p><p>結尾</p>'],
   [
     'a list',
     ({ commands }) => commands.setTextSelection({ from: 1, to: 7 }) && commands.toggleBulletList(),
