@@ -1,3 +1,5 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { rereadAfter } from '@velmora/hooks/http/reread-if-unsure';
 import { useAskToConfirm } from '@velmora/hooks/platform/platform-context';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import type { PinnedData } from '@velmora/hooks/workflow/graph/pinned-data';
@@ -35,8 +37,13 @@ export function useSaveAndRun(settings: NodeSettingsStore, pins: PinnedData): Sa
   const editor = useEditorStore();
   const socket = useWorkspaceServices()?.socket ?? null;
   const { remember } = useWorkflowRun();
+  const queryClient = useQueryClient();
   const [nodeRun] = useState(() =>
-    createNodeRun({ http, editor, settings, socketOf: () => socket?.get() ?? null, remember }),
+    createNodeRun({
+      ...{ http, editor, settings, remember },
+      socketOf: () => socket?.get() ?? null,
+      rereadAfter: (error) => rereadAfter(queryClient, error),
+    }),
   );
   const askToConfirm = useAskToConfirm();
   const [isOpen, setIsOpen] = useState(false);

@@ -21,7 +21,14 @@ async function openWindow() {
   const settings = createNodeSettingsStore({ graph, typeOf });
   const remembered: string[] = [];
   const remember = ({ status }: WorkflowRun) => void remembered.push(status);
-  const store = createNodeRun({ http, editor, settings, socketOf: () => room.socket, remember });
+  const store = createNodeRun({
+    http,
+    editor,
+    settings,
+    socketOf: () => room.socket,
+    remember,
+    rereadAfter() {},
+  });
   settings.getState().open('讀訂單');
   return {
     open,

@@ -88,6 +88,8 @@ export interface NodeRunParts {
   socketOf(): RunSocket | null;
   /** Adds a run to 「執行紀錄」. */
   remember(run: WorkflowRun): void;
+  /** Reads 「執行紀錄」 again if the run may have started although this error says that no response arrived. */
+  rereadAfter(error: unknown): void;
   timers?: Timers;
 }
 
@@ -114,6 +116,7 @@ export function createNodeRun({
   settings,
   socketOf,
   remember,
+  rereadAfter,
   timers,
 }: NodeRunParts): NodeRunStore {
   let stopWaiting = () => {};
@@ -133,6 +136,7 @@ export function createNodeRun({
         throw new NodeRunFailure(notRunLine(editor.getState().error));
       const { workflowId, nodeName } = node;
       const run = await runNode(http, workflowId, nodeName).catch((error: unknown) => {
+        rereadAfter(error);
         throw new NodeRunFailure(startFailureLine(error));
       });
       remember(run);

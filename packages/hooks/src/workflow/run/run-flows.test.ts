@@ -1,4 +1,4 @@
-import { QueryClient } from '@tanstack/react-query';
+import { QueryClient, QueryObserver } from '@tanstack/react-query';
 import { HttpError } from '@velmora/core/http/http-client';
 import type { CollabSocket } from '@velmora/core/web/collab/collab-socket';
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
@@ -127,13 +127,18 @@ it('starts nothing twice if no response arrives, and says when a press has found
   await editor.getState().open(id);
   const { name } = editor.getState().workflow!.graph!.nodes.find(({ type }) => type === 'manualTrigger')!;
   const runs = () => site.tables.workflowRuns.where({ workflowId: id });
+  const list = new QueryObserver(queryClient, runListQuery(http, id, NO_FILTERS));
+  onTestFinished(list.subscribe(() => {}));
   const failLast = () => site.tables.workflowRuns.patch(runs().at(-1)!.id, { status: 'failed' });
 
   for (const press of [() => flows.runWorkflow(name), () => flows.runOneNode(name), () => flows.retryRun()]) {
     const before = runs().length;
     const end = loseFromPost(site);
     await press();
+    // The words send the person to 「執行紀錄」, which is therefore read again. Here that fails too.
+    await expect.poll(() => list.getCurrentResult().isError).toBe(true);
     end();
+    await list.refetch();
     expect([editor.getState().error, runs().length]).toEqual([RUN_UNSURE, before + 1]);
     await press();
     expect([editor.getState().error, runs().length]).toEqual([RUN_FOUND, before + 1]);

@@ -36,6 +36,8 @@ export interface RunFlowsEnvironment {
   dismissError(): void;
   /** Adds a run to 「執行紀錄」. */
   remember(run: WorkflowRun): void;
+  /** Reads 「執行紀錄」 again if the run may have started although this error says that no response arrived. */
+  rereadAfter(error: unknown): void;
   runState: RunStateStore;
   stream: RunStream;
   /** Missing on pages without a canvas, where the saved graph is shown. */
@@ -64,7 +66,7 @@ export interface RunFlows {
 
 /** The actions for the runs of a workflow. Only the run of the newest action is shown. */
 export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
-  const { http, openWorkflow, showError, dismissError, remember, runState, stream, canvas } = environment;
+  const { http, openWorkflow, showError, dismissError, runState, stream, canvas } = environment;
   const actions = createLatestGate();
   const starting = new Set<string>();
   const isOpen = (workflowId: string) => openWorkflow()?.id === workflowId;
@@ -88,9 +90,10 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
       if (prepare && canvas && !(await canvas.save())) return null;
       if (isNewest() && isOpen(workflowId)) prepare?.();
       run = await request();
-      if (run) remember(run);
+      if (run) environment.remember(run);
       if (run && wasStartedBefore(run) && isOpen(workflowId)) showError(RUN_FOUND);
     } catch (error) {
+      environment.rereadAfter(error);
       if (isOpen(workflowId)) showError(startFailureLine(error, failure));
     } finally {
       starting.delete(button);

@@ -4,6 +4,7 @@ import type { SocketHolder } from '@velmora/core/web/collab/collab-socket';
 import type { WorkflowRun } from '@velmora/core/workflow/run/run-record';
 import { readRun } from '@velmora/core/workflow/run/run-requests';
 import { isRunGoing } from '@velmora/core/workflow/run/run-status';
+import { rereadAfter } from '../../http/reread-if-unsure';
 import type { EditorStore } from '../editor-store';
 import { createOldGraphViewStore, type OldGraphViewStore } from './old-graph-view';
 import { createRunFlows, type RunFlows } from './run-flows';
@@ -59,6 +60,7 @@ export function createWorkflowRunParts({
     showError: (text) => editor.getState().showError(text),
     dismissError: () => editor.getState().dismissError(),
     remember,
+    rereadAfter: (error) => rereadAfter(queryClient, error),
     runState,
     stream,
     canvas: drawsCanvas
