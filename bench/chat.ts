@@ -2,7 +2,7 @@ import { USER_PARTICIPANT_TYPE } from '@velmora/core/conversation/sender-types';
 import { setTimeout as pause } from 'node:timers/promises';
 import { chatIdOf, chatTitleOf, messageIdOf, startChatSite } from './kit/chat-site';
 import { mediansOf, type Figure } from './kit/figure';
-import { markingScript, momentOf, timeUntil } from './kit/marks';
+import { markingScript, momentOf, timeUntil, type Sight } from './kit/marks';
 import { openProgram } from './kit/open-program';
 
 const ROWS = '[aria-label=對話列表] button';
@@ -79,6 +79,11 @@ async function openChat(lengths: number[]) {
   await page.locator(ROWS, { hasText: chatTitleOf(0) }).click();
   await waitForRows(`${LIST} :is([data-row-id], [data-far])`, lengths[0]!);
 
+  /** The newest message of each chat. Those above it may be too far from the view to be drawn. */
+  const newest = lengths.map((length, place): Sight => ({
+    selector: `[data-message-id="${messageIdOf(place, length - 1)}"]`,
+  }));
+
   const chat = {
     count: lengths.length,
 
@@ -91,8 +96,7 @@ async function openChat(lengths: number[]) {
     },
 
     async open(place: number) {
-      const newest = { selector: `[data-message-id=${messageIdOf(place, lengths[place]! - 1)}]` };
-      const ms = await timeUntil(page, newest, () =>
+      const ms = await timeUntil(page, newest[place]!, () =>
         page.locator(ROWS, { hasText: chatTitleOf(place) }).click(),
       );
       await pause(SETTLE_MS);
@@ -101,11 +105,9 @@ async function openChat(lengths: number[]) {
 
     async receive(place: number, selector: string) {
       const content = crypto.randomUUID();
+      newest[place] = { selector: `[data-message-id="${content}"]`, text: content };
       await page.evaluate(
-        markingScript(content, {
-          selector: selector === LIST ? `[data-message-id="${content}"]` : selector,
-          text: content,
-        }),
+        markingScript(content, selector === LIST ? newest[place] : { selector, text: content }),
       );
       site.sync.hold();
       site.services.chat.post({
@@ -144,9 +146,8 @@ async function openChat(lengths: number[]) {
     async send() {
       const words = crypto.randomUUID();
       await page.locator('textarea').fill(words);
-      const ms = await timeUntil(page, { selector: '[data-message-id]', text: words }, () =>
-        page.keyboard.press('Enter'),
-      );
+      newest[0] = { selector: '[data-message-id]', text: words };
+      const ms = await timeUntil(page, newest[0], () => page.keyboard.press('Enter'));
       await pause(SETTLE_MS);
       return ms;
     },

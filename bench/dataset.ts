@@ -26,7 +26,6 @@ export default function benchDataset(): Promise<Figure[]> {
   });
 }
 
-const FEW_FIELDS = 11;
 const MANY_FIELDS = 120;
 
 /** Compares a table with many fields to one with few. */
@@ -39,15 +38,16 @@ async function compareWidths(page: Page): Promise<Figure[]> {
     return ((await processorTime()) - before) / times;
   };
   const figures: Figure[] = [];
-  for (const [act, name, times] of [
-    ['openFields', 'opening', 2],
-    ['scrollSideways', 'a frame while scrolling sideways', 40],
+  // A table of 11 fields is hardly wider than the window, so it cannot scroll.
+  for (const [act, name, times, fewFields] of [
+    ['openFields', 'opening', 2, 11],
+    ['scrollSideways', 'a frame while scrolling sideways', 40, 30],
   ] as const) {
     const us = await mediansOf({
-      few: costOf(FEW_FIELDS, act, times),
+      few: costOf(fewFields, act, times),
       many: costOf(MANY_FIELDS, act, times),
     });
-    const against: Figure = { name: `${name}, ${FEW_FIELDS} fields`, value: us.few, unit: 'µs' };
+    const against: Figure = { name: `${name}, ${fewFields} fields`, value: us.few, unit: 'µs' };
     figures.push(against, {
       name: `${name}, ${MANY_FIELDS} fields`,
       value: us.many,

@@ -173,11 +173,12 @@ const listPage = {
   async dragEdge(count: number) {
     const edge = document.querySelector('[data-test=column-edge][data-column="1"]')!;
     edge.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, clientX: 0 }));
+    const mouse = { pointerType: 'mouse', buttons: 1 };
     for (let at = 0; at < count; at++) {
-      dispatchEvent(new PointerEvent('pointermove', { clientX: (at % 10) * 7 }));
+      dispatchEvent(new PointerEvent('pointermove', { ...mouse, clientX: (at % 10) * 7 }));
       await frames(1);
     }
-    dispatchEvent(new PointerEvent('pointerup'));
+    dispatchEvent(new PointerEvent('pointerup', { pointerType: 'mouse' }));
   },
 };
 Object.assign(globalThis, { listPage });

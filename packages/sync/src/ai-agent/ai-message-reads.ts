@@ -2,8 +2,8 @@ import { MESSAGE_TYPES, type Message } from '@velmora/core/conversation/message'
 import { USER_PARTICIPANT_TYPE } from '@velmora/core/conversation/sender-types';
 import { knownValueOf } from '@velmora/core/value/known-value-of';
 import { mapChatMessageRow, type ChatMessageRow } from '../conversation/chat-message-row';
+import { createMessageHistory, type MessageKind } from '../conversation/message-history';
 import type { ChatQueryBuilder } from '../local-chat-store/local-chat-reader';
-import { isUnset } from '../local-chat-store/sql-conditions';
 import {
   subscribeStreams,
   WHILE_OPEN,
@@ -20,21 +20,21 @@ export interface AiConversationCreator {
   avatarUrl?: string | null;
 }
 
-/** Returns the messages, oldest first. Leaves out those that were removed when the person asked again. */
-export async function readAiMessages(
+export const aiMessagesFor = (creator: AiConversationCreator): MessageKind => ({
+  table: 'aiMessages',
+  mapRow: (row) => hydrateAiMessages([row], creator)[0]!,
+});
+
+/**
+ * Returns the messages, oldest first. Leaves out those that were removed when the person asked again. A screen that reads
+ * them again at each change should use `createMessageHistory` instead.
+ */
+export function readAiMessages(
   queries: ChatQueryBuilder,
   conversationId: string,
   creator: AiConversationCreator,
-): Promise<Message[]> {
-  const rows = await queries
-    .selectFrom('aiMessages')
-    .selectAll()
-    .where('conversationId', '=', conversationId)
-    .where(isUnset('deletedAt'))
-    .orderBy('createdAt')
-    .orderBy('id')
-    .execute();
-  return hydrateAiMessages(rows, creator);
+): Promise<readonly Message[]> {
+  return createMessageHistory(conversationId, aiMessagesFor(creator)).read(queries);
 }
 
 export const subscribeAiConversationMessages = (

@@ -7,13 +7,13 @@ import {
   readAiConversations,
   readIsAiProcessing,
 } from '../ai-agent/ai-conversation-reads';
-import { readAiMessages } from '../ai-agent/ai-message-reads';
+import { aiMessagesFor, readAiMessages } from '../ai-agent/ai-message-reads';
 import { readTaskPanel } from '../ai-agent/task-panel-reads';
 import { readWorkFolders } from '../ai-agent/work-folder-reads';
 import { createLocalChatStore } from '../local-chat-store/local-chat-reader';
 import type { WorkspaceRows } from '../local-workspace-store/workspace-schema';
 import { readConversationById, readConversations, readFirstConversations } from './conversation-reads';
-import { createMessageHistory } from './message-history';
+import { chatMessagesFor, createMessageHistory } from './message-history';
 import { queryMessageById, queryThreadReplies, readConversationMessages } from './message-reads';
 import { readBlockedIds } from './read-blocked-ids';
 import { readScheduledMessages } from './read-scheduled-messages';
@@ -250,7 +250,7 @@ describe('messages', () => {
       said(`m${String(index).padStart(2, '0')}`, Math.floor(index / 3), more);
     await fill('chat_conversation_participants', member('c1', 'chen'));
     await fill('chat_messages', ...Array.from({ length: 20 }, (_, index) => numbered(index)));
-    const history = createMessageHistory('c1', 'lin', { recent: 4, mostRecent: 6, page: 4 });
+    const history = createMessageHistory('c1', chatMessagesFor('lin'), { recent: 4, mostRecent: 6, page: 4 });
 
     let early: readonly Message[] = [];
     let shown = await history.read(queries(), { onRecent: (messages) => (early = messages) });
@@ -274,11 +274,9 @@ describe('messages', () => {
     expect(
       await newObjectsAfter(fill('chat_messages', numbered(2, { content: 'm2?', updated_at: at(99) }))),
     ).toEqual(['m02']);
-    expect(
-      await newObjectsAfter(
-        fill('chat_messages', numbered(3, { metadata: '{"pics":[]}', updated_at: at(99) })),
-      ),
-    ).toEqual(['m03']);
+    expect(await newObjectsAfter(fill('chat_messages', numbered(3, { metadata: '{"pics":[]}' })))).toEqual([
+      'm03',
+    ]);
     expect(await newObjectsAfter(fill('chat_messages', numbered(4, { deleted_at: at(99) })))).toEqual([]);
     expect(await newObjectsAfter(fill('chat_message_reactions', reaction('1', 'm05', 'star', 'wu')))).toEqual(
       ['m05'],
@@ -293,9 +291,23 @@ describe('messages', () => {
     expect(await newObjectsAfter(renamed)).toHaveLength(30);
   });
 
+  test('the history of an AI conversation follows changes of old messages, and keeps unchanged objects', async () => {
+    const creator = { id: 'lin', name: '林' };
+    await fill('ai_messages', ...Array.from({ length: 9 }, (_, index) => said(`m${index}`, index)));
+    const history = createMessageHistory('c1', aiMessagesFor(creator), { recent: 2, mostRecent: 4, page: 3 });
+    const before = await history.read(queries());
+    expect(await history.read(queries())).toBe(before);
+
+    await fill('ai_messages', said('m1', 1, { content: 'new' }), said('m2', 2, { deleted_at: at(99) }));
+    const after = await history.read(queries());
+    expect(after).toEqual(await readAiMessages(queries(), 'c1', creator));
+    expect(after).toHaveLength(8);
+    expect(idsOf(after.filter((message) => !before.includes(message)))).toEqual(['m1']);
+  });
+
   test('an aborted read does not make the next one incomplete', async () => {
     await fill('chat_messages', ...Array.from({ length: 9 }, (_, index) => said(`m${index}`, index)));
-    const history = createMessageHistory('c1', 'lin', { recent: 2, mostRecent: 4, page: 3 });
+    const history = createMessageHistory('c1', chatMessagesFor('lin'), { recent: 2, mostRecent: 4, page: 3 });
     await expect(history.read(queries(), { signal: AbortSignal.abort() })).rejects.toThrow(/abort/);
     expect(await history.read(queries())).toHaveLength(9);
   });

@@ -1,6 +1,6 @@
 import type { SqlBool } from 'kysely';
 import type { ChatQueryBuilder } from '../local-chat-store/local-chat-reader';
-import { rawSql } from '../local-chat-store/raw-sql';
+import { columnNamed, rawSql } from '../local-chat-store/raw-sql';
 import { isUnset } from '../local-chat-store/sql-conditions';
 
 /** A position in the order of a conversation's messages. */
@@ -9,28 +9,35 @@ export interface MessagePlace {
   id: string;
 }
 
+const STORED_IN = { chatMessages: 'ps_data__chat_messages', aiMessages: 'ps_data__ai_messages' };
+
+export type MessageTable = 'chatMessages' | 'aiMessages';
+
 /** The queries of `createMessageHistory`. Rows are returned newest first. */
-export function messageHistoryQueries(queries: ChatQueryBuilder, conversationId: string) {
-  const topLevel = queries
-    .selectFrom('chatMessages')
-    .where('conversationId', '=', conversationId)
-    .where(isUnset('parentId'))
-    .where(isUnset('deletedAt'));
+export function messageHistoryQueries(
+  queries: ChatQueryBuilder,
+  table: MessageTable,
+  conversationId: string,
+) {
+  // Both tables have the columns that are used here, except that only chats have replies.
+  const all = queries.selectFrom(table as 'chatMessages').where('conversationId', '=', conversationId);
+  const topLevel = table === 'chatMessages' ? all.where(isUnset('parentId')) : all;
   const newestFirst = topLevel
-    .select([
-      'id',
-      'conversationId',
-      'parentId',
-      'senderType',
-      'senderId',
-      'type',
-      'content',
-      'metadata',
-      'createdAt',
-    ])
+    .where(isUnset('deletedAt'))
+    .select(['id', 'conversationId', 'senderType', 'senderId', 'type', 'content', 'metadata', 'createdAt'])
     .orderBy('createdAt', 'desc')
     .orderBy('id', 'desc');
   const dated = newestFirst.$narrowType<{ createdAt: string }>();
+
+  /**
+   * The site may fill in a message's attachments without a new `updated_at`. So the sizes of the stored rows are
+   * compared too, which takes a tenth of the time of reading their columns. The conditions are written like the
+   * columns of the index, so that SQLite uses it.
+   */
+  const sizesBefore = ({ createdAt }: MessagePlace) => rawSql`
+    select count(*) || ' ' || total(octet_length(data)) from ${columnNamed(STORED_IN[table])}
+    where cast(json_extract(data, '$.conversation_id') as text) = ${conversationId}
+      and cast(json_extract(data, '$.created_at') as text) <= ${createdAt}`;
 
   return {
     since: (place: MessagePlace, limit: number) => dated.where(isAtOrAfter(place)).limit(limit).execute(),
@@ -41,20 +48,14 @@ export function messageHistoryQueries(queries: ChatQueryBuilder, conversationId:
     undated: () => newestFirst.where('createdAt', 'is', null).execute(),
 
     /**
-     * Returns a text that changes when any row before this position is added, removed or changed. Only the index is
-     * read, and the latest rows.
+     * Returns a text that changes when any row before this position is added, removed or changed. `updated_at` may have
+     * whole seconds, so the content of the latest rows is needed to detect two changes in the same second.
      */
     async stampBefore(place: MessagePlace): Promise<string> {
-      const older = queries
-        .selectFrom('chatMessages')
-        .where('conversationId', '=', conversationId)
-        .where('createdAt', '<=', place.createdAt);
+      const older = all.where('createdAt', '<=', place.createdAt);
       const latest = older.select(rawSql`max(updated_at)`.as('latest'));
-      const counts = older.select(rawSql`count(*) || ' ' || count(deleted_at)`.as('counts'));
       const latestRows = older.where(rawSql<SqlBool>`updated_at = (${latest})`);
-      // `updated_at` may have whole seconds, so the content of the latest rows is needed to detect two changes in the
-      // same second.
-      const stamp = rawSql<string>`json_array((${counts}), max(updated_at), json_group_array(json_array(id, content, metadata)))`;
+      const stamp = rawSql<string>`json_array((${sizesBefore(place)}), max(updated_at), json_group_array(json_array(id, content, metadata)))`;
       return (await latestRows.select(stamp.as('stamp')).executeTakeFirstOrThrow()).stamp;
     },
   };

@@ -2,9 +2,28 @@ import type { Message } from '@velmora/core/conversation/message';
 import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import { isSameList } from '@velmora/core/value/is-same-list';
 import type { ChatQueryBuilder } from '../local-chat-store/local-chat-reader';
-import { mapChatMessageRow } from './chat-message-row';
-import { hydrateMessages, readMessageDetails, withDetails, type MessageDetails } from './message-details';
-import { messageHistoryQueries, type MessagePlace } from './message-history-queries';
+import { mapChatMessageRow, type ChatMessageRow } from './chat-message-row';
+import { readMessageDetails, withDetails, type MessageDetails } from './message-details';
+import { messageHistoryQueries, type MessagePlace, type MessageTable } from './message-history-queries';
+
+/** Where the messages of a history are stored, and what belongs to them. */
+export interface MessageKind {
+  table: MessageTable;
+  mapRow(row: Omit<ChatMessageRow, 'parentId'>): Message;
+  /** Missing if a message needs no other rows. */
+  readDetails?(
+    queries: ChatQueryBuilder,
+    conversationId: string,
+    messageIds?: readonly string[],
+  ): Promise<MessageDetails>;
+}
+
+export const chatMessagesFor = (personId: string): MessageKind => ({
+  table: 'chatMessages',
+  mapRow: (row) => mapChatMessageRow({ ...row, parentId: null }),
+  readDetails: (queries, conversationId, messageIds) =>
+    readMessageDetails(queries, conversationId, personId, messageIds),
+});
 
 /**
  * Reads the top-level messages of one open conversation. The time for a read hardly depends on the conversation's
@@ -43,9 +62,13 @@ const BEGINNING: MessagePlace = { createdAt: '', id: '' };
 
 export function createMessageHistory(
   conversationId: string,
-  personId: string,
+  { table, mapRow, readDetails }: MessageKind,
   sizes = SIZES,
 ): MessageHistory {
+  const historyIn = (queries: ChatQueryBuilder) => messageHistoryQueries(queries, table, conversationId);
+  const detailed = (message: Message, details?: MessageDetails) =>
+    details ? withDetails(message, details) : message;
+
   /** Those without a time first, then the older ones, then the recent ones. */
   let messages: readonly Message[] = [];
   let undatedCount = 0;
@@ -63,7 +86,7 @@ export function createMessageHistory(
     Math.max(undatedCount, messages.findLastIndex((message) => isOlder(message, border)) + 1);
 
   const readRecent = async (queries: ChatQueryBuilder) => {
-    const history = messageHistoryQueries(queries, conversationId);
+    const history = historyIn(queries);
     const most = border === BEGINNING ? sizes.recent : sizes.mostRecent;
     const [dated, undated] = await Promise.all([history.since(border, most + 1), history.undated()]);
     if (dated.length > most) {
@@ -71,20 +94,23 @@ export function createMessageHistory(
       border = dated.at(-1)!;
       olderStamp = null;
     }
-    const read = await hydrateMessages(queries, conversationId, [...dated, ...undated].reverse(), personId);
+    const rows = [...dated, ...undated].reverse();
+    const ids = rows.map(({ id }) => id);
+    const details = rows.length > 0 ? await readDetails?.(queries, conversationId, ids) : undefined;
+    const read = rows.map((row) => detailed(mapRow(row), details));
     const known = [...messages.slice(0, undatedCount), ...messages.slice(recentStart())];
     const kept = read.map(keepingObjectsOf(known));
     return { undated: kept.slice(0, undated.length), recent: kept.slice(undated.length) };
   };
 
-  const readOlder = async (queries: ChatQueryBuilder, details: MessageDetails, signal?: AbortSignal) => {
-    const history = messageHistoryQueries(queries, conversationId);
+  const readOlder = async (queries: ChatQueryBuilder, details?: MessageDetails, signal?: AbortSignal) => {
+    const history = historyIn(queries);
     const keep = keepingObjectsOf(messages);
     const older: Message[] = [];
     for (let place: MessagePlace | undefined = border; place;) {
       signal?.throwIfAborted();
       const rows = await history.before(place, sizes.page);
-      for (const row of rows) older.push(keep(withDetails(mapChatMessageRow(row), details)));
+      for (const row of rows) older.push(keep(detailed(mapRow(row), details)));
       place = rows.at(sizes.page - 1);
     }
     return older.reverse();
@@ -100,14 +126,14 @@ export function createMessageHistory(
 
       // The stamp is read before the rows, so that after a change in between the next read loads them again.
       const [stamp, details] = await Promise.all([
-        messageHistoryQueries(queries, conversationId).stampBefore(border),
-        readMessageDetails(queries, conversationId, personId),
+        historyIn(queries).stampBefore(border),
+        readDetails?.(queries, conversationId),
       ]);
-      const detailRows = Object.values(details).map((rows: ReadonlyMap<string, unknown>) => [...rows]);
+      const detailRows = Object.values(details ?? {}).map((rows: ReadonlyMap<string, unknown>) => [...rows]);
       const hasSameDetails = holdsSameData(detailRows, olderDetails);
       let older = held;
       if (stamp !== olderStamp) older = await readOlder(queries, details, signal);
-      else if (!hasSameDetails) older = held.map((message) => withDetails(message, details));
+      else if (!hasSameDetails) older = held.map((message) => detailed(message, details));
       olderStamp = stamp;
       olderDetails = detailRows;
       return settle(undated, older, recent);

@@ -8,7 +8,7 @@ import {
   type StreamSubscription,
 } from '../local-chat-store/stream-subscription';
 import { hydrateMessages } from './message-details';
-import { createMessageHistory } from './message-history';
+import { chatMessagesFor, createMessageHistory } from './message-history';
 
 /**
  * Returns a conversation's top-level messages, oldest first. A screen that reads them again at each change should use
@@ -19,7 +19,7 @@ export function readConversationMessages(
   conversationId: string,
   personId: string,
 ): Promise<readonly Message[]> {
-  return createMessageHistory(conversationId, personId).read(queries);
+  return createMessageHistory(conversationId, chatMessagesFor(personId)).read(queries);
 }
 
 export async function queryMessageById(

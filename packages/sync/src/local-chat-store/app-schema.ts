@@ -41,11 +41,12 @@ export const AppSchema = new Schema({
     },
     {
       indexes: {
-        // With the last two columns, `createMessageHistory` looks for changes without reading the rows.
-        by_conversation: ['conversation_id', 'created_at', 'updated_at', 'deleted_at'],
+        // With the last column, `createMessageHistory` finds the latest change without parsing the rows.
+        by_conversation: ['conversation_id', 'created_at', 'updated_at'],
         by_parent: ['parent_id'],
         // For the alerts, which look for new messages in all conversations at each change.
         by_created_at: ['created_at'],
+        by_deleted_at: ['deleted_at'],
       },
     },
   ),
@@ -127,8 +128,9 @@ export const AppSchema = new Schema({
     },
     {
       indexes: {
-        by_conversation: ['conversation_id', 'created_at'],
+        by_conversation: ['conversation_id', 'created_at', 'updated_at'],
         by_created_at: ['created_at'],
+        by_deleted_at: ['deleted_at'],
       },
     },
   ),

@@ -2,7 +2,7 @@ import type { TokenSource } from '@velmora/core/sign-in/token-source';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { createHttpClient } from '@velmora/core/http/http-client';
 import { readConversations } from '@velmora/sync/conversation/conversation-reads';
-import { createMessageHistory } from '@velmora/sync/conversation/message-history';
+import { chatMessagesFor, createMessageHistory } from '@velmora/sync/conversation/message-history';
 import { subscribeConversationMessages } from '@velmora/sync/conversation/message-reads';
 import { streamSyncedAt } from '@velmora/sync/local-workspace-store/stream-synced-at';
 import { clearPageLocalWorkspaceStore } from '@velmora/sync/web/clear-page-local-workspace-store';
@@ -49,7 +49,8 @@ function openPage() {
     clear: clearPageLocalWorkspaceStore,
     deleteWebDatabaseFile,
     streamSyncedAt,
-    createMessageHistory,
+    createMessageHistory: (id: string, personId: string) =>
+      createMessageHistory(id, chatMessagesFor(personId)),
     readConversations,
     subscribeConversationMessages,
   };

@@ -1,29 +1,20 @@
-import { createMessageHistory, type MessageHistory } from '@velmora/sync/conversation/message-history';
+import { chatMessagesFor } from '@velmora/sync/conversation/message-history';
 import { subscribeConversationMessages } from '@velmora/sync/conversation/message-reads';
 import { CONVERSATION_MESSAGE_TABLES } from '@velmora/sync/local-chat-store/chat-tables';
 import type { ChatEnvironment } from '../../chat/chat-environment';
 import { createLocalMessageStore, type LocalMessageStore } from '../../chat/local-message-store';
+import { readOpenHistory } from '../../chat/read-open-history';
 import type { ConversationChatStore } from '../chat/conversation-chat-store';
 
 export type ConversationMessageStore = LocalMessageStore;
 
-export function createConversationMessageStore(
+export const createConversationMessageStore = (
   { currentUser }: Pick<ChatEnvironment, 'currentUser'>,
   chat: ConversationChatStore,
-): ConversationMessageStore {
-  // All reads between opening and closing a conversation have the same signal, and reuse the messages that were read
-  // before.
-  const historyOfOpening = new WeakMap<AbortSignal, MessageHistory>();
-
-  return createLocalMessageStore(chat, {
+): ConversationMessageStore =>
+  createLocalMessageStore(chat, {
     label: 'useMessages',
     tables: CONVERSATION_MESSAGE_TABLES,
     subscribe: subscribeConversationMessages,
-    read(queries, conversationId, options) {
-      const history =
-        historyOfOpening.get(options.signal) ?? createMessageHistory(conversationId, currentUser.id);
-      historyOfOpening.set(options.signal, history);
-      return history.read(queries, options);
-    },
+    read: readOpenHistory(chatMessagesFor(currentUser.id)),
   });
-}

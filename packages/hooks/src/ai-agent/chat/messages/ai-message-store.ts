@@ -1,8 +1,7 @@
-import { mergeConversationRows } from '@velmora/core/conversation/list/merge-conversation-rows';
-import type { Message } from '@velmora/core/conversation/message';
-import { readAiMessages, subscribeAiConversationMessages } from '@velmora/sync/ai-agent/ai-message-reads';
+import { aiMessagesFor, subscribeAiConversationMessages } from '@velmora/sync/ai-agent/ai-message-reads';
 import { AI_MESSAGE_TABLES } from '@velmora/sync/local-chat-store/chat-tables';
 import { createLocalMessageStore, type LocalMessageStore } from '../../../chat/local-message-store';
+import { readOpenHistory } from '../../../chat/read-open-history';
 import type { AiChatEnvironment } from '../ai-chat-environment';
 import type { AiChatStore } from '../store/ai-chat-state';
 
@@ -10,18 +9,13 @@ export function createAiMessageStore(
   { currentUser }: Pick<AiChatEnvironment, 'currentUser'>,
   chat: AiChatStore,
 ): LocalMessageStore {
-  let lastRead: readonly Message[] = [];
-
+  const read = readOpenHistory(aiMessagesFor(currentUser));
   return createLocalMessageStore(chat, {
     label: 'useAiMessages',
     tables: AI_MESSAGE_TABLES,
     subscribe: subscribeAiConversationMessages,
-    async read(queries, conversationId, { signal }) {
-      const rows = await readAiMessages(queries, conversationId, currentUser);
-      signal.throwIfAborted();
-      // Messages that have not changed keep their object, so that they are not drawn again.
-      lastRead = mergeConversationRows(lastRead, rows) ?? lastRead;
-      return lastRead;
-    },
+    // The screen decides by the whole conversation, so it does not get the newest messages before the rest.
+    read: (queries, conversationId, { signal }) =>
+      read(queries, conversationId, { signal, onRecent: () => {} }),
   });
 }
