@@ -190,13 +190,19 @@ async function sendAndLook(request: Repeated, pauses: RetryPauses): Promise<unkn
     // A gateway that gives up, or silence, means that the site may still be at work for a long time.
     const maySendAgain = whenLost === 'again' || (whenLost === 'if-missing' && hasEnded(failure));
     const looksFirst = whenLost !== 'again' || (isPatient && look);
-    for (let misses = 0; ;) {
+    for (let misses = 0, wasGone = false; ;) {
       if (!(await pauses.next())) return lookOrThrow(failure);
       if (!looksFirst) break;
       const found = await lookForResponse(look, timers);
-      if (found === NO_RESPONSE) continue;
+      if (found === NO_RESPONSE) {
+        wasGone = true;
+        continue;
+      }
       if (!isMissing(found)) return responseOf(found);
       misses += 1;
+      // The pauses have grown while the connection was gone. Now that it is back, the person need not wait as long again.
+      if (wasGone && maySendAgain) pauses.shorten();
+      wasGone = false;
       if (maySendAgain && (whenLost === 'again' || misses === LOOKS_UNTIL_MISSING)) break;
       // The message before a streamed reply is saved at once.
       if (

@@ -3,13 +3,13 @@ import type { Timers } from '../time/timers';
 
 /** The length of the first pause. Tests make it short, and all other times with it. */
 export const firstPause = { ms: 250 };
-/** With these, a gap in the connection of half a minute is bridged before the person hears of it. */
-const PAUSES = 7;
-const PAUSES_OF_LONG_REQUEST = 20;
-/** Some eight seconds. The site accepts a refresh token again for 30 seconds after its first use, and then no more. */
-const PAUSES_OF_URGENT_REQUEST = 5;
 const LONGEST_PAUSE = 60;
-const LONGEST_OFFLINE = 120;
+// All pauses of a request together, in first pauses.
+/** A gap in the connection of half a minute is bridged before the person hears of it. */
+const LONGEST_WAIT = 120;
+const LONGEST_WAIT_OF_LONG_REQUEST = 900;
+/** Some eight seconds. The site accepts a refresh token again for 30 seconds after its first use, and then no more. */
+const LONGEST_WAIT_OF_URGENT_REQUEST = 30;
 
 interface RetryPausesParts {
   timers: Pick<Timers, 'after'>;
@@ -32,9 +32,14 @@ export type RetryPauses = ReturnType<typeof createRetryPauses>;
  */
 export function createRetryPauses(parts: RetryPausesParts) {
   const { timers, line, signal, isPatient, isLong, isUrgent, onWait } = parts;
-  const most = isUrgent ? PAUSES_OF_URGENT_REQUEST : isLong ? PAUSES_OF_LONG_REQUEST : PAUSES;
+  const most = isUrgent
+    ? LONGEST_WAIT_OF_URGENT_REQUEST
+    : isLong
+      ? LONGEST_WAIT_OF_LONG_REQUEST
+      : LONGEST_WAIT;
   const isOnline = () => line?.isOnline() !== false;
-  let pauses = 0;
+  let length = 1;
+  let waited = 0;
 
   /** Resolves to false if the device stays offline for long or the request was cancelled. */
   async function wait(ms: number): Promise<boolean> {
@@ -44,7 +49,7 @@ export function createRetryPauses(parts: RetryPausesParts) {
     const ended = new Promise<void>((resolve) => (end = resolve));
     const stops = [
       timers.after(ms, () => isOnline() && end()),
-      isPatient ? undefined : timers.after(LONGEST_OFFLINE * firstPause.ms, end),
+      isPatient ? undefined : timers.after(LONGEST_WAIT * firstPause.ms, end),
       line?.subscribe((online) => online && end()),
     ];
     signal?.addEventListener('abort', end);
@@ -58,10 +63,13 @@ export function createRetryPauses(parts: RetryPausesParts) {
     isOnline,
     untilOnline: () => wait(0),
     async next(): Promise<boolean> {
-      if (pauses === most && !isPatient) return false;
-      const ms = Math.min(2 ** pauses, LONGEST_PAUSE) * firstPause.ms;
-      pauses += 1;
-      return wait(ms);
+      if (waited >= most && !isPatient) return false;
+      const pause = length;
+      waited += pause;
+      length = Math.min(2 * length, LONGEST_PAUSE);
+      return wait(pause * firstPause.ms);
     },
+    /** The next pause is short again. */
+    shorten: () => void (length = 1),
   };
 }

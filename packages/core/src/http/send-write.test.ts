@@ -5,6 +5,7 @@ import { call, callAt, endpoint } from './endpoint';
 import { errorMessage, NO_RESPONSE_WORDS, OFFLINE_WORDS } from './failure-lines';
 import { createHttpClient, HttpError } from './http-client';
 import { mayHaveBeenDone } from './request-failures';
+import { firstPause } from './retry-pauses';
 import { ANSWER_WITHIN_MS, thingOf } from './send-write';
 
 const PATH = '/things/:id';
@@ -151,6 +152,15 @@ describe('a lost connection', () => {
     const { http } = siteAnswering();
     expect(await outcomeOf(call(http, rename, renamed), http)).toBe(NO_RESPONSE_WORDS);
     expect(await outcomeOf(call(http, preview, given), http)).toBe('failed');
+  });
+
+  test('that was gone for ten seconds delays a new thing only shortly after it is back', async () => {
+    const { http, sent, timers } = siteAnswering(LOST, done);
+    const backAt = timers.now() + 40 * firstPause.ms;
+    const look = async () =>
+      timers.now() < backAt ? Promise.reject(new TypeError('Failed to fetch')) : null;
+    expect(await outcomeOf(call(http, make, { ...given, look }), http)).toEqual(done);
+    expect(sent).toHaveLength(2);
   });
 
   test('ends no patient request, which looks before it overwrites what a colleague has set since', async () => {
