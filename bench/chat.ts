@@ -41,7 +41,11 @@ export default async function benchChat(): Promise<Figure[]> {
         most: 1,
       },
       { name: "the page's heap, 60,000 messages", value: await large.heap(), unit: 'kB', most: 600_000 },
-      ...(await compare('leaving', 1.5, 5, async (chat) => (await chat.open(0), chat.open(1)))),
+      ...(await compare('leaving', 1.5, 5, async (chat) => {
+        const ms = await chat.open(1);
+        await chat.open(0);
+        return ms;
+      })),
     ];
   } finally {
     await Promise.all([small.close(), large.close()]);
