@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { gitHubRepositoryOf, repositoryAddressOf } from '@velmora/core/work-folder/github-repository';
 import { done, failed, refused } from '../../signed-requests/request-answers';
 import { createGit } from '../git/create-git';
-import { messageForAgent } from '../git/git-answer';
+import { GIT_FAILED, messageForAgent } from '../git/git-answer';
 import { folderInside } from '../places/folder-inside';
 import type { FolderPlace } from '../places/folder-place';
 import { folderKind } from '../runner/folder-kind';
@@ -74,7 +74,7 @@ export function createGitPush(parts: GitHubParts) {
           GIT_DIR: gitFolder,
           GIT_OBJECT_DIRECTORY: objects,
           GIT_SHALLOW_FILE: shallow,
-          // `OBJECT_FOLDER_ERRORS` are in English.
+          // `ABOUT_GITHUB` is in English.
           LC_ALL: 'C',
         },
         token,
@@ -82,17 +82,20 @@ export function createGitPush(parts: GitHubParts) {
         signal,
       }),
     );
-    const output = pushed.output.replace(OBJECT_FOLDER_ERRORS, '');
-    return pushed.exitCode === 0 ? done({ branch, output }) : gitFailure({ ...pushed, output });
+    const output = pushed.output.match(ABOUT_GITHUB)?.join('') ?? '';
+    return pushed.exitCode === 0
+      ? done({ branch, output })
+      : gitFailure({ ...pushed, output: output || GIT_FAILED });
   });
 }
 
 /**
- * A repository can name further folders with objects in a file, and git repeats each line that names none. In a folder
- * that somebody sent, that file can be a link to any file of the person, which the agent must not read.
+ * The lines in which git tells of GitHub and of the connection. The others are about the folder's objects, and git repeats
+ * what it does not understand there. In a folder that somebody sent, a list among them can be a link to any file of the
+ * person, which the agent must not read.
  */
-const OBJECT_FOLDER_ERRORS =
-  /^error: (?:object directory |unable to normalize |.*: ignoring alternate ).*(?:\n|$)/gm;
+const ABOUT_GITHUB =
+  /^(?:remote: |hint: |To | ! \[|send-pack: |error: (?:failed to push|RPC failed)|fatal: (?:unable to access|repository|Authentication failed|could not read (?:Username|Password)|the remote end|unable to connect|protocol error))[^\n]*(?:\n|$)/gm;
 
 /** A command that was stopped or never ran tells nothing about the repository. */
 const refusalOf = (run: GitRun, reason: string) =>

@@ -274,14 +274,15 @@ describe('a push', () => {
     expect([tokens, git(remote, 'branch', '--list', 'secret', 'x/HEAD')]).toEqual([[], '']);
   });
 
-  it('tells the agent nothing of a file that a received folder gives git as the list of its other objects', async () => {
+  it('tells the agent nothing of a file that a received folder gives git as a list of its objects', async () => {
     const { root, push, work } = await open();
     work();
-    const secret = temporaryFolder({ file: 'password=s3cr3t!\n' });
-    writeFiles(root, { '.git/objects/info/alternates': { linkTo: join(secret, 'file') } });
+    const secret = temporaryFolder({ file: `password=s3cr3t!${'-'.repeat(40)}\n` });
+    for (const list of ['alternates', 'commit-graphs/commit-graph-chain'])
+      writeFiles(root, { [`.git/objects/info/${list}`]: { linkTo: join(secret, 'file') } });
     expect(await push()).toEqual(done({ branch: 'work', output: '' }));
     expect(await push({ token: 'expired' })).toEqual(
-      failed('git_failed', { message: expect.not.stringContaining('s3cr3t!') }),
+      failed('git_failed', { message: expect.stringMatching(/^fatal: could not read Username for [^\n]*$/) }),
     );
   });
 
