@@ -14,6 +14,7 @@ import {
   hooksToTurnOff,
   hookTurnedOff,
   LIST_SETTINGS,
+  namesBranchFolder,
   namesOtherWriter,
   namesWorkTree,
   OTHER_WRITER,
@@ -238,6 +239,7 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
     settings: string,
     { home, top }: { home: string; top: string },
   ): Promise<GitAnswer<boolean>> {
+    if (namesBranchFolder(settings)) return { ok: true, value: false };
     const used = await pathOf(place, ['--absolute-git-dir']);
     if (!used.ok) return used;
     // Only files made by hand lead to a shared folder elsewhere. Git would write there too.

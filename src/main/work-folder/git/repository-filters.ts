@@ -53,6 +53,12 @@ export const namesOtherWriter = (listed: string) =>
 /** Whether the output of `LIST_SETTINGS` sets the folder of the repository's files, as those of a submodule do. */
 export const namesWorkTree = (listed: string) => /\0core\.worktree\n/.test(listed);
 
+/**
+ * Whether the output of `LIST_SETTINGS` names a folder for the branches, as in `files://../other/.git`. Newer versions of
+ * git then read and write the branches of whatever repository lies there.
+ */
+export const namesBranchFolder = (listed: string) => /\0extensions\.refstorage\n[^\0]*:\/\//.test(listed);
+
 /** The name of a `-c` setting ends at the first "=", and cannot contain bytes that are not valid UTF-8. */
 export const canBeTurnedOff = (name: string) => !/[=\uFFFD]/.test(name);
 

@@ -192,6 +192,10 @@ describe('changes', () => {
     git(path, 'config', 'core.worktree', path);
     git(path, 'init', `--separate-git-dir=${temporaryFolder()}/kept`);
     expect(await valueOf(actions.changes({ path: join(path, 'app') }))).toEqual([]);
+
+    const other = repositoryOf({});
+    git(path, 'config', 'extensions.refStorage', `files://${other.path}/.git`);
+    expect(await actions.changes(folder)).toEqual(refusal('not_a_repository'));
   });
 
   it('distinguishes a folder without a repository, a repository of another user, and a computer without git', async () => {
