@@ -137,6 +137,9 @@ describe('a clone', () => {
       '.': 'directory_exists',
       empty: 'directory_exists',
       '.Git/x': 'git_folder',
+      '.git. ./hooks': 'git_folder',
+      '.git::$INDEX_ALLOCATION': 'git_folder',
+      '.g\u200Cit': 'git_folder',
       out: 'outside_folder',
     })) {
       expect(await clone({ directory })).toEqual(refused(reason));

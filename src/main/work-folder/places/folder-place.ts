@@ -109,10 +109,19 @@ export const SKIPPED_FOLDERS: readonly string[] = [GIT_FOLDER, 'node_modules'];
 export const compareNames = (a: string, b: string) => a.localeCompare(b);
 
 /**
- * Whether a path leads through the git folder. Ignores case on every system, because on some file systems
- * `.GIT/config` is git's own file.
+ * The name that a system may use instead of this one: Windows drops what follows a colon, and dots and spaces at the end.
+ * Some disks of macOS drop letters that are never shown.
  */
-export const passesGitFolder = (relative: string) => relative.toLowerCase().split('/').includes(GIT_FOLDER);
+const nameOnDisk = (name: string) =>
+  name
+    .replace(/:.*/s, '')
+    .replace(/\p{Default_Ignorable_Code_Point}/gu, '')
+    .replace(/[. ]+$/, '')
+    .toLowerCase();
+
+/** Whether a path leads through the git folder on any system. On some disks, `.GIT/config` is git's own file. */
+export const passesGitFolder = (relative: string) =>
+  relative.split('/').some((name) => nameOnDisk(name) === GIT_FOLDER);
 
 /** Joins two relative paths. The first one may be empty. */
 export const below = (folder: string, relative: string) =>
