@@ -11,4 +11,11 @@ test.each([
   ['file:///etc/passwd', null],
   ['JavaScript:1+1', null],
   ['data:text/html,x', null],
+  ['http://lin@shop.test:8080/@a\\b#@c', 'http://lin@shop.test:8080/@a/b#@c'],
+  ['https://書.台灣', 'https://xn--rov.xn--kpry57d/'],
+  // Others than the browser find the website shop.test in these, or none.
+  ['https://evil.test\\@shop.test/', null],
+  ['https://shop.test\t.evil.test/', null],
+  ['https:evil.test', null],
+  ['https:///evil.test', null],
 ])('the typed text "%s" opens %s', (typed, address) => expect(addressOf(typed)).toBe(address));

@@ -3,9 +3,18 @@ import { isWebAddress } from '@velmora/core/text/is-web-address';
 /** In "localhost:3000/a", what stands before the colon is a host and not a scheme. */
 const SCHEME = /^[a-z][a-z\d+.-]*:(?!\d+(?:[/?#]|$))/i;
 
-/** The web address that a typed text means, in its normal form. Null for anything but `http` and `https`. */
+/**
+ * The site asks the person about the website that it finds in the text. Other readers than the browser find another one in
+ * `https://evil.test\@shop.test`, or none in `https:evil.test`.
+ */
+const CLEAR_WEBSITE = /^https?:\/\/[^/?#\\\s\p{Cc}]+(?:[/?#]|$)/iu;
+
+/**
+ * The web address that a typed text means, in its normal form. Null for anything but `http` and `https`, and if it is not
+ * clear which website is meant.
+ */
 export function addressOf(typed: string): string | null {
   const text = typed.trim();
   const address = SCHEME.test(text) ? text : `https://${text}`;
-  return isWebAddress(address) ? new URL(address).href : null;
+  return CLEAR_WEBSITE.test(address) && isWebAddress(address) ? new URL(address).href : null;
 }
