@@ -7,7 +7,7 @@ import { BaseSequencer, type TestSpecification } from 'vitest/node';
  * their own process is still small.
  */
 const LONG =
-  /\/e2e\/(days-open|full-disk|kept-views|random-walk|sign-in-and-out)|\/local-database-troubles\.test|\/src\/main\/work-folder\//;
+  /\/e2e\/(days-open|documents|full-disk|kept-views|random-walk|sign-in-and-out)|\/local-database-troubles\.test|\/src\/main\/work-folder\//;
 
 export class LongestFirst extends BaseSequencer {
   override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {

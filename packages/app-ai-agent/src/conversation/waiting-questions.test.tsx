@@ -47,8 +47,13 @@ test('a person in another app learns what a task waits for, and reaches its card
   await expect.element(page.getByText('AI 對話「整理照片」')).not.toBeInTheDocument();
   await expect.element(button(/^整理照片/)).toHaveTextContent('等你同意');
 
-  page.getByTestId('message-list-scroll').element().scrollTo({ top: 1e6 });
-  await expect.element(card).not.toBeInViewport();
+  // The list may still be bringing the card into view.
+  await expect
+    .poll(() => {
+      page.getByTestId('message-list-scroll').element().scrollTo({ top: 1e6 });
+      return card.element().getBoundingClientRect().bottom;
+    })
+    .toBeLessThan(0);
   await button('查看').click();
   await expect.element(card).toBeInViewport();
 
