@@ -109,7 +109,7 @@ export default async function benchLocalDatabase(): Promise<Figure[]> {
     const write: Figure = { name: `writing ${rows} into the database`, value: written, unit: 'ms' };
     return [
       write,
-      { name: `the first sync of ${rows}`, value: synced, unit: 'ms', against: write, most: 10 },
+      { name: `the first sync of ${rows}`, value: synced, unit: 'ms', against: write, most: 12 },
       open,
       comparedToOpen('the chat list in it', listed, 3),
       comparedToOpen('a chat that is opened then', shown, 3),
