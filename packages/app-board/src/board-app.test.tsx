@@ -57,22 +57,24 @@ test('the dialog of a new row, which has no address yet, closes when the person 
 });
 
 test('a failed read of the tables and views, or of the cards, is not shown as an empty board', async () => {
+  let cardsCanBeRead!: () => Promise<unknown>;
   await openBoard(AT_PICKS, {
     async prepare({ disturb, tables }) {
       await tables.tableViews.patch(SEEDED_VIEWS.picks, { name: '今年秋天要放在門口的書'.repeat(8) });
       await disturb({ path: tableEndpoints.list.path, answer: { status: 503 }, times: 1 });
-      await disturb({ path: rowsListEndpoints.rows.path, answer: { status: 503 }, times: 2 });
+      cardsCanBeRead = await disturb({ path: rowsListEndpoints.rows.path, answer: { status: 503 } });
     },
   });
   await expect.element(page.getByRole('alert')).toHaveTextContent('讀取看板的清單失敗');
   await button('再試一次').click();
   await expect.element(page.getByRole('alert')).toHaveTextContent('讀取看板的資料失敗');
   await expect.element(page.getByTestId('board-empty')).not.toBeInTheDocument();
+  await cardsCanBeRead();
   await button('再試一次').click();
   await expect.element(card('燈塔管理員')).toBeVisible();
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
   // The long name is cut, and not the search box.
-  expect(page.getByRole('searchbox').element().clientWidth).toBeGreaterThan(200);
+  expect((await page.getByRole('searchbox').findElement()).clientWidth).toBeGreaterThan(200);
 });
 
 test('if the cards of another board cannot be read, it is not shown as empty', async () => {

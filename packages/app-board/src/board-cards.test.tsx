@@ -3,6 +3,7 @@ import { rowsListEndpoints } from '@velmora/core/custom-data/rows-list/rows-list
 import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
 import { clickAgain, pickUp } from '@velmora/test-kit/mouse';
 import { passTime, passTimeUntil } from '@velmora/test-kit/pass-time';
+import { setOnline } from '@velmora/test-kit/set-online';
 import type { RemoteSite } from '@velmora/test-kit/site/remote-site';
 import { tap } from '@velmora/test-kit/tap';
 import { beforeEach, expect, test } from 'vitest';
@@ -102,7 +103,7 @@ test('cards in packed columns never overlap when pictures load, the sidebar is r
 
   const cardWidth = () => drawnCards()[0]!.offsetWidth;
   const width = cardWidth();
-  const edge = page.getByRole('separator').element();
+  const edge = await page.getByRole('separator').findElement();
   edge.dispatchEvent(new MouseEvent('mousedown', { clientX: 0, bubbles: true, cancelable: true }));
   for (let x = 20; x <= 200; x += 20) {
     window.dispatchEvent(new PointerEvent('pointermove', { ...MOUSE, clientX: x }));
@@ -169,7 +170,7 @@ test('after the sidebar was widened while the page was scrolled far down, no car
   await openBoard(LONG_CARDS, { memory: PACKED });
   scrollBox().scrollTop = scrollBox().scrollHeight / 2;
   await nextFrame();
-  const edge = page.getByRole('separator').element();
+  const edge = await page.getByRole('separator').findElement();
   edge.dispatchEvent(new MouseEvent('mousedown', { clientX: 0, bubbles: true, cancelable: true }));
   window.dispatchEvent(new PointerEvent('pointermove', { ...MOUSE, clientX: 200 }));
   window.dispatchEvent(new PointerEvent('pointerup', MOUSE));
@@ -193,7 +194,9 @@ test('after the sidebar was widened while the page was scrolled far down, no car
 test('a focused card stays on the page when it is scrolled away', async () => {
   await openBoard(() => ({ rows: 90 }));
   await expect.element(card('第 90 筆')).toBeVisible();
-  const title = card('第 90 筆').getByRole('button', { name: '第 90 筆' }).element() as HTMLElement;
+  const title = (await card('第 90 筆')
+    .getByRole('button', { name: '第 90 筆' })
+    .findElement()) as HTMLElement;
   title.focus();
   scrollBox().scrollTop = scrollBox().scrollHeight;
   await expect.element(card('第 1 筆').first()).toBeVisible();
@@ -228,12 +231,12 @@ test('a preview shows text as text, has no links and contacts no other host; an 
   }));
   const body = card('好的').getByTestId('board-card-body');
   await expect.element(body).toHaveTextContent('<img src=x onerror=alert(1)>別處做好了');
-  expect(body.element().querySelectorAll('a')).toHaveLength(0);
-  expect([...body.element().querySelectorAll('img')].map(({ src }) => new URL(src).pathname)).toEqual([
-    '/media/lin.svg',
-  ]);
+  expect((await body.findElement()).querySelectorAll('a')).toHaveLength(0);
+  expect(
+    [...(await body.findElement()).querySelectorAll('img')].map(({ src }) => new URL(src).pathname),
+  ).toEqual(['/media/lin.svg']);
   await expect.element(card('怪的')).toBeVisible();
-  expect(card('長的').element().textContent.length).toBeLessThan(10_000);
+  expect((await card('長的').findElement()).textContent.length).toBeLessThan(10_000);
 });
 
 test('a card that a search leaves out after a change stays beside the others until the person has gone on', async () => {
@@ -276,10 +279,12 @@ test('a card can be dragged to another column, but not within its own, and stays
       .getByTestId('group-column')
       .filter({ has: page.getByTestId('group-column-title').filter({ hasText: name }) });
 
-  const held = await pickUp(card('甲').element());
-  await held.moveTo(column('未付').element(), 0.9);
+  // The columns must have taken the place of the plain list before the mouse goes there.
+  await expect.element(column('未付')).toHaveTextContent('甲');
+  const held = await pickUp(card('甲'));
+  await held.moveTo(column('未付'), 0.9);
   await expect.element(column('未付')).toHaveAttribute('title', '不能放在這一欄');
-  await held.moveTo(column('已付').element());
+  await held.moveTo(column('已付'));
   await expect.element(column('已付')).toHaveAttribute('data-over', 'true');
   await held.release();
   await expect.element(column('已付')).toHaveTextContent('2 張');
@@ -289,8 +294,8 @@ test('a card can be dragged to another column, but not within its own, and stays
   // Without this wait, the refusal could affect the first move, whose save is still running.
   await expect.poll(() => site.askedFor(rowEndpoints.saveValues)).toHaveLength(1);
   await site.disturb({ path: rowEndpoints.saveValues.path, answer: { status: 403 }, times: 1 });
-  const again = await pickUp(card('甲').element());
-  await again.moveTo(column('未付').element());
+  const again = await pickUp(card('甲'));
+  await again.moveTo(column('未付'));
   await again.release();
   await expect.element(page.getByText(/沒有移動這張卡片|權限/)).toBeVisible();
   await expect.element(column('已付')).toHaveTextContent('2 張');
@@ -302,9 +307,11 @@ test('a card can be dragged to another column, but not within its own, and stays
   });
   await groupBy('經手');
   await expect.element(page.getByTestId('board-read-failed')).toBeVisible();
+  await expect.element(page.getByTestId('group-column')).not.toBeInTheDocument();
   await readsWorkAgain();
-  expect(page.getByTestId('group-column').elements()).toEqual([]);
-  await page.getByTestId('board-read-failed').getByRole('button').click();
+  // The news of the first move may have made the board read again before this does.
+  setOnline(false);
+  setOnline(true);
 
   // Moving the card would replace two people with one.
   await expect.element(page.getByTestId('group-column').first()).toBeVisible();
@@ -319,7 +326,7 @@ test('of hundreds of columns, the first are rendered, and more when the board is
   await page.getByRole('option', { name: '品項' }).click();
   const columns = page.getByTestId('group-column');
   await expect.poll(() => columns.elements().length).toBe(100);
-  const row = page.getByTestId('group-columns').element();
+  const row = await page.getByTestId('group-columns').findElement();
   row.scrollLeft = row.scrollWidth;
   await expect.poll(() => columns.elements().length).toBe(200);
 });
@@ -363,7 +370,7 @@ test('the second click of a double click on 丟到垃圾桶 does not reach the c
 test('an action that appears under the mouse can be pressed at once', async () => {
   await openBoard(() => ({ rows: [{ title: '茶葉兩箱' }] }));
   await userEvent.hover(page.getByRole('searchbox'));
-  const trash = card('茶葉兩箱').getByRole('button', { name: '丟到垃圾桶' }).element();
+  const trash = await card('茶葉兩箱').getByRole('button', { name: '丟到垃圾桶' }).findElement();
   const { left, top, width, height } = trash.getBoundingClientRect();
   const [x, y] = [left + width / 2, top + height / 2];
   await commands.moveMouse(x / innerWidth, y / innerHeight, 1);
@@ -375,7 +382,7 @@ test('an action that appears under the mouse can be pressed at once', async () =
 test('a tap at the place of a hidden action opens the card', async () => {
   const { site } = await openBoard(() => ({ rows: [{ title: '茶葉兩箱' }] }));
   await userEvent.hover(page.getByRole('searchbox'));
-  const trash = card('茶葉兩箱').getByRole('button', { name: '丟到垃圾桶' }).element();
+  const trash = await card('茶葉兩箱').getByRole('button', { name: '丟到垃圾桶' }).findElement();
   await tap(trash);
   await expect.element(page.getByRole('dialog', { name: '茶葉兩箱' })).toBeVisible();
   expect(await site.askedFor(rowEndpoints.trash)).toEqual([]);

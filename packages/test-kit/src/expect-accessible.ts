@@ -1,19 +1,19 @@
 import axe from 'axe-core';
 import { expect } from 'vitest';
-import type { Locator } from 'vitest/browser';
 import { animationsEnded } from './animations-ended';
+import { elementOf, type Target } from './element-of';
 
 /** Checks what is drawn with axe-core: the whole page, or one part of it. */
-export async function expectAccessible(part: Element | Locator = document.body): Promise<void> {
+export async function expectAccessible(part: Target = document.body): Promise<void> {
   // An animation may begin during the check, for instance when a tooltip opens. Only a fault that remains counts.
   await expect.poll(() => faultsOf(part)).toEqual([]);
 }
 
-async function faultsOf(part: Element | Locator): Promise<string[]> {
+async function faultsOf(part: Target): Promise<string[]> {
   // Contrast is measured on the final colours.
   await animationsEnded();
 
-  const { violations } = await axe.run(part instanceof Element ? part : part.element(), {
+  const { violations } = await axe.run(await elementOf(part), {
     // Otherwise, axe-core spends most of its time on describing the checks that passed.
     resultTypes: ['violations'],
     selectors: false,

@@ -1,6 +1,7 @@
 import { lastAct } from '@velmora/core/web/press/at-press';
 import { expect, onTestFinished } from 'vitest';
 import { commands } from 'vitest/browser';
+import { elementOf, type Target } from './element-of';
 
 declare module 'vitest/browser' {
   interface BrowserCommands {
@@ -11,9 +12,9 @@ declare module 'vitest/browser' {
 }
 
 /** Presses the real mouse on an element and holds it, for a test that looks at a drag while it is under way. */
-export async function pickUp(element: Element) {
+export async function pickUp(target: Target) {
   let isHeld = true;
-  await moveMouseTo(element, 0.5, 1);
+  await moveMouseTo(target, 0.5, 1);
   await commands.setMouseButton('down');
   onTestFinished(release);
 
@@ -25,7 +26,7 @@ export async function pickUp(element: Element) {
 
   return {
     /** `down` is how far down the element the pointer comes to rest: 0 is its top edge and 1 its bottom edge. */
-    moveTo: (target: Element, down = 0.5) => moveMouseTo(target, down, 4),
+    moveTo: (target: Target, down = 0.5) => moveMouseTo(target, down, 4),
     release,
   };
 }
@@ -51,30 +52,30 @@ export const untilHandRests = () =>
  * Clicks several times at the place where the element is now, `pause` milliseconds apart. The program sees exactly
  * that pace in the times of the events, however busy the computer is.
  */
-export async function clickSteadily(element: Element, count: number, pause: number): Promise<void> {
-  await moveMouseTo(element, 0.5, 1);
+export async function clickSteadily(target: Target, count: number, pause: number): Promise<void> {
+  await moveMouseTo(target, 0.5, 1);
   await clickHere(
-    element,
+    target,
     Array.from({ length: count }, (_, at) => at * pause),
   );
 }
 
 /** Clicks where the mouse rests on the element, without a movement, at these times in milliseconds from now. */
-export function clickHere(element: Element, times: readonly number[]): Promise<void> {
+export async function clickHere(target: Target, times: readonly number[]): Promise<void> {
   // The computer may be busy until the command runs.
   const now = performance.timeOrigin + new Event('now').timeStamp;
-  return commands.clickAtTimes(
-    ...pointOf(element, 0.5),
+  await commands.clickAtTimes(
+    ...(await pointOf(target, 0.5)),
     times.map((time) => now + time),
   );
 }
 
-function moveMouseTo(element: Element, down: number, steps: number): Promise<void> {
-  return commands.moveMouse(...pointOf(element, down), steps);
+async function moveMouseTo(target: Target, down: number, steps: number): Promise<void> {
+  await commands.moveMouse(...(await pointOf(target, down)), steps);
 }
 
 /** As fractions of the test's frame. */
-function pointOf(element: Element, down: number): [x: number, y: number] {
-  const { left, top, width, height } = element.getBoundingClientRect();
+async function pointOf(target: Target, down: number): Promise<[x: number, y: number]> {
+  const { left, top, width, height } = (await elementOf(target)).getBoundingClientRect();
   return [(left + width / 2) / innerWidth, (top + height * down) / innerHeight];
 }

@@ -1,8 +1,9 @@
 import { cdp } from 'vitest/browser';
+import { elementOf, type Target } from './element-of';
 
 /** Taps the middle of an element with a finger. */
-export async function tap(element: Element): Promise<void> {
-  const { left, top, width, height } = element.getBoundingClientRect();
+export async function tap(target: Target): Promise<void> {
+  const { left, top, width, height } = (await elementOf(target)).getBoundingClientRect();
   // The test runner may scale the test's frame down.
   const frame = window.frameElement!.getBoundingClientRect();
   const scale = frame.width / window.innerWidth;
