@@ -229,6 +229,30 @@ test('an undo and a redo of one person change nothing, and the body opened again
   }
 });
 
+test('undo and redo restore every letter, also of words that the site has sent back meanwhile', () => {
+  const mine = openWindow([], 1);
+  const { editor } = mine;
+  const { undoManager } = yUndoPluginKey.getState(editor.state)!;
+  const undoAndRedo = (count: number) => {
+    for (let done = 0; done < count; done++) editor.commands.undo();
+    for (let done = 0; done < count; done++) editor.commands.redo();
+  };
+  editor.commands.setContent('<p>一</p>');
+  undoManager.stopCapturing();
+  editor.commands.insertContentAt(3, '<p>二</p>');
+  undoManager.stopCapturing();
+  for (const letter of '三四五') {
+    editor.commands.insertContentAt(editor.state.doc.content.size - 1, letter);
+    mine.send();
+  }
+  undoAndRedo(1);
+  mine.receive(Infinity);
+  undoAndRedo(1);
+  undoAndRedo(2);
+  expect(editor.getHTML()).toBe('<p>一</p><p>二三四五</p>');
+  editor.destroy();
+});
+
 test('text of a closed body that another person has not received is added to the copy of its line', () => {
   const log: string[] = [];
   const [colleague, closed] = [openWindow(log, 1), openWindow(log, 2)];
@@ -338,6 +362,24 @@ test('a picture is added to the copy of the list in which it was inserted', () =
     expect(editor.getHTML()).toMatch(
       /^<ol><li><p>一<\/p><img [^>]+><\/li><li><p>二<\/p><\/li><\/ol><p>結尾<\/p>$/,
     );
+});
+
+test('an undo passes over a letter that was deleted at once, and reaches a line that another person has changed', () => {
+  const log: string[] = [];
+  const windows = [openWindow(log, 1), openWindow(log, 2)];
+  const [colleague, mine] = windows;
+  colleague!.editor.commands.setContent('<p>會議紀錄</p><p>結尾</p>');
+  settle(windows);
+  mine!.editor.commands.insertContentAt(3, '新的');
+  settle(windows);
+  colleague!.editor.chain().setTextSelection(1).setHeading({ level: 1 }).run();
+  settle(windows);
+  yUndoPluginKey.getState(mine!.editor.state)!.undoManager.stopCapturing();
+  mine!.editor.commands.insertContentAt(1, '錯');
+  mine!.editor.commands.deleteRange({ from: 1, to: 2 });
+  mine!.editor.commands.undo();
+  settle(windows);
+  for (const { editor } of windows) expect(editor.getHTML()).toBe('<h1>會議紀錄</h1><p>結尾</p>');
 });
 
 test.each<[string, string, (editor: Editor) => unknown, (editor: Editor) => unknown, string]>([

@@ -1,5 +1,6 @@
 import type { Schema } from '@tiptap/pm/model';
 import * as Y from 'yjs';
+import { alignRestored } from './align-restored';
 import type { CopiedLetters, Copy } from './copied-letters';
 import { newestOf, type UndoOfFormats } from './undo-of-formats';
 import { writeAgain } from './write-again';
@@ -36,7 +37,12 @@ export function prepareUndo(
   const stack = manager.undoing ? manager.undoStack : manager.redoStack;
   for (const step of stack.toReversed()) {
     const { movedBack, insertions, deletions } = followLetters(step, transaction, letters);
-    if (isSinceOthers(step)) return { movedBack, isCrossed: false };
+    alignRestored(transaction);
+    if (isSinceOthers(step)) {
+      if (changesAnything(step, transaction)) return { movedBack, isCrossed: false };
+      // Letters that were typed and deleted at once leave an empty step, and Yjs then also undoes the step before.
+      continue;
+    }
     Object.assign(step, { insertions, deletions });
     const restored = itemsToRestore(step, transaction);
     const itemsWithoutLine = [...restored].filter((item) => !findsItsLine(item, restored, transaction.doc));
@@ -185,6 +191,14 @@ function findsItsLine(item: Y.Item, restored: ReadonlySet<Y.Item>, doc: Y.Doc): 
   if (!parent) return true;
   const line = newestOf(parent, doc.store);
   return !line.deleted || (line === parent && restored.has(parent) && findsItsLine(parent, restored, doc));
+}
+
+function changesAnything(step: Step, transaction: Y.Transaction): boolean {
+  let restoresAny = false;
+  Y.iterateDeletedStructs(transaction, step.deletions, ({ id }) => {
+    restoresAny ||= !Y.isDeleted(step.insertions, id);
+  });
+  return restoresAny || deletesAnything(step, transaction);
 }
 
 function deletesAnything({ insertions }: Step, transaction: Y.Transaction): boolean {
