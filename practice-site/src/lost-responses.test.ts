@@ -8,12 +8,9 @@ import {
   stopTaskWork,
 } from '@velmora/core/ai-agent/requests/task-requests';
 import { saveWorkFolderAllowances } from '@velmora/core/ai-agent/environments/work-folder-requests';
-import { agentDraftOf, agentSavePayload } from '@velmora/core/ai-agent/settings/agents/agent-draft';
-import { saveAgent } from '@velmora/core/ai-agent/settings/agents/save-agent';
 import {
   createCustomAgent,
   duplicateCustomAgent,
-  readCustomAgent,
 } from '@velmora/core/ai-agent/settings/agents/agent-requests';
 import { createMcpServer } from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-requests';
 import { createAgentSkill } from '@velmora/core/ai-agent/settings/skills/skill-requests';
@@ -47,7 +44,7 @@ import { createChannel } from '@velmora/core/settings/chat-channels/channel-requ
 import { addMemoryFact } from '@velmora/core/settings/memory/memory-requests';
 import { createProject } from '@velmora/core/settings/new-project-requests';
 import { createRole } from '@velmora/core/settings/project/roles/role-requests';
-import { createVariable } from '@velmora/core/settings/variables/variable-requests';
+import { createVariable, updateVariable } from '@velmora/core/settings/variables/variable-requests';
 import { deleteOwnAccount } from '@velmora/core/settings/account/account-deletion';
 import {
   checkPhoneVerifyCode,
@@ -193,7 +190,7 @@ test.each<[string, (http: HttpClient) => Promise<unknown>, (tables: PracticeSite
   ],
   [
     'a view with its table',
-    (http) => makeViewWithTable(http, 'board', { name: '點子', place: 'private' }, { names: [] }),
+    (http) => makeViewWithTable(http, 'board', { name: '點子', place: 'private' }, {}),
     ({ customTables }) => customTables.all(),
   ],
 ])('after a gap in the connection, there is exactly one new thing: %s', async (_, create, all) => {
@@ -218,7 +215,7 @@ test.each<
 >([
   [
     'a view with its table',
-    (http) => makeViewWithTable(http, 'board', { name: '點子', place: 'private' }, { names: [] }),
+    (http) => makeViewWithTable(http, 'board', { name: '點子', place: 'private' }, {}),
     'customTables',
   ],
   [
@@ -445,6 +442,7 @@ test.each<[string, keyof PracticeSite['tables'], (http: HttpClient) => Promise<u
   }
 });
 
+const EMPTY_GRAPH = { nodes: [], connections: {} };
 const PRIVATE_GRANTS = { grants: [] };
 const SKILL = { label: '估價', description: '估價', prompt: '估價', ...PRIVATE_GRANTS };
 
@@ -458,6 +456,7 @@ test.each<[string, keyof PracticeSite['tables'], (http: HttpClient, name: string
     (http, name) => createChannel(http, { type: 'line', project_id: null, name, is_active: true }),
   ],
   ['fact of the memory', 'memoryFacts', addMemoryFact],
+  ['imported workflow', 'workflows', (http, name) => createWorkflow(http, { name, graph: EMPTY_GRAPH })],
   ['favourite', 'assetFavorites', (http, name) => createFavorite(http, { name })],
   ['agent', 'customAgents', (http, name) => createCustomAgent(http, { name, place: atrium })],
   ['skill', 'agentSkills', (http, name) => createAgentSkill(http, { ...SKILL, key: name.toLowerCase() })],
@@ -526,22 +525,15 @@ test('what tells a customer or a colleague goes out once, and a removed reaction
   expect(conversationManagerIds(data).toSorted()).toEqual(['chen', 'lin', 'wu']);
 });
 
-test('two windows change one agent, and both changes stay although the first response was lost', async () => {
-  const { site, http } = await openSite();
-  const { id } = await createCustomAgent(http, { name: '估價', place: atrium });
-  const opened = agentDraftOf(await readCustomAgent(http, id));
-  const tool = (name: string) => ({ source: 'builtin', server: null, name });
-  const save = (changes: Partial<typeof opened>) =>
-    saveAgent(http, id, agentSavePayload({ ...opened, ...changes }, opened), opened);
+test('a variable whose save was lost has not been changed by somebody else, although its version is another one', async () => {
+  const { site, http } = await openSite({ seeds: ['variables'] });
+  const address = `${site.address}/variable/api/variables/shop-name`;
+  const opened = { address, name: 'shopName', value: '港邊書店', placeLabel: '', version: '0' };
   site.disturb({ method: 'PATCH', loseResponse: true, times: 1 });
-  await save({ tools: [tool('search')], description: '報價', instructions: '報價' });
-  await save({ tools: [tool('mail')], name: '估價員' });
-  const { tools, name, description } = await readCustomAgent(http, id);
-  expect([tools.map((each) => each.name).toSorted(), name, description]).toEqual([
-    ['mail', 'search'],
-    '估價員',
-    '報價',
-  ]);
+  await updateVariable(http, opened, { name: 'shopName', value: '山上書店' });
+  expect(site.tables.variables.get('shop-name')).toMatchObject({ value: '山上書店' });
+  const late = updateVariable(http, opened, { name: 'shop', value: opened.value });
+  await expect(late).rejects.toMatchObject({ status: 409 });
 });
 
 const IN_A_DAY = new Date(Date.now() + 86_400_000).toISOString();

@@ -1,12 +1,12 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useAddressWriter } from '@velmora/app-shared/address/use-address-writer';
 import { earlyIds } from '@velmora/core/http/early-ids';
-import { makeOnce } from '@velmora/core/http/find-new';
+import { makeOnce, type MakeTries } from '@velmora/core/http/find-new';
 import { serverMessage } from '@velmora/core/http/failure-lines';
 import { settingsPath } from '@velmora/core/settings/settings-tabs';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { writeAhead } from '@velmora/core/web/write-ahead';
-import { newWorkflowRecord } from '@velmora/core/workflow/workflow-record';
+import { newWorkflowRecord, type WorkflowRecord } from '@velmora/core/workflow/workflow-record';
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import { NEW_WORKFLOW_NAME } from '@velmora/core/workflow/list/workflow-list';
 import { workflowAddress } from '@velmora/core/workflow/workflow-address';
@@ -82,11 +82,12 @@ export function useWorkflowMoves() {
           const { workflow } = leave.editor.getState();
           return workflow?.id === id ? workflow : null;
         };
-        const make = makeOnce(
-          (name: string) => createListedWorkflow(http, queryClient, { name }),
-          ({ id: made }, name) => updateWorkflow(http, made, { name }),
-        );
-        const create = async () => (await make(open()?.name ?? NEW_WORKFLOW_NAME)).id;
+        const tries: MakeTries<WorkflowRecord> = {};
+        const create = async () => {
+          const name = open()?.name ?? NEW_WORKFLOW_NAME;
+          const make = () => createListedWorkflow(http, queryClient, { name });
+          return (await makeOnce(tries, make, (made) => updateWorkflow(http, made.id, { name }))).id;
+        };
         const tryToCreate = async (): Promise<void> => {
           leave.editor.setState({ notCreated: null });
           try {

@@ -45,7 +45,8 @@ export function cloudEnvironmentActions(
         const now = await call(http, sandbox.branches, { params });
         return now.ok && now.value.current === name ? ({ ok: true, value: null } as const) : null;
       };
-      return call(http, sandbox.makeBranch, { params, body: { name }, look }).catch(refusalOfStep);
+      const input = { params, body: { name }, look: Object.assign(look, { isOfForm: true }) };
+      return call(http, sandbox.makeBranch, input).catch(refusalOfStep);
     },
     commitAll(_, message) {
       // A commit takes all changes. The site tells the id of the commit only in the response that was lost.

@@ -1,6 +1,8 @@
 import { isRetryable } from '../http/is-retryable';
-import { failureOf, mayHaveBeenDone } from '../http/request-failures';
+import { wordsWithoutResponse } from '../http/failure-lines';
+import { failureOf } from '../http/request-failures';
 import { knownValueOf } from '../value/known-value-of';
+import { REASON_WORDS } from './local-folder-words';
 import {
   LOCAL_FOLDER_REASONS,
   type LocalFolderReason,
@@ -58,8 +60,10 @@ export const refusalOfRead = (error: unknown): LocalFolderRefusal =>
   isRetryable(error) && failureOf(error)?.status !== 500 ? NEEDS_CONNECTION_ANSWER : refusalOf(error);
 
 /**
- * Like `refusalOf`, for a request that changes the folder. If its response was lost, nobody knows whether the change
- * was made.
+ * Like `refusalOf`, for a request that changes the folder. Without a response, the words tell whether the change may have
+ * been made.
  */
-export const refusalOfStep = (error: unknown): LocalFolderRefusal =>
-  mayHaveBeenDone(error) ? { ok: false, reason: 'no_response' } : refusalOf(error);
+export function refusalOfStep(error: unknown): LocalFolderRefusal {
+  const message = wordsWithoutResponse(error, REASON_WORDS.no_response);
+  return message === null ? refusalOf(error) : { ok: false, reason: 'no_response', message };
+}

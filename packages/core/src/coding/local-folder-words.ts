@@ -47,7 +47,7 @@ export function localFolderReasonWords(
 ): string {
   if (message && reason === 'git_failed') return `git 沒有完成：${message}`;
   if (message && reason === 'environment_unavailable') return `這個環境無法啟動：${message}`;
-  if (message && (reason === 'no_sandbox' || reason === 'unreachable_name')) return message;
+  if (message && ['no_sandbox', 'unreachable_name', 'no_response'].includes(reason)) return message;
   if (limits && reason === 'too_large')
     return `這個檔案有 ${sizeWords(limits.size)}，超過 ${sizeWords(limits.most)}，不顯示內容。`;
   return REASON_WORDS[reason];

@@ -187,6 +187,5 @@ export const movePageEndpoint = endpoint({
   path: PAGE_PATH,
   body: Move,
   whenLost: 'again',
-  isPatient: true,
   answer: 'none',
 });

@@ -36,8 +36,9 @@ export const createPage = (
 export const pagesMovedHere = new Set<string>();
 
 /**
- * `position` is the index among the new siblings, not counting the page itself. After a lost connection, `isMovedSince` tells
- * whether the page has another parent by now. It is then left there, because a colleague may have moved it.
+ * `position` is the index among the new siblings, not counting the page itself. With `isMovedSince`, the move is repeated for
+ * as long as the connection is lost. It tells whether the page has another parent by now. The page is then left there, because
+ * a colleague may have moved it.
  */
 export function movePage(
   http: HttpClient,
@@ -48,7 +49,8 @@ export function movePage(
 ) {
   pagesMovedHere.add(id);
   const body = { parent_id: parentId, position };
-  return call(http, movePageEndpoint, { params: { id }, body, look: isMovedSince });
+  const isPatient = isMovedSince !== undefined;
+  return call(http, movePageEndpoint, { params: { id }, body, look: isMovedSince, isPatient });
 }
 
 /** Returns the time at which the page was changed. */

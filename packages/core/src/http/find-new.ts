@@ -1,6 +1,6 @@
 import { isRecord } from '../value/is-record';
 import type { Endpoint } from './endpoint';
-import { lookAfter, type Preparable } from './repeat-until-known';
+import { type Look, lookAfter, type Preparable } from './repeat-until-known';
 import { markOutcomeUnknown } from './request-failures';
 
 /** What requests of this page have made, as `path id`. */
@@ -78,23 +78,26 @@ export function lookSince<Before, Answer>(
   return Object.assign(async () => (before ? find(before.value) : null), { prepare });
 }
 
+/** What a form has tried to create so far. Each opening begins with an empty one. */
+export interface MakeTries<Made> {
+  made?: Made | null | undefined;
+  look?: Look<unknown> | undefined;
+}
+
 /**
- * For what saves itself while the person is still typing. The first save creates it with `make`. If its response was lost,
- * the next one finds what was created and changes that.
+ * For a form whose next press, or whose next save while the person is still typing, must not create a second thing. If the
+ * response to `make` was lost, the next call finds what was created and changes that.
  */
-export function makeOnce<Given, Made>(
-  make: (given: Given) => Promise<Made>,
-  change: (made: Made, given: Given) => Promise<Made>,
-): (given: Given) => Promise<Made> {
-  let made: unknown = null;
-  let failure: Error | null = null;
-  return async (given) => {
-    const look = failure && lookAfter.get(failure);
-    made ??= (await look?.().catch((error: unknown) => Promise.reject(markOutcomeUnknown(error)))) ?? null;
-    if (made !== null) return change(made as Made, given);
-    return make(given).catch((error: Error) => {
-      failure = error;
-      throw error;
-    });
-  };
+export async function makeOnce<Made>(
+  tries: MakeTries<Made>,
+  make: () => Promise<Made>,
+  change: (made: Made) => Promise<Made>,
+): Promise<Made> {
+  const find = () => tries.look?.().catch((error: unknown) => Promise.reject(markOutcomeUnknown(error)));
+  tries.made ??= (await find()) as Made | null | undefined;
+  if (tries.made) return change(tries.made);
+  return make().catch((error: Error) => {
+    tries.look = lookAfter.get(error) ?? tries.look;
+    throw error;
+  });
 }

@@ -106,7 +106,7 @@ export async function repeatUntilKnown(request: Repeated): Promise<unknown> {
       declared.method === 'POST' &&
       each.http === http &&
       each.address === address &&
-      (each.look.isOfForm || each.key === request.key()),
+      ((each.look.isOfForm && look?.isOfForm) || each.key === request.key()),
   );
   const found = earlier.length > 0 ? await findEarlier(request, earlier, pauses) : null;
   if (!isMissing(found)) return responseOf(found);

@@ -35,6 +35,16 @@ export interface SavedView<Kind extends TableViewKind = TableViewKind> {
 export const readViews = <Kind extends TableViewKind>(http: HttpClient, kind: Kind) =>
   call(http, VIEW_ENDPOINTS[kind].list) as Promise<ViewList<Kind>>;
 
+/** Rejects if only the list on the device could be read, which has only some of the views. */
+export async function readViewsOfSite<Kind extends TableViewKind>(
+  http: HttpClient,
+  kind: Kind,
+): Promise<TableView<Kind>[]> {
+  const { data, from_device: isFromDevice } = await readViews(http, kind);
+  if (isFromDevice) throw new Error('The site did not list the views.');
+  return data;
+}
+
 export const saveView = <Kind extends TableViewKind>(
   http: HttpClient,
   kind: Kind,
@@ -45,11 +55,7 @@ export const saveView = <Kind extends TableViewKind>(
 export const deleteView = (http: HttpClient, kind: TableViewKind, id: string): Promise<void> =>
   call(http, VIEW_ENDPOINTS[kind].delete, {
     params: { id },
-    async look() {
-      const { data, from_device: isFromDevice } = await readViews(http, kind);
-      // The device has only some of the views, so one that is missing there may still exist.
-      return !isFromDevice && !data.some((view) => view.id === id);
-    },
+    look: async () => !(await readViewsOfSite(http, kind)).some((view) => view.id === id),
   });
 
 interface ViewAndTable<Kind extends TableViewKind> {
@@ -63,13 +69,12 @@ async function readNewest<Kind extends TableViewKind>(
   kind: Kind,
   shown: TableView<Kind>,
 ): Promise<ViewAndTable<Kind>> {
-  const [{ data, from_device: isFromDevice }, table] = await Promise.all([
-    readViews(http, kind),
+  const [views, table] = await Promise.all([
+    readViewsOfSite(http, kind),
     readTable(http, shown.custom_table_id),
   ]);
-  if (isFromDevice) throw new Error('The site did not list the views.');
   // If the view was deleted, the site refuses the save.
-  return { view: data.find(({ id }) => id === shown.id) ?? shown, table };
+  return { view: views.find(({ id }) => id === shown.id) ?? shown, table };
 }
 
 /** Saves what was changed in the dialog, and keeps what others have changed since it was opened. */

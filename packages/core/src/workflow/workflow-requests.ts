@@ -68,7 +68,9 @@ export async function createWorkflow(
   http: HttpClient,
   body: { name: string; graph?: WorkflowGraph },
 ): Promise<WorkflowRecord> {
-  const look = lookForPrivate(http, workflowEndpoints.create, ({ name }) => name === body.name.trim());
+  const isNew = ({ name }: WorkflowListRow) => name === body.name.trim();
+  // An imported graph has a dialog. An empty workflow is a new one with each press.
+  const look = lookForPrivate(http, workflowEndpoints.create, isNew, body.graph === undefined);
   return (await call(http, workflowEndpoints.create, { body, look })).data;
 }
 
@@ -83,12 +85,17 @@ export async function duplicateWorkflow(
 }
 
 /** A new workflow and a copy are private, and not active. */
-const lookForPrivate = (http: HttpClient, create: Endpoint, isSent: (row: WorkflowListRow) => boolean) =>
+const lookForPrivate = (
+  http: HttpClient,
+  create: Endpoint,
+  isSent: (row: WorkflowListRow) => boolean,
+  mayDiffer = true,
+) =>
   lookInList(create, {
     read: async () => (await readWorkflows(http)).rows,
     isSent: (row) => row.project === null && !row.is_active && isSent(row),
     answerOf: async ({ id }) => ({ data: await readWorkflow(http, id) }),
-    mayDiffer: true,
+    mayDiffer,
   });
 
 /** Moves the workflow to the trash, where it can be restored. */

@@ -73,8 +73,6 @@ export const variableRoutes = [
   serve(variableEndpoints.update, ({ person, params, body }, site) => {
     const row = changeable(site, person.id, params.id);
     const texts = checked(site, row, body, row.id);
-    // A change that is sent again, because its response was lost, is already done.
-    if (texts.name === row.name && texts.value === row.value) return;
     if (body.version !== undefined && body.version !== versionOf(row))
       return refusal(409, '這個變數在你打開之後被改過了。請重新打開再修改。');
     site.tables.variables.put({ ...row, ...texts, version: (row.version ?? 0) + 1 });

@@ -24,9 +24,7 @@ test('only those with the right change a Variable, and only from its newest vers
   expect(await change('wu', 'shop-name', renamed)).toBe(403);
   expect(await change('chen', 'my-greeting', { ...renamed, name: 'greeting' })).toBe(404);
   expect(await change('lin', 'shop-name', renamed)).toBe(204);
-  // The same change again, after its response was lost.
-  expect(await change('lin', 'shop-name', renamed)).toBe(204);
-  expect(await change('lin', 'shop-name', { ...renamed, value: '湖邊書店' })).toBe(409);
+  expect(await change('lin', 'shop-name', renamed)).toBe(409);
   expect(await change('lin', 'shop-name', { ...renamed, name: 'largeOrder' })).toBe(422);
   expect(site.tables.variables.get('shop-name')!.value).toBe('山上書店');
 });

@@ -6,7 +6,7 @@ import type { HttpClient } from '../../http/http-client';
 import { failureOf } from '../../http/request-failures';
 import { isFilledText } from '../../text/is-filled-text';
 import { textOrNull } from '../../text/text-or-null';
-import { readListRows } from '../../list-table/look-in-list-table';
+import { readRowValues } from '../../list-table/look-in-list-table';
 import type { SetupTexts } from './environment-setup';
 
 export const ENVIRONMENT_LIST_ADDRESS = '/settings/api/environments';
@@ -99,10 +99,8 @@ export function environmentSetupAddressOf(values: Record<string, unknown>): stri
 
 /** The request always has the name. If it was not changed here, it is sent as the list of Environments has it now. */
 async function readName(http: HttpClient, address: string, opened: string): Promise<string> {
-  const rows = await readListRows(http, ENVIRONMENT_LIST_ADDRESS, '');
-  const calls = rows.flatMap((row) => row._calls);
-  const edit = calls.find(({ key, url }) => key === ENVIRONMENT_EDIT_ACT && url === address);
-  return textOrNull(edit?.values.name) ?? opened;
+  const row = { key: ENVIRONMENT_EDIT_ACT, url: address };
+  return textOrNull((await readRowValues(http, ENVIRONMENT_LIST_ADDRESS, row))?.name) ?? opened;
 }
 
 /**

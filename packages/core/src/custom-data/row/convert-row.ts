@@ -2,10 +2,10 @@ import { documentPathOf } from '../../document/page-address';
 import { movePage } from '../../document/page-requests';
 import type { SidebarPageRow } from '../../document/tree/page-rows';
 import { call, type AnswerOf } from '../../http/endpoint';
-import { findNew } from '../../http/find-new';
+import { findNew, lookSince, makeOnce, type MakeTries } from '../../http/find-new';
 import type { HttpClient } from '../../http/http-client';
 import { throughView } from '../../table-view/through-view';
-import type { ViewRef } from '../../table-view/view-ref';
+import type { ViewKeys, ViewRef } from '../../table-view/view-ref';
 import { rowEndpoints } from './row-endpoints';
 import { trashRow } from './row-requests';
 
@@ -26,49 +26,36 @@ export interface RowConversion {
  * the document that the first one has made.
  */
 export function createRowConverter(http: HttpClient) {
-  /** The ids of the pages from before the first call. */
-  let known: string[] | null = null;
-  let sent: Pick<RowConversion, 'parentId' | 'title'>[] = [];
+  let tries: MakeTries<ConvertedRow> = {};
 
   return async (id: string, conversion: RowConversion, view: ViewRef | null): Promise<ConvertedRow> => {
     const { parentId, deleteRow, title, pages } = conversion;
-    const find = () => {
-      const now = pages();
-      if (!now || !known) throw new Error('The pages have not been read.');
-      return findNew(rowEndpoints.convert, now, known, (page) =>
-        sent.some((each) => each.parentId === page.parent_id && each.title === page.title),
-      );
-    };
-    const answerOf = (page: NonNullable<ReturnType<typeof find>>) => ({
-      id: page.id,
-      parent_id: parentId,
-      link: documentPathOf(page),
-    });
-    const finish = (converted: ConvertedRow) => {
-      [known, sent] = [null, []];
-      return converted;
-    };
-
-    const made = known && sent.length > 0 ? find() : null;
-    if (made) {
-      if (made.parent_id !== parentId) await movePage(http, made.id, parentId, 0);
-      if (deleteRow) await trashRow(http, id);
-      return finish(answerOf(made));
-    }
-    known ??= pages()?.map((page) => page.id) ?? null;
-    sent.push({ parentId, title });
-    const look = async () => {
-      const page = find();
-      return page && answerOf(page);
-    };
-    return finish(
-      await throughView(view, (keys) =>
-        call(http, rowEndpoints.convert, {
-          params: { id },
-          body: { parent_id: parentId, delete_row: deleteRow, ...keys },
-          look,
-        }),
-      ),
+    const look = lookSince(
+      async () => pages()?.map((page) => page.id) ?? null,
+      async (before): Promise<ConvertedRow | null> => {
+        const now = pages();
+        if (!now || !before) throw new Error('The pages have not been read.');
+        const isSent = (page: (typeof now)[number]) => page.parent_id === parentId && page.title === title;
+        const page = findNew(rowEndpoints.convert, now, before, isSent);
+        return page && { id: page.id, parent_id: parentId, link: documentPathOf(page) };
+      },
     );
+    const convert = (keys: ViewKeys) =>
+      call(http, rowEndpoints.convert, {
+        params: { id },
+        body: { parent_id: parentId, delete_row: deleteRow, ...keys },
+        look,
+      });
+    const converted = await makeOnce(
+      tries,
+      () => throughView(view, convert),
+      async (made) => {
+        if (made.parent_id !== parentId) await movePage(http, made.id, parentId, 0);
+        if (deleteRow) await trashRow(http, id);
+        return { ...made, parent_id: parentId };
+      },
+    );
+    tries = {};
+    return converted;
   };
 }

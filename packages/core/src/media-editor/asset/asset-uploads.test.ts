@@ -72,8 +72,7 @@ test('an upload that got no address is known to have failed, also if the respons
 test('an upload whose last response was lost makes only one asset, and its success is known', async () => {
   const { http, site } = await openSite();
   site.disturb({ path: finishAssetUploadEndpoint.path, loseResponse: true, times: 1 });
-  const timers = { after: (_: number, run: () => void) => (run(), () => {}) };
-  const asset = await sendAsset(http, fetchFileUpload, new Blob(['abc']), { ...FILE, timers });
+  const asset = await sendAsset(http, fetchFileUpload, new Blob(['abc']), FILE);
   expect(site.tables.assets.all().map(({ id }) => id)).toEqual([asset.id]);
 });
 

@@ -2,9 +2,7 @@ import { call } from '../../http/endpoint';
 import { errorMessage, NO_RESPONSE_WORDS } from '../../http/failure-lines';
 import type { HttpClient } from '../../http/http-client';
 import { failureOf, mayHaveBeenDone } from '../../http/request-failures';
-import { untilAnswered } from '../../http/until-answered';
 import type { FileUpload, NamedBlob } from '../../platform/platform-interfaces';
-import type { Timers } from '../../time/timers';
 import { type Asset, type AssetKind, toAsset } from './asset';
 import { finishAssetUploadEndpoint, startAssetUploadEndpoint } from './asset-endpoints';
 import { mostBytesFor, tooLargeWordsFor } from './asset-upload-limits';
@@ -34,7 +32,6 @@ export interface SendAssetOptions extends UploadWatch {
   permanent: boolean;
   name: string;
   prompt?: string;
-  timers?: Pick<Timers, 'after'>;
 }
 
 /**
@@ -48,7 +45,7 @@ export async function sendAsset(
   http: HttpClient,
   fileUpload: FileUpload,
   file: Blob,
-  { kind, permanent, name, prompt, timers, onProgress, signal }: SendAssetOptions,
+  { kind, permanent, name, prompt, onProgress, signal }: SendAssetOptions,
 ): Promise<Asset> {
   if (file.size > mostBytesFor(kind)) throw new AssetUploadRefusal(tooLargeWordsFor(kind));
 
@@ -61,8 +58,7 @@ export async function sendAsset(
     onProgress: (sent, total) => onProgress?.(percentOf(sent, total)),
   });
 
-  const finish = () => call(http, finishAssetUploadEndpoint, { params: { id }, signal });
-  return toAsset((await untilAnswered(finish, { timers, signal })).data);
+  return toAsset((await call(http, finishAssetUploadEndpoint, { params: { id }, signal })).data);
 }
 
 /** The data that a page or the body of a row stores for an uploaded file. */

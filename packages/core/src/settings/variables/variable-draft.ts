@@ -1,7 +1,6 @@
-import { trimLikeTheServer } from '../../custom-table/trim-like-the-server';
 import type { RowCall } from '../../list-table/list-answer';
 import { textOrNull } from '../../text/text-or-null';
-import type { NewVariablePayload, VariableChangePayload, VariablePlace } from './variable-requests';
+import type { VariablePlace } from './variable-requests';
 import { nameIsAllowed, valueIsTooLong } from './variable-rules';
 import { VARIABLE_NAME_FORMAT, VARIABLE_VALUE_TOO_LONG } from './variable-words';
 
@@ -30,12 +29,16 @@ export function variableDialogOf({ key, url, values }: RowCall): VariableEdit | 
   if (key !== 'edit') return null;
   return {
     address: url,
-    name: textOf(values.name),
-    value: textOf(values.value),
+    ...variableTextsOf(values),
     placeLabel: textOf(values.place),
     version: textOrNull(values.version),
   };
 }
+
+export const variableTextsOf = ({ name, value }: RowCall['values']) => ({
+  name: textOf(name),
+  value: textOf(value),
+});
 
 export const variableDraftOf = (places: readonly VariablePlace[]): VariableDraft => ({
   place: places[0]?.value ?? '',
@@ -59,14 +62,6 @@ export function variableDraftMessages({ name, value }: VariableDraft): VariableM
     ...(name !== '' && !nameIsAllowed(name) && { name: VARIABLE_NAME_FORMAT }),
     ...(valueIsTooLong(value) && { value: VARIABLE_VALUE_TOO_LONG }),
   };
-}
-
-export function variablePayloadOf(draft: VariableDraft, editing: null): NewVariablePayload;
-export function variablePayloadOf(draft: VariableDraft, editing: VariableEdit): VariableChangePayload;
-export function variablePayloadOf({ place, name, value }: VariableDraft, editing: VariableEdit | null) {
-  const named = { name: trimLikeTheServer(name), value };
-  if (!editing) return { place, ...named };
-  return editing.version === null ? named : { ...named, version: editing.version };
 }
 
 /** Accepts numbers, because the site may send a value that consists of digits as a number. */

@@ -1,8 +1,11 @@
 import * as v from 'valibot';
+import { changesOverNewest } from '../../form/changes-over-newest';
 import { type AnswerOf, call, callAt, endpoint, rowsOf } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import { listAddress } from '../../list-table/list-requests';
-import { lookInListTable } from '../../list-table/look-in-list-table';
+import { lookInListTable, readRowValues } from '../../list-table/look-in-list-table';
+import { holdsValues } from '../../value/holds-values';
+import { type VariableEdit, variableTextsOf } from './variable-draft';
 
 export const VARIABLE_LIST_ADDRESS = listAddress('/settings/api/variables');
 export const VARIABLES_ADDRESS = '/variable/api/variables';
@@ -33,7 +36,7 @@ export const variableEndpoints = {
 export type VariablePlace = v.InferOutput<typeof place>;
 export type VariablePlaces = AnswerOf<typeof variableEndpoints.places>;
 export type NewVariablePayload = v.InferInput<typeof variableEndpoints.create.body>;
-export type VariableChangePayload = v.InferInput<typeof variableEndpoints.update.body>;
+export type VariableTexts = Pick<NewVariablePayload, 'name' | 'value'>;
 
 export const readVariablePlaces = (http: HttpClient) => call(http, variableEndpoints.places);
 
@@ -42,5 +45,25 @@ export async function createVariable(http: HttpClient, body: NewVariablePayload)
   return call(http, variableEndpoints.create, { body, look });
 }
 
-export const updateVariable = (http: HttpClient, address: string, body: VariableChangePayload) =>
-  callAt(http, variableEndpoints.update, address, { body });
+/** Saves what was changed in the form. The request always has both texts. */
+export function updateVariable(
+  http: HttpClient,
+  { address, version, ...before }: VariableEdit,
+  changed: VariableTexts,
+): Promise<void> {
+  const read = async () => {
+    const values = await readRowValues(http, VARIABLE_LIST_ADDRESS, { key: 'edit', url: address });
+    return values ? variableTextsOf(values) : before;
+  };
+  const overNewest = changesOverNewest<VariableTexts, VariableTexts>({
+    before,
+    changed,
+    read,
+    bodyOf: (changes, newest) => ({ ...newest, ...changes }),
+  });
+  return callAt(http, variableEndpoints.update, address, {
+    // With the version, the site itself refuses to replace what somebody else has changed.
+    body: version === null ? overNewest : { ...changed, version },
+    look: async () => holdsValues(await read(), changed),
+  });
+}

@@ -1,11 +1,6 @@
 import { expect, test } from 'vitest';
 import { HttpError } from '../../http/http-client';
-import {
-  canSaveVariable,
-  variableDialogOf,
-  variableDraftMessages,
-  variablePayloadOf,
-} from './variable-draft';
+import { canSaveVariable, variableDialogOf, variableDraftMessages } from './variable-draft';
 import { variableErrorsOf } from './variable-failures';
 import { nameIsAllowed, variableExpressionOf } from './variable-rules';
 
@@ -32,16 +27,10 @@ test('the length of a value is counted in characters, without spaces at its ends
   expect(canSaveVariable({ ...draft, value: 'a'.repeat(1001) })).toBe(false);
 });
 
-test('the form opens with the values of the row, and sends back their version', () => {
+test('the form opens with the values of the row', () => {
   const call = { key: 'edit', url: '/v/1', method: null, confirm: null };
-  const row = variableDialogOf({ ...call, values: { name: 'rate', value: 5, place: '私人', version: '3' } })!;
+  const row = variableDialogOf({ ...call, values: { name: 'rate', value: 5, place: '私人', version: '3' } });
   expect(row).toEqual({ address: '/v/1', name: 'rate', value: '5', placeLabel: '私人', version: '3' });
-  expect(variablePayloadOf({ place: '', name: ' rate ', value: ' 6 ' }, row)).toEqual({
-    name: 'rate',
-    value: ' 6 ',
-    version: '3',
-  });
-  expect(variablePayloadOf({ ...draft, place: '' }, { ...row, version: null })).not.toHaveProperty('version');
   expect(variableDialogOf({ ...call, key: 'copy', values: {} })).toBeNull();
   expect(variableExpressionOf(' ')).toBe('{{ $vars.baseUrl }}');
 });

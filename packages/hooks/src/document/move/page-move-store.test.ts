@@ -1,13 +1,14 @@
-import { HttpError } from '@velmora/core/http/http-client';
+import { OFFLINE_WORDS } from '@velmora/core/http/failure-lines';
+import { HttpError, type HttpClient } from '@velmora/core/http/http-client';
 import { handHttp } from '@velmora/test-kit/hand-http';
 import { expect, test } from 'vitest';
 import { createPageMoveStore } from './page-move-store';
 
-function open() {
+function open(line?: HttpClient['line']) {
   const { http, requests } = handHttp();
   const page = { parent: 'a' as string | null, dialogOpen: true, said: '', moves: [] as string[] };
   const store = createPageMoveStore({
-    http,
+    http: { ...http, line },
     pageId: 'p',
     rowParentId: () => page.parent,
     dialogOpen: () => page.dialogOpen,
@@ -41,4 +42,10 @@ test('a refusal is shown in the dialog, or as a notice if that was closed', asyn
   page.dialogOpen = false;
   await requests.at(1).fail(new HttpError(500, ''));
   expect([store().moveError, page.said, page.moves]).toEqual([null, '移動失敗，請再試一次。', []]);
+});
+
+test('a move that waits for the connection is given up before a colleague may have moved the page', async () => {
+  const { store, requests } = open({ isOnline: () => false, subscribe: () => () => {} });
+  await store().movePageTo('b');
+  expect([store().moveError, requests.calls.length]).toEqual([OFFLINE_WORDS, 0]);
 });

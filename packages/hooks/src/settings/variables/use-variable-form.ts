@@ -6,7 +6,6 @@ import {
   variableDraftOf,
   type VariableEdit,
   variableEditDraftOf,
-  variablePayloadOf,
 } from '@velmora/core/settings/variables/variable-draft';
 import {
   NO_VARIABLE_ERRORS,
@@ -17,7 +16,7 @@ import type { VariablePlace } from '@velmora/core/settings/variables/variable-re
 import { lateRefusalOf } from '@velmora/core/settings/settings-words';
 import { useState } from 'react';
 import { useDialogSave } from '../../form/use-dialog-save';
-import { useVariableSave, type VariableSave } from './use-variable-save';
+import { useVariableSave } from './use-variable-save';
 
 export interface VariableFormInput {
   places: readonly VariablePlace[];
@@ -42,11 +41,6 @@ export function useVariableForm({ places, editing, onClose, onRefusedLate }: Var
   const isPlaceOffered = editing !== null || places.some(({ value }) => value === draft.place);
   const maySave = !saving && isPlaceOffered && canSaveVariable(draft, { creating: editing === null });
 
-  const saveOf = (): VariableSave =>
-    editing
-      ? { address: editing.address, payload: variablePayloadOf(draft, editing) }
-      : { address: null, payload: variablePayloadOf(draft, null) };
-
   return {
     draft,
     unsaved: !holdsSameData(draft, opened),
@@ -57,7 +51,7 @@ export function useVariableForm({ places, editing, onClose, onRefusedLate }: Var
     maySave,
     saving,
     submit() {
-      if (maySave) void save(() => mutateAsync(saveOf()));
+      if (maySave) void save(() => mutateAsync({ draft, editing }));
     },
   };
 }

@@ -47,7 +47,7 @@ export function createTemplateStartStore<Kind extends TableViewKind>({
   page,
   isShown,
 }: TemplateStartSource<Kind>): TemplateStartStore {
-  const tries: ViewMakeTries<Kind> = { names: [] };
+  const tries: ViewMakeTries<Kind> = {};
   return createStore<TemplateStartState>((set, get) => ({
     draft: EMPTY_VIEW_TEMPLATE_START,
     creating: false,

@@ -37,7 +37,7 @@ export function openNewTableBox<Kind extends TableViewKind>({
   isShown,
   ...source
 }: NewTableBoxSource<Kind>): NewTableBoxOpening {
-  const tries: ViewMakeTries<Kind> = { names: [] };
+  const tries: ViewMakeTries<Kind> = {};
   const parts = createNewTableParts(source);
   const save = createBoxSave<NewTable, SavedView<Kind>>({
     parts: parts.parts,

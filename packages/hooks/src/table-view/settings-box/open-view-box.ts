@@ -147,7 +147,7 @@ function createViewBox<Kind extends TableViewKind>({
 }: ViewBoxSource<Kind>): ViewBox {
   const { kind, live, requests, permissionReads, openedView, openedTable, fields } = basis;
   const fieldsOverNewest = createFieldsOverNewest(tell);
-  const tries: ViewMakeTries<Kind> = { names: [] };
+  const tries: ViewMakeTries<Kind> = {};
   const parts = sections.flatMap(({ part }) => part ?? []);
 
   function savedWith(body: ViewBody): Promise<SavedView<Kind>> | SavedView<Kind> {

@@ -1,5 +1,5 @@
 import type { QueryClient } from '@tanstack/react-query';
-import { makeOnce } from '@velmora/core/http/find-new';
+import { makeOnce, type MakeTries } from '@velmora/core/http/find-new';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import {
   createRole,
@@ -33,10 +33,13 @@ export interface RoleWritesParts {
 
 /** Saves one role card. */
 export const roleSavesTo = ({ http, cache, projectId }: RoleWritesParts) => {
-  const create = makeOnce(
-    (edits: RoleEdits) => createRole(http, projectId, edits),
-    ({ id }, edits) => updateRole(http, projectId, id, edits),
-  );
+  const tries: MakeTries<ProjectRole> = {};
+  const create = (edits: RoleEdits) =>
+    makeOnce(
+      tries,
+      () => createRole(http, projectId, edits),
+      ({ id }) => updateRole(http, projectId, id, edits),
+    );
   return async ({ roleId, patch, changedCapabilities, drafts }: RoleCardSave): Promise<ProjectRole> => {
     /** Keeps what others have changed since the card was opened. */
     const overNewest = async () => {

@@ -1,0 +1,247 @@
+import { environmentEditOf, saveEnvironment } from '@velmora/core/ai-agent/environments/environment-edit';
+import { agentDraftOf, agentSavePayload } from '@velmora/core/ai-agent/settings/agents/agent-draft';
+import { createCustomAgent, readCustomAgent } from '@velmora/core/ai-agent/settings/agents/agent-requests';
+import { saveAgent } from '@velmora/core/ai-agent/settings/agents/save-agent';
+import { mcpServerBoxesOf } from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-boxes';
+import {
+  createMcpServer,
+  readMcpServers,
+} from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-requests';
+import { saveMcpServer } from '@velmora/core/ai-agent/settings/mcp-servers/save-mcp-server';
+import {
+  createAgentSkill,
+  readAgentSkills,
+  updateAgentSkill,
+} from '@velmora/core/ai-agent/settings/skills/skill-requests';
+import { conversationManagerIds } from '@velmora/core/conversation/list/customer-managers';
+import { readConversation } from '@velmora/core/conversation/requests/conversation-requests';
+import { updateConversationManagers } from '@velmora/core/conversation/requests/customer-requests';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import type { ListAddress } from '@velmora/core/list-table/list-requests';
+import { readListRows } from '@velmora/core/list-table/look-in-list-table';
+import { channelChangePayloadOf, channelDraftOf } from '@velmora/core/settings/chat-channels/channel-draft';
+import {
+  CHAT_CHANNEL_LIST_ADDRESS,
+  createChannel,
+  readChannel,
+  updateChannel,
+} from '@velmora/core/settings/chat-channels/channel-requests';
+import {
+  readAiAgentProjectSettings,
+  updateAiAgentProjectSettings,
+} from '@velmora/core/settings/project/ai-agent/ai-agent-settings';
+import { readMembers, setMemberRoles } from '@velmora/core/settings/project/members/member-requests';
+import {
+  readProjectProfile,
+  updateProjectProfile,
+} from '@velmora/core/settings/project/profile/profile-requests';
+import { variableDialogOf } from '@velmora/core/settings/variables/variable-draft';
+import { updateVariable, VARIABLE_LIST_ADDRESS } from '@velmora/core/settings/variables/variable-requests';
+import {
+  readProjectSettings,
+  saveProjectSettings,
+  saveWorkflowSettings,
+} from '@velmora/core/workflow/settings/settings-requests';
+import { readWorkflow } from '@velmora/core/workflow/workflow-requests';
+import { openSite } from '@velmora/test-kit/site/open-site';
+import { signInOn } from '@velmora/test-kit/site/site-client';
+import { expect, test } from 'vitest';
+import { SEEDED_CHATS } from './features/conversation/seed/seeded-chats';
+import { MARKET } from './features/projects/seed';
+import { SEEDED_WORKFLOWS } from './features/workflow/seed/seeded-workflows';
+
+/** A form or a list that is open in two windows. Each save changes another part of it. */
+interface Opened {
+  first(http: HttpClient): Promise<unknown>;
+  second(http: HttpClient): Promise<unknown>;
+  read(): Promise<object>;
+  both: object;
+}
+
+const PRIVATE = { grants: [] };
+const editCallOf = async (http: HttpClient, list: ListAddress, name: string) => {
+  const [row] = await readListRows(http, list, name);
+  return row!._calls.find(({ key }) => key === 'edit')!;
+};
+
+test.each<[string, (http: HttpClient) => Promise<Opened>]>([
+  [
+    'an agent',
+    async (http) => {
+      const { id } = await createCustomAgent(http, { name: '估價', place: MARKET.project });
+      const opened = agentDraftOf(await readCustomAgent(http, id));
+      const tool = (name: string) => ({ source: 'builtin', server: null, name });
+      const saving = (changes: Partial<typeof opened>) => (client: HttpClient) =>
+        saveAgent(client, id, agentSavePayload({ ...opened, ...changes }, opened), opened);
+      return {
+        first: saving({ tools: [tool('search')], description: '報價', instructions: '報價' }),
+        second: saving({ tools: [tool('mail')], name: '估價員', instructions: '報價' }),
+        async read() {
+          const { tools, name, description } = await readCustomAgent(http, id);
+          return { tools: tools.map((each) => each.name).toSorted(), name, description };
+        },
+        both: { tools: ['mail', 'search'], name: '估價員', description: '報價' },
+      };
+    },
+  ],
+  [
+    'an MCP server',
+    async (http) => {
+      const boxes = { ...mcpServerBoxesOf(null), url: 'https://tools.example', headers: { a: '1' } };
+      const { timeout: _, toolNamePrefix, ...fields } = boxes;
+      const sent = { ...fields, ...PRIVATE, name: '工具', timeout: 30, tool_name_prefix: toolNamePrefix };
+      const server = await createMcpServer(http, { ...sent, token: null });
+      const opened = mcpServerBoxesOf(server);
+      return {
+        first: (client) => saveMcpServer(client, server.id, { headers: { a: '1', b: '2' } }, opened),
+        second: (client) => saveMcpServer(client, server.id, { headers: { a: '3' }, timeout: 60 }, opened),
+        read: async () => (await readMcpServers(http)).data.find(({ id }) => id === server.id)!,
+        both: { headers: { a: '3', b: '2' }, timeout: 60 },
+      };
+    },
+  ],
+  [
+    'a skill',
+    async (http) => {
+      const words = { label: '估價', description: '估價', prompt: '估價' };
+      const { id } = await createAgentSkill(http, { ...words, ...PRIVATE, key: 'estimate' });
+      return {
+        first: (client) => updateAgentSkill(client, id, { label: '報價' }, words),
+        second: (client) => updateAgentSkill(client, id, { prompt: '含稅' }, words),
+        read: async () => (await readAgentSkills(http)).data.find((skill) => skill.id === id)!,
+        both: { label: '報價', description: '估價', prompt: '含稅' },
+      };
+    },
+  ],
+  [
+    'a chat channel',
+    async (http) => {
+      await createChannel(http, { type: 'line', project_id: null, name: '店', is_active: true });
+      const { url } = await editCallOf(http, CHAT_CHANNEL_LIST_ADDRESS, '店');
+      const opened = channelDraftOf(await readChannel(http, url), []);
+      const saving = (changes: Partial<typeof opened>) => (client: HttpClient) =>
+        updateChannel(
+          client,
+          url,
+          channelChangePayloadOf({ ...opened, ...changes }, opened, () => readChannel(client, url)),
+        );
+      return {
+        first: saving({ name: '門市' }),
+        second: saving({ isActive: false }),
+        read: () => readChannel(http, url),
+        both: { name: '門市', is_active: false },
+      };
+    },
+  ],
+  [
+    'a variable of a site that sends no versions',
+    async (http) => {
+      const read = async () => variableDialogOf(await editCallOf(http, VARIABLE_LIST_ADDRESS, 'shop'))!;
+      const opened = { ...(await read()), version: null };
+      const { name, value } = opened;
+      return {
+        first: (client) => updateVariable(client, opened, { name: 'shop', value }),
+        second: (client) => updateVariable(client, opened, { name, value: '山上書店' }),
+        read,
+        both: { name: 'shop', value: '山上書店' },
+      };
+    },
+  ],
+  [
+    'an environment',
+    async (http) => {
+      const list = '/settings/api/environments';
+      const { url, values } = await editCallOf(http, list, '');
+      const opened = environmentEditOf(values);
+      const [name, allowWrites] = ['新店', !opened.allowWrites];
+      return {
+        first: (client) => saveEnvironment(client, url, { opened, draft: { ...opened, allowWrites } }),
+        second: (client) => saveEnvironment(client, url, { opened, draft: { ...opened, name } }),
+        read: async () => environmentEditOf((await editCallOf(http, list, name)).values),
+        both: { name, allowWrites },
+      };
+    },
+  ],
+  [
+    "a project's name and domain",
+    async (http) => ({
+      first: (client) => updateProjectProfile(client, MARKET.project, { name: '夜市' }),
+      second: (client) => updateProjectProfile(client, MARKET.project, { email_domain: 'night.example' }),
+      read: () => readProjectProfile(http, MARKET.project),
+      both: { name: '夜市', email_domain: 'night.example' },
+    }),
+  ],
+  [
+    'the instructions of a project',
+    async (http) => ({
+      first: (client) =>
+        updateAiAgentProjectSettings(client, MARKET.project, { project_instructions: '敬語' }),
+      second: (client) =>
+        updateAiAgentProjectSettings(client, MARKET.project, { project_instructions_enabled: false }),
+      read: () => readAiAgentProjectSettings(http, MARKET.project),
+      both: { project_instructions: '敬語', project_instructions_enabled: false },
+    }),
+  ],
+  [
+    'the settings of a workflow',
+    async (http) => ({
+      first: (client) => saveWorkflowSettings(client, SEEDED_WORKFLOWS.orders, { timezone: 'Asia/Tokyo' }),
+      second: (client) => saveWorkflowSettings(client, SEEDED_WORKFLOWS.orders, { run_timeout_seconds: 60 }),
+      read: async () => (await readWorkflow(http, SEEDED_WORKFLOWS.orders)).settings!,
+      both: { timezone: 'Asia/Tokyo', run_timeout_seconds: 60 },
+    }),
+  ],
+  [
+    'the limits of all workflows of a project',
+    async (http) => ({
+      first: (client) => saveProjectSettings(client, MARKET.project, { runs_per_hour: 7 }),
+      second: (client) => saveProjectSettings(client, MARKET.project, { keep_runs_days: 8 }),
+      read: () => readProjectSettings(http, MARKET.project),
+      both: { runs_per_hour: 7, keep_runs_days: 8 },
+    }),
+  ],
+  [
+    'the roles of a member',
+    async (http) => {
+      const { owner, planner, helper, project } = MARKET;
+      const changing = (roleIds: string[], changedId: string) => (client: HttpClient) =>
+        setMemberRoles(client, project, 'chen', { roleIds, changedId });
+      return {
+        first: changing([planner, helper], helper),
+        second: changing([planner, owner], owner),
+        read: async () => (await readMembers(http, project)).data.find(({ id }) => id === 'chen')!,
+        both: { roles: [{ id: owner }, { id: planner }, { id: helper }] },
+      };
+    },
+  ],
+  [
+    'the people to whom a customer chat is assigned',
+    async (http) => {
+      const adding = (id: string) => (client: HttpClient) =>
+        updateConversationManagers(client, SEEDED_CHATS.line, { before: ['lin'], changed: ['lin', id] });
+      return {
+        first: adding('wu'),
+        second: adding('chen'),
+        read: async () =>
+          conversationManagerIds((await readConversation(http, SEEDED_CHATS.line))!).toSorted(),
+        both: ['chen', 'lin', 'wu'],
+      };
+    },
+  ],
+])(
+  'two windows change %s, and the first hears of its save only after the second has saved',
+  async (_, open) => {
+    const { site, http } = await openSite({ seeds: 'all' });
+    const { first, second, read, both } = await open(http);
+    let isSaved = false;
+    const slow = await signInOn(site, 'lin', async (...request) => {
+      const response = await fetch(...request);
+      if (isSaved || (request[1]?.method ?? 'GET') === 'GET') return response;
+      isSaved = true;
+      await second(http);
+      throw new TypeError('Failed to fetch');
+    });
+    await first(slow.http);
+    expect([isSaved, await read()]).toMatchObject([true, both]);
+  },
+);
