@@ -1,4 +1,4 @@
-import { firstBoxIn, writeIn } from '@velmora/core/web/first-box';
+import { firstBoxIn, textBoxesIn, writeIn } from '@velmora/core/web/first-box';
 import { flushSync } from 'react-dom';
 
 /** The places in which a person writes beside a list, as selectors. */
@@ -16,6 +16,17 @@ export function openToWrite(open: () => void, place: string, { replaces = false 
   if (document.activeElement?.closest('[role=dialog]')) return;
   writeInPlace(place);
   if (replaces) (boxOfPlace(place) as HTMLInputElement | null)?.select();
+}
+
+/**
+ * Adds a row to a form, and puts the caret into the first text box of that row before the next key is pressed. Otherwise
+ * the letters would be lost, and a space would press the button again or the next one.
+ */
+export function addToWrite(add: () => void, form: Element | null): void {
+  const before = textBoxesIn(form);
+  flushSync(add);
+  const added = textBoxesIn(form).find((box) => !before.includes(box));
+  if (added) writeIn(added);
 }
 
 export function writeInPlace(place: string): void {

@@ -40,6 +40,10 @@ test('incomplete pairs of a key-value input stay while the complete ones are rep
   await screen.getByText('新增一列').click();
   await screen.getByText('新增一列').click();
   expect(reported).not.toHaveBeenCalled();
+  // A space would press the button again if that still had the focus.
+  await userEvent.keyboard('b c');
+  expect(boxes()).toEqual(['', '', 'b c', '']);
+  await screen.getByPlaceholder('名稱').last().fill('');
   await screen.getByPlaceholder('名稱').first().fill(' a ');
   await screen.getByPlaceholder('值').first().fill('1 ');
   expect(reported).toHaveBeenLastCalledWith({ a: '1 ' });

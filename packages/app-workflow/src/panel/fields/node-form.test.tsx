@@ -466,6 +466,39 @@ test('an option of a group is saved when it is added, and is gone from the value
   expect(page.getByRole('button', { name: '新增設定' }).query()).toBeNull();
 });
 
+test('what is typed right after a row or an option was added goes into its first input', async () => {
+  const { held } = await openForm([
+    { key: 'headers', label: '標頭', kind: 'keyValue' },
+    {
+      key: 'conditions',
+      label: '條件',
+      kind: 'collection',
+      addLabel: '新增條件',
+      fields: [{ key: 'left', label: '左邊' }],
+    },
+    {
+      key: 'options',
+      label: '更多設定',
+      kind: 'group',
+      addable: true,
+      addLabel: '新增設定',
+      fields: [{ key: 'proxy', label: '代理' }],
+    },
+    { key: 'keeps', label: '保留其他欄位', kind: 'boolean', default: true },
+  ]);
+  const typed = 'a b';
+  await page.getByRole('button', { name: '新增一列' }).click();
+  await press(typed);
+  await expect.poll(held).toMatchObject({ headers: { [typed]: '' } });
+  await page.getByRole('button', { name: '新增條件' }).click();
+  await press(typed);
+  await expect.poll(held).toMatchObject({ conditions: [{ left: typed }] });
+  await page.getByRole('button', { name: '新增設定' }).click();
+  await page.getByRole('menuitem', { name: '代理' }).click();
+  await press(typed);
+  await expect.poll(held).toMatchObject({ options: { proxy: typed } });
+});
+
 test('a map of 800 rows shows those in view, and a change keeps them all', async () => {
   const headers = Object.fromEntries(Array.from({ length: 800 }, (_, at) => [`h${at}`, `值${at}`]));
   const { held } = await openForm([{ key: 'headers', label: '標頭', kind: 'keyValue' }], { headers });

@@ -6,6 +6,7 @@ import {
   type KeyValuePairs,
   type KeyValueRow,
 } from '@velmora/core/form/key-value-rows';
+import { addToWrite } from '@velmora/hooks/shared/open-to-write';
 import { useState } from 'react';
 import { Icon } from '../../button/icon';
 import { IconButton } from '../../button/icon-button';
@@ -94,7 +95,12 @@ export function KeyValueInput({
       {!disabled && (
         <button
           type="button"
-          onClick={() => setRows([...rows, ...drawnRows([{ key: '', value: '' }])])}
+          onClick={({ currentTarget }) =>
+            addToWrite(
+              () => setRows([...rows, ...drawnRows([{ key: '', value: '' }])]),
+              currentTarget.parentElement,
+            )
+          }
           className="flex cursor-pointer items-center justify-center gap-1 rounded-md border border-dashed border-edge py-1.5 text-xs text-muted transition-colors hover:bg-surface-hover hover:text-ink"
         >
           <Icon name="plus" />

@@ -91,8 +91,10 @@ test('choices can be typed with an input method, and a duplicate name changes no
   await userEvent.keyboard('{Enter}');
   expect(names()).toEqual(['海洋', '地方誌', '童書', '詩集']);
   await expect.element(box('新增選項')).toHaveValue('');
+  await userEvent.keyboard('漫畫');
+  await page.getByRole('button', { name: '新增選項' }).click();
   await userEvent.keyboard(' 詩集{Enter}');
-  expect(names()).toHaveLength(4);
+  expect(names()).toHaveLength(5);
   await expect.element(box('新增選項')).toHaveValue(' 詩集');
 
   store.getState().retype(keys[0]!, 'string');

@@ -1,3 +1,4 @@
+import { addToWrite } from '@velmora/hooks/shared/open-to-write';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 
@@ -7,6 +8,7 @@ interface AddRowButtonProps {
   onClick: () => void;
 }
 
+/** It must be beside the rows. */
 export function AddRowButton({ label, disabled, onClick }: AddRowButtonProps) {
   return (
     <Button
@@ -14,7 +16,7 @@ export function AddRowButton({ label, disabled, onClick }: AddRowButtonProps) {
       variant="outline"
       size="toolbar"
       disabled={disabled}
-      onClick={onClick}
+      onClick={({ currentTarget }) => addToWrite(onClick, currentTarget.parentElement)}
       className="self-start border-dashed text-xs"
     >
       <Icon name="plus" />

@@ -10,10 +10,11 @@ import {
   withoutOption,
 } from '@velmora/core/workflow/node-form/rows/group-values';
 import { cn } from '@velmora/core/look/cn';
+import { addToWrite } from '@velmora/hooks/shared/open-to-write';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { ActionMenu } from '@velmora/ui/menu/action-menu';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { FieldLabelsContext, useFieldLabelsIn } from '../field-labels-context';
 import type { FieldProps } from '../field-props';
 import { FieldRenderer } from '../field-renderer';
@@ -26,13 +27,14 @@ export function GroupField({ field, value, onChange, values, preview, ...rest }:
   const { disabled } = rest;
   const labels = useFieldLabelsIn(fields);
   const [isMenuOpen, setIsMenuOpen] = useState(false);
+  const form = useRef<HTMLDivElement>(null);
   const own = groupValues(value);
   const down = valuesForChild(field, value, values);
   const toAdd = disabled ? [] : optionsToAdd(field, value, values);
 
   return (
     <FieldLabelsContext value={labels}>
-      <div className={cn('flex flex-col gap-4', label !== '' && 'border-l border-line pl-3')}>
+      <div ref={form} className={cn('flex flex-col gap-4', label !== '' && 'border-l border-line pl-3')}>
         {shownChildren(field, value, values).map((child) => (
           <div key={child.key} className="flex items-start gap-1">
             <div className="min-w-0 grow">
@@ -73,7 +75,7 @@ export function GroupField({ field, value, onChange, values, preview, ...rest }:
             rows={toAdd.map((child) => ({
               key: child.key,
               label: child.label,
-              run: () => onChange(withOption(value, child)),
+              run: () => addToWrite(() => onChange(withOption(value, child)), form.current),
             }))}
           />
         )}

@@ -35,7 +35,7 @@ export function FieldOptionsEditor(props: FieldOptionsEditorProps) {
   const isDrawn = (id: string, index: number) => index < drawnCount || !idsAtFirst.has(id);
   const leftCount = options.filter(({ id }, index) => !isDrawn(id, index)).length;
   const addLine = useRef<HTMLInputElement>(null);
-  // The button that removes a choice is unmounted with it, so the focus must be moved.
+  // The button that removes a choice is unmounted with it. After one was added, the person goes on with the next.
   const focusAddLine = useCallback(() => addLine.current?.focus({ preventScroll: true }), []);
   // This list is inside a card that can be dragged too, so their drags must be kept apart.
   const drag = useDragList(
@@ -86,7 +86,13 @@ export function FieldOptionsEditor(props: FieldOptionsEditorProps) {
             }}
             className="w-auto min-w-40 flex-1"
           />
-          <Button variant="outline" onClick={onAdd}>
+          <Button
+            variant="outline"
+            onClick={() => {
+              onAdd();
+              focusAddLine();
+            }}
+          >
             <Icon name="plus" />
             {addOption}
           </Button>
