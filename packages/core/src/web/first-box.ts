@@ -11,11 +11,13 @@ const FIRST_BOX = `:is(textarea, input, [contenteditable=true]):not(${NO_FIRST_B
 /** Whether the person is in a text box. */
 export const isWriting = (): boolean => document.activeElement?.matches(FIRST_BOX) ?? false;
 
+export const textBoxesIn = (place: Element | null): HTMLElement[] => [
+  ...(place?.querySelectorAll<HTMLElement>(FIRST_BOX) ?? []),
+];
+
 /** Returns the first text box in which the person can write. */
-export function firstBoxIn(place: Element | null): HTMLElement | null {
-  const boxes = place?.querySelectorAll<HTMLElement>(FIRST_BOX) ?? [];
-  return [...boxes].find((box) => box.checkVisibility({ visibilityProperty: true })) ?? null;
-}
+export const firstBoxIn = (place: Element | null): HTMLElement | null =>
+  textBoxesIn(place).find((box) => box.checkVisibility({ visibilityProperty: true })) ?? null;
 
 /** Puts the caret behind the text of the box, and adds what the person has written ahead. */
 export function writeIn(box: HTMLElement): void {
@@ -26,7 +28,7 @@ export function writeIn(box: HTMLElement): void {
     if (more.length === 0) return;
     box.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true }));
     // The Enter may have led to the next box, such as from the title of a document to its body.
-    if (document.activeElement !== box) insert(more.join('\n'));
+    insert(more.join('\n'));
   });
   if (!hasWords) focusEnd(box);
 }

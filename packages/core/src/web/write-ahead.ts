@@ -1,9 +1,13 @@
 import { afterComposition } from './keyboard/word-composition';
 import { pageUnsavedWork } from './leave/page-unsaved-work';
+import { lastAct } from './press/at-press';
+import { isSameSubject } from './press/pressed-subject';
 
 const LOOK = 'field-sizing-content min-h-10 w-full resize-none bg-transparent p-2 outline-none';
 const FLOATING_LOOK =
   'fixed z-50 m-4 field-sizing-content max-h-40 min-h-10 w-96 resize-none rounded-md border border-edge bg-surface-3 p-2 shadow-md outline-none';
+/** The system allows this time for a double click. */
+const DOUBLE_CLICK_MS = 500;
 
 let ahead: { box: HTMLTextAreaElement; title: HTMLElement | null; isTaken?: boolean } | null = null;
 
@@ -31,9 +35,14 @@ export function writeAhead(title: HTMLElement | null = null, words = ''): void {
   ahead = { box, title };
   box.focus({ preventScroll: true });
   box.setSelectionRange(0, 0);
-  // The person has gone to something else.
+  const opener = lastAct();
   box.addEventListener('blur', () => {
-    if (ahead?.box === box && document.activeElement !== box) stopWritingAhead();
+    if (ahead?.box !== box || document.activeElement === box) return;
+    const { subject, at } = lastAct();
+    const isSecondClick = at > opener.at && at < opener.at + DOUBLE_CLICK_MS;
+    if (isSecondClick && isSameSubject(opener.subject, subject)) queueMicrotask(() => box.focus());
+    // The person has gone to something else.
+    else stopWritingAhead();
   });
 }
 

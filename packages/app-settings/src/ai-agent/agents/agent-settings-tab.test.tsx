@@ -2,6 +2,7 @@ import { agentChoiceEndpoints } from '@velmora/core/ai-agent/settings/agents/age
 import { agentEndpoints } from '@velmora/core/ai-agent/settings/agents/agent-requests';
 import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { clickAgain } from '@velmora/test-kit/mouse';
 import { SEEDED_CUSTOM_AGENTS } from '@velmora/test-kit/site/custom-agents';
 import { expect, test } from 'vitest';
 import { page as screen, userEvent } from 'vitest/browser';
@@ -164,6 +165,19 @@ test('a template provides the name; the dialog can still be used after an error 
   await expect.element(screen.getByTestId('template-source')).toHaveTextContent('選書顧問');
   await expect.element(box('名稱')).toHaveValue('週報整理員');
   await expect.element(box('指示')).toHaveValue('先問讀者最近喜歡哪一本，再推薦三本。');
+});
+
+test('what is typed after a double click or a second Enter on 建立 is in the new agent', async () => {
+  const { site } = await openTab('/settings/agent');
+  await screen.getByTestId('create-agent').click();
+  await userEvent.keyboard('倉庫');
+  const held = await site.hold(create);
+  await button('建立').click();
+  await clickAgain();
+  await userEvent.keyboard('{Enter}count stock');
+  await held.arrived();
+  await held.release();
+  await expect.element(box('一句話介紹')).toHaveValue('count stock');
 });
 
 test('an agent that is created after its dialog was closed is added to the list, and changes nothing else', async () => {
