@@ -100,3 +100,26 @@ test('the space bar that is held down goes on scrolling a dialog whose content g
   await userEvent.keyboard('{ >3/}');
   expect(scrolled).toEqual([true, true]);
 });
+
+test('the spaces of a text that is typed while a button has the focus do not press it', async () => {
+  const root = draw(
+    '<button>新增</button><input type="checkbox"><ul role="menu"><li><button>項</button></li></ul>',
+  );
+  const [button, item] = root.querySelectorAll('button');
+  const box = root.querySelector('input')!;
+  root.addEventListener('click', ({ target }) => root.append((target as Element).tagName));
+  button!.focus();
+  await userEvent.keyboard('memo at 3 Report');
+  box.focus();
+  await userEvent.keyboard('a b');
+  expect([root.textContent, box.checked]).toEqual(['新增項', false]);
+
+  // After another key, the space bar presses the control.
+  await userEvent.keyboard('{Shift} ');
+  expect(box.checked).toBe(false);
+  await userEvent.keyboard('{Control} ');
+  expect(box.checked).toBe(true);
+  item!.focus();
+  await userEvent.keyboard('a ');
+  expect(root.textContent).toBe('新增項INPUTBUTTON');
+});

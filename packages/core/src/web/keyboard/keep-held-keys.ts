@@ -4,14 +4,30 @@ import { listenToPageKeys } from './page-keys';
 const ACTING_KEYS = new Set(['Enter', ' ', 'Escape', 'Backspace', 'Delete']);
 const LINES = 'textarea, [contenteditable=true]';
 const PRESSED_BY_KEYS = 'a, button, [role=button], [role=option], [role^=menuitem]';
+/** In a menu or list, letters and spaces search for an item. */
+const PRESSED_BY_SPACE =
+  ':is(button, [role=button], input[type=checkbox], input[type=radio]):not([role=menu] *, [role=listbox] *)';
+/** A longer pause ends a text that is being typed. */
+const TYPING_PAUSE_MS = 1000;
 
 /**
  * While a key is held down, the browser sends it again and again, even if the focus has moved. Only scrolling may
  * continue, and the text of the box in which the key was pressed may change. Otherwise, Enter would open a menu and also
  * choose its first item, a button would add many rows, and Escape would close one dialog after the other.
+ *
+ * If a person types while a button has the focus, their letters do nothing. So the spaces between their words must not
+ * press the button.
  */
 export function keepHeldKeys(): () => void {
   let typedInto: Element | null = null;
+  let lastLetterAt = -Infinity;
+  const isBetweenWords = ({ key, target, timeStamp: at, ctrlKey, metaKey, altKey }: KeyboardEvent) => {
+    const isTyping = at - lastLetterAt < TYPING_PAUSE_MS;
+    const isLetter = key.length === 1 && !ctrlKey && !metaKey && !altKey && (key !== ' ' || isTyping);
+    // Shift belongs to the next letter.
+    if (key !== 'Shift') lastLetterAt = isLetter ? at : -Infinity;
+    return key === ' ' && isTyping && (target as Element).matches(PRESSED_BY_SPACE);
+  };
   const mayRepeat = (key: string, target: Element) => {
     const box = target.closest(key === 'Enter' ? LINES : `input, ${LINES}`);
     if (!box) return key === ' ' && !target.closest(PRESSED_BY_KEYS);
@@ -23,7 +39,7 @@ export function keepHeldKeys(): () => void {
     // An Enter that picks from the open list of a text, such as that of "/", must not add lines to the text as well.
     const picks = key === 'Enter' && target.hasAttribute('aria-activedescendant');
     if (!repeat) typedInto = picks ? null : target.closest(`input, ${LINES}`);
-    else if (ACTING_KEYS.has(key) && !mayRepeat(key, target)) {
+    if (repeat ? ACTING_KEYS.has(key) && !mayRepeat(key, target) : isBetweenWords(event)) {
       event.preventDefault();
       event.stopImmediatePropagation();
     }
