@@ -1,9 +1,11 @@
 import { pageEndpoints } from '@velmora/core/document/page-endpoints';
+import { scrollableAncestor } from '@velmora/editor/content-editor/scroll-panes';
 import { openDocuments } from '@velmora/test-kit/document/open-documents';
 import { button } from '@velmora/test-kit/document/page-controls';
+import { endComposing } from '@velmora/test-kit/input-method';
 import { setOnline } from '@velmora/test-kit/set-online';
 import { passTime } from '@velmora/test-kit/pass-time';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page as screen, userEvent } from 'vitest/browser';
 import DocumentApp from './document-app';
 
@@ -106,4 +108,22 @@ test.each([
   await userEvent.keyboard('{End}memo at 3');
   expect(lines()).toEqual(before.with(line, `${before[line]}memo at 3`));
   await expect.element(button('切換檢視模式')).toBeVisible();
+});
+
+test('after 切換編輯模式 in a long page, the person writes at the end of a line that they see', async () => {
+  const { column, lines, switchToEdit } = await openForWriting();
+  onTestFinished(() => screen.viewport(1280, 800));
+  await switchToEdit();
+  await column.getByText('關店', { exact: true }).click();
+  await userEvent.keyboard('{End}');
+  for (let at = 0; at < 14; at++) {
+    await userEvent.keyboard('{Enter}');
+    await endComposing(`${at}：${'兩個各 45 × 45，位置再和師傅確認。'.repeat(2)}`);
+  }
+  await button('切換檢視模式').click();
+  await screen.viewport(1280, 500);
+  scrollableAncestor(await column.findElement())!.scrollTo(0, 0);
+  await button('切換編輯模式').click();
+  await userEvent.keyboard('memo');
+  expect(lines().filter((line) => line.includes('memo'))).toEqual([expect.stringMatching(/。memo$/)]);
 });

@@ -18,7 +18,10 @@ export function writeInView({ view, state }: Editor, coveredTop: number): void {
   const lastLineInView = () => {
     const { left } = view.dom.getBoundingClientRect();
     const at = view.posAtCoords({ left: left + view.dom.clientWidth / 2, top: bottom - LAST_LINE_PX });
-    return Selection.near(state.doc.resolve(at?.pos ?? 0), -1);
+    const $at = state.doc.resolve(at?.pos ?? 0);
+    if (!$at.parent.inlineContent) return Selection.near($at, -1);
+    const end = Selection.near(state.doc.resolve($at.end()), -1);
+    return isInView(end) ? end : Selection.near(state.doc.resolve($at.before()), -1);
   };
   const hasPressed = !state.selection.eq(Selection.atStart(state.doc));
   const places = [...(hasPressed ? [state.selection] : []), Selection.atEnd(state.doc)];
