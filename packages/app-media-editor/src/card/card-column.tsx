@@ -1,3 +1,4 @@
+import { addToWrite } from '@velmora/hooks/shared/open-to-write';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 import { SkeletonBar } from '@velmora/ui/status/skeleton';
@@ -20,7 +21,12 @@ export function CardColumn({ addLabel, onAdd, children, ...rest }: CardColumnPro
       {Children.count(children) === 0 ? (
         <SkeletonCard />
       ) : (
-        <Button variant="outline" data-test="add-card" className="self-center" onClick={() => onAdd()}>
+        <Button
+          variant="outline"
+          data-test="add-card"
+          className="self-center"
+          onClick={({ currentTarget }) => addToWrite(onAdd, currentTarget.parentElement)}
+        >
           <Icon name="plus" />
           {addLabel}
         </Button>

@@ -1,3 +1,4 @@
+import { useLostWordsToast } from '@velmora/app-shared/toast/use-lost-words-toast';
 import { cn } from '@velmora/core/look/cn';
 import { focusBeside } from '@velmora/ui/button/focus-beside';
 import { Icon } from '@velmora/ui/button/icon';
@@ -10,8 +11,8 @@ export interface CardFrameProps {
   id: string;
   title: string;
   removeLabel: string;
-  /** Undefined for the only card, which cannot be removed. */
-  onRemove: (() => void) | undefined;
+  /** Undefined for the only card, which cannot be removed. Returns its prompt if nothing was generated from it. */
+  onRemove: (() => string) | undefined;
   results: ReactNode;
   /** Always at the bottom of the left side. */
   foot: ReactNode;
@@ -49,14 +50,16 @@ export function CardFrame({ id, title, removeLabel, onRemove, results, foot, chi
   );
 }
 
-function RemoveCardButton({ label, onRemove }: { label: string; onRemove(): void }) {
+function RemoveCardButton({ label, onRemove }: { label: string; onRemove(): string }) {
+  const offerLostWords = useLostWordsToast();
   const remove = (button: HTMLElement) => {
     const column = button.closest('[data-card-column]')!;
     const buttons = column.querySelectorAll<HTMLElement>('[data-test=remove-card]');
     // If one of two cards is removed, the other loses its remove button too, because the last card cannot be removed.
     const staying = buttons.length > 2 ? buttons : [];
     focusBeside(button, staying, column.querySelector<HTMLElement>('[data-test=add-card]'));
-    onRemove();
+    const words = onRemove();
+    if (words) offerLostWords({ title: '移除的工作台有還沒用過的提示詞', words, copyLabel: '複製提示詞' });
   };
   return (
     <Tooltip content={label}>

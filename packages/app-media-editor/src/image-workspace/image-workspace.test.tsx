@@ -76,3 +76,25 @@ test('a card generates with the visible settings, once, even while another app i
   await expect.poll(() => page.getByRole('button', { name: '永久保存' }).elements().length).toBe(1);
   await expectAccessible();
 });
+
+test('the prompt of a removed card is offered for copying, if nothing was generated from it', async () => {
+  const copied: string[] = [];
+  await openApp({
+    app: MediaEditorApp,
+    at: '/media-editor/image',
+    seed: ['assets', 'mediaEditor'],
+    platform: { clipboard: { writeText: async (words) => copied.push(words) > 0 } },
+  });
+  const add = async (prompt: string) => {
+    await page.getByRole('button', { name: '新增智能工作台' }).click();
+    await page.getByRole('button', { name: '建立', exact: true }).click();
+    if (prompt) await userEvent.keyboard(prompt);
+  };
+  const remove = () => page.getByRole('button', { name: '移除智能工作台' }).last().click();
+  await add('');
+  await remove();
+  await add('秋日午後的窗邊');
+  await remove();
+  await page.getByRole('button', { name: '複製提示詞' }).click();
+  expect(copied).toEqual(['秋日午後的窗邊']);
+});

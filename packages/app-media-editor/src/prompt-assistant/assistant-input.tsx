@@ -1,3 +1,4 @@
+import { writeIn } from '@velmora/core/web/first-box';
 import { useLostWordsToast } from '@velmora/app-shared/toast/use-lost-words-toast';
 import { cn } from '@velmora/core/look/cn';
 import {
@@ -36,7 +37,7 @@ export function AssistantInput({ assistant, draft, onDraftChange }: AssistantInp
   // else meanwhile. Text that they have selected in the answer would lose its selection.
   useEffect(() => {
     const hasGoneOn = lastPress.current?.isStillWaiting() === false;
-    if (!isBusy && !hasGoneOn) box.current?.focus({ preventScroll: true });
+    if (!isBusy && !hasGoneOn) writeIn(box.current!);
   }, [isBusy]);
 
   const maySend = maySendToAssistant(draft, isLoading) && !isGenerating;

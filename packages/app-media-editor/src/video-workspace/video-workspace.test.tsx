@@ -99,3 +99,11 @@ test('the frames and the reference clips of a card can be picked and removed', a
   await button('移除影片工作台').first().dblClick();
   expect(stores.videoCards.getState().cards).toEqual(staying);
 });
+
+test('what is typed right after a card was added is its prompt', async () => {
+  const { stores } = await openMediaEditorPart(<VideoWorkspace />, { tab: 'video' });
+  const prompts = () => stores.videoCards.getState().cards.map(({ localPrompt }) => localPrompt);
+  await page.getByTestId('add-card').click();
+  await userEvent.keyboard('a quiet river');
+  expect(prompts()).toEqual(['', 'a quiet river']);
+});

@@ -33,7 +33,8 @@ export interface ImageWorkspaceState {
    * generated from it, or else an empty text.
    */
   resetWorkspace(id: string, updates: Partial<ImageCard>): string;
-  removeWorkspace(id: string): void;
+  /** Returns its prompt if nothing was generated from it, or else an empty text. */
+  removeWorkspace(id: string): string;
   receiveLocalImages(
     cardId: string,
     picks: readonly PicturePick[],
@@ -73,6 +74,10 @@ export function createImageWorkspaceStore({
       return card.id;
     };
     const discardPictures = (id: string) => pending.getState().discard(cardPicturesKey(id));
+    const unusedPromptOf = (id: string) => {
+      const card = cardWithId(get(), id);
+      return card && unusedInput.isIn({ ...card, localImages: [] }) ? card.localPrompt : '';
+    };
 
     return {
       workspaces: [],
@@ -105,15 +110,16 @@ export function createImageWorkspaceStore({
         });
       },
       resetWorkspace(id, updates) {
-        const card = cardWithId(get(), id);
-        const isUnused = card && unusedInput.isIn({ ...card, localImages: [] });
+        const prompt = unusedPromptOf(id);
         discardPictures(id);
         get().updateWorkspace(id, updates);
-        return isUnused ? card.localPrompt : '';
+        return prompt;
       },
       removeWorkspace(id) {
+        const prompt = unusedPromptOf(id);
         discardPictures(id);
         set({ workspaces: get().workspaces.filter((card) => card.id !== id) });
+        return prompt;
       },
       receiveLocalImages(cardId, picks, maxImages, convert) {
         const add = (pictures: File[]) => {

@@ -77,9 +77,9 @@ function discardPendingFrames(
   for (const slot of slots) pending.getState().discard(frameImagesKey(cardId, slot));
 }
 
-export function removeCard({ cards, pending }: FrameStores, id: string): void {
+export function removeCard({ cards, pending }: FrameStores, id: string): string {
   discardPendingFrames(pending, id);
-  cards.getState().remove(id);
+  return cards.getState().remove(id);
 }
 
 /** Changing the mode clears the first and last frame. Choosing the current mode again must not. */

@@ -25,7 +25,8 @@ export interface VideoWorkspaceState {
   /** Returns the id of the new card, to which the list scrolls. */
   add(models: readonly VideoModel[]): string;
   update(id: string, changes: Partial<VideoCard>): void;
-  remove(id: string): void;
+  /** Returns its prompt if nothing was generated from it, or else an empty text. */
+  remove(id: string): string;
   /**
    * Other modes need other files, so the frames and the reference clips are cleared. Does nothing if `mode` is null.
    */
@@ -83,7 +84,11 @@ export function createVideoWorkspaceStore({
       },
       update: (id, changes) => change(id, () => changes),
       remove(id) {
-        if (videoCardWithId(get(), id)) set({ cards: get().cards.filter((card) => card.id !== id) });
+        const card = videoCardWithId(get(), id);
+        if (!card) return '';
+        set({ cards: get().cards.filter((each) => each !== card) });
+        const ofPrompt = { ...card, localImages: [], localLastFrameImage: null, localVideos: [] };
+        return unusedInput.isIn(ofPrompt) ? card.localPrompt : '';
       },
       selectMode(id, mode) {
         if (mode !== null) {
