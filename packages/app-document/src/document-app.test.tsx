@@ -1,5 +1,6 @@
 import { PAGE_NOT_FOUND } from '@velmora/core/document/page-address';
 import { pageEndpoints } from '@velmora/core/document/page-endpoints';
+import { OFFLINE_WORDS } from '@velmora/core/http/failure-lines';
 import { firstPause } from '@velmora/core/http/retry-pauses';
 import { CUT_OFF } from '@velmora/hooks/document/body/save-failure-words';
 import { NEW_ITEM_REQUEST } from '@velmora/shell/new-item-request';
@@ -189,6 +190,17 @@ describe('offline', () => {
     await userEvent.keyboard('y');
     await expect.element(titleBox).toHaveValue('我的筆xy記');
     await expect.element(titleBox).toHaveFocus();
+  });
+
+  test('after a longer gap, 新增文檔 says why it creates no page', async () => {
+    const { screen, site, router } = await openDocuments(DocumentApp);
+    const createButton = screen.getByRole('button', { name: '新增文件' });
+    await expect.element(createButton).toBeVisible();
+    setOnline(false);
+    await passTimeUntil(() => !createButton.query());
+    await router.navigate('/document', { state: NEW_ITEM_REQUEST });
+    await expect.element(screen.getByText(OFFLINE_WORDS).first()).toBeVisible();
+    expect(await site.askedFor(pageEndpoints.create)).toEqual([]);
   });
 
   test('a body that only exists as a Cached Copy is shown, and nothing is sent for it', async () => {
