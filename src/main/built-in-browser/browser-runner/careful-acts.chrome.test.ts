@@ -123,6 +123,16 @@ test('a click on a page that moves all the time reaches its element, or is cance
   expect(text.match(/saved/g) ?? []).toHaveLength(saved);
 });
 
+test('a click is not reported as done if the page moves the element between the press and the release', async () => {
+  const tab = await agent.opens(`<div id="list" style="display: flex; flex-direction: column">
+      <button onmousedown="list.append(this)" onclick="log.append('saved')">保存</button><button>刪除</button></div>
+    <p id="log"></p><button onmousedown="this.remove(), log.append('opened')">打開</button>`);
+  expect(await agent.ask('click', await agent.finds(tab, '保存'))).not.toMatchObject({ outcome: 'done' });
+  await agent.does('click', await agent.finds(tab, '打開'));
+  expect(await agent.reads(tab)).toMatch(/opened/);
+  expect(await agent.reads(tab)).not.toMatch(/saved/);
+});
+
 test('an act that the page undoes is not reported as done, and one that closes the tab is not reported as undone', async () => {
   const tab = await agent.opens(`<input aria-label="電話" oninput="this.value = ''">
     <input aria-label="日期" type="date" onchange="this.value = '2020-01-01'">

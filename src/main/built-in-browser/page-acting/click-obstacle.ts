@@ -53,11 +53,19 @@ const WATCH = `function () {
       if (host === hit && !host.shadowRoot) return true;
     return false;
   };
+  const obstacleAt = (hit) => isItsHost(hit) ? null : (${OBSTACLE}).call(this, hit);
+  const isUnder = ({ clientX: x, clientY: y }) =>
+    [...this.getClientRects()].some(({ left, right, top, bottom }) => left <= x && x <= right && top <= y && y <= bottom);
   const look = (event) => {
     if (!event.isTrusted) return;
     const hit = event.composedPath()[0];
-    if (event.type === 'pointerdown')
-      globalThis.clickObstacle = isItsHost(hit) ? null : (${OBSTACLE}).call(this, hit);
+    if (event.type === 'pointerdown') globalThis.clickObstacle = obstacleAt(hit);
+    // If the page moves the element between the press and the release, it gets no click. But a press may also do its
+    // work at once, and then remove, disable or cover the element.
+    if (event.type === 'pointerup' && globalThis.clickObstacle === null && this.isConnected && !this.disabled
+      && (obstacleAt(hit) === null || !isUnder(event))) globalThis.clickObstacle = undefined;
+    if (event.type === 'click' && globalThis.clickObstacle === undefined && obstacleAt(hit) === null)
+      globalThis.clickObstacle = null;
     if (/up$|^click$/.test(event.type)) setTimeout(end);
     if (typeof globalThis.clickObstacle !== 'string') return;
     event.preventDefault();
