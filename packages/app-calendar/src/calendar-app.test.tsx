@@ -111,12 +111,13 @@ test('a failed read and a failed action show a message, and the month does not m
       disturb({ path: calendarEndpoints.events.path, answer: { status: 503 }, times: 1 }),
   });
   await expect.element(page.getByTestId('feed-error')).toHaveTextContent('行事曆讀取失敗。');
-  const top = () => page.getByTestId('calendar-board').element().getBoundingClientRect().top;
-  const before = top();
+  const top = async () =>
+    (await page.getByTestId('calendar-board').findElement()).getBoundingClientRect().top;
+  const before = await top();
   await button('再試一次').click();
   await expect.element(page.getByTestId('feed-error')).not.toBeInTheDocument();
   await expect.element(bar('二手書市集').first()).toBeVisible();
-  expect(top()).toBe(before);
+  expect(await top()).toBe(before);
 
   await site.disturb({ path: rowEndpoints.trash.path, answer: { status: 403 }, times: 1 });
   await undated('作者簽書會').click();
@@ -191,7 +192,9 @@ test('pressing a day creates the event on that day, even in a time zone far from
   await expect.element(page.getByTestId('row-save-hint')).toHaveTextContent('已儲存');
   await button('關閉').click();
   await expect.element(bar('島上的一天')).toBeVisible();
-  expect(bar('島上的一天').element().closest<HTMLElement>('[data-date]')?.dataset.date).toMatch(/-12$/);
+  expect((await bar('島上的一天').findElement()).closest<HTMLElement>('[data-date]')?.dataset.date).toMatch(
+    /-12$/,
+  );
 });
 
 test('changes from another program are shown automatically', async () => {

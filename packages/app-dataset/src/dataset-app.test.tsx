@@ -153,7 +153,7 @@ test('a value that is still being saved is also shown after the person has been 
 
   await held.release();
   await expect.poll(() => window.dispatchEvent(new Event('beforeunload', { cancelable: true }))).toBe(true);
-  expect(shown.element().textContent).toBe('漁港的早晨，再版');
+  expect((await shown.findElement()).textContent).toBe('漁港的早晨，再版');
 });
 
 test('a row can be edited in its dialog while a value from the grid is still being saved', async () => {
@@ -219,9 +219,12 @@ test('text that cannot be saved because the required title is empty is kept unti
   const { asked, router, path, site } = await openBookshop('/dataset');
   const asksBeforeClosing = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
   const goBackAndAnswer = async (answer: boolean) => {
+    const from = path();
     void router.navigate(-1);
     await expect.poll(() => asked.length).toBe(1);
     asked.pop()!.answer(answer);
+    // The browser has gone back already, and must return before the next step back.
+    if (!answer) await expect.poll(path).toBe(from);
   };
   await button('全部書籍').click();
   await button('新增資料').click();

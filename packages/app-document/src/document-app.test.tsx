@@ -25,14 +25,14 @@ describe('addresses', () => {
     expect(path()).toBe('/document/handbook');
     await expectAccessible();
 
-    screen.getByRole('main').element().scrollTo(0, 400);
+    (await screen.getByRole('main').findElement()).scrollTo(0, 400);
     // The headings in the body come after the title.
     await expect.element(screen.getByRole('heading', { level: 1 }).first()).toHaveTextContent('門市手冊');
     await sidebar.getByText('工地會議紀錄').click();
     await expect.element(column).toHaveTextContent('鋪面改用透水磚');
     await router.navigate(-1);
     await expect.element(column).toHaveTextContent('歡迎來到港邊書店');
-    expect(screen.getByRole('main').element().scrollTop).toBe(0);
+    expect((await screen.getByRole('main').findElement()).scrollTop).toBe(0);
     await router.navigate(1);
     await expect.element(heading).toHaveTextContent('工地會議紀錄');
   });
@@ -42,11 +42,11 @@ describe('addresses', () => {
     await expect.element(screen.getByText('Pick a page or make a new one')).toBeVisible();
     expect(router.state.location).toMatchObject({ pathname: '/document', search: '?a=1', hash: '#b' });
 
-    const drawn = sidebar.element();
+    const drawn = await sidebar.findElement();
     await router.navigate('/document/handbook/edit/');
     await expect.element(heading).toHaveTextContent('門市手冊');
     expect(router.state.location.pathname).toBe('/document/handbook');
-    expect(sidebar.element()).toBe(drawn);
+    expect(await sidebar.findElement()).toBe(drawn);
   });
 
   test('a forbidden page, and one that is deleted while it is open, show a message', async () => {
@@ -103,7 +103,7 @@ test('新增文檔 creates one private page and opens it with the focus in its t
   await expect.element(titleBox).not.toHaveFocus();
   await router.navigate(-1);
   await expect.element(column).not.toBeInTheDocument();
-  expect(await site.askedFor(pageEndpoints.create)).toHaveLength(1);
+  await expect.poll(() => site.askedFor(pageEndpoints.create)).toHaveLength(1);
 });
 
 describe('offline', () => {
@@ -137,7 +137,7 @@ describe('offline', () => {
     await expectNotice('目前離線', () => column.getByText('客訂單.pdf').click());
     expect(body()?.isContentEditable).toBe(false);
 
-    farLine.element().scrollIntoView();
+    (await farLine.findElement()).scrollIntoView();
     setOnline(true);
     await expect.poll(() => body()?.isContentEditable).toBe(true);
     await expect.element(farLine).toBeInViewport();

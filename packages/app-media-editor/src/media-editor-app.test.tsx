@@ -21,7 +21,7 @@ test('an address opens its tab, and the frame stays the same for all tabs', asyn
   });
   await expectAccessible();
 
-  const panel = page.getByTestId('media-editor-panel').element();
+  const panel = await page.getByTestId('media-editor-panel').findElement();
   for (const [path, tab] of [
     ['/media-editor/material?a=b', 'asset'],
     ['/media-editor/video/', 'video'],
@@ -32,7 +32,7 @@ test('an address opens its tab, and the frame stays the same for all tabs', asyn
     await expect.poll(() => router.state.location.pathname).toBe(`/media-editor/${tab}`);
     await expect.poll(shownTab).toBe(tab);
   }
-  expect(page.getByTestId('media-editor-panel').element()).toBe(panel);
+  expect(await page.getByTestId('media-editor-panel').findElement()).toBe(panel);
 
   // Pressing the current tab adds no entry to the browser's history.
   await tabs.getByRole('button', { name: /^蒐藏庫/ }).click();

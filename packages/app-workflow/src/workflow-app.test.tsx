@@ -99,11 +99,11 @@ test('an address with a slash at its end is replaced without losing its query, i
   const { path, router, site } = await open({ at: `/workflow/${OPEN_WORKFLOW_ID}/?x=1#h` });
   await expect.element(heading()).toHaveTextContent('訂單通知');
   expect(path() + location.search + location.hash).toBe(`/workflow/${OPEN_WORKFLOW_ID}?x=1#h`);
-  const drawn = heading().element();
+  const drawn = await heading().findElement();
   await router.navigate(`/workflow/${OPEN_WORKFLOW_ID}/`);
   await expect.poll(path).toBe(`/workflow/${OPEN_WORKFLOW_ID}`);
-  expect(heading().element()).toBe(drawn);
-  expect(await site.askedFor(workflowEndpoints.list)).toHaveLength(1);
+  expect(await heading().findElement()).toBe(drawn);
+  await expect.poll(() => site.askedFor(workflowEndpoints.list)).toHaveLength(1);
 
   await router.navigate('/workflow/no/such');
   await expect.poll(path).toBe('/workflow');

@@ -56,7 +56,7 @@ test('goes to the next and the previous match by key and by button, and keeps th
 test.each(['Enter', 'Escape'])('the %s that ends a composition is left to the input method', async (key) => {
   const { box, searches, calls } = await openBar();
   const press = new KeyboardEvent('keydown', { key, isComposing: true, bubbles: true, cancelable: true });
-  box.element().dispatchEvent(press);
+  (await box.findElement()).dispatchEvent(press);
   expect(press.defaultPrevented).toBe(false);
   expect([searches(), calls('findBar', 'close')]).toEqual([[], []]);
 });
@@ -68,7 +68,7 @@ test('when it is opened again, it selects its text and searches it again', async
   await userEvent.keyboard('出貨');
   tell('findBar', 'onResult', { active: 1, matches: 3 });
   await expect.poll(count).toBe('1/3');
-  const input = box.element() as HTMLInputElement;
+  const input = (await box.findElement()) as HTMLInputElement;
   input.blur();
   tell('findBar', 'onOpened');
   await expect.element(box).toHaveFocus();

@@ -111,7 +111,7 @@ test('two clicks before the page has changed count as one', async () => {
   window.addEventListener('popstate', handle);
   onTestFinished(() => window.removeEventListener('popstate', handle));
 
-  const button = back.element() as HTMLElement;
+  const button = (await back.findElement()) as HTMLElement;
   button.click();
   button.click();
   await expect.poll(() => steps).toEqual(['/calendar']);
@@ -155,7 +155,7 @@ describe('the window buttons', () => {
     const close = screen.getByRole('button', { name: '關閉' });
     await close.click();
     expect(calls('windowControls', 'close')).toHaveLength(1);
-    expect(close.element().getBoundingClientRect().right).toBe(260);
+    expect((await close.findElement()).getBoundingClientRect().right).toBe(260);
   });
 });
 

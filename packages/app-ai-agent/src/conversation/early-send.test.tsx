@@ -78,9 +78,9 @@ test('text that is typed while a missing conversation is looked for moves to the
   await userEvent.keyboard('請帶早');
   const clipboardData = new DataTransfer();
   clipboardData.items.add(await pictureFile('現場.png'));
-  box
-    .element()
-    .dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  (await box.findElement()).dispatchEvent(
+    new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }),
+  );
   const attached = page.getByRole('list', { name: '附件' }).getByRole('listitem');
   await expect.element(attached).toBeVisible();
 

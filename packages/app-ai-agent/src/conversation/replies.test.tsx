@@ -200,7 +200,7 @@ describe('a reply', () => {
 /** While the list is still being drawn, the page ignores a click on what has just moved under the pointer. */
 async function pressByKey(button: Locator): Promise<void> {
   await expect.element(button).toBeVisible();
-  (button.element() as HTMLElement).focus();
+  ((await button.findElement()) as HTMLElement).focus();
   await userEvent.keyboard('{Enter}');
 }
 
@@ -210,9 +210,9 @@ describe('a prompt', () => {
     const database = await store.openLocal();
     const clipboardData = new DataTransfer();
     for (const name of ['東側.png', '西側.png']) clipboardData.items.add(await pictureFile(name));
-    box
-      .element()
-      .dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+    (await box.findElement()).dispatchEvent(
+      new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }),
+    );
 
     const seen = new Set<string>();
     const picturesOf = () =>
@@ -269,9 +269,9 @@ describe('a prompt', () => {
     const { site, send, button, box, messagesWith } = await openBudget();
     const clipboardData = new DataTransfer();
     clipboardData.items.add(await pictureFile('東側.png'));
-    box
-      .element()
-      .dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+    (await box.findElement()).dispatchEvent(
+      new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }),
+    );
     await expect.element(button('移除「東側.png」')).toBeInTheDocument();
     await site.services.agent.script([{ say: '看到了' }]);
     await send('這是什麼術？');

@@ -291,7 +291,7 @@ describe('speech input', () => {
     });
     await expect.element(button('重新產生')).toBeInTheDocument();
     await box.fill('前○後');
-    (box.element() as HTMLTextAreaElement).setSelectionRange(1, 2);
+    ((await box.findElement()) as HTMLTextAreaElement).setSelectionRange(1, 2);
 
     vi.setSystemTime(Date.now());
     onTestFinished(() => void vi.useRealTimers());
@@ -365,8 +365,8 @@ describe('speech input', () => {
     await site.disturb({ path: speechEndpoints.speak.path, answer: refusal('點數不足') });
     await button('朗讀').click();
     await expect.element(page.getByText('點數不足')).toBeVisible();
-    const toast = page.getByRole('listitem').filter({ hasText: '點數不足' }).element();
-    const boxTop = page.getByTestId('send-box').element().getBoundingClientRect().top;
+    const toast = await page.getByRole('listitem').filter({ hasText: '點數不足' }).findElement();
+    const boxTop = (await page.getByTestId('send-box').findElement()).getBoundingClientRect().top;
     expect(toast.getBoundingClientRect().bottom).toBeLessThan(boxTop);
   });
 });

@@ -87,7 +87,7 @@ test('an answered question does not wait in any app, although its row has not sy
   await expect.element(row).not.toHaveTextContent('等你同意');
   await router.navigate('/document');
   await expect.element(page.getByRole('heading', { name: '文檔' })).toBeVisible();
-  expect(page.getByText(/等你同意/).elements()).toEqual([]);
+  await expect.element(page.getByText(/等你同意/)).not.toBeInTheDocument();
   await script.release('end');
   await site.sync.release();
 });

@@ -106,7 +106,7 @@ test('if the account cannot be saved, the reason is shown, nothing is pushed and
 
   await expect.element(screen.getByText('找不到這個 GitHub 帳號。')).toBeVisible();
   await expect.element(button('yijun-lin')).toBeEnabled();
-  expect(await site.askedFor(sandboxEndpoints.push)).toHaveLength(1);
+  await expect.poll(() => site.askedFor(sandboxEndpoints.push)).toHaveLength(1);
 });
 
 test('nothing is pushed if the person cancels while the account is being saved', async () => {
@@ -121,7 +121,7 @@ test('nothing is pushed if the person cancels while the account is being saved',
   await nextFrames();
   await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
   // A second Push would first ask whether a Subtask works there.
-  expect(await site.askedFor(sandboxEndpoints.working)).toHaveLength(1);
+  await expect.poll(() => site.askedFor(sandboxEndpoints.working)).toHaveLength(1);
 });
 
 test('a person without a GitHub account is sent to 憑證', async () => {

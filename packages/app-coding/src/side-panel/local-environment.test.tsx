@@ -55,7 +55,7 @@ test('pressing Commit twice at once creates one commit, and only a commit clears
   await expect.element(message).toHaveValue('改標題');
 
   const held = await site.hold(workFolderWorkingEndpoint);
-  const commit = button('Commit').element() as HTMLButtonElement;
+  const commit = (await button('Commit').findElement()) as HTMLButtonElement;
   commit.click();
   commit.click();
   await held.arrived();
@@ -71,7 +71,7 @@ test('pressing Commit twice at once creates one commit, and only a commit clears
   await expect.element(changes).toHaveTextContent('沒有還沒 commit 的變更。');
   await expect.element(message).toHaveValue('');
   await expect.element(button('Commit')).toBeDisabled();
-  expect(await site.askedFor(workFolderWorkingEndpoint)).toHaveLength(2);
+  await expect.poll(() => site.askedFor(workFolderWorkingEndpoint)).toHaveLength(2);
   expect(actions.commitAll.mock.calls).toEqual([
     [FOLDER, '改標題', ['README.md']],
     [FOLDER, '改標題', ['README.md']],
@@ -147,7 +147,7 @@ test('branches can be switched and created, and offline nothing can be done', as
   expect(actions.switchBranch.mock.calls).toEqual([[FOLDER, 'draft']]);
 
   await button(/^分支：/).click();
-  const name = screen.getByRole('menu').getByText(long, { exact: true }).element();
+  const name = await screen.getByRole('menu').getByText(long, { exact: true }).findElement();
   expect(name.scrollWidth).toBe(name.clientWidth);
   setOnline(false);
   await expect.element(screen.getByRole('menu')).not.toBeInTheDocument();
@@ -249,7 +249,7 @@ test('a long list and a long diff are rendered while they are scrolled, and are 
   const diff = screen.getByRole('group', { name: '差異' });
   await expect.element(screen.getByText('差異太長，只顯示前面的部分。')).toBeVisible();
   await expectAccessible();
-  const box = diff.element();
+  const box = await diff.findElement();
   await expect.poll(() => box.scrollWidth).toBeGreaterThan(box.clientWidth * 5);
   await expect.element(diff).toHaveTextContent('+第 2999 行');
   getSelection()!.selectAllChildren(box);

@@ -46,7 +46,7 @@ test('the Navigation Rail keeps the open conversation inside of the app, and ope
     apps: { board: () => <p>看板頁</p> },
   });
   await expect.element(title).toHaveTextContent('許小芸');
-  const header = title.element();
+  const header = await title.findElement();
   await router.navigate('/conversation');
   await expectShown(`/conversation/external/${CHATS.line}`, '許小芸');
   expect(header.isConnected).toBe(true);

@@ -179,7 +179,7 @@ test('a failed save keeps the dialog and the typed text, or is shown in a toast 
   await button('儲存').click();
   await held.arrived();
   await expect.element(button('儲存')).toBeDisabled();
-  expect(page.getByLabelText('頻道名稱').element().closest('[inert]')).not.toBeNull();
+  expect((await page.getByLabelText('頻道名稱').findElement()).closest('[inert]')).not.toBeNull();
   await button('取消').click();
   await site.tables.chat_conversations.patch(CHATS.atrium, { deleted_at: new Date().toISOString() });
   await held.release();

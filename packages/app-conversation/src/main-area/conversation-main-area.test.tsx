@@ -33,9 +33,9 @@ async function openChat(id: string, more: Partial<OpenAppOptions> = {}) {
 async function pastePicture() {
   const clipboardData = new DataTransfer();
   clipboardData.items.add(await pictureFile('現場.png'));
-  box
-    .element()
-    .dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  (await box.findElement()).dispatchEvent(
+    new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }),
+  );
   await expect.element(attached).toBeVisible();
 }
 
@@ -186,7 +186,7 @@ test('a message that is sent again before its row has synced is saved once, and 
 
 test("at the bottom the newest message stays in view; after scrolling up, only the person's own message scrolls the list", async () => {
   const { site } = await openChat(CHATS.atrium);
-  const list = messages.element();
+  const list = await messages.findElement();
   const toBottom = () => Math.round(list.scrollHeight - list.clientHeight - list.scrollTop);
   const arrive = async (content: string) => {
     await colleagueWrites(site, CHATS.atrium, content);
@@ -203,7 +203,7 @@ test("at the bottom the newest message stays in view; after scrolling up, only t
 
   list.scrollTop -= 400;
   await nextFrame();
-  const reading = messages.getByText('五年，另外兩家都是兩年。').element();
+  const reading = await messages.getByText('五年，另外兩家都是兩年。').findElement();
   const { top } = reading.getBoundingClientRect();
   await arrive('看舊訊息時來的');
   await box.fill('一行');

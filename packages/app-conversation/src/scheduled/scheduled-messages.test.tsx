@@ -192,7 +192,7 @@ test('a message that was not sent shows the reason, and can be rescheduled or se
   await list.getByRole('button', { name: '刪除' }).last().click();
   await page.getByRole('alertdialog').getByRole('button', { name: '刪除' }).click();
   await expect.poll(() => site.askedFor(endpoints.delete)).toHaveLength(1);
-  expect(await site.askedFor(endpoints.sendNow)).toHaveLength(1);
+  await expect.poll(() => site.askedFor(endpoints.sendNow)).toHaveLength(1);
 });
 
 test("a message in a state with a name of the site's own counts as waiting until its time, and is then not sent again", async () => {

@@ -34,7 +34,7 @@ test('a new message moves its row up below the starred ones, and is counted unti
   await expect.element(tab('內部')).toHaveTextContent('3');
   await expectAccessible();
 
-  const rising = row('黃雅婷').element();
+  const rising = await row('黃雅婷').findElement();
   rising.focus();
   await colleagueWrites(site, CHATS.withChang, '封存的不算', { senderId: 'chang' });
   await colleagueWrites(site, CHATS.withHuang, '圖交了', { senderId: 'huang' });
@@ -57,7 +57,7 @@ test('the chat under the pointer stays there while messages arrive, until the po
   await colleagueWrites(site, CHATS.withHuang, '圖交了', { senderId: 'huang' });
   // The other chats take their new order around it.
   await expectRows('中庭改造', '陳柏翰', '黃雅婷', '吳思穎', '港邊書店');
-  expect(row('陳柏翰').element().matches(':hover')).toBe(true);
+  expect((await row('陳柏翰').findElement()).matches(':hover')).toBe(true);
   await tab('客戶').hover();
   await expectRows('中庭改造', '黃雅婷', '陳柏翰', '吳思穎', '港邊書店');
 });
@@ -73,7 +73,7 @@ test('the filters are kept during the visit, and the managers are read once', as
   await expect.element(row('陳柏翰')).toBeVisible();
   await tab('客戶').click();
   await expectRows('Kevin Tsai', 'INSTAGRAM 客戶');
-  expect(await site.askedFor(customerEndpoints.managerUsers)).toHaveLength(1);
+  await expect.poll(() => site.askedFor(customerEndpoints.managerUsers)).toHaveLength(1);
 
   await page.getByPlaceholder('搜尋對話...').fill('  ');
   await pick('篩選', '已封存');

@@ -139,17 +139,12 @@ test('a message without replies opens an empty thread, which shows its content w
   await openThread();
   await messages.getByText(/植栽週五/).hover();
   await page
-    .elementLocator(
-      messages
-        .getByText(/植栽週五/)
-        .element()
-        .closest('[data-message-id]')!,
-    )
+    .elementLocator((await messages.getByText(/植栽週五/).findElement()).closest('[data-message-id]')!)
     .getByRole('button', { name: '回覆串' })
     .click();
   await expect.element(panel).toHaveTextContent(/植栽週五.*0 則回覆尚無回覆/);
 
-  const leaving = panel.element();
+  const leaving = await panel.findElement();
   await panel.getByRole('button', { name: '關閉' }).click();
   await expect.poll(() => leaving.isConnected).toBe(false);
   expect(leaving).toHaveTextContent('植栽週五');
@@ -161,7 +156,7 @@ test('in a narrow window the thread replaces the messages, which are at the same
   await openThread();
   await expect.element(messages).not.toBeVisible();
 
-  const leaving = panel.element();
+  const leaving = await panel.findElement();
   await panel.getByRole('button', { name: '關閉' }).click();
   await expect.poll(() => leaving.isConnected).toBe(false);
   await expect.element(button('3 則回覆')).toBeInViewport();

@@ -64,7 +64,7 @@ test('永久刪除 deletes the rows that the search has found, never everything 
   await expect.element(button('資料集設定')).toBeInViewport({ ratio: 1 });
   // In a small window, the search box gives way to the name of the view.
   await page.viewport(800, 600);
-  const name = page.getByRole('heading', { level: 1 }).element();
+  const name = await page.getByRole('heading', { level: 1 }).findElement();
   expect(name.scrollWidth).toBe(name.clientWidth);
   await page.viewport(1280, 800);
 
@@ -182,7 +182,7 @@ test('a typed value is discarded only after a question, a field can be cleared, 
   await held.arrived();
   await expect.element(apply).toHaveTextContent('處理中…');
   // What is chosen now would not be part of the change.
-  expect(page.getByRole('radio', { name: '加入' }).element().closest('[inert]')).not.toBeNull();
+  expect((await page.getByRole('radio', { name: '加入' }).findElement()).closest('[inert]')).not.toBeNull();
   await userEvent.keyboard('{Escape}');
   await expect.element(page.getByRole('dialog')).toBeVisible();
   await held.release();

@@ -54,7 +54,7 @@ test('a column can be resized by its edge, moved by its title, and frozen in its
   expect(left(head('title')) - left(scrollBox())).toBe(212);
 
   // A focused cell is scrolled out from under the frozen columns.
-  const cells = [...page.getByTestId('row-line').first().element().querySelectorAll('td')];
+  const cells = [...(await page.getByTestId('row-line').first().findElement()).querySelectorAll('td')];
   const at = (column: string) => cells.find((cell) => cell.dataset.column === column)!;
   at(columnIdOf('狀態')).querySelector<HTMLElement>('[role=combobox], button')!.focus();
   scrollBox().scrollLeft = 60;
@@ -106,7 +106,7 @@ test('rows are shown in groups, which can be folded, and read again after a fail
   await page.elementLocator(part(head('title'), 'column-sort')).click();
   await page.getByTestId('row-batch-failed').getByRole('button').click();
   await expect.element(page.getByTestId('row-batch-failed')).not.toBeInTheDocument();
-  expect(lines()).toBe(3);
+  await expect.poll(lines).toBe(3);
 });
 
 test('of hundreds of groups, the first are rendered, and more when the grid is scrolled to them', async () => {

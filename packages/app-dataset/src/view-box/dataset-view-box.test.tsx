@@ -137,7 +137,7 @@ test('a save that deletes stored values asks first, and 取消 keeps all changes
   await button('儲存').click();
   await question.getByRole('button', { name: '確定儲存' }).click();
   await expect.element(box).not.toBeInTheDocument();
-  expect(await site.askedFor(save)).toHaveLength(1);
+  await expect.poll(() => site.askedFor(save)).toHaveLength(1);
 });
 
 test('the message about a finished import opens 匯入匯出, where it is listed', async () => {
@@ -200,7 +200,7 @@ test('公開分享 says what it makes public before it is turned on, and does no
   await tab('分享').click();
   await toggle.click();
   await expect.element(toggle).toHaveAttribute('aria-pressed', 'false');
-  expect(await site.askedFor(setPublic)).toHaveLength(2);
+  await expect.poll(() => site.askedFor(setPublic)).toHaveLength(2);
 });
 
 test('a person with read access can open the dialog, and gets 基本設定 in place of a tab that they may not see', async () => {
@@ -233,9 +233,9 @@ test('資料集列表 sorts and hides the columns of the grid, for everybody who
   await expect.element(column('作者').getByRole('button', { name: '顯示' })).toHaveFocus();
   await expectAccessible();
 
-  const held = await pickUp(column('定價').getByRole('img', { name: '拖曳來排序' }).element());
-  await held.moveTo(column('上架日').element());
-  await held.moveTo(column('上架日').element(), 0.9);
+  const held = await pickUp(column('定價').getByRole('img', { name: '拖曳來排序' }));
+  await held.moveTo(column('上架日'));
+  await held.moveTo(column('上架日'), 0.9);
   await held.release();
   await button('儲存').click();
   await expect.element(box).not.toBeInTheDocument();

@@ -102,5 +102,5 @@ test('a template provides the name, and disappears when its owner is blocked', a
   await expect.element(page.getByTestId('template-start-no-templates')).toBeVisible();
   await expect.element(page.getByTestId('template-start-name')).toHaveValue('讀書會資料集');
   await expect.element(create).toBeDisabled();
-  expect(await site.askedFor(blockEndpoints.block)).toHaveLength(1);
+  await expect.poll(() => site.askedFor(blockEndpoints.block)).toHaveLength(1);
 });

@@ -119,7 +119,7 @@ test('marks hidden characters in the title of a page, and shows the title at any
   );
   bring([treeRow('moved'), treeRow('薪資\u202E表'), ...pages]);
   await expect.element(button('薪資[U+202E]表')).toBeVisible();
-  expect(screen.getByText('第 49 層').element().clientWidth).toBeGreaterThan(100);
+  expect((await screen.getByText('第 49 層').findElement()).clientWidth).toBeGreaterThan(100);
 });
 
 test('asks before a move that clears a permission list, and Escape closes only the question', async () => {

@@ -49,7 +49,7 @@ describe('writing text', () => {
 
   test('a click beside the text puts the caret at that end of its line', async () => {
     const { column, lines } = await openForWriting('plants');
-    const line = column.getByText(FERNS).element();
+    const line = await column.getByText(FERNS).findElement();
     const { left, right, top, height } = line.getBoundingClientRect();
     for (const [x, letter] of [
       [left - 40, 'a'],
@@ -74,7 +74,7 @@ describe('writing text', () => {
     await expectError('Failed to save an update');
     await expect.element(column.getByRole('status')).toHaveTextContent(PAGE_SAVE_FAILED);
     await expect.element(column).toHaveTextContent('第 59 天');
-    column.getByText('第 59 天').element().scrollIntoView();
+    (await column.getByText('第 59 天').findElement()).scrollIntoView();
     await expect.element(column.getByRole('status')).toBeInViewport({ ratio: 1 });
 
     await goTo('notes');
@@ -104,7 +104,7 @@ describe('writing text', () => {
     await site.services.pages.append(pages.plants, ['記得修枝。']);
     await expect.element(column).toHaveTextContent('記得修枝。');
 
-    await column.click({ position: { x: 200, y: column.element().clientHeight - 10 } });
+    await column.click({ position: { x: 200, y: (await column.findElement()).clientHeight - 10 } });
     await expect.poll(() => document.activeElement?.classList.contains('tiptap')).toBe(true);
     await userEvent.keyboard('z');
     expect(lines().at(-1)).toContain('z');

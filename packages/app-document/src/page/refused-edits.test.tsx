@@ -119,7 +119,7 @@ test('a confirmed delete continues if another page is opened while the last chan
     .poll(() => site.tables.document_pages.get(pages.opening))
     .toMatchObject({ deleted_at: expect.any(String) });
   expect(await site.services.pages.cachedLines(pages.opening)).toContain(`${WIND}x`);
-  expect(await site.askedFor(pageEndpoints.delete)).toHaveLength(1);
+  await expect.poll(() => site.askedFor(pageEndpoints.delete)).toHaveLength(1);
   await expect.element(titleBox).toHaveValue('我的筆記');
 });
 

@@ -184,7 +184,7 @@ test('offline, rows can be opened, but nothing can be created, restored or dragg
     online: false,
     memory: { ...UNFOLDED, 'document:trashCollapsed': '0' },
   });
-  expect(button(/新增|Add child|還原|永久刪除/).elements()).toEqual([]);
+  await expect.element(button(/新增|Add child|還原|永久刪除/)).not.toBeInTheDocument();
   const mouse = await pickUp(row('檢討'));
   await mouse.moveTo(row('手冊'));
   expect(shown()).toEqual([]);
@@ -209,7 +209,7 @@ test('a page can be dragged between all trees, and a marker is only shown where 
     [listOf('project:new'), 0.5, []],
     [row('食譜'), 0.5, []], // This is another group.
     [row('官網'), 0.5, ['inside 官網']],
-    [screen.getByTestId('sidebar-recent').element(), 0.5, []],
+    [await screen.getByTestId('sidebar-recent').findElement(), 0.5, []],
   ];
   for (const [target, down, marks] of stops) {
     await mouse.moveTo(target, down);
@@ -266,7 +266,7 @@ test('a drop that would clear a permission list asks first, and a refused move u
 
 test('dragging a section over a tree changes the order of the sections and moves no page', async () => {
   const { writes } = await openSidebar();
-  const mouse = await pickUp(screen.getByTestId('sidebar-favorite').getByTestId('section-grip').element());
+  const mouse = await pickUp(screen.getByTestId('sidebar-favorite').getByTestId('section-grip'));
   await mouse.moveTo(row('檢討'));
   expect(shown()).toEqual([]);
   await mouse.release();
@@ -324,7 +324,7 @@ test('in a long tree the open page is scrolled into view, and Tab continues afte
   openPage.getState().select('p200');
   await expect.element(screen.getByRole('button', { name: 'p200' })).toBeInViewport();
 
-  inRow('p200', 'p200').element().focus();
+  (await inRow('p200', 'p200').findElement()).focus();
   await userEvent.keyboard('{Tab>40/}{Enter}');
   expect(openId()).toBe('p240');
   await userEvent.keyboard('{Shift>}{Tab>70/}{/Shift}{Enter}');

@@ -87,7 +87,7 @@ test('a card can add its asset to a favourite, keep it and delete it, with the k
   await expect.element(tea.getByText('暫存')).not.toBeInTheDocument();
 
   const remove = tea.getByRole('button', { name: '刪除' });
-  (remove.element() as HTMLElement).focus();
+  ((await remove.findElement()) as HTMLElement).focus();
   await userEvent.keyboard('{Enter}');
   await page.getByRole('alertdialog', { name: '刪除資源' }).getByRole('button', { name: '確認' }).click();
   await expect.element(tea).not.toBeInTheDocument();

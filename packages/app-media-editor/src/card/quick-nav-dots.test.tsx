@@ -27,7 +27,7 @@ test('a new card is scrolled into view, and a dot scrolls to its card', async ()
   await page.viewport(1280, 600);
   const { stores } = await openMediaEditorPart(<Cards />);
   const { addWorkspace } = stores.imageCards.getState();
-  const box = page.getByRole('main').element();
+  const box = await page.getByRole('main').findElement();
   const dots = page.getByRole('navigation', { name: '快速導覽' });
   const current = () =>
     dots

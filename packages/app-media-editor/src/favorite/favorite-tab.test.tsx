@@ -74,7 +74,7 @@ test('a typed name can be copied after another favourite was picked to rename, a
   await button('編輯「靈感」').click();
   await button('編輯「現場照片」').click();
   await expect.element(button('編輯「靈感」')).toBeVisible();
-  expect(button('複製名稱').elements()).toHaveLength(0);
+  await expect.element(button('複製名稱')).not.toBeInTheDocument();
   await userEvent.keyboard('店面照片');
   await button('編輯「靈感」').click();
   await expect.element(button('複製名稱')).toBeVisible();

@@ -39,9 +39,9 @@ test('tools add layers, the 「圖層」 panel sorts, locks and deletes them, an
   expect(listed()).toEqual(['點擊編輯文字', '繪圖']);
   await expectAccessible();
 
-  const pickUpDrawing = () => pickUp(layerOf('繪圖').getByTestId('layer-grip').element());
+  const pickUpDrawing = () => pickUp(layerOf('繪圖').getByTestId('layer-grip'));
   const inPanel = await pickUpDrawing();
-  await inPanel.moveTo(layerOf('點擊編輯文字').element());
+  await inPanel.moveTo(layerOf('點擊編輯文字'));
   await inPanel.release();
   expect(listed()).toEqual(['繪圖', '點擊編輯文字']);
 
@@ -49,7 +49,7 @@ test('tools add layers, the 「圖層」 panel sorts, locks and deletes them, an
   await button('選擇').click();
   const overCanvas = await pickUpDrawing();
   for (const down of [0.49, 0.5, 0.51]) {
-    await overCanvas.moveTo(page.getByTestId('image-editor-paper').element(), down);
+    await overCanvas.moveTo(page.getByTestId('image-editor-paper'), down);
     await expect.poll(listed).toEqual(['點擊編輯文字', '繪圖']);
   }
   await overCanvas.release();

@@ -38,7 +38,7 @@ test('a card generates with the visible settings, once, even while another app i
 
   await card().getByRole('button', { name: '選擇圖片' }).click();
   const picker = page.getByRole('dialog', { name: '選擇圖片' });
-  await userEvent.upload(picker.element().querySelector('input[type=file]')!, [
+  await userEvent.upload((await picker.findElement()).querySelector('input[type=file]')!, [
     await heicPhoto(),
     await pictureFile('second.jpg', 'image/jpeg'),
   ]);

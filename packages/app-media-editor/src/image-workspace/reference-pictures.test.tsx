@@ -21,7 +21,7 @@ test('pictures are added in the order in which they were picked, and can be sort
 
   await pickBox.click();
   const picker = page.getByRole('dialog', { name: '選擇圖片' });
-  await userEvent.upload(picker.element().querySelector('input[type=file]')!, [
+  await userEvent.upload((await picker.findElement()).querySelector('input[type=file]')!, [
     await heicPhoto('first.heic'),
     await pictureFile('second.png'),
     await pictureFile('third.png'),
@@ -39,7 +39,7 @@ test('pictures are added in the order in which they were picked, and can be sort
   await expect.element(page.getByRole('button', { name: '移除圖片 2' })).toHaveFocus();
 
   await pickBox.click();
-  await userEvent.upload(picker.element().querySelector('input[type=file]')!, [
+  await userEvent.upload((await picker.findElement()).querySelector('input[type=file]')!, [
     new File(['no picture'], 'broken.jpg', { type: 'image/jpeg' }),
   ]);
   await expect.element(page.getByText('1 張圖片無法載入，沒有加入')).toBeVisible();

@@ -43,7 +43,7 @@ test('the result of a chat becomes the prompt of the card that opened it', async
   const next = await site.hold(assistantChatEndpoint);
   await userEvent.keyboard('再亮一點{Enter}');
   await next.arrived();
-  const scroller = scrollableAncestor(dialog.element())!;
+  const scroller = scrollableAncestor(await dialog.findElement())!;
   scroller.scrollTo(0, 0);
   await dialog.getByText('想怎麼修改？').click();
   await next.release();

@@ -96,7 +96,7 @@ test('a double click adds or copies a theme once, and so do two clicks on a slow
   await copy.click();
   await held.release();
   await expect.element(page.getByText('已複製主題到「私人」')).toBeVisible();
-  expect(await site.askedFor(copyThemeEndpoint)).toHaveLength(1);
+  await expect.poll(() => site.askedFor(copyThemeEndpoint)).toHaveLength(1);
 });
 
 test('a card can be created from a site-wide theme, or by a choice in 選擇主題', async () => {

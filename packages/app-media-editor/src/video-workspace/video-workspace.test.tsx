@@ -28,7 +28,7 @@ test('a clip is generated with the visible settings, and can be saved even if it
   await site.disturb({ path: mediaFileEndpoint.path, answer: { status: 500 } });
   const held = await site.hold(startClipEndpoint);
   await expect.element(button('生成影片')).toBeEnabled();
-  (button('生成影片').element() as HTMLElement).click();
+  ((await button('生成影片').findElement()) as HTMLElement).click();
   await held.arrived();
   await expect.element(page.getByRole('progressbar')).toBeVisible();
   await held.release();
@@ -63,7 +63,7 @@ test('the frames and the reference clips of a card can be picked and removed', a
   const openFirst = button('點擊選擇影片開始畫面');
   await openFirst.click();
   const picker = page.getByRole('dialog', { name: '選擇圖片' });
-  await userEvent.upload(picker.element().querySelector('input[type=file]')!, [
+  await userEvent.upload((await picker.findElement()).querySelector('input[type=file]')!, [
     await pictureFile('dawn.png'),
   ]);
   await expect.element(page.getByRole('img', { name: '第一幀' })).toBeVisible();
@@ -74,7 +74,7 @@ test('the frames and the reference clips of a card can be picked and removed', a
   const clips = page.getByRole('dialog', { name: '選擇影片' });
   await expectAccessible();
   const files = ['a', 'b'].map((name) => new File(['x'], `${name}.mp4`, { type: 'video/mp4' }));
-  await userEvent.upload(clips.element().querySelector('input[type=file]')!, files);
+  await userEvent.upload((await clips.findElement()).querySelector('input[type=file]')!, files);
   await expect.element(clips).not.toBeInTheDocument();
   await expect.element(button('已達上限')).toBeDisabled();
   expect(stores.videoCards.getState().cards[0]!.localVideos.map(({ name }) => name)).toEqual(['a.mp4']);

@@ -30,7 +30,7 @@ test('a new item is made once for each request, when the app is ready and still 
   await expect.element(screen.getByText('/document', { exact: true })).toBeVisible();
   // The app becomes ready after the router has moved, but before the page is rendered again.
   const moved = router.navigate('/board');
-  (readyButton.element() as HTMLElement).click();
+  ((await readyButton.findElement()) as HTMLElement).click();
   await moved;
   await expect.element(screen.getByText('一塊看板')).toBeVisible();
   await expect.element(readyButton).not.toBeInTheDocument();

@@ -174,7 +174,7 @@ test('touch scrolls and taps, and moves an event after a long press', async () =
   await expect.poll(pickedDays).toBe(1);
   await touch('touchEnd');
   await expect.poll(() => startOf('讀詩之夜')).toBe(-1);
-  expect(page.getByTestId('calendar-board').element().parentElement!.scrollTop).toBe(0);
+  expect((await page.getByTestId('calendar-board').findElement()).parentElement!.scrollTop).toBe(0);
 
   // This comes last: while the board is still gliding, the browser would also scroll with the next touch.
   const moved = bar();

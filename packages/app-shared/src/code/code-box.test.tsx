@@ -82,7 +82,9 @@ test("Escape closes the editor's own popup, then clears the selection, then clos
   const find = page.getByRole('textbox', { name: 'Find' });
   await expect.element(find).toHaveFocus();
   // This Escape belongs to an input method, and only discards the text that is being composed.
-  find.element().dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', keyCode: 229, bubbles: true }));
+  (await find.findElement()).dispatchEvent(
+    new KeyboardEvent('keydown', { key: 'Escape', keyCode: 229, bubbles: true }),
+  );
   await expect.element(find).toHaveFocus();
   await press('{Escape}');
   await expect.element(page.getByRole('textbox', { name: 'Find' })).not.toBeInTheDocument();
@@ -147,7 +149,7 @@ test('a read-only editor can be selected and searched but not changed; a disable
 
   await rerender(<Form start="abc" disabled />);
   await press('{Escape}');
-  page.getByText('還原').element().focus();
+  (await page.getByText('還原').findElement()).focus();
   await press('{Tab}');
   await expect.element(page.getByText('儲存')).toHaveFocus();
   expect(onReport).not.toHaveBeenCalled();

@@ -61,7 +61,14 @@ function openBody(beforeSave = async () => {}) {
     onTestFinished(() => parts.carets?.stop());
     if (seed) seedBody(parts.doc, drawn.editor.schema, defaultBodyDoc(seed));
     await timers.pass(0);
-    return { ...drawn, ...parts, sync, channel, presence, pane: page.getByTestId(person.id).element() };
+    return {
+      ...drawn,
+      ...parts,
+      sync,
+      channel,
+      presence,
+      pane: await page.getByTestId(person.id).findElement(),
+    };
   }
 
   return { room, timers, log, openWindow, settle: () => timers.pass(300) };

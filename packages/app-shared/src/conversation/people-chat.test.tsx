@@ -129,7 +129,7 @@ it('adds a reaction from a search in the picker, toggles one by its chip, and re
   await userEvent.click(chip);
   await held.release();
   await expect.poll(reactions).toEqual(['a thumb_up', 'b favorite']);
-  expect(await site.askedFor(messageEndpoints.addReaction)).toHaveLength(2);
+  await expect.poll(() => site.askedFor(messageEndpoints.addReaction)).toHaveLength(2);
 
   await site.disturb({ path: messageEndpoints.addReaction.path, answer: { status: 403 }, times: 1 });
   await userEvent.click(chip);

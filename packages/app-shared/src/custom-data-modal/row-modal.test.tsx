@@ -233,7 +233,7 @@ test('linked rows open above each other, and Escape closes the top one', async (
   await page.getByRole('button', { name: '潮間帶' }).click();
   await chip('浪花文化').click();
   await expect.poll(boxes).toEqual(['潮間帶', '浪花文化']);
-  const chipOfThird = chip('漁港的早晨').element();
+  const chipOfThird = await chip('漁港的早晨').findElement();
   await chip('漁港的早晨').click();
   await expect.poll(boxes).toEqual(['潮間帶', '浪花文化', '漁港的早晨']);
   await expect.element(page.getByRole('dialog').last()).toHaveFocus();

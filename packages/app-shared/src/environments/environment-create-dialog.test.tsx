@@ -127,7 +127,7 @@ test('each error is shown at its field, and offline nothing is created', async (
     await site.disturb({ path: createEnvironmentEndpoint.path, times: 1, answer });
     await part('submit').click();
     await expect.element(part(line)).toHaveTextContent(words);
-    expect(page.getByRole('dialog').getByRole('alert').elements()).toHaveLength(1);
+    await expect.element(page.getByRole('dialog').getByRole('alert')).toHaveLength(1);
   }
 
   await expectError(/Error creating the environment/);
@@ -164,7 +164,7 @@ test('without this computer only the cloud is offered, and more repositories are
   await expect.element(page.getByRole('radiogroup')).not.toBeInTheDocument();
   await expect.poll(() => part('repository').elements()).toHaveLength(30);
   await site.disturb({ path: gitHubEndpoints.repositories.path, answer: { status: 500 }, times: 1 });
-  part('repositories').element().scrollTo(0, 10_000);
+  (await part('repositories').findElement()).scrollTo(0, 10_000);
   await page.getByRole('button', { name: '再試一次' }).click();
   await page.getByRole('button', { name: 'lin/site-39' }).click();
 

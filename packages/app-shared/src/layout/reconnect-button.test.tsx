@@ -31,7 +31,7 @@ test('the button checks the connection, says if there is none, and disappears on
   const button = screen.getByRole('button', { name: '重新連線' });
   await button.click();
   await expect.element(button).toBeDisabled();
-  (button.element() as HTMLElement).click();
+  ((await button.findElement()) as HTMLElement).click();
   answer(false);
   await expect.element(screen.getByText('仍然沒有網路連線').first()).toBeVisible();
   expect(recheck).toHaveBeenCalledOnce();

@@ -113,7 +113,7 @@ test('a move asks first and is sent once, and an error keeps the window open and
   await press('儲存');
   await press('變更');
   await expect.element(hook('window-error')).toHaveTextContent('專案已經滿了。');
-  expect(await site.askedFor(save)).toHaveLength(1);
+  await expect.poll(() => site.askedFor(save)).toHaveLength(1);
 
   await press('儲存');
   await expect.element(hook('window-error')).not.toBeInTheDocument();
@@ -205,7 +205,7 @@ test('an editor who is not the owner sees everything as text', async () => {
   await expect.element(hook('window-close')).toBeVisible();
   expect([
     rows().length,
-    hook('panel').element().querySelector('button, input'),
+    (await hook('panel').findElement()).querySelector('button, input'),
     await site.askedFor(candidates),
   ]).toEqual([4, null, []]);
 });

@@ -166,7 +166,7 @@ test('the address opens the settings of a view on the tab that it names', async 
   await box.getByRole('button', { name: '儲存' }).click();
   await expect.poll(path).toBe('/board/home');
   await expect.element(box).not.toBeInTheDocument();
-  expect(await site.askedFor(VIEW_ENDPOINTS.board.save)).toHaveLength(1);
+  await expect.poll(() => site.askedFor(VIEW_ENDPOINTS.board.save)).toHaveLength(1);
 
   await screen.getByRole('button', { name: '看板設定' }).click();
   await expect.element(box.getByText('idle')).toBeVisible();

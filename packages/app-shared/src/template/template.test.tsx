@@ -77,13 +77,13 @@ test('a rating is shown at once, picks nothing, is undone after an error, and is
     { rating: 'good' },
     { rating: null },
   ]);
-  expect(await site.askedFor(sampleEndpoints.cards)).toHaveLength(1);
+  await expect.poll(() => site.askedFor(sampleEndpoints.cards)).toHaveLength(1);
 });
 
 test('a card of somebody else can be reported, and its owner blocked', async () => {
   const { site } = await openApp({ app: Picker, seed: ['samples'] });
   await expect.poll(names).toEqual(['Weekly 週報', '盤點', '會議紀錄']);
-  expect(hook('more').elements()).toHaveLength(2);
+  await expect.element(hook('more')).toHaveLength(2);
 
   await hook('more').nth(1).click();
   await screen.getByRole('menuitem', { name: '檢舉' }).click();

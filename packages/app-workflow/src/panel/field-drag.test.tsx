@@ -27,8 +27,8 @@ function Pane() {
 
 test('dragged data follows the pointer until it is released, and no text is selected on the way', async () => {
   await render(<Pane />);
-  const handle = page.getByText('一段可以選取的文字').element();
-  const elsewhere = page.getByText('別的地方').element();
+  const handle = await page.getByText('一段可以選取的文字').findElement();
+  const elsewhere = await page.getByText('別的地方').findElement();
   const pill = page.getByTestId('drag-pill');
   // The browser itself would start to drag selected text.
   for (const isSelected of [false, true]) {

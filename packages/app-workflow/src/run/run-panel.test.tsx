@@ -55,7 +55,7 @@ test('a workflow can be run, the output of a node read, and an earlier run opene
   // Meanwhile, the person has filled in a form that starts the workflow.
   const [{ id: _id, ...made }] = (await site.tables.workflowRuns.all()) as [WorkflowRunRow];
   await site.tables.workflowRuns.add({ ...made, mode: 'form' });
-  expect(listedRuns().elements()).toHaveLength(1);
+  await expect.element(listedRuns()).toHaveLength(1);
   comeBackToWindow();
   await expect.poll(() => listedRuns().elements()).toHaveLength(2);
 
@@ -83,7 +83,7 @@ test('a long list of nodes scrolls in its own column', async () => {
   await run();
   await expect.element(runStatus()).toHaveTextContent('成功');
   await expect.element(inPanel(/^打開 第 11 步 的資料/)).toBeInTheDocument();
-  const columns = pane('輸出資料').element().closest('.overflow-auto')!;
+  const columns = (await pane('輸出資料').findElement()).closest('.overflow-auto')!;
   expect(columns.scrollHeight).toBe(columns.clientHeight);
 });
 
@@ -151,19 +151,20 @@ test('a failed run shows the reason, and is retried only once if the response wa
 test('the widths and the visible columns are saved, and one column always stays', async () => {
   await openWorkflowApp({ app: WorkflowApp, graph: chain(MESSAGE) });
   await openPanel();
-  const widthOf = (name: string) => Math.round(pane(name).element().getBoundingClientRect().width);
+  const widthOf = async (name: string) =>
+    Math.round((await pane(name).findElement()).getBoundingClientRect().width);
   const edge = () => panel().getByRole('separator', { name: '調整輸入資料的寬度' });
   const kept = () => JSON.parse(localStorage.getItem('workflow:runColumnWidths') ?? 'null') as unknown;
 
   for (const name of ['執行紀錄', '執行結果']) await inPanel(name).click();
-  const whole = widthOf('輸入資料') + widthOf('輸出資料');
-  const mouse = await pickUp(edge().element());
-  await mouse.moveTo(pane('輸出資料').element());
+  const whole = (await widthOf('輸入資料')) + (await widthOf('輸出資料'));
+  const mouse = await pickUp(edge());
+  await mouse.moveTo(pane('輸出資料'));
   expect(kept()).toBeNull();
   await mouse.release();
   // Hidden columns keep their widths.
   expect(kept()).toMatchObject({ history: 1, result: 1 });
-  expect(widthOf('輸入資料') / whole).toBeCloseTo(0.75, 2);
+  expect((await widthOf('輸入資料')) / whole).toBeCloseTo(0.75, 2);
   await edge().dblClick();
   expect(kept()).toMatchObject({ input: 1, output: 1 });
 
@@ -180,16 +181,16 @@ test('the widths and the visible columns are saved, and one column always stays'
 test('the panel keeps the height to which it was dragged, and leaves room for the canvas', async () => {
   await openWorkflowApp({ app: WorkflowApp, graph: chain(MESSAGE) });
   await openPanel();
-  const height = () => panel().element().getBoundingClientRect().height;
+  const height = async () => (await panel().findElement()).getBoundingClientRect().height;
   const edge = () => panel().getByRole('button', { name: '調整面板高度' });
-  const mouse = await pickUp(edge().element());
-  await mouse.moveTo(page.getByRole('heading', { level: 1 }).element());
+  const mouse = await pickUp(edge());
+  await mouse.moveTo(page.getByRole('heading', { level: 1 }));
   await mouse.release();
-  expect(height()).toBeGreaterThan(400);
-  expect(localStorage.getItem('workflow:runPanelHeight')).toBe(String(height()));
+  expect(await height()).toBeGreaterThan(400);
+  expect(localStorage.getItem('workflow:runPanelHeight')).toBe(String(await height()));
   await expect.element(page.getByRole('toolbar', { name: '畫布工具' })).toBeVisible();
   await edge().dblClick();
-  expect(height()).toBe(280);
+  expect(await height()).toBe(280);
 });
 
 test('on a phone, the panel covers the canvas, and keys do not reach the cards behind it', async () => {
@@ -203,7 +204,7 @@ test('on a phone, the panel covers the canvas, and keys do not reach the cards b
   await panel().getByText('還沒有執行過。').click();
   await userEvent.keyboard('{Backspace}');
   await nextFrames();
-  expect(cards.elements()).toHaveLength(2);
+  await expect.element(cards).toHaveLength(2);
 });
 
 test('a person with read access can open an earlier run, and see what the agent did for it', async () => {
@@ -248,7 +249,7 @@ test('the site filters the list of runs, which stays if another page cannot be r
   await inPanel('下一頁').click();
   await expect.element(panel().getByRole('alert')).toHaveTextContent('執行紀錄讀不到');
   await expect.element(panel().getByText('2 / 2')).toBeVisible();
-  expect(listedRuns().elements()).toHaveLength(20);
+  await expect.element(listedRuns()).toHaveLength(20);
   await inPanel('再試一次').click();
   await expect.element(panel().getByRole('alert')).not.toBeInTheDocument();
 

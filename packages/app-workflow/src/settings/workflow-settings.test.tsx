@@ -107,7 +107,7 @@ test('a project manager can change the limits of the project, and open a workflo
   await button('儲存專案設定').click();
   await expect.element(page.getByText(/上限 30 次/)).toBeVisible();
   await expect.element(page.getByLabelText('同時最多執行幾個')).toHaveValue(3);
-  expect(await site.askedFor(projectSettingsEndpoints.save)).toHaveLength(2);
+  await expect.poll(() => site.askedFor(projectSettingsEndpoints.save)).toHaveLength(2);
   await expectAccessible();
 
   // Saved changes need no question.

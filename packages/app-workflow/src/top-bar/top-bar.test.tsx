@@ -79,7 +79,7 @@ test('the input for the name shows the new name while that is being saved, and l
   await site.tables.workflows.patch(OPEN_WORKFLOW_ID, { name: '退貨通知' });
   await page.getByText('未啟用').last().click();
   await expect.element(heading()).toHaveTextContent('退貨通知');
-  expect(await site.askedFor(workflowEndpoints.change)).toHaveLength(1);
+  await expect.poll(() => site.askedFor(workflowEndpoints.change)).toHaveLength(1);
 });
 
 test('a refused name is not lost when the person leaves, before or after the refusal', async () => {
@@ -165,7 +165,7 @@ test('a double-click on 執行 starts one run, and 停止 ends it', async () => 
 test('the focus stays on the button that starts and stops the run, unless the person presses something else meanwhile', async () => {
   const { site } = await openWorkflowApp({ app: WorkflowApp, graph: GRAPH });
   await expect.element(button('執行')).toBeVisible();
-  button('執行').element().focus();
+  (await button('執行').findElement()).focus();
   await userEvent.keyboard('{Enter}');
   await expect.element(button('停止').first()).toHaveFocus();
   await userEvent.keyboard('{Enter}');
@@ -194,7 +194,7 @@ test('a workflow with several triggers is run from the one that the person choos
   await button('執行').click();
   const rows = page.getByRole('menuitem');
   await expect.element(rows.first()).toHaveTextContent('收到訂單');
-  expect(rows.elements()).toHaveLength(2);
+  await expect.element(rows).toHaveLength(2);
   await rows.nth(1).click();
   const ran = () =>
     page

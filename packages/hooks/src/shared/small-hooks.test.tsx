@@ -80,7 +80,7 @@ test('a dialog gets the focus when it opens, and returns it to the button that o
     );
   }
   const { getByRole } = await render(<Screen />);
-  const button = getByRole('button').element() as HTMLElement;
+  const button = (await getByRole('button').findElement()) as HTMLElement;
   button.focus();
   button.click();
   await expect.poll(() => document.activeElement?.hasAttribute('data-card')).toBe(true);

@@ -59,7 +59,7 @@ test('if the person goes back before the animation ends, the other app is never 
   expect(path()).toBe('/board/first');
 
   const leaving = appLeaves();
-  (screen.getByRole('link', { name: '行事曆' }).element() as HTMLElement).click();
+  ((await screen.getByRole('link', { name: '行事曆' }).findElement()) as HTMLElement).click();
   await leaving;
   expect(path()).toBe('/calendar');
   await router.navigate('/board/second');

@@ -70,7 +70,7 @@ async function setUp(options: Partial<NavigationRailProps> & { isDesktop?: boole
 
 /** Clicks without waiting, so that the next step runs before a panel has closed, even on a busy computer. */
 async function pressNow(button: Locator): Promise<void> {
-  (button.element() as HTMLElement).click();
+  ((await button.findElement()) as HTMLElement).click();
   await Promise.resolve();
 }
 
@@ -115,7 +115,7 @@ test('a click on the narrow rail expands it, and a click on one of its rows only
 
 test('a click with a modifier key, such as one for a new tab, is left to the browser', async () => {
   const { asked } = await setUp();
-  const link = page.getByRole('link', { name: '看板' }).element();
+  const link = await page.getByRole('link', { name: '看板' }).findElement();
   const isLeftAlone = (init: MouseEventInit) => {
     let untouched = false;
     const handle = (event: Event) => {
@@ -201,11 +201,9 @@ test('a settings page opens when the menu has closed, but not after another pres
   expect(asked).toHaveLength(1);
 
   await pickPreferences();
-  page
-    .getByRole('link')
-    .first()
-    .element()
-    .dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  (await page.getByRole('link').first().findElement()).dispatchEvent(
+    new PointerEvent('pointerdown', { bubbles: true }),
+  );
   await panelLeaves();
   expect(asked).toHaveLength(1);
 
@@ -271,20 +269,20 @@ test('the user menu keeps a distance from the window’s edge, and its submenu l
   await menuButton.click();
   await menu.getByRole('button', { expanded: false }).first().click();
   const top = (element: Element) => Math.round(element.getBoundingClientRect().top);
-  const openRow = menu.getByRole('button', { expanded: true }).element();
-  expect(rail.element().contains(page.getByRole('menu').element())).toBe(true);
+  const openRow = await menu.getByRole('button', { expanded: true }).findElement();
+  expect((await rail.findElement()).contains(await page.getByRole('menu').findElement())).toBe(true);
   await expect.poll(() => top(page.getByRole('menuitem').first().element()) - top(openRow)).toBe(0);
-  expect(menu.element().getBoundingClientRect().left).toBeGreaterThan(4);
+  expect((await menu.findElement()).getBoundingClientRect().left).toBeGreaterThan(4);
   await page.getByRole('menuitem').first().click();
   expect(expanded()).toBe(false);
 });
 
 test('in a low window, the row of the open app is not covered by the fade', async () => {
   const { rail, shell } = await setUp();
-  const list = page.getByRole('navigation').element();
+  const list = await page.getByRole('navigation').findElement();
   const last = list.querySelector<HTMLAnchorElement>('a:last-of-type')!;
   shell.moveTo(last.pathname);
-  rail.element().parentElement!.style.height = '400px';
+  (await rail.findElement()).parentElement!.style.height = '400px';
   const clearance = () => list.getBoundingClientRect().bottom - last.getBoundingClientRect().bottom;
   await expect.poll(clearance).toBeGreaterThanOrEqual(15);
 });

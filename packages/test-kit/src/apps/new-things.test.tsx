@@ -87,6 +87,6 @@ test.each(PLACES)(
     expect(box.value).toBe(`${MEMO}記錄`);
     await userEvent.keyboard('{Enter}');
     await expect.poll(() => names(site)).toContain(`${MEMO}記錄`);
-    expect(await site.askedFor(creates)).toHaveLength(1);
+    await expect.poll(() => site.askedFor(creates)).toHaveLength(1);
   },
 );

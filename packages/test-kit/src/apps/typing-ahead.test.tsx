@@ -104,7 +104,7 @@ test.each(Object.entries(PLACES))(
     onTestFinished(() => window.removeEventListener('click', note));
 
     await press.click();
-    expect(focused).toBe(box.element());
+    expect(focused).toBe(await box.findElement());
     // An input method begins its word only in a text box that has the focus already.
     await compose('ㄏㄨㄟˋ');
     await endComposing('會');

@@ -213,7 +213,7 @@ test.each([
     await expect.poll(() => store.powerSync()).toBeTruthy();
     for (let read = 0; read < 5; read += 1) await store.powerSync()!.getAll('SELECT id FROM chat_messages');
     await nextFrames();
-    expect(reading.elements()).toHaveLength(1);
+    await expect.element(reading).toHaveLength(1);
     expect(seen).toEqual([]);
     expect(mainHeadings()).toHaveLength(1);
 

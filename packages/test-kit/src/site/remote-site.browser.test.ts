@@ -18,5 +18,5 @@ test.for([
   await site.disturb({ method, path, ...disturbance, times: 1 });
   await expect(make('second')).rejects.toThrow(TypeError);
   expect(await site.tables.samples.where({ name: 'second' })).toHaveLength(made);
-  expect(await site.askedFor(sampleEndpoints.make)).toHaveLength(1 + made);
+  await expect.poll(() => site.askedFor(sampleEndpoints.make)).toHaveLength(1 + made);
 });

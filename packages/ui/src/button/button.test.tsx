@@ -54,7 +54,7 @@ test('a link that looks like a button opens its address, and does nothing while 
   );
   const screen = await render(link(true));
   const element = screen.getByText('下一步');
-  expect(element.element().tagName).toBe('A');
+  expect((await element.findElement()).tagName).toBe('A');
   await element.click({ force: true });
   expect(location.hash).toBe('');
   await screen.rerender(link(false));

@@ -144,10 +144,10 @@ test('a drag keeps its row while other rows are added and removed, and ends if t
   const onDrop = vi.fn();
   const screen = await render(<Rows names="甲乙丙丁" onDrop={onDrop} />);
   const carry = async (names: string) => {
-    const held = await pickUp(screen.getByLabelText('拖曳 丙').element());
-    await held.moveTo(screen.getByText('丁').element(), 0.9);
+    const held = await pickUp(screen.getByLabelText('拖曳 丙'));
+    await held.moveTo(screen.getByText('丁'), 0.9);
     await screen.rerender(<Rows names={names} onDrop={onDrop} />);
-    await held.moveTo(screen.getByText('丁').element(), 0.8);
+    await held.moveTo(screen.getByText('丁'), 0.8);
     await held.release();
   };
   await carry('甲丙丁');

@@ -14,7 +14,7 @@ test('a slider shows a value outside of its range at the nearest end, and report
   const thumb = screen.getByRole('slider', { name: '大小' });
   await expect.element(thumb).toHaveAttribute('aria-valuenow', '10');
   expect(moved).not.toHaveBeenCalled();
-  thumb.element().focus();
+  (await thumb.findElement()).focus();
   await userEvent.keyboard('{ArrowRight}');
   expect(moved).toHaveBeenCalledExactlyOnceWith(11);
 });

@@ -127,23 +127,21 @@ test('the pointer can cross other items on its way into a submenu, which closes 
   await expect.element(row('統計，已選')).toBeInTheDocument();
   await row('統計').hover();
   await expect.element(row('最晚')).toBeInTheDocument();
-  const { right, bottom } = row('統計').element().getBoundingClientRect();
-  const other = row('標題').element();
+  const { right, bottom } = (await row('統計').findElement()).getBoundingClientRect();
+  const other = await row('標題').findElement();
   const move = (x: number, y: number) =>
     other.dispatchEvent(
       new PointerEvent('pointermove', { pointerType: 'mouse', clientX: x, clientY: y, bubbles: true }),
     );
-  row('統計')
-    .element()
-    .dispatchEvent(
-      new PointerEvent('pointerout', {
-        pointerType: 'mouse',
-        clientX: right - 20,
-        clientY: bottom,
-        bubbles: true,
-        relatedTarget: other,
-      }),
-    );
+  (await row('統計').findElement()).dispatchEvent(
+    new PointerEvent('pointerout', {
+      pointerType: 'mouse',
+      clientX: right - 20,
+      clientY: bottom,
+      bubbles: true,
+      relatedTarget: other,
+    }),
+  );
   stopTime();
   move(right - 10, bottom + 5);
   await passTime(200);

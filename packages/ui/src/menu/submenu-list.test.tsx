@@ -85,6 +85,6 @@ test('a menu without room beside its row opens below it', async () => {
   const place = () => menu('帳號').element().getBoundingClientRect();
   await expect
     .poll(() => place().top)
-    .toBeCloseTo(row('帳號').element().getBoundingClientRect().bottom + 4, 0);
+    .toBeCloseTo((await row('帳號').findElement()).getBoundingClientRect().bottom + 4, 0);
   await page.viewport(width, height);
 });

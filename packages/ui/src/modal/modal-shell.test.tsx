@@ -290,24 +290,23 @@ test('a tall card scrolls by itself, or the window scrolls it while the page bel
     </ModalShell>
   );
   const screen = await render(draw(false));
-  const height = () => dialog('長文').element().getBoundingClientRect().height;
-  expect(height()).toBeCloseTo(innerHeight * 0.85, 0);
+  const height = async () => (await dialog('長文').findElement()).getBoundingClientRect().height;
+  expect(await height()).toBeCloseTo(innerHeight * 0.85, 0);
   expect(document.documentElement.style.overflow).toBe('');
   await userEvent.keyboard('{PageDown}');
-  const body = page.getByText('很長').element().parentElement!;
+  const body = (await page.getByText('很長').findElement()).parentElement!;
   await expect.poll(() => body.scrollTop).toBeGreaterThan(100);
 
   await screen.rerender(draw(true));
-  expect(height()).toBeGreaterThan(3000);
+  expect(await height()).toBeGreaterThan(3000);
   expect(document.documentElement.style.overflow).toBe('hidden');
-  dialog('長文').element().parentElement!.parentElement!.scrollTop = 1000;
+  (await dialog('長文').findElement()).parentElement!.parentElement!.scrollTop = 1000;
   const bar = Number.parseFloat(getComputedStyle(document.documentElement).fontSize) * 2;
-  const heading = page.getByRole('heading', { name: '長文' }).element().parentElement!;
+  const heading = (await page.getByRole('heading', { name: '長文' }).findElement()).parentElement!;
   await expect.poll(() => heading.getBoundingClientRect().top).toBeCloseTo(bar, 0);
-  expect(page.getByText('好').element().parentElement!.getBoundingClientRect().bottom).toBeCloseTo(
-    innerHeight,
-    0,
-  );
+  expect(
+    (await page.getByText('好').findElement()).parentElement!.getBoundingClientRect().bottom,
+  ).toBeCloseTo(innerHeight, 0);
 
   await screen.unmount();
   expect(document.documentElement.style.overflow).toBe('');
@@ -395,14 +394,14 @@ test('a dialog that scrolls with the window does not move sideways when another 
     </ModalShell>
   );
   const screen = await render(withContent(60));
-  const layer = dialog('設定').element().closest('.overflow-y-auto')!;
-  const left = () => dialog('設定').element().getBoundingClientRect().left;
-  const before = [layer.clientWidth, left()];
+  const layer = (await dialog('設定').findElement()).closest('.overflow-y-auto')!;
+  const left = async () => (await dialog('設定').findElement()).getBoundingClientRect().left;
+  const before = [layer.clientWidth, await left()];
   expect(layer.scrollHeight).toBe(layer.clientHeight);
   // The scroll bar has its place before it is needed.
   expect(layer.clientWidth).toBeLessThan(innerWidth);
 
   await screen.rerender(withContent(2 * innerHeight));
   expect(layer.scrollHeight).toBeGreaterThan(layer.clientHeight);
-  expect([layer.clientWidth, left()]).toEqual(before);
+  expect([layer.clientWidth, await left()]).toEqual(before);
 });

@@ -25,7 +25,7 @@ test('a failed read is told once with a button that repeats it, also above older
 
   await show(failedRead('沒有權限。'));
   await expect.element(alert).toHaveTextContent('沒有權限。');
-  expect(button.elements()).toEqual([]);
+  await expect.element(button).not.toBeInTheDocument();
   await show(loadedRead([]));
   await expect.element(screen.container).toBeEmptyDOMElement();
 });

@@ -54,13 +54,13 @@ test('a disabled control shows its reason under the pointer, and is the same ele
   );
   const screen = await render(draw('唯讀'));
   const button = screen.getByRole('button');
-  const before = button.element();
+  const before = await button.findElement();
   await expect.element(button).toHaveAccessibleDescription('唯讀');
   await button.hover({ force: true });
   await expect.poll(shown).toEqual(['唯讀']);
 
   await screen.rerender(draw(null));
-  expect(button.element()).toBe(before);
+  expect(await button.findElement()).toBe(before);
   await expect.element(button).not.toHaveAttribute('aria-describedby');
   await expect.poll(shown).toEqual([]);
 });

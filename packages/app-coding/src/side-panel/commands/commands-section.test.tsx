@@ -57,7 +57,7 @@ test('records are read page by page, and one opens with its output', async () =>
   );
   const { button, site } = await openCommands(SHIPPING, { data: { commandRecords: older } });
   await expect.element(count).toHaveTextContent('21');
-  expect(rows.elements()).toHaveLength(20);
+  await expect.element(rows).toHaveLength(20);
   await expect.element(rows.last()).not.toHaveTextContent('背景');
   await site.disturb({ path: commandRecordEndpoints.list.path, times: 1, answer: { status: 500 } });
   await button('顯示更多').click();

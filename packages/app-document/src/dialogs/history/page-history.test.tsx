@@ -43,7 +43,7 @@ test('a restore while edits are being saved replaces body and title, and those e
   await button('還原成這個版本').click();
   await expect.poll(logged).not.toContain('海風大');
   await expect.element(titleBox()).toHaveValue('開店與關店');
-  expect(await site.askedFor(pageEndpoints.update)).toHaveLength(1);
+  await expect.poll(() => site.askedFor(pageEndpoints.update)).toHaveLength(1);
 
   await expect.element(records().first().getByTestId('history-row-restored')).toBeVisible();
   await records().nth(1).click();

@@ -102,7 +102,7 @@ test.each([
 ])('%s shows an error and changes nothing', async (_name, text) => {
   await open();
   await expectNotice(IMPORT_BAD_JSON, () => importAs('JSON', text));
-  expect(pageBody().element().textContent).toBe(FIRST_LINE);
+  expect((await pageBody().findElement()).textContent).toBe(FIRST_LINE);
 });
 
 test('before the body has loaded, an import fails because the end is unknown, and an export waits', async () => {
@@ -168,7 +168,7 @@ test('a picked file sets the text and the format, a file that is not text or too
 
   setOnline(false);
   await expectNotice('目前離線，無法匯入。', () => button('匯入').click());
-  expect(pageBody().element().textContent).toBe(FIRST_LINE);
+  expect((await pageBody().findElement()).textContent).toBe(FIRST_LINE);
 
   setOnline(true);
   await chooseInMenu('匯入');

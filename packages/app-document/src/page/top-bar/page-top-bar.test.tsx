@@ -39,7 +39,7 @@ test('the path follows the tree and opens its pages, and the star is saved', asy
   await site.tables.document_pages.patch(stock, { title: long });
   const last = crumbs().getByRole('button', { name: long });
   await expect.element(last).toBeVisible();
-  expect(last.element().scrollWidth).toBe(last.element().clientWidth);
+  expect((await last.findElement()).scrollWidth).toBe((await last.findElement()).clientWidth);
 });
 
 test('a long project name does not take the room of the page’s own name', async () => {
@@ -52,7 +52,7 @@ test('a long project name does not take the room of the page’s own name', asyn
   });
   await expect.element(crumbs()).toHaveTextContent('倉庫港邊');
   const own = crumbs().getByRole('button', { name: '盤點' });
-  expect(own.element().scrollWidth).toBe(own.element().clientWidth);
+  expect((await own.findElement()).scrollWidth).toBe((await own.findElement()).clientWidth);
 });
 
 test('the switches keep the menu open, and locking saves the text that was typed just before', async () => {
@@ -116,7 +116,7 @@ test('a copy asks first, and opens once it is created', async () => {
   await button('複製').click();
   await expect.poll(path).not.toBe(`/document/${reading}`);
   await expect.element(pageBody()).toHaveTextContent('先從');
-  expect(await site.askedFor(pageEndpoints.duplicate)).toHaveLength(1);
+  await expect.poll(() => site.askedFor(pageEndpoints.duplicate)).toHaveLength(1);
 });
 
 test.each([

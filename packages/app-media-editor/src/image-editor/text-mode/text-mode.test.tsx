@@ -70,7 +70,7 @@ test('no text moves when a rotated text is opened on a scrolled canvas', async (
     }),
   );
   store.setState({ canvasZoom: 200 });
-  const scrollBox = paper.element().parentElement!.parentElement!;
+  const scrollBox = (await paper.findElement()).parentElement!.parentElement!;
   await expect.poll(() => scrollBox.scrollHeight).toBeGreaterThan(1000);
   scrollBox.scrollTo(137, 211);
   await nextFrames();
@@ -79,7 +79,7 @@ test('no text moves when a rotated text is opened on a scrolled canvas', async (
   store.getState().openText('text');
   await expect.element(words).toHaveFocus();
   getSelection()!.removeAllRanges();
-  toolbar.element().remove();
+  (await toolbar.findElement()).remove();
   const after = await drawnPage();
   const moved = before.filter((grey, at) => Math.abs(grey - after[at]!) > 128);
   expect(before.filter((grey) => grey < 128).length).toBeGreaterThan(5000);
@@ -116,7 +116,7 @@ test('text can be typed with an input method, and the toolbar changes the select
 
   // This selects other text than the last press did. The first key after a button was pressed is sometimes lost, so a
   // command is used.
-  const { editor } = words.element() as unknown as { editor: Editor };
+  const { editor } = (await words.findElement()) as unknown as { editor: Editor };
   editor.commands.setTextSelection({ from: 1, to: 2 });
   await userEvent.keyboard('{Shift>}{Tab>7/}{/Shift}');
   await expect.element(fontSize).toHaveFocus();
@@ -141,7 +141,7 @@ test('text can be typed with an input method, and the toolbar changes the select
   // The colour that was chosen last can be chosen again for other text, after the toolbar was closed.
   for (const from of [1, 5]) {
     editor.commands.setTextSelection({ from, to: from + 2 });
-    const picker = toolbar.element().querySelector<HTMLInputElement>('[type=color]')!;
+    const picker = (await toolbar.findElement()).querySelector<HTMLInputElement>('[type=color]')!;
     picker.addEventListener('click', (event) => event.preventDefault(), { once: true });
     await button('文字顏色').click();
     writeAtOnce(picker, '#cc0000');
@@ -161,9 +161,9 @@ test('new text has the right styles from its first letter, typed or inserted, an
   );
   state().openText('text');
   await expect.element(words).toHaveFocus();
-  const { editor } = words.element() as unknown as { editor: Editor };
-  const shownStyle = () => {
-    const letters = document.createTreeWalker(words.element(), NodeFilter.SHOW_TEXT);
+  const { editor } = (await words.findElement()) as unknown as { editor: Editor };
+  const shownStyle = async () => {
+    const letters = document.createTreeWalker(await words.findElement(), NodeFilter.SHOW_TEXT);
     while (letters.nextNode()) if (letters.currentNode.textContent!.includes('ㄔ')) break;
     const { color, fontSize: size, fontWeight } = getComputedStyle(letters.currentNode.parentElement!);
     return [color, size, fontWeight].join(' ');
@@ -182,7 +182,7 @@ test('new text has the right styles from its first letter, typed or inserted, an
     for (const enter of [compose, endComposing]) {
       editor.commands.setTextSelection({ from, to });
       await enter('ㄔ');
-      expect(shownStyle(), name).toBe('rgb(204, 0, 0) 48px 700');
+      expect(await shownStyle(), name).toBe('rgb(204, 0, 0) 48px 700');
       const styles = { ' 48 #cc0000 bold': '!', ' 24': '' };
       const short = Object.entries(styles).reduce(
         (text, [style, sign]) => text.replaceAll(style, sign),
@@ -199,10 +199,10 @@ test('new text has the right styles from its first letter, typed or inserted, an
   await button('預設字級').click();
   await page.getByRole('menuitemradio', { name: '64' }).click();
   const caret = editor.view.coordsAtPos(3);
-  const { x, y } = words.element().getBoundingClientRect();
+  const { x, y } = (await words.findElement()).getBoundingClientRect();
   await words.click({ position: { x: caret.left - x - 3, y: caret.top - y + 10 } });
   await compose('ㄔ');
-  expect(shownStyle()).toBe('rgb(204, 0, 0) 64px 700');
+  expect(await shownStyle()).toBe('rgb(204, 0, 0) 64px 700');
   await endComposing('春');
   expect(runsOf('text')).toContain('春 64 #cc0000 bold');
 });
@@ -314,7 +314,7 @@ test('pasted text keeps its lines and styles, and nothing in it is executed or l
   );
   state().openText('text');
   await expect.element(words).toHaveFocus();
-  const { editor } = words.element() as unknown as { editor: Editor };
+  const { editor } = (await words.findElement()) as unknown as { editor: Editor };
   const paste = async (pasted: Parameters<typeof pasteInto>[1]) => {
     await userEvent.keyboard('{Control>}a{/Control}');
     pasteInto(editor, pasted);
@@ -343,7 +343,7 @@ test('pasted text keeps its lines and styles, and nothing in it is executed or l
   await paste({
     html: '<div>早安</div><div><br></div><table><tr><td>春茶</td></tr>\n<tr><td>兩<br>盒</td></tr></table>',
   });
-  expect([...words.element().children].map(({ textContent }) => textContent)).toEqual([
+  expect([...(await words.findElement()).children].map(({ textContent }) => textContent)).toEqual([
     '早安',
     '',
     '春茶',
@@ -351,7 +351,7 @@ test('pasted text keeps its lines and styles, and nothing in it is executed or l
   ]);
   // Each line has its own alignment, so that it does not change when another one is aligned.
   expect(contentOf('text')).not.toContain('<p>');
-  expect(contentOf('text') + words.element().outerHTML).not.toContain('evil');
+  expect(contentOf('text') + (await words.findElement()).outerHTML).not.toContain('evil');
 
   await paste({ text: '春'.repeat(100_000) });
   await paste({ text: '春茶\n'.repeat(5000) });

@@ -233,7 +233,7 @@ test('a tab opens at its top, however far the last one was scrolled', async () =
   const { showPane } = await openAgent();
   await showPane('模型');
   await expect.element(select('Gemini 金鑰')).toBeVisible();
-  const column = screen.getByTestId('agent-form-scroll').element();
+  const column = await screen.getByTestId('agent-form-scroll').findElement();
   column.scrollTo({ top: 300 });
   expect(column.scrollTop).toBe(300);
   await pane('基本').click();

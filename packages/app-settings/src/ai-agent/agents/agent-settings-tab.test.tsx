@@ -117,11 +117,11 @@ test("a failed save keeps all text, and opens the tab with the site's message", 
   await heldAgain.arrived();
   await box('範例提問 3').click();
   await userEvent.keyboard('今');
-  const placeOfBox = () => box('範例提問 3').element().getBoundingClientRect().top;
-  const place = placeOfBox();
+  const placeOfBox = async () => (await box('範例提問 3').findElement()).getBoundingClientRect().top;
+  const place = await placeOfBox();
   await heldAgain.release();
   await expect.element(button('查看')).toBeVisible();
-  expect(placeOfBox()).toBe(place);
+  expect(await placeOfBox()).toBe(place);
   await button('查看').click();
   await expect.element(errorLine()).toBeInViewport();
 });
@@ -131,7 +131,7 @@ test('a person who was picked but not added is still there after another tab, an
   const candidate = screen.getByTestId('permission-manage-candidate');
   await candidate.click();
   await screen.getByRole('option').first().click();
-  const name = (candidate.element() as HTMLInputElement).value;
+  const name = ((await candidate.findElement()) as HTMLInputElement).value;
   await pane('基本').click();
   await box('回覆風格').fill('簡短');
   await button('儲存').click();
@@ -265,7 +265,7 @@ test('a viewer may only read and copy; they can delete the copy', async () => {
   const { path } = await openTab(at(quotes, 'permission'), { as: 'wu' });
   await expect.poll(path).toBe(at(quotes));
   await expect.element(row('估價助理')).toHaveTextContent('唯讀');
-  const panel = screen.getByTestId('settings-list-panel').element();
+  const panel = await screen.getByTestId('settings-list-panel').findElement();
   const live = [...panel.querySelectorAll(':is(input, textarea, button):enabled:not([role=tab])')];
   expect(live.filter((each) => each.checkVisibility()).map((each) => each.textContent)).toEqual([
     '版本紀錄',

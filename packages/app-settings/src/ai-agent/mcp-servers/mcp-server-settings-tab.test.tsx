@@ -246,7 +246,7 @@ test('a viewer can change nothing, and an address with 權限 is corrected', asy
   await expect.poll(path).toBe(at(materials));
   expect(router.state.historyAction).toBe('REPLACE');
   await expect.element(group('分享')).toHaveTextContent('建材型錄唯讀');
-  const panel = screen.getByTestId('settings-list-panel').element();
+  const panel = await screen.getByTestId('settings-list-panel').findElement();
   const live = [...panel.querySelectorAll('input:enabled, button:enabled')].filter((each) =>
     each.checkVisibility(),
   );
@@ -266,7 +266,7 @@ test('an editor can save, but neither delete nor change the permissions', async 
   await expect
     .poll(async () => (await site.tables.mcpServers.get(materials))?.url)
     .toBe('https://other.example:8443');
-  expect(await site.askedFor(update)).toHaveLength(1);
+  await expect.poll(() => site.askedFor(update)).toHaveLength(1);
 });
 
 test('a failed delete, and a failed read of the permissions or of the list, each show an error message', async () => {

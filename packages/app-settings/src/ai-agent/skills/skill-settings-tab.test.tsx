@@ -45,7 +45,7 @@ test('a skill can be written without a template, its key is checked here and by 
   await expectAccessible();
 
   await box('代號').fill(' patrol ');
-  button('儲存').element().focus();
+  (await button('儲存').findElement()).focus();
   await userEvent.keyboard('{Enter}');
   await expect.element(screen.getByTestId('skill-key')).toHaveTextContent('/patrol');
   await expect.element(button('儲存')).toHaveFocus();

@@ -45,7 +45,7 @@ test('pressing Enter twice creates one token, which is shown once and then store
 
   const reveal = screen.getByRole('dialog', { name: '個人權杖已建立' });
   await expect.element(reveal).toBeVisible();
-  const token = reveal.getByRole('code').element().textContent;
+  const token = (await reveal.getByRole('code').findElement()).textContent;
   expect(token).toMatch(/^velmora_.{40}/);
   expect(await tracesOf(token)).toEqual(['page']);
   await expectAccessible();

@@ -182,11 +182,11 @@ test('connecting only opens a new window, and the list is read once when the per
   expect(opened).toEqual([sitePage, sitePage, sitePage, sitePage]);
   await userEvent.keyboard('{Escape}');
 
-  expect(await site.askedFor(listRead)).toHaveLength(1);
+  await expect.poll(() => site.askedFor(listRead)).toHaveLength(1);
   await site.tables.credentials.patch('github-lin', { name: '新連結的帳號' });
   comeBack();
   await expect.element(row('新連結的帳號')).toBeVisible();
-  expect(await site.askedFor(listRead)).toHaveLength(2);
+  await expect.poll(() => site.askedFor(listRead)).toHaveLength(2);
 });
 
 test('the Brand of a Facebook page is saved only if it is valid, and offline no credential can be added', async () => {

@@ -14,7 +14,7 @@ import { SEEDED_PROJECTS } from '../../../../../practice-site/src/features/peopl
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const link = (name: string) => page.getByRole('link', { name, exact: true });
-const startOf = (name: string) => new URL(link(name).element().getAttribute('href')!);
+const startOf = async (name: string) => new URL((await link(name).findElement()).getAttribute('href')!);
 
 const openTab = (at: string, options: Partial<OpenAppOptions> = {}) =>
   openApp({
@@ -46,7 +46,7 @@ test('a connection starts with the chosen place and services', async () => {
   await page.getByRole('checkbox', { name: '行事曆' }).click();
   await choosePlace('港邊書店');
   await expect.element(page.getByText('連結成私人的帳號')).not.toBeInTheDocument();
-  const start = startOf('用 Google 連結');
+  const start = await startOf('用 Google 連結');
   expect([start.searchParams.get('place'), start.searchParams.getAll('services[]')]).toEqual([
     SEEDED_PROJECTS.harbour,
     ['calendar'],
@@ -55,7 +55,7 @@ test('a connection starts with the chosen place and services', async () => {
 
   await button('＋ 連結粉專').click();
   await choosePlace('中庭改造');
-  expect(startOf('用 Facebook 連結').searchParams.get('place')).toBe(SEEDED_PROJECTS.atrium);
+  expect((await startOf('用 Facebook 連結')).searchParams.get('place')).toBe(SEEDED_PROJECTS.atrium);
   await userEvent.keyboard('{Escape}');
 
   // The browser would open the link in a new tab.

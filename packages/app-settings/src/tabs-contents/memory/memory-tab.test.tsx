@@ -80,7 +80,7 @@ test('text typed while a fact is added or edited is kept', async () => {
   await save.click();
   await fact(1).getByRole('button', { name: '編輯' }).click();
   // The caret is at the end, which must be visible.
-  expect(fact(1).getByRole('textbox').element().scrollTop).toBeGreaterThan(0);
+  expect((await fact(1).getByRole('textbox').findElement()).scrollTop).toBeGreaterThan(0);
 });
 
 test('a switch whose responses were lost shows what the site has stored', async () => {

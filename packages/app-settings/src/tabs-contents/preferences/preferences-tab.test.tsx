@@ -38,7 +38,7 @@ test('the personal code is saved without spaces at its ends, an error keeps it, 
   await save.click();
   await expect.element(box).toHaveValue('store-ops');
   await save.click();
-  expect(await site.askedFor(personalCodeEndpoints.save)).toHaveLength(2);
+  await expect.poll(() => site.askedFor(personalCodeEndpoints.save)).toHaveLength(2);
 
   const held = await site.hold(personalCodeEndpoints.save);
   await box.fill('store-one');
@@ -114,7 +114,7 @@ test('an account is deleted only if its email is typed and the person is in no p
   await site.disturb({ path: accountDeletionEndpoints.remove.path, loseResponse: true, times: 1 });
   await confirm.click();
   await expect.poll(() => signOut).toHaveBeenCalledOnce();
-  expect(await site.askedFor(accountDeletionEndpoints.remove)).toHaveLength(2);
+  await expect.poll(() => site.askedFor(accountDeletionEndpoints.remove)).toHaveLength(2);
   expect(await site.askedFor(issueTokens)).toEqual([]);
   expect(await site.tables.people.get('lin')).toBeUndefined();
 });

@@ -68,13 +68,13 @@ test('an invitation accepted with Enter adds its project, and the focus stays be
   const { screen } = await openApp({ app: SettingsApp, at: LIST, as: 'chen' });
   const accept = screen.getByRole('button', { name: '加入', exact: true });
   await expect.element(accept).toBeVisible();
-  (accept.element() as HTMLElement).focus();
+  ((await accept.findElement()) as HTMLElement).focus();
   await userEvent.keyboard('{Enter}');
   const project = screen.getByRole('link', { name: '港邊書店' });
   await expect.element(project).toBeVisible();
   await expect.element(accept).not.toBeInTheDocument();
   expect(document.activeElement).not.toBe(document.body);
-  expect(document.activeElement!.contains(project.element())).toBe(true);
+  expect(document.activeElement!.contains(await project.findElement())).toBe(true);
 });
 
 test('if the owner must accept a request to join a project, the person is told so and stays on the list', async () => {
@@ -98,7 +98,7 @@ test('a person who loses access to a project is led back to the list, even from 
   });
   await expect.element(screen.getByRole('textbox', { name: '專案名稱' })).toBeDisabled();
   await expect.element(screen.getByRole('textbox', { name: '專案代號' })).toBeDisabled();
-  expect(screen.getByRole('button', { name: '儲存' }).elements()).toEqual([]);
+  await expect.element(screen.getByRole('button', { name: '儲存' })).not.toBeInTheDocument();
   await expectAccessible();
 
   const membership = { projectId: MARKET.project, personId: 'wu' };

@@ -75,7 +75,9 @@ test('if only the name has changed only the name is sent; an error keeps the tex
   await button('儲存').click();
   await held.arrived();
   await expect.element(button('儲存中…')).toBeDisabled();
-  expect(page.getByRole('dialog').element().querySelector('input')!.closest('[inert]')).not.toBeNull();
+  expect(
+    (await page.getByRole('dialog').findElement()).querySelector('input')!.closest('[inert]'),
+  ).not.toBeNull();
   await held.release();
   await expectClosed();
   await expect.element(page.getByRole('row').filter({ hasText: '藏書' })).toBeVisible();

@@ -69,7 +69,7 @@ test('a save that succeeds or fails after its form was closed does not change th
   await box('值').fill('山上書店');
   await button('儲存').click();
   await held.arrived();
-  expect(box('值').element().closest('[inert]')).not.toBeNull();
+  expect((await box('值').findElement()).closest('[inert]')).not.toBeNull();
   await userEvent.keyboard('{Escape}');
   await expect.poll(() => asked).toHaveLength(1);
   asked[0]!.answer(true);

@@ -79,7 +79,7 @@ it('says why a button is disabled, and leaves the side panel usable', async () =
     onOpenShare: ignore,
     sidePanel: { open: true, onToggle },
   });
-  expect(page.getByRole('button', { disabled: true }).elements()).toHaveLength(4);
+  await expect.element(page.getByRole('button', { disabled: true })).toHaveLength(4);
   await page.getByRole('button', { name: '加上星號' }).hover();
   await expect.element(page.getByRole('tooltip')).toHaveTextContent('目前離線，只能閱讀');
   await page.getByRole('button', { name: '關閉對話資訊', pressed: true }).click();

@@ -94,7 +94,7 @@ describe('content of a message', () => {
     await drawChatPart(listOf([sampleMessage('a')]));
     document.documentElement.classList.add('chat-font-large');
     onTestFinished(() => document.documentElement.classList.remove('chat-font-large'));
-    expect(getComputedStyle(page.getByText('訊息 a').element()).fontSize).toBe('18px');
+    expect(getComputedStyle(await page.getByText('訊息 a').findElement()).fontSize).toBe('18px');
   });
 });
 
@@ -206,13 +206,12 @@ describe('AI replies', () => {
     await drawChatPart(
       listOf(saved([call(1, { label: '執行指令', subject: 'x'.repeat(300), status: 'asked' })])),
     );
-    const isCut = (element: Element) => element.scrollWidth > element.clientWidth;
-    expect(['執行指令', 'xxx', '等待核准'].map((words) => isCut(page.getByText(words).element()))).toEqual([
-      false,
-      true,
-      false,
-    ]);
-    expect(page.getByText('等待核准').element().getBoundingClientRect().right).toBeLessThan(
+    const isCut = async (words: string) => {
+      const { scrollWidth, clientWidth } = await page.getByText(words).findElement();
+      return scrollWidth > clientWidth;
+    };
+    expect(await Promise.all(['執行指令', 'xxx', '等待核准'].map(isCut))).toEqual([false, true, false]);
+    expect((await page.getByText('等待核准').findElement()).getBoundingClientRect().right).toBeLessThan(
       itemOf('saved').getBoundingClientRect().right,
     );
   });

@@ -64,12 +64,12 @@ const type = (keys: string) => userEvent.keyboard(keys);
 const expectWords = (words: string) => expect.element(box).toHaveValue(words);
 const textFile = (name: string) => new File(['words'], name, { type: 'text/plain' });
 
-function paste(...files: File[]): void {
+async function paste(...files: File[]): Promise<void> {
   const clipboardData = new DataTransfer();
   for (const file of files) clipboardData.items.add(file);
-  box
-    .element()
-    .dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  (await box.findElement()).dispatchEvent(
+    new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }),
+  );
 }
 
 describe('keyboard', () => {
@@ -121,7 +121,7 @@ describe('keyboard', () => {
     await openBox({ onInputHeightChange });
     await box.fill('行\n'.repeat(10));
     await expect.poll(() => onInputHeightChange.mock.calls.length).toBe(1);
-    expect(box.element().clientHeight).toBe(150);
+    expect((await box.findElement()).clientHeight).toBe(150);
   });
 });
 
@@ -130,7 +130,7 @@ describe('a message that was not sent', () => {
     const { sent, settle } = await openBox();
     const words = Array.from({ length: 10 }, (_, at) => `第 ${at + 1} 行`).join('\n');
     await box.fill(words);
-    paste(await pictureFile('圖.png'), textFile('九月三家物流的對帳單（最終版）.txt'));
+    await paste(await pictureFile('圖.png'), textFile('九月三家物流的對帳單（最終版）.txt'));
     await expect.element(attached).toHaveLength(2);
     await button('送出').click();
     await type('next');
@@ -150,7 +150,7 @@ describe('a message that was not sent', () => {
 
   test('is taken back into an empty box only', async () => {
     const { sent, settle } = await openBox();
-    paste(textFile('a.txt'));
+    await paste(textFile('a.txt'));
     await expect.element(button('送出')).toBeEnabled();
     await type('乙{Enter}丙');
     settle({ ok: false });
@@ -206,7 +206,7 @@ describe('attachments', () => {
     clipboardData.setData('text/plain', '品名\t數量');
     clipboardData.setData('text/html', '<table><tr><td>品名</td><td>數量</td></tr></table>');
     const event = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true });
-    box.element().dispatchEvent(event);
+    (await box.findElement()).dispatchEvent(event);
     await nextFrames();
     expect([event.defaultPrevented, attached.elements()]).toEqual([false, []]);
   });
@@ -214,7 +214,7 @@ describe('attachments', () => {
   test('nothing is sent during an upload, and a removed attachment fails silently', async () => {
     const { site, sent } = await openBox();
     const bytes = await site.hold({ method: 'PUT' }, { times: 2 });
-    paste(await pictureFile('圖.png'), textFile('a.txt'));
+    await paste(await pictureFile('圖.png'), textFile('a.txt'));
     await expect.element(page.getByText(/^上傳中 \d+%$/)).toHaveLength(2);
     await type('hi{Enter}');
     await button('移除「圖.png」').click();
@@ -229,12 +229,12 @@ describe('attachments', () => {
 
   test('a failed upload is named, and ten attachments are the maximum', async () => {
     const { expectError } = await openBox();
-    paste(new File(['words'], '假.png', { type: 'image/png' }), textFile('good.txt'));
+    await paste(new File(['words'], '假.png', { type: 'image/png' }), textFile('good.txt'));
     await expectError('A picked file could not upload:');
     await expect.element(line).toHaveTextContent('「假.png」無法上傳：不支援的圖片格式。');
     await expect.element(attached).toHaveLength(1);
 
-    paste(...Array.from({ length: 11 }, (_, at) => textFile(`${at}.txt`)));
+    await paste(...Array.from({ length: 11 }, (_, at) => textFile(`${at}.txt`)));
     await expect.element(line).toHaveTextContent('一則訊息最多附加 10 個圖片或檔案');
     await expect.element(attached).toHaveLength(10);
     await expect.element(button('附加檔案')).toBeDisabled();
@@ -253,7 +253,7 @@ describe('attachments', () => {
     showAi({ attachBlockedBy: '目前離線，只能閱讀' });
     await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
     await expect.element(button('附加檔案')).toBeDisabled();
-    paste(textFile('a.txt'));
+    await paste(textFile('a.txt'));
     await button('送出').click();
     expect(sent).toMatchObject([{ content: '', assets: [{ id: 'asset-dunes' }] }]);
   });
@@ -269,7 +269,7 @@ describe('attachments', () => {
       ),
     });
     await type('earlier{Enter}later');
-    paste(textFile('first.txt'));
+    await paste(textFile('first.txt'));
     await expect.element(attached).toHaveLength(1);
     await button('排程傳送').click();
     await expect.element(box).toHaveAttribute('readonly');
@@ -277,7 +277,7 @@ describe('attachments', () => {
     await button('排程傳送').click();
     await expectWords('later');
 
-    paste(textFile('meanwhile.txt'));
+    await paste(textFile('meanwhile.txt'));
     await expect.element(attached).toHaveLength(2);
     settle({ ok: false });
     await expect.element(unsent).toHaveTextContent('earlier');
@@ -323,7 +323,7 @@ describe('in an AI conversation', () => {
   test('an edit names the message that it replaces, and gives the former text back when it was sent', async () => {
     const { showAi, sent, ends } = await openAiBox();
     await type('mine');
-    paste(textFile('own.txt'));
+    await paste(textFile('own.txt'));
     await expect.element(attached).toHaveTextContent('own.txt');
     await expect.element(button('送出')).toBeEnabled();
     showAi({ editDraft: { ...draft, conversationId: 'c2' } });
@@ -377,7 +377,7 @@ describe('in an AI conversation', () => {
 
   test('emptying the box ends the edit and removes its attachments, but not those that the person attached', async () => {
     const { showAi, ends } = await openAiBox();
-    paste(textFile('own.txt'));
+    await paste(textFile('own.txt'));
     await expect.element(button('移除「own.txt」')).toBeVisible();
     await expect.element(button('送出')).toBeEnabled();
     showAi({ editDraft: { ...draft, content: '', assets: [old] } });
@@ -511,8 +511,8 @@ describe('the `/` and `@` menus', () => {
     await type('{ArrowLeft}{ArrowLeft}{ArrowLeft}@');
     await expectListed('林怡君', '陳柏翰', '週報工作流');
     await expectAccessible(page.getByRole('main'));
-    const menu = page.getByRole('listbox').element().getBoundingClientRect();
-    const area = box.element().getBoundingClientRect();
+    const menu = (await page.getByRole('listbox').findElement()).getBoundingClientRect();
+    const area = (await box.findElement()).getBoundingClientRect();
     expect(Math.abs(menu.bottom - (area.top + area.height / 2))).toBeLessThan(8);
 
     await page.getByRole('option', { name: '陳柏翰' }).click();

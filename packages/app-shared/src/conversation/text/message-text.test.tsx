@@ -18,7 +18,7 @@ test('a message shows only pictures from the site, and requests none from other 
   const { screen } = await openApp({ app: Words });
   const words = screen.getByRole('main');
   await expect.element(words.getByRole('link', { name: '別人的圖' })).toBeVisible();
-  const pictures = words.element().querySelectorAll('img');
+  const pictures = (await words.findElement()).querySelectorAll('img');
   expect(Array.from(pictures, ({ alt }) => alt)).toEqual(['網站的圖']);
   await expect.poll(() => pictures[0]!.naturalWidth).toBeGreaterThan(0);
 });

@@ -78,7 +78,7 @@ test('the fields are above and below the body, and composed text reaches the tit
 
   // Tab stays within the dialog, and only the × button closes it.
   await userEvent.keyboard('{Tab}{Tab}');
-  expect(card.element().contains(document.activeElement)).toBe(true);
+  expect((await card.findElement()).contains(document.activeElement)).toBe(true);
   await userEvent.click(document.body, { position: { x: 3, y: 300 } });
   expect(told).not.toContain('close');
   await page.getByRole('button', { name: '關閉' }).click();
@@ -129,15 +129,15 @@ test('what the person may not change is read-only', async () => {
   });
   const heading = page.getByRole('heading', { name: '潮間帶' });
   await expect.element(heading).not.toHaveAttribute('data-required-flagged');
-  expect(page.getByRole('textbox').elements()).toHaveLength(1);
+  await expect.element(page.getByRole('textbox')).toHaveLength(1);
 });
 
 test('without a body all fields are in one group, and without a title the × button is still at the end', async () => {
   const { card } = await openView({ layout: [plain(1), plain(2)] });
   expect(namesIn('only')).toEqual(['欄位 1', '欄位 2']);
-  expect(page.getByTestId('row-body').elements()).toEqual([]);
-  const { right } = card.element().getBoundingClientRect();
-  const close = page.getByRole('button', { name: '關閉' }).element().getBoundingClientRect();
+  await expect.element(page.getByTestId('row-body')).not.toBeInTheDocument();
+  const { right } = (await card.findElement()).getBoundingClientRect();
+  const close = (await page.getByRole('button', { name: '關閉' }).findElement()).getBoundingClientRect();
   expect(right - close.right).toBeLessThan(24);
 });
 const plain = (id: number) => card(id, `欄位 ${id}`);
@@ -147,7 +147,7 @@ test('the given empty required cards are marked in red', async () => {
     layout: [{ kind: 'title' }, card(1, '電話', { required: true }), { kind: 'body' }],
     flagged: ['title', 'field:1', 'content'],
   });
-  const tokens = [...box.element().querySelectorAll<HTMLElement>('[data-required-flagged]')].map(
+  const tokens = [...(await box.findElement()).querySelectorAll<HTMLElement>('[data-required-flagged]')].map(
     ({ dataset }) => dataset['requiredFlagged'],
   );
   expect(tokens).toEqual(['title', 'field:1', 'content']);
@@ -169,7 +169,7 @@ test('the hint shows the most important message first', async () => {
     await screen.rerender(<RowModalSaveHint {...props} />);
     const hint = screen.getByTestId('row-save-hint');
     await expect.element(hint).toHaveTextContent(words);
-    expect(hint.element().classList.contains('text-danger-ink')).toBe(isRed);
+    expect((await hint.findElement()).classList.contains('text-danger-ink')).toBe(isRed);
   }
 });
 

@@ -40,7 +40,7 @@ const opener = page.getByRole('button', { name: '篩選', exact: true });
 const control = (name: string) => menu.getByLabelText(name, { exact: true });
 const state = menu.getByRole('combobox', { name: '資料狀態' });
 const clear = menu.getByRole('button', { name: '清除篩選' });
-const badge = () => opener.element().querySelector('[data-test=count-badge]')?.textContent;
+const badge = async () => (await opener.findElement()).querySelector('[data-test=count-badge]')?.textContent;
 
 async function pick(field: Locator, choice: string) {
   await field.click();
@@ -58,7 +58,7 @@ test('typed text filters the rows once the typing pauses, the focus leaves or th
   await control('標題').click();
   await compose('潮ㄐ');
   await passTime(1000);
-  expect(badge()).toBe(undefined);
+  expect(await badge()).toBe(undefined);
   await endComposing('潮間');
   await passTime(300);
   await expect.poll(titles).toEqual(['潮間帶']);
@@ -73,7 +73,7 @@ test('typed text filters the rows once the typing pauses, the focus leaves or th
   await control('定價最小').click();
   await userEvent.keyboard('300{Tab}500');
   await nextFrames();
-  expect([badge(), await reads()]).toEqual(['1', before]);
+  expect([await badge(), await reads()]).toEqual(['1', before]);
   await control('標題').click();
   await expect.poll(badge).toBe('2');
 
@@ -85,7 +85,7 @@ test('typed text filters the rows once the typing pauses, the focus leaves or th
   await expect.element(control('定價最大')).toHaveValue(null);
   await expect.element(menu.getByRole('group', { name: '篩選', exact: true })).toHaveFocus();
   await expect.poll(titles).toContain('環島慢車');
-  expect(badge()).toBe(undefined);
+  expect(await badge()).toBe(undefined);
 });
 
 test('each kind of field has its own control, and most can find rows without a value', async () => {

@@ -40,7 +40,7 @@ test('rows are sorted by several fields, in the order to which these are dragged
   const byPrice = titles();
 
   const lines = () => [...document.querySelectorAll('[data-test=sort-line]')];
-  const grip = line('書區').element().closest('li')!.querySelector('[draggable=true]')!;
+  const grip = (await line('書區').findElement()).closest('li')!.querySelector('[draggable=true]')!;
   const drag = await pickUp(grip);
   await drag.moveTo(lines()[1]!, 0.75);
   await drag.moveTo(lines()[0]!, 0.25);

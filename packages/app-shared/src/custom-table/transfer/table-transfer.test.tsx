@@ -76,7 +76,7 @@ test('an exported file can be imported again', async () => {
   await expect.element(page.getByText(/^匯入已經開始/)).toBeVisible();
   await expect.element(page.getByText('上傳 CSV 檔案')).toBeVisible();
   await expect.element(page.getByText('新增了 3 筆資料。')).toBeVisible();
-  expect(runs().elements()).toHaveLength(1);
+  await expect.element(runs()).toHaveLength(1);
   await expect.element(page.getByText('這個資料表有 6 筆資料會匯出。')).toBeVisible();
 });
 

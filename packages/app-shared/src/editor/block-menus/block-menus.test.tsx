@@ -4,6 +4,7 @@ import { caretAfter, outlineOf, positionOf, selectWords } from '@velmora/test-ki
 import { drawEditor } from '@velmora/test-kit/editor/draw-editor';
 import { drawWithColleague } from '@velmora/test-kit/editor/draw-with-colleague';
 import { EXAMPLE_PICTURE } from '@velmora/test-kit/editor/example-bodies';
+import { elementOf, type Target } from '@velmora/test-kit/element-of';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { compose, endComposing } from '@velmora/test-kit/input-method';
 import { pickUp } from '@velmora/test-kit/mouse';
@@ -21,17 +22,19 @@ const titlesIn = (name: string) =>
   );
 const picked = () => document.querySelector('[data-picked] .block')?.textContent;
 const chip = () => document.querySelector<HTMLElement>('[data-editor-line-handle]')!;
-const line = (words: string) => page.getByText(words, { exact: true }).first().element();
+const line = (words: string) => page.getByText(words, { exact: true }).first();
 
-async function expectChipBeside(block: Element, offset = 0): Promise<void> {
-  const isBeside = () =>
+async function expectChipBeside(block: Target, offset = 0): Promise<void> {
+  const isBeside = async () =>
     chip().checkVisibility({ visibilityProperty: true }) &&
     chip().parentElement!.getAnimations().length === 0 &&
-    Math.abs(chip().getBoundingClientRect().top - block.getBoundingClientRect().top - offset) < 6;
+    Math.abs(
+      chip().getBoundingClientRect().top - (await elementOf(block)).getBoundingClientRect().top - offset,
+    ) < 6;
   await expect.poll(isBeside).toBe(true);
 }
 
-async function pressChipOf(block: Element): Promise<void> {
+async function pressChipOf(block: Target): Promise<void> {
   await userEvent.hover(block);
   await expectChipBeside(block);
   await userEvent.click(chip());
@@ -57,7 +60,9 @@ describe('the block list', () => {
     await userEvent.keyboard('{ArrowUp}');
     await expect.poll(picked).toBe('網路書籤');
     await expect.element(row('網路書籤')).toBeInViewport({ ratio: 0.9 });
-    expect(editor.view.dom.getAttribute('aria-activedescendant')).toBe(row('網路書籤').element().id);
+    expect(editor.view.dom.getAttribute('aria-activedescendant')).toBe(
+      (await row('網路書籤').findElement()).id,
+    );
 
     await userEvent.keyboard('zz');
     await expect.element(page.getByText('No block found')).toBeVisible();

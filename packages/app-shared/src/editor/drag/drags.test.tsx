@@ -135,14 +135,14 @@ test('a long touch on the grip drags its block, scrolls at the edge, and opens n
       {drawn}
     </div>
   ));
-  const pane = page.getByTestId('pane').element();
+  const pane = await page.getByTestId('pane').findElement();
   const chip = page.getByRole('button', { name: '操作區塊' });
   onTestFinished(() => userEvent.unhover(document.body));
   caretAfter(editor, '二');
   await userEvent.hover(page.getByText('二號'));
   await expect.element(chip).toBeVisible();
   await expect.poll(() => chip.element().parentElement!.getAnimations()).toEqual([]);
-  const { left, top } = chip.element().getBoundingClientRect();
+  const { left, top } = (await chip.findElement()).getBoundingClientRect();
 
   // Once the long touch has become a drag, the page must not scroll.
   await finger('touchStart', { x: left + 12, y: top + 12 });

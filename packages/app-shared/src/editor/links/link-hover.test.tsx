@@ -47,8 +47,8 @@ test('a scroll that moves the link closes the popup, and so does Escape, which k
   ));
   await link('first').hover();
   await address.click();
-  const box = address.element().parentElement!.getBoundingClientRect();
-  const words = link('first').element().getBoundingClientRect();
+  const box = (await address.findElement()).parentElement!.getBoundingClientRect();
+  const words = (await link('first').findElement()).getBoundingClientRect();
   expect([box.left - words.left, words.top - box.bottom].map(Math.round)).toEqual([0, 4]);
   await userEvent.keyboard('{Escape}');
   await expect.element(address).not.toBeInTheDocument();
@@ -56,7 +56,7 @@ test('a scroll that moves the link closes the popup, and so does Escape, which k
 
   await link('second').hover();
   await address.click();
-  page.getByTestId('pane').element().scrollTop = 10;
+  (await page.getByTestId('pane').findElement()).scrollTop = 10;
   await expect.element(address).not.toBeInTheDocument();
 });
 

@@ -30,8 +30,8 @@ test('the button for merging covers no words of the cells above', async () => {
   caretAfter(editor, 'C');
   await page.getByText('D', { exact: true }).click({ modifiers: ['Shift'] });
   await expect.element(button('合併儲存格')).toBeVisible();
-  const { top } = page.getByRole('table').element().getBoundingClientRect();
-  expect(button('合併儲存格').element().getBoundingClientRect().bottom).toBeLessThan(top);
+  const { top } = (await page.getByRole('table').findElement()).getBoundingClientRect();
+  expect((await button('合併儲存格').findElement()).getBoundingClientRect().bottom).toBeLessThan(top);
 });
 
 test('two selected cells can be merged, and a read-only table has no buttons', async () => {

@@ -173,7 +173,7 @@ test.each([
     const [content, side, place, expected] = given;
     const { editor, screen } = await drawEditor({ content });
     await screen.getByText('甲').hover();
-    const target = screen.getByText(/^乙+$/).element();
+    const target = await screen.getByText(/^乙+$/).findElement();
     const { width, height } = target.getBoundingClientRect();
     await userEvent.dragAndDrop(document.querySelector('.editor-line-handle button')!, target, {
       targetPosition: {

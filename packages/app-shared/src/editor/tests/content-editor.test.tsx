@@ -129,7 +129,7 @@ test('the scroll lock keeps the position of the text, and is removed completely'
     );
   }
   const screen = await render(<Pane isLocked={false} />, createEditorSetting());
-  const pane = page.getByTestId('pane').element() as HTMLElement;
+  const pane = (await page.getByTestId('pane').findElement()) as HTMLElement;
   const [style, width] = [pane.style.cssText, pane.firstElementChild!.clientWidth];
   await screen.rerender(<Pane isLocked />);
   expect([pane.style.overflowY, pane.firstElementChild!.clientWidth]).toEqual(['hidden', width]);
@@ -189,7 +189,7 @@ async function drawPage(content: string, editable = true) {
   }
   await render(<Page />, createEditorSetting());
   const editor = await ready.promise;
-  const input = page.getByLabelText('標題').element() as HTMLInputElement;
+  const input = (await page.getByLabelText('標題').findElement()) as HTMLInputElement;
   await userEvent.click(input);
   const title = () =>
     document.activeElement === input

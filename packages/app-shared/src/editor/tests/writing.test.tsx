@@ -289,7 +289,7 @@ test('scrolling at the edge continues while the pointer does not move, until it 
       {body}
     </div>
   ));
-  const pane = page.getByTestId('pane').element();
+  const pane = await page.getByTestId('pane').findElement();
   const tops: number[] = [];
   await new Promise<void>((resolve) => {
     const scroll = edgeScroll({

@@ -165,7 +165,7 @@ test('the dialog for a new view stays open while the view is created', async () 
   const { site, ended } = await openBox(SEEDED_VIEWS.picks, { isNew: true });
   await expect.element(nameBox).toHaveValue('書籍');
   await expect.element(dialog.getByRole('button', { name: '刪除看板' })).not.toBeInTheDocument();
-  const name = nameBox.element() as HTMLInputElement;
+  const name = (await nameBox.findElement()) as HTMLInputElement;
   const held = await site.hold(VIEW_ENDPOINTS.board.make);
   await save.click();
   await held.arrived();

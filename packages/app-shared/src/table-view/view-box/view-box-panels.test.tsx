@@ -18,7 +18,7 @@ import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { pickUp } from '@velmora/test-kit/mouse';
 import { useEffect, useState } from 'react';
 import { expect, test } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page, userEvent, type Locator } from 'vitest/browser';
 import { SEEDED_VIEWS } from '../../../../../practice-site/src/features/custom-data/seed/seeded-tables';
 import { ViewBox } from './view-box';
 
@@ -71,8 +71,8 @@ const cards = () =>
     .map((item) => (item.matches('[data-test=field-layout-divider]') ? '|' : item.getAttribute('aria-label')))
     .join(' ');
 
-async function drag(from: string, to: Element, down = 0.5) {
-  const held = await pickUp(cardOf(from).element().querySelector('[data-test=layout-grip]')!);
+async function drag(from: string, to: Element | Locator, down = 0.5) {
+  const held = await pickUp((await cardOf(from).findElement()).querySelector('[data-test=layout-grip]')!);
   await held.moveTo(to, down);
   await held.release();
 }
@@ -92,7 +92,7 @@ test('the fields of a view can be arranged with the mouse and the keyboard', asy
   await buttonOf('作者', '寬度：一半').click();
   await expect.element(buttonOf('作者', '寬度：一半')).toHaveAttribute('aria-pressed', 'true');
   // For fields that share a line, the side of the pointer decides where the field is dropped.
-  await drag('標籤', cardOf('定價').element());
+  await drag('標籤', cardOf('定價'));
   await expect.poll(cards).toMatch(/^標題 封面 內容 標籤 定價 書區 作者 上架日 /);
 
   await buttonOf('封面', '隱藏').click();

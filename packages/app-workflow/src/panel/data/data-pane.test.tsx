@@ -65,8 +65,8 @@ it('shows items as a table, and a column can be dragged from any of its cells', 
   await expect.element(pane.getByRole('columnheader', { name: '交期' })).toBeVisible();
   await expect.element(pane.getByText('<b>北門店</b>')).toBeVisible();
 
-  const mouse = await pickUp(pane.getByText('晨星餐飲').element());
-  await mouse.moveTo(pane.getByText('輸入資料').element());
+  const mouse = await pickUp(pane.getByText('晨星餐飲'));
+  await mouse.moveTo(pane.getByText('輸入資料'));
   await expect.element(page.getByTestId('drag-pill')).toHaveTextContent('客戶');
   await mouse.release();
   expect(carried).toEqual(['{{ $json.客戶 }}']);
@@ -87,7 +87,7 @@ it('shows more rows when it is scrolled down, even at the right end of a wide ta
   const { pane } = await openPane({ lines: [items] });
   const table = pane.getByRole('table');
   await expect.element(table).toBeVisible();
-  const box = table.element().parentElement!;
+  const box = (await table.findElement()).parentElement!;
   box.scrollTo({ left: 1000 });
   for (const count of [100, 200, 250]) {
     await expect.poll(() => box.querySelectorAll('tbody tr').length).toBe(count);
@@ -113,8 +113,8 @@ it('one search filters the table, the JSON and the fields, but the copy button c
   show({ root, truncated: true });
   await expect.element(pane.getByText('只儲存了前面一部分項目')).toBeVisible();
 
-  const mouse = await pickUp(pane.getByText('"品號":').element());
-  await mouse.moveTo(pane.getByText('輸入資料').element());
+  const mouse = await pickUp(pane.getByText('"品號":'));
+  await mouse.moveTo(pane.getByText('輸入資料'));
   await expect.element(page.getByTestId('drag-pill')).toHaveTextContent('品號');
   await mouse.release();
   expect(carried).toEqual(["{{ $('取資料').item.json.品項[0].品號 }}"]);
@@ -187,7 +187,7 @@ it('lists files only if an item has one', async () => {
   await expectAccessible();
 
   // This is the width in the run panel of a window with 1,280 pixels.
-  pane.element().parentElement!.style.width = '248px';
+  (await pane.findElement()).parentElement!.style.width = '248px';
   await expect.element(pane.getByRole('heading', { name: '輸入資料' })).toBeInViewport();
   await expect.element(pane.getByRole('button', { name: '檔案' })).toBeInViewport({ ratio: 0.9 });
 

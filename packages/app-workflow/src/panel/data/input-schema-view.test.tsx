@@ -83,8 +83,8 @@ it('unfolds the nearest node first, shows another item, and lets a field of an e
     .poll(shown)
     .toEqual(['取資料第 2 筆，共 2 筆', '客戶北門', '門市', '開始1 筆', '時間九點', '內建變數']);
 
-  const mouse = await pickUp(page.getByText('九點').element());
-  await mouse.moveTo(page.getByText('內建變數').element());
+  const mouse = await pickUp(page.getByText('九點'));
+  await mouse.moveTo(page.getByText('內建變數'));
   await expect.element(page.getByTestId('drag-pill')).toHaveTextContent('時間');
   await mouse.release();
   await expectAccessible();

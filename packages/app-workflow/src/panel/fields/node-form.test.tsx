@@ -224,7 +224,7 @@ test('dropped data is inserted at the pointer and selected, and the first undo r
   const boxes = () => [...document.querySelectorAll('[data-test=field-drop]')];
   await expect.poll(() => document.querySelectorAll('.cm-content').length).toBe(2);
   const drop = async (at: number) => {
-    const mouse = await pickUp(page.getByText('拖我').element());
+    const mouse = await pickUp(page.getByText('拖我'));
     await mouse.moveTo(boxes()[at]!.querySelector('.cm-line') ?? boxes()[at]!);
     expect(boxes().map((each) => each.classList.contains('outline-2'))).toEqual([true, true, true, false]);
     await mouse.release();
@@ -429,10 +429,10 @@ test('an edit in an imported collection changes only that condition, and typed t
   await expect.poll(() => box('比較的值').elements().length).toBe(2);
 
   await page.getByRole('button', { name: '收合這一列' }).last().click();
-  const second = box('值').nth(1).element();
+  const second = await box('值').nth(1).findElement();
   await page.getByRole('button', { name: '移除這一列' }).first().click();
   expect(read().map(({ id }) => id)).toEqual(['b', 'c']);
-  expect(box('值').first().element()).toBe(second);
+  expect(await box('值').first().findElement()).toBe(second);
   await expect.element(page.getByRole('button', { name: '展開這一列' })).toBeVisible();
   await page.getByRole('button', { name: '新增一列' }).click();
   await expect.element(page.getByText('第 3 列')).toBeVisible();
@@ -505,7 +505,7 @@ test('a map of 800 rows shows those in view, and a change keeps them all', async
   await expect.poll(() => box('值').elements().length).toBeGreaterThan(10);
   expect(box('值').elements().length).toBeLessThan(100);
   const drawn = box('值').elements().length;
-  box('值').last().element().scrollIntoView();
+  (await box('值').last().findElement()).scrollIntoView();
   await expect.poll(() => box('值').elements().length).toBeGreaterThan(drawn);
   await box('值').first().click();
   await press('甲');
@@ -526,9 +526,9 @@ test('a name can be typed letter by letter in one row of a map, even after a "="
   await page.getByRole('button', { name: '這個值含有' }).click();
   expect(held().headers).toEqual({ accept: '*/*', '=auth': '={{ $json.key }}' });
 
-  const second = box('名稱').nth(1).element();
+  const second = await box('名稱').nth(1).findElement();
   await page.getByRole('button', { name: '移除第 1 列' }).click();
-  expect(box('名稱').element()).toBe(second);
+  expect(await box('名稱').findElement()).toBe(second);
   await page.getByRole('button', { name: '移除第 1 列' }).click();
   expect(held().headers).toBeNull();
 

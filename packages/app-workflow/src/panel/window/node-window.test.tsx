@@ -93,8 +93,8 @@ test('data can be dragged into a field, its result is shown, and the output of t
 
   const key = pane('輸入資料').getByText('書名');
   await expect.element(key).toBeVisible();
-  const held = await pickUp(key.element());
-  await held.moveTo(inBox('textbox', '檔名').element());
+  const held = await pickUp(key);
+  await held.moveTo(inBox('textbox', '檔名'));
   await held.release();
   await expect.element(inBox('textbox', '檔名')).toHaveTextContent('{{ $json.書名 }}');
   await expect.element(pane('節點').getByText('書單潮間帶').first()).toBeVisible();
@@ -129,7 +129,7 @@ test('data can be dragged into a field, its result is shown, and the output of t
   await press('{Escape}');
   await expect.element(question).not.toBeInTheDocument();
   await expect.element(box()).toBeVisible();
-  expect(await site.askedFor(runEndpoints.startNode)).toHaveLength(1);
+  await expect.poll(() => site.askedFor(runEndpoints.startNode)).toHaveLength(1);
 });
 
 test('「儲存並執行」 runs the node for which it was pressed, whatever is opened while it saves', async () => {
@@ -312,14 +312,15 @@ test('a person with read access can see everything and change nothing', async ()
 test('the widths of the panes can be dragged, and a double-click restores the default ones', async () => {
   await open();
   await openNode('做成清單');
-  const widthOf = (name: string) => Math.round(pane(name).element().getBoundingClientRect().width);
-  const [before, output] = [widthOf('輸入資料'), widthOf('輸出資料')];
+  const widthOf = async (name: string) =>
+    Math.round((await pane(name).findElement()).getBoundingClientRect().width);
+  const [before, output] = [await widthOf('輸入資料'), await widthOf('輸出資料')];
   const divider = box().getByRole('separator', { name: '調整輸入資料的寬度' });
-  const held = await pickUp(divider.element());
-  await held.moveTo(pane('節點').getByRole('heading', { name: '節點' }).element());
+  const held = await pickUp(divider);
+  await held.moveTo(pane('節點').getByRole('heading', { name: '節點' }));
   await held.release();
-  expect(widthOf('輸入資料')).toBeGreaterThan(before);
-  expect(widthOf('輸出資料')).toBe(output);
+  expect(await widthOf('輸入資料')).toBeGreaterThan(before);
+  expect(await widthOf('輸出資料')).toBe(output);
   await divider.dblClick();
   await expect.poll(() => widthOf('輸入資料')).toBe(before);
 });
@@ -330,14 +331,14 @@ test('long data scrolls in its own pane, and an error is visible from the end of
   const { site } = await open({ graph: { ...GRAPH, pinData: { 取資料: [{ json: keys }] } } });
   await openNode('做成清單');
   await expect.element(pane('輸入資料').getByText('欄位 59')).toBeInTheDocument();
-  const around = box().element().closest('.overflow-y-auto')!;
+  const around = (await box().findElement()).closest('.overflow-y-auto')!;
   expect(around.scrollHeight).toBe(around.clientHeight);
   await closeWindow();
 
   // The button is at the end of a long form.
   await page.viewport(1280, 400);
   await openNode('問書商');
-  const form = box().element().closest('.overflow-y-auto')!;
+  const form = (await box().findElement()).closest('.overflow-y-auto')!;
   form.scrollTo(0, form.scrollHeight);
   const answer = { status: 422, body: { message: '這個月的次數用完了。' } };
   await site.disturb({ path: runEndpoints.startNode.path, answer, times: 1 });

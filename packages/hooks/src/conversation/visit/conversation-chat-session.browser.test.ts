@@ -113,7 +113,7 @@ describe('the open conversation', () => {
     await held.release();
     await first;
     expect(open()).toMatchObject({ id: CHATS.withWu, is_starred: false });
-    expect(await site.askedFor(conversationEndpoints.toggleStar)).toHaveLength(1);
+    await expect.poll(() => site.askedFor(conversationEndpoints.toggleStar)).toHaveLength(1);
   });
 
   test('is closed when it is archived, unless the person is already writing in it', async () => {
@@ -356,7 +356,7 @@ describe('a customer', () => {
     follow(CHATS.line);
     await left;
     expect(store.getState()).toMatchObject({ refreshing: false, failure: null });
-    expect(await site.askedFor(customerEndpoints.refreshProfile)).toHaveLength(1);
+    await expect.poll(() => site.askedFor(customerEndpoints.refreshProfile)).toHaveLength(1);
 
     follow(CHATS.instagram);
     await refresh();

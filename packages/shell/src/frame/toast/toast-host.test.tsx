@@ -49,7 +49,9 @@ test('toasts are shown in order, and closing one does not change the others', as
 
   show({ title: '第幾行\n'.repeat(200) });
   await expect.element(page.getByRole('button', { name: '關閉' }).nth(2)).toBeInViewport();
-  expect(page.getByRole('listitem').last().element().getBoundingClientRect().top).toBeGreaterThan(0);
+  expect((await page.getByRole('listitem').last().findElement()).getBoundingClientRect().top).toBeGreaterThan(
+    0,
+  );
 });
 
 test('a toast closes after six seconds, and a persistent one when its action runs', async () => {
@@ -169,7 +171,7 @@ test.each([
   const covered = async () => {
     const toasts = page.getByRole('region').getByRole('listitem');
     await expect.element(toasts.last()).toHaveStyle({ opacity: '1' });
-    const copy = toasts.last().getByRole('button', { name: '複製內容' }).element();
+    const copy = await toasts.last().getByRole('button', { name: '複製內容' }).findElement();
     return [...document.querySelectorAll('[role$=dialog] button'), copy]
       .filter(isCovered)
       .map((button) => button.textContent || button.ariaLabel);

@@ -125,7 +125,7 @@ test('without the focus, only one line of chips is shown, with the number of hid
   const tops = () => new Set(chips().map((chip) => chip.getBoundingClientRect().top)).size;
   await expect.element(screen.getByText('+7')).toHaveAccessibleName('另有 7 個');
   expect([seen(), tops()]).toEqual([3, 1]);
-  const mark = screen.getByText('+7').element().getBoundingClientRect();
+  const mark = (await screen.getByText('+7').findElement()).getBoundingClientRect();
   expect(mark.right).toBeLessThan(screen.container.querySelector('input')!.getBoundingClientRect().right);
 
   await screen.getByRole('textbox').click();
@@ -165,10 +165,10 @@ test('a dragged chip is dropped after the middle of another one, and never on it
 test('ten presses at the place of the first × remove ten chips at a steady pace, and a double click removes one', async () => {
   onTestFinished(keepAim(window));
   const screen = await render(<Field labels="一二三四五六七八九十甲" />);
-  const firstCross = () => screen.getByRole('button', { name: /移除/ }).first().element();
-  await clickSteadily(firstCross(), 2, 200);
+  const firstCross = screen.getByRole('button', { name: /移除/ }).first();
+  await clickSteadily(firstCross, 2, 200);
   expect(words()).toHaveLength(10);
   await untilHandRests();
-  await clickSteadily(firstCross(), 10, 300);
+  await clickSteadily(firstCross, 10, 300);
   expect(words()).toEqual([]);
 });

@@ -157,7 +157,7 @@ test('separate parts of cards are one group: the arrow keys move from one to the
       renderCard={(item) => `卡片 ${item.id}`}
     />,
   );
-  expect(screen.getByRole('radio').elements()).toHaveLength(2);
+  await expect.element(screen.getByRole('radio')).toHaveLength(2);
   await screen.getByText('卡片 1').click();
   await pressArrowKey('ArrowDown');
   expect(picked.mock.calls).toEqual([[here], [there]]);

@@ -132,15 +132,17 @@ test('in a long list only the visible rows are rendered, and End shows the last 
   expect(list()!.scrollTop).toBe(15_744);
   const last = screen.getByRole('option', { name: '第 500 項' });
   await expect.element(last).toBeInViewport({ ratio: 0.9 });
-  expect(screen.getByRole('combobox').element().getAttribute('aria-activedescendant')).toBe(
-    last.element().id,
+  expect((await screen.getByRole('combobox').findElement()).getAttribute('aria-activedescendant')).toBe(
+    (await last.findElement()).id,
   );
   expect(rows().length).toBeLessThanOrEqual(21);
 
   list()!.scrollTo({ top: 0 });
   await expect.poll(() => rows()[0]).toBe('第 1 項');
   expect(highlighted()).toBeNull();
-  expect(screen.getByRole('combobox').element().hasAttribute('aria-activedescendant')).toBe(false);
+  expect((await screen.getByRole('combobox').findElement()).hasAttribute('aria-activedescendant')).toBe(
+    false,
+  );
   await userEvent.keyboard('499');
   expect(rows()).toEqual(['第 499 項']);
 });
@@ -161,7 +163,7 @@ test('a composition is searched only when it ends, and its keys do not move in t
     </ModalShell>,
   );
   const box = screen.getByRole('combobox');
-  (box.element() as HTMLElement).focus();
+  ((await box.findElement()) as HTMLElement).focus();
   await compose('ㄌㄧㄣ');
   await expect.element(box).toHaveValue('ㄌㄧㄣ');
   expect(list()).toBeNull();

@@ -36,7 +36,7 @@ test('a pick is reported with its original value, and picking the same row again
     () => screen.getByRole('option', { name: '每週' }).click(),
     () => userEvent.keyboard('{Enter}'),
     () => userEvent.keyboard(' '),
-    () => tap(screen.getByRole('option', { name: '每週' }).element()),
+    () => tap(screen.getByRole('option', { name: '每週' })),
   ];
   for (const [at, pick] of picks.entries()) {
     await trigger.click();
@@ -86,7 +86,7 @@ test.each<[string, (clear: HTMLElement) => Promise<void>]>([
   const reported = vi.fn();
   const screen = await render(<Field reported={reported} clearable />);
   const clear = screen.getByLabelText('清除');
-  await press(clear.element() as HTMLElement);
+  await press((await clear.findElement()) as HTMLElement);
   await expect.element(screen.getByRole('combobox')).toHaveTextContent('請選擇');
   await nextFrames();
   expect(list()).toBeNull();
@@ -138,7 +138,7 @@ test('screen readers get only groups with a name, and the note is always visible
   expect(document.querySelectorAll('[role=group]')).toHaveLength(1);
   await expect.element(screen.getByRole('group', { name: '常用' })).toBeVisible();
   await expect.element(screen.getByRole('option', { name: '每週' })).toHaveAccessibleDescription('週一早上');
-  const note = screen.getByText('只有管理員能改').element();
+  const note = await screen.getByText('只有管理員能改').findElement();
   const before = note.getBoundingClientRect().bottom;
   await userEvent.keyboard('{End}');
   await expect.element(screen.getByRole('option', { name: '第 29 項' })).toBeInViewport();
@@ -155,7 +155,7 @@ test('inside of an input group, the group keeps the focus colour while the list 
   );
   const trigger = screen.getByRole('combobox');
   const group = screen.container.firstElementChild!;
-  expect(getComputedStyle(trigger.element()).borderTopWidth).toBe('0px');
+  expect(getComputedStyle(await trigger.findElement()).borderTopWidth).toBe('0px');
   const atRest = getComputedStyle(group).outlineStyle;
   await trigger.click();
   await expect.element(screen.getByRole('option', { name: '每天' })).toHaveFocus();

@@ -60,7 +60,7 @@ test('the input covers its cell, and returns the focus after Escape', async () =
     observer.observe(document.body, { childList: true });
   });
   await userEvent.keyboard('{Escape}');
-  expect(await focusedAtTheEnd).toBe(face.element());
+  expect(await focusedAtTheEnd).toBe(await face.findElement());
 });
 
 test('a press elsewhere closes it, and the pressed element keeps the focus', async () => {

@@ -44,10 +44,10 @@ async function openCropWindow(changes: Partial<ImageLayer>) {
 
   const stage = page.getByTestId('image-crop-stage');
   /** Moves to a point, measured from the middle of the window, which is also the middle of the picture. */
-  const moveTo = ({ x, y }: Point) => {
-    const { left, top, width, height } = stage.element().getBoundingClientRect();
+  const moveTo = async ({ x, y }: Point) => {
+    const { left, top, width, height } = (await stage.findElement()).getBoundingClientRect();
     const at = { x: left + Math.round(width / 2) + x, y: top + Math.round(height / 2) + y };
-    return commands.moveMouse(at.x / innerWidth, at.y / innerHeight, 3);
+    await commands.moveMouse(at.x / innerWidth, at.y / innerHeight, 3);
   };
   return {
     store,
@@ -125,7 +125,7 @@ test('the crop box keeps its part of the picture if the window gets smaller duri
   await moveTo({ x: 125, y: 125 });
   await commands.setMouseButton('down');
   await moveTo({ x: 0, y: 0 });
-  const room = stage.element().clientHeight;
+  const room = (await stage.findElement()).clientHeight;
   await page.viewport(width, height - room + 157);
   await expect.poll(() => stage.element().clientHeight).toBe(157);
   // The picture is now shown at half the size.

@@ -164,12 +164,14 @@ test('an applicant is accepted, the second click of a double-click accepts nobod
   const below = next.getByRole('button', { name: '同意' });
   await expect.element(below).toBeVisible();
   let cameAt = 0;
-  below.element().addEventListener('pointerover', ({ timeStamp }) => (cameAt = timeStamp), { once: true });
+  (await below.findElement()).addEventListener('pointerover', ({ timeStamp }) => (cameAt = timeStamp), {
+    once: true,
+  });
   await first.getByRole('button', { name: '同意' }).click();
   await expect.element(first).not.toBeInTheDocument();
   // The next row has come under the resting pointer, where the second click follows.
   await expect.poll(() => cameAt).toBeGreaterThan(0);
-  await clickHere(below.element(), [cameAt + 100 - new Event('now').timeStamp]);
+  await clickHere(below, [cameAt + 100 - new Event('now').timeStamp]);
   await expect.element(below).toBeEnabled();
 
   const path = joinRequestEndpoints.approve.path;
@@ -178,7 +180,7 @@ test('an applicant is accepted, the second click of a double-click accepts nobod
   await expect.element(screen.getByText('同意失敗')).toBeVisible();
   await below.click();
   await expect.element(screen.getByText('目前沒有加入申請')).toBeVisible();
-  expect(await site.askedFor(joinRequestEndpoints.approve)).toHaveLength(3);
+  await expect.poll(() => site.askedFor(joinRequestEndpoints.approve)).toHaveLength(3);
   await subTab('成員').click();
   await expect.element(first).toBeVisible();
 });

@@ -34,7 +34,7 @@ test('a new name is shown in the heading, and a refused code stays in its input'
   await expect.element(screen.getByRole('alert')).toHaveTextContent('5 到 15 個字');
   await expect.element(code).toHaveValue('市集');
   // The unchanged code was not sent.
-  expect(await site.askedFor(profileEndpoints.changeCode)).toHaveLength(1);
+  await expect.poll(() => site.askedFor(profileEndpoints.changeCode)).toHaveLength(1);
   await expectAccessible();
 });
 

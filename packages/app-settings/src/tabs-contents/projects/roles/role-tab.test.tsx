@@ -42,7 +42,7 @@ test('if a name is changed while its role is being created, the input keeps the 
   await expect
     .poll(async () => (await site.tables.projectRoles.find({ name: '客服主管' }))?.capabilities)
     .toEqual(['members', 'ai_agent', 'automation']);
-  expect(await site.askedFor(roleEndpoints.create)).toHaveLength(1);
+  await expect.poll(() => site.askedFor(roleEndpoints.create)).toHaveLength(1);
   expect(JSON.stringify(await site.askedFor(roleEndpoints.change))).not.toContain('ㄍ');
 });
 

@@ -25,7 +25,7 @@ test("a task's question also offers to allow all later calls, shows the input of
   );
   const { rerender } = await render(card(pending));
   const toggles = page.getByTestId('tool-approval-arguments-toggle');
-  expect(toggles.elements()).toHaveLength(2);
+  await expect.element(toggles).toHaveLength(2);
   await toggles.last().click();
   await expect.element(page.getByTestId('tool-approval-arguments')).toHaveTextContent('a.txt');
   await expect.element(page.getByRole('alert')).toHaveTextContent('沒有收到回應');
@@ -56,7 +56,7 @@ test('a command cannot be approved before all of it was in view', async () => {
   await expect.element(page.getByRole('button', { name: '拒絕' })).toBeEnabled();
   await expect.element(page.getByText('請先把上面的內容看到最後。')).toBeVisible();
   await approve.click({ force: true });
-  const calls = page.getByTestId('tool-approval-calls').element();
+  const calls = await page.getByTestId('tool-approval-calls').findElement();
   calls.scrollTo({ top: calls.scrollHeight / 2 });
   await expect.element(approve).toBeDisabled();
   calls.scrollTo({ top: calls.scrollHeight });
@@ -81,7 +81,7 @@ test('同意 of the next question, which has come under the resting pointer, is 
   expect(onDecide).toHaveBeenCalledOnce();
   await rerender(<p>執行中…</p>);
   await rerender(card('second'));
-  const button = approve.element();
+  const button = await approve.findElement();
   const cameAt = new Event('now').timeStamp;
   for (const [pause, answers] of [
     [350, 1],

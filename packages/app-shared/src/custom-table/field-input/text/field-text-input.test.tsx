@@ -151,9 +151,9 @@ test('a number input keeps text that is no number, and its prefix and suffix are
   await userEvent.keyboard('{Control>}a{/Control}');
   const clipboardData = new DataTransfer();
   clipboardData.setData('text/plain', '(1,234)');
-  box
-    .element()
-    .dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  (await box.findElement()).dispatchEvent(
+    new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }),
+  );
   await leave();
   expect(reported).toEqual([1.5, -1234]);
 });
@@ -161,7 +161,7 @@ test('a number input keeps text that is no number, and its prefix and suffix are
 test('scrolling the page over a number neither changes it nor ends the typing', async () => {
   const { box, reported, leave } = await openField('number', 480);
   await box.click();
-  const { left, top } = box.element().getBoundingClientRect();
+  const { left, top } = (await box.findElement()).getBoundingClientRect();
   // The browser may show the tests' frame at a smaller scale.
   const frame = window.frameElement!.getBoundingClientRect();
   const scale = frame.width / window.innerWidth;

@@ -55,7 +55,7 @@ async function openFormula({
     await card.getByRole('button', { name: '展開設定' }).click();
   }
   await expect.element(card.getByRole('textbox', { name: '公式', exact: true })).toBeVisible();
-  const editor = editorFor(card.element())!;
+  const editor = editorFor(await card.findElement())!;
   return {
     ...app,
     card,
@@ -105,7 +105,7 @@ test('a formula can be written with the help of the lists, and its result type i
   await expect.element(page.getByText('結果：數字')).toBeVisible();
   await expect.element(page.getByText(/^預覽（/)).toBeVisible();
   expect(canSave()).toBe(true);
-  expect(await site.askedFor(formulaEndpoints.check)).toHaveLength(1);
+  await expect.poll(() => site.askedFor(formulaEndpoints.check)).toHaveLength(1);
   await expectAccessible();
 });
 

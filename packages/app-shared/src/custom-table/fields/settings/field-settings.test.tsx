@@ -107,7 +107,7 @@ test('of thousands of choices, only the first and those that are added are rende
   const { store, keys, draft } = open({ type: 'select', options });
   await draw(<Card store={store} fieldKey={keys[0]!} />);
   const rows = page.getByTestId('field-option');
-  expect(rows.elements()).toHaveLength(100);
+  await expect.element(rows).toHaveLength(100);
   await box('新增選項').click();
   await userEvent.keyboard('新的品項{Enter}');
   await expect.element(rows.last().getByRole('textbox')).toHaveValue('新的品項');
