@@ -68,8 +68,9 @@ const LEAN = [
   // Chromium optimizes WebAssembly in the background after each start. That takes processor time, and a test ends before
   // SQLite gets faster by it.
   '--js-flags=--liftoff-only',
-  // With this, Chromium has to start one process fewer.
+  // With these, Chromium has to start two processes fewer, which saves a third of the processor time of each start.
   '--in-process-gpu',
+  '--enable-features=NetworkServiceInProcess2',
 ];
 
 /** On a busy machine, a click may take a minute. */
