@@ -1,4 +1,5 @@
 import { lateMove } from './late-move.mjs';
+import { waitingElement } from './waiting-element.mjs';
 
 /** The beginnings of texts that say that a list is empty, or that nothing in it matches. */
 const SAYS_NONE = /^\s*[（(]?(還沒有(?!讀到|結果)|尚無|目前沒有(?!啟用)|沒有[可符找任排其]|找不到符合)/;
@@ -85,5 +86,6 @@ export default {
     'late-move': lateMove,
     'none-words-need-read': noneWordsNeedRead,
     'page-keys': pageKeys,
+    'waiting-element': waitingElement,
   },
 };

@@ -25,10 +25,12 @@ async function add(type: string, x: number) {
 }
 
 async function wire(from: string, to: string) {
-  const dot = (name: string, side: 'source' | 'target') =>
-    card(name).element().closest('.react-flow__node')!.querySelector(`.react-flow__handle.${side}`)!;
-  const held = await pickUp(dot(from, 'source'));
-  await held.moveTo(dot(to, 'target'));
+  const dot = async (name: string, side: 'source' | 'target') =>
+    (await card(name).findElement())
+      .closest('.react-flow__node')!
+      .querySelector(`.react-flow__handle.${side}`)!;
+  const held = await pickUp(await dot(from, 'source'));
+  await held.moveTo(await dot(to, 'target'));
   await held.release();
 }
 
@@ -60,8 +62,8 @@ test('a first workflow can be created and run, with data dragged into a field, t
   const value = box().getByRole('textbox', { name: '值', exact: true });
   const key = pane('輸入資料').getByText('定價', { exact: true });
   await expect.element(key).toBeVisible();
-  const held = await pickUp(key.element());
-  await held.moveTo(value.element());
+  const held = await pickUp(key);
+  await held.moveTo(value);
   await held.release();
   await expect.element(value).toHaveTextContent('{{ $json.定價 }}');
   // The result of the Expression covers the next field. A press on the result closes it.

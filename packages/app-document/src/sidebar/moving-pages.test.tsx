@@ -6,7 +6,7 @@ import { page as screen } from 'vitest/browser';
 import DocumentApp from '../document-app';
 
 const rows = screen.getByTestId('page-tree-row');
-const row = (title: string) => rows.filter({ hasText: title }).element();
+const row = (title: string) => rows.filter({ hasText: title });
 const button = (name: string) => screen.getByRole('button', { name, exact: true });
 const outline = () => rows.elements().map((at) => `${at.ariaLevel} ${at.textContent}`);
 

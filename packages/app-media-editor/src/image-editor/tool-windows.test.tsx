@@ -188,8 +188,8 @@ test('a picture from 資源, or a new one, is added to the canvas', async () => 
   expect(countInSidebar()).toBe(countBefore);
   onTestFinished(() => page.viewport(1280, 800));
   await page.viewport(1280, 320);
-  const boxOf = (at: number) => tiles.nth(at).element().getBoundingClientRect();
-  expect(boxOf(5).top).toBeGreaterThan(boxOf(2).bottom);
+  const boxOf = async (at: number) => (await tiles.nth(at).findElement()).getBoundingClientRect();
+  expect((await boxOf(5)).top).toBeGreaterThan((await boxOf(2)).bottom);
   await page.viewport(1280, 800);
   await expectAccessible();
   await beside.click();

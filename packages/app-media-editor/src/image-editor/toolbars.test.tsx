@@ -59,7 +59,7 @@ test('the size, aspect ratio and zoom of the canvas can be typed', async () => {
 
   await type(box('Zoom'), '5{Tab}');
   await expect.element(box('Zoom')).toHaveValue(100);
-  slider('Zoom').element().focus();
+  (await slider('Zoom').findElement()).focus();
   await userEvent.keyboard('{ArrowRight}');
   await expect.element(box('Zoom')).toHaveValue(101);
   await expectAccessible(toolbars);
@@ -71,20 +71,20 @@ test('the size, aspect ratio and zoom of the canvas can be typed', async () => {
   });
   const tip = page.getByText('W: 300px, H: 200px');
   await expect.element(tip).toBeVisible();
-  const { left, top } = tip.element().getBoundingClientRect();
+  const { left, top } = (await tip.findElement()).getBoundingClientRect();
   expect([left, top]).toEqual([56, 32]);
 });
 
 test('brush and eraser have separate sizes, and a toolbar that is shown again while it fades out stays', async () => {
   const { state } = await openEditor();
   state().addDrawingLayer();
-  const place = () => button('橡皮擦').element().getBoundingClientRect().left;
+  const place = async () => (await button('橡皮擦').findElement()).getBoundingClientRect().left;
   await expect.element(button('橡皮擦')).toBeVisible();
-  const placeBefore = place();
+  const placeBefore = await place();
   await button('橡皮擦').click();
   await expect.element(button('筆刷顏色')).not.toBeInTheDocument();
-  expect(place()).toBe(placeBefore);
-  slider('橡皮擦大小').element().focus();
+  expect(await place()).toBe(placeBefore);
+  (await slider('橡皮擦大小').findElement()).focus();
   await userEvent.keyboard('{ArrowRight}');
   expect(state()).toMatchObject({ eraserSize: 11, brushSize: 50 });
   await button('橡皮擦').click();
@@ -170,14 +170,16 @@ test('in a small window, the whole canvas can be scrolled out from under the too
   await button('圖層').click();
   const edges = (target: Locator) => target.element().getBoundingClientRect();
   await expect.element(toolbars).toBeVisible();
-  expect(edges(toolbars).height).toBeGreaterThan(80);
+  await expect.poll(() => edges(toolbars).height).toBeGreaterThan(80);
   const list = page.getByRole('region', { name: '圖層' });
   await expect.poll(() => edges(toolbars).bottom).toBeLessThan(edges(list).top);
 
   const paper = page.getByTestId('image-editor-paper');
-  paper.element().parentElement!.parentElement!.scrollTo(0, 0);
-  expect(edges(paper).left).toBeGreaterThan(edges(page.getByRole('group', { name: '工具' })).right);
-  expect(edges(paper).top).toBeGreaterThan(edges(toolbars).bottom);
+  (await paper.findElement()).parentElement!.parentElement!.scrollTo(0, 0);
+  await expect
+    .poll(() => edges(paper).left - edges(page.getByRole('group', { name: '工具' })).right)
+    .toBeGreaterThan(0);
+  await expect.poll(() => edges(paper).top - edges(toolbars).bottom).toBeGreaterThan(0);
 
   // In a narrow window, the list covers the editor, so Escape closes it.
   await page.viewport(600, 600);

@@ -64,7 +64,8 @@ test('if only one asset is wanted the first press picks it, and the next questio
 
   await expect.element(dialog).toHaveAccessibleName('選擇圖片');
   await expect.element(button('沙丘')).toHaveAttribute('aria-pressed', 'false');
-  expect([cards().length, dialog.element().querySelector('footer')]).toEqual([5, null]);
+  await expect.poll(() => cards().length).toBe(5);
+  expect((await dialog.findElement()).querySelector('footer')).toBeNull();
   await button('夜色').click();
   expect([namesOf(await second), picker.isOpen()]).toEqual([['夜色.png'], false]);
 });
@@ -73,7 +74,7 @@ test('if there are no assets yet new files can be chosen, and those for which th
   const { picker } = await openPicker({});
   const answer = picker.ask(FILES, '.txt');
   await expect.element(dialog.getByText('點擊「上傳新檔案」開始')).toBeVisible();
-  const chooser = dialog.element().querySelector('input[accept=".txt"]')!;
+  const chooser = (await dialog.findElement()).querySelector('input[accept=".txt"]')!;
   await userEvent.upload(
     chooser,
     ['a', 'b', 'c'].map((name) => new File(['x'], `${name}.txt`)),

@@ -27,13 +27,13 @@ async function openFrame(props: Partial<MainShellProps> = {}) {
   );
   const screen = await render(frame());
   const aside = screen.container.querySelector('aside')!;
-  const strip = () => screen.getByRole('separator', { name: '調整側邊欄寬度' }).element();
+  const strip = screen.getByRole('separator', { name: '調整側邊欄寬度' });
   return {
     screen,
     aside,
     width: () => aside.getBoundingClientRect().width,
-    press: (clientX: number, detail = 1) =>
-      strip().dispatchEvent(
+    press: async (clientX: number, detail = 1) =>
+      (await strip.findElement()).dispatchEvent(
         new MouseEvent('mousedown', { clientX, detail, bubbles: true, cancelable: true }),
       ),
     strip,
@@ -50,28 +50,28 @@ const release = () => window.dispatchEvent(new PointerEvent('pointerup', MOUSE))
 test('the width follows the pointer within its limits, is saved at each move, and a double-click resets it', async () => {
   const { width, press, strip } = await openFrame();
   expect([width(), localStorage.length]).toEqual([300, 0]);
-  press(300);
+  await press(300);
   move(340);
   await expect.poll(width).toBe(340);
   expect(kept()).toBe('340');
   move(900);
   await expect.poll(width).toBe(480);
   // No release of the mouse button was reported. The next press must start from the current width.
-  press(480);
+  await press(480);
   move(440);
   await expect.poll(width).toBe(440);
   release();
   move(400);
   expect(kept()).toBe('440');
 
-  await userEvent.dblClick(strip(), { position: { x: 2, y: 20 } });
+  await userEvent.dblClick(strip, { position: { x: 2, y: 20 } });
   await expect.poll(width).toBe(300);
   expect(kept()).toBe('300');
   // The pointer moves a little between the two clicks.
-  press(300);
+  await press(300);
   move(302);
   release();
-  press(302, 2);
+  await press(302, 2);
   move(303);
   release();
   expect(kept()).toBe('300');
@@ -80,9 +80,9 @@ test('the width follows the pointer within its limits, is saved at each move, an
 test('a drag directly after a click is not a double-click', async () => {
   localStorage.setItem('test:sidebarWidth', '400');
   const { width, press } = await openFrame();
-  press(400);
+  await press(400);
   release();
-  press(400, 2);
+  await press(400, 2);
   move(440);
   await expect.poll(width).toBe(440);
   move(401);
@@ -93,14 +93,14 @@ test('a drag directly after a click is not a double-click', async () => {
 test('the collapse handle is visible without the pointer over the sidebar', async () => {
   const { screen } = await openFrame();
   await screen.getByRole('main').hover();
-  const handle = screen.getByRole('button', { name: '收合側邊欄' }).element();
+  const handle = await screen.getByRole('button', { name: '收合側邊欄' }).findElement();
   await Promise.all(handle.getAnimations().map((motion) => motion.finished));
   expect(handle.checkVisibility({ opacityProperty: true })).toBe(true);
 });
 
 test('a drag ends when the app is left', async () => {
   const { screen, press } = await openFrame();
-  press(300);
+  await press(300);
   move(340);
   await expect.poll(() => document.querySelector('.cursor-col-resize.fixed')).not.toBeNull();
   await screen.unmount();
@@ -156,7 +156,7 @@ test('in the shell, the sidebar changes to the width of the next app, and its co
   await expect.poll(() => document.querySelector('aside')!.getBoundingClientRect().width).toBe(320);
 
   await screen.getByRole('button', { name: '收合側邊欄' }).click();
-  const handle = screen.getByRole('button', { name: '展開側邊欄' }).element();
+  const handle = await screen.getByRole('button', { name: '展開側邊欄' }).findElement();
   const inset = () => services.workspace.railInset.get();
   expect(inset()).toBeGreaterThan(0);
   expect(handle.getBoundingClientRect().left).toBe(inset());

@@ -37,13 +37,13 @@ const namesIn = (key: string) =>
     ({ textContent }) => textContent,
   );
 
-const row = (name: string) =>
-  page.getByRole('button', { name, exact: true }).element().closest<HTMLElement>('[data-test=table-row]')!;
+const row = async (name: string) =>
+  (await page.getByRole('button', { name, exact: true }).findElement()).closest('[data-test=table-row]')!;
 
 async function drag(name: string, target: string, down: number) {
-  const { moveTo, release } = await pickUp(row(name).querySelector('[data-test=view-grip]')!);
-  await moveTo(row(target), 0.5);
-  await moveTo(row(target), down);
+  const { moveTo, release } = await pickUp((await row(name)).querySelector('[data-test=view-grip]')!);
+  await moveTo(await row(target), 0.5);
+  await moveTo(await row(target), down);
   const marked = document.querySelector('[data-test=drop-marker]')?.closest('[data-test=table-row]');
   await release();
   return marked?.textContent;

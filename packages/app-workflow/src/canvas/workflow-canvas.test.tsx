@@ -6,7 +6,7 @@ import { NO_WORKFLOW_TEXT } from '@velmora/hooks/workflow/graph/canvas-clipboard
 import { SEEDED_WORKFLOWS } from '@velmora/test-kit/site/workflow';
 import { openWorkflowApp, OPEN_WORKFLOW_ID, workflowRow } from '@velmora/test-kit/workflow/open-workflow-app';
 import { expect, test } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page, userEvent, type Locator } from 'vitest/browser';
 import WorkflowApp from '../workflow-app';
 
 const end = (node: string, index = 0) => ({ node, type: 'main', index });
@@ -30,7 +30,7 @@ const lines = () => document.querySelectorAll('.react-flow__edge').length;
 const dot = (id: string, side: 'inputs' | 'outputs', at = 0) =>
   document.querySelector(`[data-id="${id}"] [data-handleid="${side}/main/${at}"]`)!;
 const pickedCount = () => document.querySelectorAll('.react-flow__node.selected').length;
-const placeOf = (name: string) => card(name).element().getBoundingClientRect();
+const placeOf = async (name: string) => (await card(name).findElement()).getBoundingClientRect();
 const plane = () => byCss('.react-flow__pane');
 
 const view = () => document.querySelector<HTMLElement>('.react-flow__viewport')!.style.transform;
@@ -51,7 +51,7 @@ async function open(options: Partial<Parameters<typeof openWorkflowApp>[0]> = {}
   return { ...app, saved };
 }
 
-async function drag(from: Element, to: Element) {
+async function drag(from: Element | Locator, to: Element | Locator) {
   const held = await pickUp(from);
   await held.moveTo(to);
   await held.release();
@@ -64,11 +64,11 @@ test('two cards can be connected, several moved at once, and each of these edits
 
   await userEvent.keyboard('{Control>}a{/Control}');
   expect(pickedCount()).toBe(4);
-  const before = placeOf('開始');
-  await drag(card('彙整').element(), page.getByTestId('sticky-note').element());
-  await expect.poll(() => placeOf('開始').left).not.toBe(before.left);
+  const before = await placeOf('開始');
+  await drag(card('彙整'), page.getByTestId('sticky-note'));
+  await expect.poll(async () => (await placeOf('開始')).left).not.toBe(before.left);
   await userEvent.keyboard('{Control>}z{/Control}');
-  await expect.poll(() => placeOf('開始').left).toBeCloseTo(before.left);
+  await expect.poll(async () => (await placeOf('開始')).left).toBeCloseTo(before.left);
 
   const graph = await saved();
   expect(graph.nodes).toEqual(GRAPH.nodes);
@@ -79,7 +79,7 @@ test('two cards can be connected, several moved at once, and each of these edits
 
 test('keys delete cards only while nobody types, and pasting restores them', async () => {
   const { copied } = await open();
-  document.getSelection()!.selectAllChildren(page.getByRole('heading', { level: 1 }).element());
+  document.getSelection()!.selectAllChildren(await page.getByRole('heading', { level: 1 }).findElement());
   await card('大單嗎').click();
   // Text was selected too, but the card was selected after it, so the card is copied.
   await userEvent.keyboard('{Control>}c{/Control}');
@@ -133,7 +133,7 @@ test('keys delete cards only while nobody types, and pasting restores them', asy
 
 test('the Tab key goes from a card to its own buttons, which are grouped under the name of the node', async () => {
   const { saved } = await open();
-  (card('大單嗎').element() as HTMLElement).focus();
+  ((await card('大單嗎').findElement()) as HTMLElement).focus();
   await userEvent.keyboard('{Tab}{Tab}');
   const tools = page.getByRole('group', { name: '大單嗎' });
   await expect.element(tools.getByRole('button', { name: '停用' })).toHaveFocus();
@@ -149,7 +149,7 @@ test('the button that removes a connection says which one, also by keyboard', as
     graph: { ...GRAPH, connections: { ...GRAPH.connections, 大單嗎: { main: [[end('彙整')]] } } },
   });
   const remove = page.getByRole('button', { name: '移除從「大單嗎」到「彙整」的連線' });
-  (remove.element() as HTMLElement).focus();
+  ((await remove.findElement()) as HTMLElement).focus();
   await userEvent.keyboard('{Enter}');
   await expect.poll(lines).toBe(1);
   expect((await saved()).connections).toEqual({ ...GRAPH.connections, 大單嗎: { main: [[]] } });
@@ -208,9 +208,9 @@ test('a node is added where the menu was opened, and renaming it updates everyth
   await plane().click({ button: 'right', position: { ...at } });
   await page.getByRole('menuitem', { name: '新增節點' }).click();
   await userEvent.keyboard('等待{Enter}');
-  const { left, top } = plane().element().getBoundingClientRect();
+  const { left, top } = (await plane().findElement()).getBoundingClientRect();
   await expect.element(card('等待')).toBeVisible();
-  const placed = placeOf('等待');
+  const placed = await placeOf('等待');
   expect(Math.hypot(placed.left - left - at.x, placed.top - top - at.y)).toBeLessThan(16);
   // A new node is opened at once.
   const nodeWindow = page.getByRole('dialog');
@@ -230,9 +230,9 @@ test('the corner of a note follows the pointer at every zoom, and a locked note 
   for (let press = 0; press < 3; press += 1) await page.getByRole('button', { name: '縮小' }).click();
   const note = page.getByTestId('sticky-note');
   const right = () => Math.round(note.element().getBoundingClientRect().right);
-  const target = card('彙整').element().getBoundingClientRect();
+  const target = (await card('彙整').findElement()).getBoundingClientRect();
   await expect.poll(right).toBeLessThan(target.left);
-  await drag(page.getByRole('button', { name: '調整便利貼大小' }).element(), card('彙整').element());
+  await drag(page.getByRole('button', { name: '調整便利貼大小' }), card('彙整'));
   await expect.poll(right).toBeGreaterThan(target.left);
   expect(Math.abs(right() - (target.left + target.right) / 2)).toBeLessThan(12);
   const { width } = (await saved()).nodes[3]!.parameters!;
@@ -275,15 +275,15 @@ test('a graph with odd names, unknown types and invalid lines is shown, with eve
   });
   await expect.poll(names).toHaveLength(3);
   const missing = page.getByRole('img', { name: '這個節點類型不存在' });
-  expect(missing.elements()).toHaveLength(0);
+  await expect.element(missing).not.toBeInTheDocument();
   await types.release();
   await expect.element(missing).toBeVisible();
   // One of these lines names an output and an input that its cards do not have. It is drawn at existing ones.
   expect(lines()).toBe(2);
-  const note = page.getByTestId('sticky-note').element();
+  const note = await page.getByTestId('sticky-note').findElement();
   expect(note.textContent).toBe('<img src="x"> 粗 [連結](http://x.test)');
   expect(note.querySelectorAll('img, a')).toHaveLength(0);
-  await drag(note, card('constructor').element());
+  await drag(note, card('constructor'));
 });
 
 test('opening a copy of a workflow shows all its cards, and closes an open question about a card of the first one', async () => {
@@ -326,7 +326,7 @@ test('a person with read access can change nothing', async () => {
   expect(pickedCount()).toBe(before.length);
   await userEvent.keyboard('{Delete}{Shift>}{Alt>}t{/Alt}{/Shift}');
   const cards = page.getByTestId('node-card');
-  await drag(cards.first().element(), cards.last().element());
+  await drag(cards.first(), cards.last());
   expect(placesOnPage()).toEqual(before);
   await expect.element(page.getByRole('button', { name: '執行節點' })).not.toBeInTheDocument();
   await expect.element(page.getByText('尚未儲存')).not.toBeInTheDocument();

@@ -7,8 +7,8 @@ import { page, userEvent } from 'vitest/browser';
 import WorkflowApp from '../workflow-app';
 
 const list = () => page.getByRole('navigation', { name: '工作流列表' });
-const groups = () =>
-  (list().element() as HTMLElement).innerText.split('\n').filter((line) => line.trim() !== '');
+const groups = async () =>
+  ((await list().findElement()) as HTMLElement).innerText.split('\n').filter((line) => line.trim() !== '');
 
 const open = (prepare?: Parameters<typeof openWorkflowApp>[0]['prepare']) =>
   openWorkflowApp({ app: WorkflowApp, at: '/workflow', seed: ['workflow'], prepare });
@@ -16,11 +16,11 @@ const open = (prepare?: Parameters<typeof openWorkflowApp>[0]['prepare']) =>
 test('workflows are grouped by place, a search covers every group, and new ones appear when the person returns', async () => {
   const { site } = await open();
   await expect.element(list().getByText('每日訂單整理')).toBeVisible();
-  const all = groups();
+  const all = await groups();
   await page.getByRole('searchbox', { name: '搜尋工作流' }).click();
   await userEvent.keyboard(' ');
   await compose('ㄉㄧㄥˋ');
-  expect(groups()).toEqual(all);
+  expect(await groups()).toEqual(all);
   await endComposing('訂單');
   await userEvent.keyboard(' ');
   await expect

@@ -42,8 +42,14 @@ async function openDialog(row: string) {
   await expect.element(dialog()).toBeVisible();
 }
 
-const pick = (text: string) =>
-  userEvent.upload(page.getByLabelText(/選一個 JSON 檔|\.json$/), new File([text], '工作流.json'));
+/** The test runner would take half a minute to hand over the largest file, so this puts it into the input itself. */
+async function pick(text: string): Promise<void> {
+  const input = (await page.getByLabelText(/選一個 JSON 檔|\.json$/).findElement()) as HTMLInputElement;
+  const chosen = new DataTransfer();
+  chosen.items.add(new File([text], '工作流.json'));
+  input.files = chosen.files;
+  input.dispatchEvent(new Event('change', { bubbles: true }));
+}
 
 const open = () =>
   openWorkflowApp({
@@ -95,7 +101,7 @@ test('a workflow is exported without its passwords, and can be imported as a new
   await pick(file!.text.replace(/"position": \[\s*300,\s*0\s*\]/, '"position": [300, -5000]'));
   await button('匯入到現在這個工作流').click();
   await expect.element(page.getByText('尚未儲存')).toBeVisible();
-  expect(cards().elements()).toHaveLength(2);
+  await expect.element(cards()).toHaveLength(2);
   for (const name of ['收到訂單', '寄信'])
     await expect.element(cards().filter({ hasText: name })).toBeInViewport();
   expect((await site.tables.workflows.get('empty'))?.graph).toBeUndefined();

@@ -67,7 +67,8 @@ test('the search waits for a pause in typing, and shows nothing before its first
   const { asked, search } = await setUp();
   await expect.poll(() => asked('my-join-requests')).toHaveLength(1);
   expect(page.getByText('找不到符合的專案。').query()).toBeNull();
-  for (const text of ['設計', '設計組']) writeAtOnce(search.element() as HTMLInputElement, text);
+  const input = (await search.findElement()) as HTMLInputElement;
+  for (const text of ['設計', '設計組']) writeAtOnce(input, text);
   await expect.element(page.getByText('你的信箱網域（shop.example）符合，可直接加入')).toBeVisible();
   expect(asked('search')).toEqual([
     `GET /project/api/projects/search?${new URLSearchParams({ q: '設計組' })}`,
@@ -189,7 +190,7 @@ test('a second Enter does not create a second project, not even while the first 
     'POST /project/api/projects': () => ({ id: 'c', name: '設計組' }),
   });
   await name.fill('設計組');
-  const { form } = name.element() as HTMLInputElement;
+  const { form } = (await name.findElement()) as HTMLInputElement;
   form?.requestSubmit();
   form?.requestSubmit();
   await expect.poll(() => onEntered.mock.calls).toHaveLength(1);

@@ -27,7 +27,7 @@ export async function openAiChat(options: OpenAppOptions) {
     async openSetting(row: '環境' | '模型' | '思考層級') {
       const settings = button(/^設定：/);
       await expect.element(settings).toBeVisible();
-      if (settings.element().ariaExpanded !== 'true') await settings.click();
+      if ((await settings.findElement()).ariaExpanded !== 'true') await settings.click();
       await button(new RegExp(`^${row}：`)).click();
     },
   };

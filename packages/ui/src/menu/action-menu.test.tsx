@@ -57,7 +57,7 @@ test.each(['Enter', ' '])(
     onTestFinished(keepHeldKeys());
     const run = vi.fn();
     await render(<More rows={[{ key: 'send', label: '立即傳送', run }]} />);
-    (button('更多').element() as HTMLElement).focus();
+    ((await button('更多').findElement()) as HTMLElement).focus();
     await userEvent.keyboard(`{${key}>9/}`);
     await expect.poll(highlighted).toBe('立即傳送');
     expect(run).not.toHaveBeenCalled();
@@ -176,7 +176,7 @@ test('a point menu opens at the pointer, moves with the next right click, and cl
 
   await rightClick(20, 20);
   const release = new PointerEvent('pointerup', { bubbles: true });
-  page.getByRole('menuitem').element().dispatchEvent(release);
+  (await page.getByRole('menuitem').findElement()).dispatchEvent(release);
   expect(ran).not.toHaveBeenCalled();
   await userEvent.keyboard('{ArrowDown}{Enter}');
   expect(ran).toHaveBeenCalledOnce();
@@ -204,14 +204,14 @@ test('a choice menu marks the current choice, reports every pick, and ends with 
   const choice = (name: string) => page.getByRole('menuitemradio', { name });
   await button('篩選').click();
   await expect.element(choice('未封存')).toHaveAttribute('aria-checked', 'true');
-  const left = (name: string) => {
-    const words = page.getByText(name, { exact: true }).element();
+  const left = async (name: string) => {
+    const words = await page.getByText(name, { exact: true }).findElement();
     const range = document.createRange();
     range.selectNodeContents(words);
     return range.getBoundingClientRect().left;
   };
-  expect(left('已封存')).toBeCloseTo(left('未封存'), 0);
-  expect(left('管理')).toBeCloseTo(left('未封存'), 0);
+  expect(await left('已封存')).toBeCloseTo(await left('未封存'), 0);
+  expect(await left('管理')).toBeCloseTo(await left('未封存'), 0);
   await choice('未封存').click();
   expect(picked).toHaveBeenCalledExactlyOnceWith('open');
 

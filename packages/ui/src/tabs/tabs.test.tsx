@@ -56,8 +56,10 @@ test('typed text is kept while another tab is open only if the panel stays mount
   await expect.element(screen.getByLabelText('留著')).toHaveValue('字');
   expect(screen.container.querySelectorAll('[role=tabpanel]')).toHaveLength(1);
   // The outline of a focused panel must not cover the first letters.
-  const leftOf = (found: Locator) => found.element().getBoundingClientRect().left;
-  expect(leftOf(screen.getByLabelText('留著')) - leftOf(screen.getByRole('tabpanel'))).toBeGreaterThan(4);
+  const leftOf = async (found: Locator) => (await found.findElement()).getBoundingClientRect().left;
+  expect(
+    (await leftOf(screen.getByLabelText('留著'))) - (await leftOf(screen.getByRole('tabpanel'))),
+  ).toBeGreaterThan(4);
 });
 
 test('in a settings form, the down arrow opens the next tab at once', async () => {
@@ -94,5 +96,5 @@ test('in a narrow settings form the tabs are above the content, and the left and
   await screen.getByText('甲', { exact: true }).click();
   await userEvent.keyboard('{ArrowRight}');
   await expect.element(screen.getByText('乙的內容')).toBeVisible();
-  expect(screen.getByRole('tabpanel').element().clientWidth).toBe(360);
+  expect((await screen.getByRole('tabpanel').findElement()).clientWidth).toBe(360);
 });

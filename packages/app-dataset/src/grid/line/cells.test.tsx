@@ -26,7 +26,7 @@ async function openOrders(setting: Partial<Parameters<typeof openGrid>[1]> = {})
     box: page.getByTestId('cell-editor'),
     control: page.getByTestId('cell-editor').getByRole('textbox'),
     open: (row: number, name: string) => face(rowIds[row]!, name).click(),
-    shown: (row: number, name: string) => face(rowIds[row]!, name).element().textContent,
+    shown: async (row: number, name: string) => (await face(rowIds[row]!, name).findElement()).textContent,
     titleSaves: async () => (await sent(rowEndpoints.update)).map(({ title }) => title),
     valueSaves: async () =>
       (await sent(rowEndpoints.saveValues)).flatMap(({ values }) => Object.values(values as object)),
@@ -44,7 +44,7 @@ test('the Enter that ends a composition keeps the input open, and the next one s
   await userEvent.keyboard('{Enter}');
   await expect.element(box).not.toBeInTheDocument();
   await expect.element(face(rowIds[0]!, 'title')).toHaveFocus();
-  expect(shown(0, 'title')).toBe('甲院');
+  expect(await shown(0, 'title')).toBe('甲院');
   await expect.poll(titleSaves).toEqual(['甲院']);
 
   // A cell that was only opened sends nothing, because that would undo a colleague's change.
@@ -58,7 +58,7 @@ test('the Enter that ends a composition keeps the input open, and the next one s
   await open(1, '備註');
   await expect.element(control).toHaveFocus();
   // The caret is at the end, which must be visible.
-  expect(control.element().scrollTop).toBeGreaterThan(0);
+  expect((await control.findElement()).scrollTop).toBeGreaterThan(0);
 });
 
 test('an input keeps its text while a colleague changes its row, and while saving another cell fails', async () => {
@@ -80,7 +80,9 @@ test('an input keeps its text while a colleague changes its row, and while savin
   await userEvent.keyboard('，寫完了{Enter}');
   await expect.poll(titleSaves).toEqual(['甲打到一半，寫完了']);
   expect(await valueSaves()).toEqual(['舊的備註，新的']);
-  await expect.poll(() => [shown(0, 'title'), shown(0, '備註')]).toEqual(['甲打到一半，寫完了', '同事寫的']);
+  await expect
+    .poll(() => Promise.all([shown(0, 'title'), shown(0, '備註')]))
+    .toEqual(['甲打到一半，寫完了', '同事寫的']);
 });
 
 test.each(['removed', 'retyped'])(
@@ -119,7 +121,7 @@ test('Tab closes an input, a title keeps no line breaks, and text that is not a 
   await userEvent.keyboard('{Shift>}{Enter}{/Shift}第二行{Tab}');
   await expect.element(box).not.toBeInTheDocument();
   await expect.poll(valueSaves).toEqual(['舊的備註\n第二行']);
-  expect(shown(0, '備註')).toBe('舊的備註');
+  expect(await shown(0, '備註')).toBe('舊的備註');
 
   await open(0, 'title');
   await userEvent.keyboard('{Shift>}{Enter}{/Shift}');
@@ -148,7 +150,7 @@ test('a required cell that was cleared gets its value back, and the input that t
   await open(1, 'title');
   await expect.element(page.getByText(requiredEmptyWords('備註'))).toBeVisible();
   await expect.element(control).toHaveValue('乙');
-  expect([shown(0, '備註'), await valueSaves()]).toEqual(['舊的備註', []]);
+  expect([await shown(0, '備註'), await valueSaves()]).toEqual(['舊的備註', []]);
 });
 
 test('a press below a tall cell reaches the cell on which it started, although the tall one closes', async () => {
@@ -160,7 +162,7 @@ test('a press below a tall cell reaches the cell on which it started, although t
   await line('甲').getByText('第 1 個標籤').click();
   const heightOfFirst = () => line('甲').element().clientHeight;
   await expect.poll(heightOfFirst).toBeGreaterThan(100);
-  const press = await pickUp(face(rowIds[1]!, 'title').element());
+  const press = await pickUp(face(rowIds[1]!, 'title'));
   await nextFrames();
   await press.release();
   await expect.element(page.getByTestId('cell-editor').getByRole('textbox')).toHaveValue('乙');

@@ -47,13 +47,14 @@ async function openFillWindow(changes: Partial<ImageLayer>) {
   await expect.element(button('確定')).toBeEnabled();
 
   /** Returns a point, measured from the middle of the picture. */
-  const pointAt = ({ x, y }: Point): Point => {
-    const block = byCss('[data-testid="smart-fill-stage"]').element().getBoundingClientRect();
+  const pointAt = async ({ x, y }: Point): Promise<Point> => {
+    const stage = await byCss('[data-testid="smart-fill-stage"]').findElement();
+    const block = stage.getBoundingClientRect();
     return { x: Math.round(block.x + block.width / 2) + x, y: Math.round(block.y + block.height / 2) + y };
   };
-  const moveTo = (at: Point) => {
-    const { x, y } = pointAt(at);
-    return commands.moveMouse(x / innerWidth, y / innerHeight, 3);
+  const moveTo = async (at: Point) => {
+    const { x, y } = await pointAt(at);
+    await commands.moveMouse(x / innerWidth, y / innerHeight, 3);
   };
   return {
     ...opened,
@@ -150,8 +151,8 @@ test('a picture whose response was lost is found and not filled again, and a res
   const before = await assets();
   const { counts } = stores.assets.getState();
   const paintWithFinger = async () => {
-    await touch('touchStart', pointAt({ x: -40, y: 0 }));
-    await touch('touchMove', pointAt({ x: 0, y: 20 }));
+    await touch('touchStart', await pointAt({ x: -40, y: 0 }));
+    await touch('touchMove', await pointAt({ x: 0, y: 20 }));
     await touch('touchEnd');
   };
   await paintWithFinger();

@@ -41,11 +41,11 @@ const names = () => cards().map((each) => each.getAttribute('aria-label'));
 const add = page.getByRole('button', { name: '新增欄位' });
 
 async function drag(from: string, to: string, down: number) {
-  const grip = card(from).getByRole('img', { name: '拖曳來排序' }).element();
+  const grip = await card(from).getByRole('img', { name: '拖曳來排序' }).findElement();
   const held = await pickUp(grip);
   // The browser reports a drag over a card only when the pointer moves.
-  await held.moveTo(card(to).element());
-  await held.moveTo(card(to).element(), down);
+  await held.moveTo(card(to));
+  await held.moveTo(card(to), down);
   return held;
 }
 
@@ -156,7 +156,7 @@ test('a person who may not edit can still unfold every card', async () => {
   expect(live().map((each) => each.getAttribute('aria-label'))).toEqual(cards().map(() => '展開設定'));
   expect(document.querySelector('[draggable=true]')).toBeNull();
   for (const each of names()) await button(each!, '展開設定').click();
-  expect(page.getByRole('button', { name: '收合設定' }).elements()).toHaveLength(cards().length);
+  await expect.element(page.getByRole('button', { name: '收合設定' })).toHaveLength(cards().length);
 });
 
 test('a person who may not edit can see all choices of a long list', async () => {
@@ -175,16 +175,18 @@ test('dragging a choice within its own list moves no card', async () => {
     fields: [{ name: '書區', type: 'select', options }, ...FIELDS.slice(0, 1)],
   });
   await button('書區', '展開設定').click();
-  const grips = () => [...card('書區').element().querySelectorAll('[data-test=card-body] [draggable=true]')];
+  const grips = async () => [
+    ...(await card('書區').findElement()).querySelectorAll('[data-test=card-body] [draggable=true]'),
+  ];
   const before = names();
   const choices = () => Object.values(store.getState().drafts)[0]!.options!.map(({ name }) => name);
 
-  const away = await pickUp(grips()[0]!);
-  for (const down of [0.5, 0.9]) await away.moveTo(card('作者').element(), down);
+  const away = await pickUp((await grips())[0]!);
+  for (const down of [0.5, 0.9]) await away.moveTo(card('作者'), down);
   expect(document.querySelector('[data-test=field-card] > [data-test=drop-marker]')).toBeNull();
   await away.release();
-  const within = await pickUp(grips()[0]!);
-  for (const down of [0.5, 0.9]) await within.moveTo(grips()[1]!, down);
+  const within = await pickUp((await grips())[0]!);
+  for (const down of [0.5, 0.9]) await within.moveTo((await grips())[1]!, down);
   await within.release();
   await expect.poll(choices).toEqual(['童書', '海洋']);
   expect(names()).toEqual(before);
@@ -216,9 +218,9 @@ test('cards far below the view are not painted, but screen readers and Tab reach
   const last = nameOf('第 80 欄');
   const isPainted = () => last.element().checkVisibility({ contentVisibilityAuto: true });
   await expect.poll(isPainted).toBe(false);
-  expect(last.element()).toHaveValue('第 80 欄');
+  expect(await last.findElement()).toHaveValue('第 80 欄');
 
-  (button('第 79 欄', '展開設定').element() as HTMLElement).focus({ preventScroll: true });
+  ((await button('第 79 欄', '展開設定').findElement()) as HTMLElement).focus({ preventScroll: true });
   await userEvent.keyboard('{Tab}');
   await expect.element(last).toHaveFocus();
   await expect.poll(isPainted).toBe(true);

@@ -92,7 +92,7 @@ test('the secret cannot be copied, cut or dragged out, and callers cannot make i
     <SecretInput value={value} onChange={reported} type="password" autoComplete="on" aria-label="金鑰" />
   );
   const screen = await render(secret('abc'));
-  const box = screen.getByRole('textbox').element() as HTMLInputElement;
+  const box = (await screen.getByRole('textbox').findElement()) as HTMLInputElement;
   expect(box).toMatchObject({ type: 'text', autocomplete: 'off', spellcheck: false });
   for (const type of ['copy', 'cut']) {
     expect(box.dispatchEvent(new ClipboardEvent(type, { bubbles: true, cancelable: true }))).toBe(false);
@@ -114,17 +114,17 @@ test('a pasted key can be deleted again, and keeps its line breaks, even if more
   await box.click();
   const clipboardData = new DataTransfer();
   clipboardData.setData('text/plain', '-- BEGIN --\r\nAbC=\r\n-- END --\r\n');
-  const paste = () =>
-    box
-      .element()
-      .dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  const paste = async () =>
+    (await box.findElement()).dispatchEvent(
+      new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }),
+    );
   onTestFinished(keepUndoInBox(document));
   for (const keys of ['{Control>}a{/Control}{Delete}', '{Control>}z{/Control}']) {
-    paste();
+    await paste();
     await userEvent.keyboard(keys);
     expect(reported).toHaveBeenLastCalledWith('');
   }
-  paste();
+  await paste();
   await userEvent.keyboard('!');
   expect(reported).toHaveBeenLastCalledWith('-- BEGIN --\nAbC=\n-- END --!');
 });

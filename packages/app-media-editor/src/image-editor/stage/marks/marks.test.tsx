@@ -70,7 +70,7 @@ test('a press selects a layer and drags it, even while all text of the page is s
   await release();
   expect(editor()).toMatchObject({ toolMode: 'SELECT', selectedLayerId: 'picture' });
   await expect.element(bar).toBeVisible();
-  const { left, width, top } = bar.element().getBoundingClientRect();
+  const { left, width, top } = (await bar.findElement()).getBoundingClientRect();
   const below = clientOf({ x: 230, y: 235 });
   expect([left + width / 2, top]).toEqual([near(below.x), near(below.y + 12)]);
 
@@ -222,13 +222,14 @@ test('the handles of the toolbar rotate and move a layer while the toolbar is hi
   const { editor, layerOf, clientOf, moveTo } = await openCanvas([pictureLayer({ x: 100, y: 100 })]);
   editor().selectLayer(layerOf('picture'));
   await expectAccessible(bar);
-  const middleOf = (name: string): Point => {
-    const { x, y, width, height } = byCss(`[data-test="${name}"]`).element().getBoundingClientRect();
+  const middleOf = async (name: string): Promise<Point> => {
+    const element = await byCss(`[data-test="${name}"]`).findElement();
+    const { x, y, width, height } = element.getBoundingClientRect();
     return { x: x + width / 2, y: y + height / 2 };
   };
 
   // A touch keeps rotating the layer, although the handle is hidden.
-  const handle = middleOf('rotate-handle');
+  const handle = await middleOf('rotate-handle');
   const centre = clientOf({ x: 200, y: 150 });
   await touch('touchStart', handle);
   const quarter = { x: centre.x - (handle.y - centre.y), y: centre.y + (handle.x - centre.x) };
@@ -241,7 +242,7 @@ test('the handles of the toolbar rotate and move a layer while the toolbar is hi
   await touch('touchEnd');
   await expect.element(bar).toBeVisible();
 
-  const grip = middleOf('move-handle');
+  const grip = await middleOf('move-handle');
   await moveTo(grip);
   await press();
   await moveTo({ x: grip.x + 37, y: grip.y - 22 });
@@ -266,7 +267,7 @@ test('a press on the toolbar does not reach the layers below it', async () => {
   await expect.element(bar).toBeVisible();
   await page.getByRole('button', { name: '刪除' }).click({ button: 'right' });
   expect(editor().layers).toHaveLength(2);
-  await tap(page.getByRole('button', { name: '刪除' }).element());
+  await tap(page.getByRole('button', { name: '刪除' }));
   expect(editor().layers.map(({ id }) => id)).toEqual(['below']);
   editor().selectLayer(layerOf('below'));
   await page.getByRole('button', { name: '鎖定' }).click();

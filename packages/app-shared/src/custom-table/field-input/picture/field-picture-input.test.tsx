@@ -69,7 +69,7 @@ test.each(['dialog', 'grid'])(
     const drawing = new File([PIXEL.slice(PIXEL.indexOf('<'))], '海岸.svg', { type: 'image/svg+xml' });
     const picker = page.getByRole('dialog', { name: '選擇圖片' });
     await expect.element(picker).toBeVisible();
-    await userEvent.upload(picker.element().querySelector('input[type=file]')!, drawing);
+    await userEvent.upload((await picker.findElement()).querySelector('input[type=file]')!, drawing);
     await upload.arrived();
     expect(isLost()).toBe(true);
     if (where === 'dialog') {
@@ -109,10 +109,10 @@ test('several pictures are viewed one after the other, sorted, and saved as file
   await expect.poll(large).toBe(undefined);
   await expect.element(box).toBeVisible();
 
-  const tile = (name: string) => button(`放大 ${name}`).element().parentElement!;
-  await userEvent.dragAndDrop(tile('甲'), tile('乙'), { targetPosition: { x: 10, y: 30 } });
+  const tile = async (name: string) => (await button(`放大 ${name}`).findElement()).parentElement!;
+  await userEvent.dragAndDrop(await tile('甲'), await tile('乙'), { targetPosition: { x: 10, y: 30 } });
   expect(names()).toEqual([]);
-  await userEvent.dragAndDrop(tile('甲'), button('加入圖片').element());
+  await userEvent.dragAndDrop(await tile('甲'), await button('加入圖片').findElement());
   expect(names()).toEqual([['乙', '丙', '甲']]);
 
   await button('放大 乙').click({ button: 'right' });
