@@ -3,6 +3,7 @@ import './lean-react';
 import '@velmora/ui/theme.css';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { afterEach, beforeEach } from 'vitest';
+import { page, type Locator } from 'vitest/browser';
 import { cleanup } from 'vitest-browser-react';
 import { endPassedTime, makeTimePassable } from './pass-time';
 import { keepTheTestDay } from './test-day';
@@ -12,6 +13,14 @@ firstPause.ms = 2;
 
 // Chromium picks the forms of Han letters by the document's language.
 document.documentElement.lang = 'zh-Hant';
+
+// By itself, `findElement` waits until the test's own time limit, and the failure then names no line.
+const ELEMENT_WAIT_MS = 30_000;
+const locatorMethods = Object.getPrototypeOf(Object.getPrototypeOf(page.getByText(''))) as Locator;
+const { findElement } = locatorMethods;
+locatorMethods.findElement = function (options) {
+  return findElement.call(this, { timeout: ELEMENT_WAIT_MS, ...options });
+};
 
 // The next test, also one of another file, must begin at the same address. This runs after everything else of the test.
 beforeEach(({ onTestFinished }) => {
