@@ -1,9 +1,10 @@
 import type { FolderChange, FolderChangeState } from '@velmora/core/platform/local-folder-actions';
 import type { LocalFolderAnswer } from '@velmora/core/platform/local-folder-answer';
+import { isRootedPath } from '@velmora/core/work-folder/argument-readers';
 import { type Git, runToTheEnd } from '../git/create-git';
 import { otherWorktreesAmong } from '../git/other-worktrees';
 import { PLAIN_STATUS } from '../git/plain-status';
-import type { FolderPlace } from '../places/folder-place';
+import { type FolderPlace, passesGitFolder } from '../places/folder-place';
 
 export interface FolderStatus {
   /** The files that differ from the last commit, in git's order. */
@@ -26,7 +27,7 @@ export async function readStatus(git: Git, place: FolderPlace): Promise<LocalFol
   const status = await runToTheEnd(git, place, [...PLAIN_STATUS, '--', '.']);
   if (!status.ok) return status;
   const listed = parseChanges(status.value.stdout.toString(), prefix.value);
-  const stray = listed.find(({ path }) => leavesFolder(path));
+  const stray = listed.find(({ path }) => leavesFolder(path, place.root));
   if (stray) return { ok: false, reason: 'git_failed', message: tracksElsewhere(stray.path) };
 
   const found = await otherWorktreesAmong(
@@ -43,7 +44,14 @@ export async function readStatus(git: Git, place: FolderPlace): Promise<LocalFol
  * Git believes what is written in its index. In a folder that somebody sent, that can track a file such as
  * `../.ssh/id_rsa` or `/etc/passwd`, and a commit would then contain it.
  */
-const leavesFolder = (path: string) => /^\/|(^|\/)(\.\.|\.git)(\/|$)/i.test(path);
+export function leavesFolder(path: string, root: string): boolean {
+  const isOnWindows = !root.startsWith('/');
+  const names = path.split(isOnWindows ? /[/\\]/ : '/');
+  // Windows drops the dots and spaces at the end of a name.
+  const isParent = (name: string) => (isOnWindows ? /^\.\.[. ]*$/ : /^\.\.$/).test(name);
+  const isRooted = isOnWindows ? isRootedPath(path) : path.startsWith('/');
+  return isRooted || names.some(isParent) || passesGitFolder(names.join('/'));
+}
 
 /**
  * Each entry has two letters, a space and a path from the repository's root. For a renamed or copied file, the next
