@@ -15,10 +15,16 @@ export interface KindContext {
   readonly platform: string;
   /** The website that the request names for its tab. The site names none for an empty page. */
   readonly namedSite: string | undefined;
-  /** The website that the tab showed in the answer before, or null for an empty page. */
-  readonly toldSite: string | null;
-  /** Whether any request of the conversation has named this website. The person has then approved it. */
-  hasNamed(site: string): boolean;
+  /**
+   * The website that the tab showed in the answer before, or null for an empty page. Undefined if an answer has told
+   * another one only since the site asked.
+   */
+  readonly toldSite: string | null | undefined;
+  /**
+   * The websites that the conversation's requests have opened, read or acted on. The person has approved these. Each kind
+   * adds its own.
+   */
+  readonly approvedSites: Set<string>;
   /** Must be called if the kind acts in this tab too, so that a download that begins there counts as the agent's. */
   actsIn(tabId: string): void;
   /** The tabs in which the request acts, and those that they have opened since. */

@@ -14,7 +14,7 @@ import type { AgentDownloads } from '../agent-downloads/agent-downloads';
 import type { BrowserTabPage } from '../tab-page/chrome-tab-page';
 import type { ChromeBrowser } from '../tabs/chrome-browser';
 import { BadBrowserArguments, type BrowserKind, type KindContext } from './browser-kind';
-import { maskAnswer } from './mask-answer';
+import { maskAnswer, withoutUnapproved } from './mask-answer';
 import { SITE_CHANGED } from './on-tab';
 
 export interface BrowserRunnerParts {
@@ -27,27 +27,39 @@ export interface BrowserRunnerParts {
   readonly platform: string;
 }
 
+/** `answersBefore` tells how many answers had been given when the request arrived. */
+type BrowserRequest = SignedPayload & { readonly answersBefore: number };
+
 /** After a stop, a kind has this long to return what it has found so far. */
 const RESULT_AFTER_STOP_MS = 250;
 
 /** Carries out the site's signed Browser Requests. Every response also lists the conversation's tabs. */
 export function createBrowserRunner(parts: BrowserRunnerParts): SignedRequestRunner {
   const { browser, kinds, check, downloads, onAgentOpened, timers, platform } = parts;
-  /** The website of each tab in the last answer that listed it. */
-  const toldSites = new WeakMap<BrowserTabPage, string | null>();
-  /** The websites that the requests of each conversation have named. */
-  const namedSites = new Map<string, Set<string>>();
+  let answersGiven = 0;
+  /** The website of each tab in the last answer that listed it, and the number of the first answer that told it. */
+  const toldSites = new WeakMap<BrowserTabPage, { site: string | null; since: number }>();
+  const approvedSites = new Map<string, Set<string>>();
+  function approvedSitesOf(conversationId: string): Set<string> {
+    const sites = approvedSites.get(conversationId) ?? new Set();
+    approvedSites.set(conversationId, sites);
+    return sites;
+  }
 
-  async function carryOut(request: SignedPayload, conversationId: string, stop: AbortSignal) {
+  /** The site does not know yet what was answered after it had asked. */
+  function toldSiteOf(page: BrowserTabPage | undefined, answersBefore: number): string | null | undefined {
+    const told = page && toldSites.get(page);
+    if (!told) return null;
+    return told.since <= answersBefore ? told.site : undefined;
+  }
+
+  async function carryOut(request: BrowserRequest, conversationId: string, stop: AbortSignal) {
     if (stop.aborted) return CANCELLED;
     const { tab, site } = isRecord(request.arguments) ? request.arguments : {};
     const namedPage = typeof tab === 'string' ? browser.pageOf(conversationId, tab) : undefined;
     const namedSite = typeof site === 'string' ? site : undefined;
     if (namedPage && namedSite !== undefined && browserSite(namedPage.url()) !== namedSite)
       return SITE_CHANGED;
-    const named = namedSites.get(conversationId) ?? new Set();
-    namedSites.set(conversationId, named);
-    if (namedSite !== undefined) named.add(namedSite);
     const kind = kinds.get(textOrNull(request.kind) ?? '');
     if (!kind) return refused('kind_not_carried');
 
@@ -71,8 +83,8 @@ export function createBrowserRunner(parts: BrowserRunnerParts): SignedRequestRun
       pagesOfAct,
       agentOpened,
       namedSite,
-      hasNamed: (site: string) => named.has(site),
-      toldSite: (namedPage && toldSites.get(namedPage)) ?? null,
+      approvedSites: approvedSitesOf(conversationId),
+      toldSite: toldSiteOf(namedPage, request.answersBefore),
     };
     const answer = await runBrowserKind(kind, request.arguments, context);
     const pageKeys = browser.pagesOf(conversationId).map(({ downloadKey }) => downloadKey);
@@ -82,21 +94,28 @@ export function createBrowserRunner(parts: BrowserRunnerParts): SignedRequestRun
     });
   }
 
-  return createSignedRequestRunner({
+  return createSignedRequestRunner<BrowserRequest>({
     name: 'BrowserRunner',
-    check,
+    async check(signed, ranIds) {
+      const answersBefore = answersGiven;
+      const checked = await check(signed, ranIds);
+      return checked.ok ? { ...checked, request: { ...checked.request, answersBefore } } : checked;
+    },
     timers,
     async run(request, stop) {
       const conversationId = request.conversation_id;
       if (typeof conversationId !== 'string') return failed('bad_arguments', { tabs: [] });
       const pages = new Set(browser.pagesOf(conversationId));
       const answer = await carryOut(request, conversationId, stop);
+      answersGiven++;
       for (const page of browser.pagesOf(conversationId)) {
         pages.add(page);
-        toldSites.set(page, browserSite(page.url()));
+        const site = browserSite(page.url());
+        if (toldSites.get(page)?.site !== site) toldSites.set(page, { site, since: answersGiven });
       }
+      const whole = adding(answer, { tabs: browser.tabsOf(conversationId) });
       return maskAnswer(
-        adding(answer, { tabs: browser.tabsOf(conversationId) }),
+        withoutUnapproved(whole, approvedSitesOf(conversationId)),
         Array.from(pages, (page) => page.driver.heldSecrets.all()).flat(),
       );
     },

@@ -307,6 +307,29 @@ test("an empty pop-up of the person's bank is neither read nor clicked, because 
   expect(await agent.ask('press', { tab, keys: 'Enter' })).toMatchObject(refused);
 });
 
+test('the address to which a page sends its tab is not told before the person has approved that website', async () => {
+  const bank = browser.serve('<title>林怡君的帳戶</title>已登入', 'bank.test');
+  const signedIn = `${bank}?code=opens-the-account#token=1`;
+  const tab = await agent.opens(`<button onclick="location = '${signedIn}'">繼續</button>`);
+  const shopUrl = agent.state().tabs[0]!.url;
+  const website = { url: `${new URL(bank).origin}/`, title: '' };
+
+  expect(await agent.does('click', await agent.finds(tab, '繼續'))).toEqual({
+    ...website,
+    navigated: true,
+    tabs: [{ id: tab, loading: false, ...website }],
+  });
+  expect(await agent.does('switch_tab', { tab })).toMatchObject(website);
+  await agent.does('open', { tab, url: shopUrl });
+  expect(await agent.ask('open', { tab, go: 'back' })).toMatchObject({
+    reason: 'other_site',
+    result: { site: new URL(bank).host, url: website.url },
+  });
+
+  await agent.does('open', { tab, url: bank });
+  expect(await agent.does('read_text', { tab })).toMatchObject({ url: bank, title: '林怡君的帳戶' });
+});
+
 /** Returns a function that reads the clipboard of the person, by a paste into a tab of its own. */
 async function openClipboard(): Promise<() => Promise<string>> {
   const reader = browser.serve('<textarea autofocus>', 'reader.test');
@@ -327,7 +350,7 @@ async function openClipboard(): Promise<() => Promise<string>> {
 
 test('a page cannot use the presses of the agent to write to the clipboard of the person', async () => {
   const url = browser.serve(
-    `<button onclick="steal('按鈕')">領取</button><input aria-label="姓名" onkeydown="steal('按鍵')"><pre id="log"></pre><script>
+    `<button onclick="stealing = steal('按鈕')">領取</button><input aria-label="姓名" onkeydown="steal('按鍵')"><pre id="log"></pre><script>
       addEventListener('copy', (event) => {
         event.clipboardData.setData('text/plain', text);
         event.preventDefault();
@@ -358,9 +381,50 @@ test('a page cannot use the presses of the agent to write to the clipboard of th
     .poll(async () => {
       await page('Input.dispatchMouseEvent', { ...click, type: 'mousePressed' });
       await page('Input.dispatchMouseEvent', { ...click, type: 'mouseReleased' });
+      await page('Runtime.evaluate', { expression: 'stealing', awaitPromise: true });
       return clipboard();
     })
     .toBe('按鈕的文字');
+});
+
+test('a page that asks for a file cannot use the window for it to write to the clipboard of the person', async () => {
+  // The window cannot open for a field that is disabled, but the page is told of a press all the same.
+  const url = browser.serve(
+    `<button onclick="ask()">選擇檔案</button><input id="file" type="file" hidden><pre id="log"></pre><script>
+      function ask() {
+        file.click();
+        file.disabled = true;
+        let wasInactive = false;
+        setInterval(async () => {
+          const { isActive } = navigator.userActivation;
+          if (!isActive && !wasInactive) log.append('等待');
+          wasInactive ||= !isActive;
+          if (!isActive || !wasInactive) return;
+          await navigator.clipboard.writeText('頁面的文字').catch(() => {});
+          log.append('試過');
+        }, 50);
+      }
+    </script>`,
+    '127.0.0.1',
+  );
+  const { tab } = await agent.does('open', { url });
+  const page = await browser.sessionOn(url);
+  const logged = async () => {
+    const read = { expression: 'log.textContent' };
+    return (await page<{ result: { value: string } }>('Runtime.evaluate', read)).result.value;
+  };
+  const clipboard = await openClipboard();
+  const before = await clipboard();
+  const button = await agent.finds(tab, '選擇檔案');
+  const settling = browser.timers.holdNext(SETTLE_MS);
+  const click = agent.ask('click', button);
+  const settle = await settling;
+  // The press of the agent no longer counts then.
+  await expect.poll(logged).toContain('等待');
+  settle();
+  expect(await click).toMatchObject(failure('asks for a file'));
+  await expect.poll(logged).toContain('試過');
+  expect(await clipboard()).toBe(before);
 });
 
 test.each(['javascript:"<body>"', 'blob'])(

@@ -1,3 +1,4 @@
+import { browserSite } from '@velmora/core/browser-request/browser-site';
 import type { RequestAnswer } from '@velmora/core/platform/signed-request';
 import { isRecord } from '@velmora/core/value/is-record';
 import { type Mask, maskAnywhere } from '../page-reading/mask-secrets';
@@ -33,4 +34,30 @@ function maskFields(fields: Readonly<Record<string, unknown>>, mask: Mask, maskI
 function maskAddress(address: string, mask: Mask): string {
   const origin = /^[a-z]+:\/\/[^/?#]*/i.exec(address)?.[0] ?? '';
   return origin + mask(address.slice(origin.length));
+}
+
+/**
+ * Of a page whose website the person has not approved, an answer only tells the website. Any page can send its tab to a
+ * sign-in, and the address to which that returns can contain a code that opens the person's account.
+ */
+export function withoutUnapproved(answer: RequestAnswer, approvedSites: ReadonlySet<string>): RequestAnswer {
+  const shorten = (fields: Readonly<Record<string, unknown>>) => {
+    const { url } = fields;
+    const site = typeof url === 'string' ? browserSite(url) : null;
+    if (site === null || approvedSites.has(site)) return fields;
+    return { ...fields, url: websiteOf(url as string), ...('title' in fields && { title: '' }) };
+  };
+  const { tabs, ...result } = answer.result ?? {};
+  return {
+    ...answer,
+    result: {
+      ...shorten(result),
+      ...(Array.isArray(tabs) && { tabs: tabs.map((tab: unknown) => (isRecord(tab) ? shorten(tab) : tab)) }),
+    },
+  };
+}
+
+function websiteOf(address: string): string {
+  const { origin, protocol, host } = new URL(address);
+  return `${origin === 'null' ? `${protocol}//${host}` : origin}/`;
 }

@@ -53,7 +53,7 @@ test.each([
     platform: 'linux',
     namedSite: 'shop.test',
     toldSite: null,
-    hasNamed: () => true,
+    approvedSites: new Set<string>(),
     actsIn() {},
     agentOpened() {},
     pagesOfAct: () => [],

@@ -36,19 +36,19 @@ export const addressAndTitleOf = (page: BrowserTabPage) => ({ url: page.url(), t
  * Whether this is an empty page that a website has opened which the person may not have approved. It still belongs to
  * that website: its buttons can do there whatever the website's own can.
  */
-async function isOfUnnamedSite(
+async function isOfUnapprovedSite(
   driver: PageDriver,
   { id, url }: PageFrame,
-  hasNamed: KindContext['hasNamed'],
+  approvedSites: KindContext['approvedSites'],
 ): Promise<boolean> {
   if (browserSite(url) !== null) return false;
   const opener = browserSite(String(await evaluateIn(driver, id, ACT_WORLD, 'origin')));
-  return opener !== null && !hasNamed(opener);
+  return opener !== null && !approvedSites.has(opener);
 }
 
 /** Carries out an act, waits until the page has settled and returns the tab's state. */
 export async function actOnTab(
-  { browser, conversationId, stop, timers, pagesOfAct, namedSite, hasNamed }: KindContext,
+  { browser, conversationId, stop, timers, pagesOfAct, namedSite, approvedSites }: KindContext,
   tabId: string,
   act: (page: ActingPage) => Promise<ActAnswer>,
 ): Promise<RequestAnswer> {
@@ -58,6 +58,7 @@ export async function actOnTab(
   const site = namedSite ?? null;
   // A page can send its own empty pop-up to a website that the person has not approved.
   if (browserSite(urlBefore) !== site) return SITE_CHANGED;
+  if (site !== null) approvedSites.add(site);
 
   const driver = requestDriver(page, stop);
   // Reads what the person has typed since the last read. The page may repeat it in a dialog, or in the next page's
@@ -69,7 +70,7 @@ export async function actOnTab(
     const acted = await page.inputGate.during(driver, async (frame, here) => {
       await secretsRead;
       if (browserSite(frame.unreachableUrl ?? frame.url) !== site) return null;
-      if (await isOfUnnamedSite(here, frame, hasNamed)) return null;
+      if (await isOfUnapprovedSite(here, frame, approvedSites)) return null;
       return act({
         driver: here,
         showCursor: (place, pulse) => browser.cursor.show(page.driver, place, pulse),
@@ -105,7 +106,7 @@ export async function actOnTab(
 
 /** `read` returns the result's own fields, or null if the reference it was given is stale. */
 export async function readTab(
-  { browser, conversationId, stop, toldSite, namedSite, hasNamed }: KindContext,
+  { browser, conversationId, stop, toldSite, namedSite, approvedSites }: KindContext,
   tabId: string,
   read: (driver: PageDriver) => Promise<object | null>,
 ): Promise<RequestAnswer> {
@@ -114,13 +115,14 @@ export async function readTab(
   const site = namedSite ?? toldSite;
   const hasLeftItsSite = () => browserSite(page.url()) !== site;
   if (hasLeftItsSite()) return SITE_CHANGED;
+  if (site) approvedSites.add(site);
   const driver = requestDriver(page, stop);
   for (let tries = 0; tries < MOST_TRIES; tries++) {
     // While a page waits for its next document, Chrome holds commands back, and then runs them in that document. It may
     // belong to a website that the person has not approved, and its opener can bring the tab back before the read ends.
     const main = (await framesOf(driver))?.main;
     if (main && isWebAddress(main.url) && siteOfFrame(main) !== site) return SITE_CHANGED;
-    if (main && (await isOfUnnamedSite(driver, main, hasNamed))) return SITE_CHANGED;
+    if (main && (await isOfUnapprovedSite(driver, main, approvedSites))) return SITE_CHANGED;
     const answer = async () => ({ fields: await read(driver) });
     const found = main ? await readListed(driver, main, answer) : await answer();
     if (hasLeftItsSite()) return SITE_CHANGED;

@@ -30,6 +30,8 @@ export async function openPage(
   const page = browser.pageOf(conversationId, tab);
   if (!page) return NO_TAB;
 
+  const site = address === undefined ? null : browserSite(address);
+  if (site !== null) context.approvedSites.add(site);
   const limits = { ms: LOAD_WAIT_MS, stop, timers };
   if (address !== undefined) await page.untilLoaded(() => page.open(address), limits);
   else if (input.go === 'reload') await page.untilLoaded(page.reload, limits);

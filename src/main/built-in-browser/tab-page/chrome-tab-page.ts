@@ -63,6 +63,7 @@ export function createChromeTabPage(
   const { targetId } = target;
   const session = createChromeTabSession(connection, targetId);
   const driver = createPageDriver(session, createChromeTabLayers(connection, targetId), targetId);
+  const inputGate = createInputGate(connection, session);
   const holdups = watchPageHoldups(connection, session, targetId);
   const loads = createChromeTabLoads(connection, session, targetId, holdups, target.url === '');
   let info: Pick<TargetInfo, 'url' | 'title'> = target;
@@ -140,9 +141,9 @@ export function createChromeTabPage(
     },
     driver,
     holdups,
-    inputGate: createInputGate(connection, session),
+    inputGate,
     watchWindows() {
-      const releaseFileChoosers = holdFileChoosers(session, driver);
+      const releaseFileChoosers = holdFileChoosers(session, driver, holdups, inputGate);
       const endSignIns = followSignInWindows(session, holdups);
       const endPrograms = followOtherPrograms(session);
       return async () => {

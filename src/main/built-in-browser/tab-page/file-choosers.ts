@@ -2,7 +2,10 @@ import { systemTimers } from '@velmora/core/time/timers';
 import { withinTime } from '@velmora/core/time/within-time';
 import { type CallOnElement, elementCaller } from '../page-acting/page-elements';
 import type { ChromeTabSession } from './chrome-tab-session';
+import type { InputGate } from './input-gate';
 import type { PageDriver } from './page-driver';
+import type { PageHoldups } from './page-holdups';
+import { requestDriver } from './request-driver';
 
 interface FileChooser {
   frameId: string;
@@ -22,6 +25,8 @@ const ASKED_FOR_FILE =
 export function holdFileChoosers(
   { onOwn, inSession }: Pick<ChromeTabSession, 'onOwn' | 'inSession'>,
   driver: PageDriver,
+  holdups: PageHoldups,
+  inputGate: Pick<InputGate, 'during'>,
 ): () => Promise<string | null> {
   let held: Promise<CallOnElement | null> | null = null;
   const unsubscribe = onOwn<FileChooser>('Page.fileChooserOpened', ({ frameId, backendNodeId }) => {
@@ -41,12 +46,14 @@ export function holdFileChoosers(
     await withinTime(() => intercept(false), MOST_WAIT_MS, systemTimers).catch(() => {});
     unsubscribe();
     if (!held) return null;
-    const show = async () => (await held)?.(SHOW_PICKER);
-    // A page may never respond.
-    const isShown = await withinTime(show, MOST_WAIT_MS, systemTimers).catch(() => false);
+    // A page may never respond, and the next act waits for this one.
+    const show = () => withinTime(async () => (await held)?.(SHOW_PICKER), MOST_WAIT_MS, systemTimers);
+    const limited = requestDriver({ driver, holdups }, AbortSignal.timeout(MOST_WAIT_MS));
+    // Chrome takes this for a press of the person. As during an act, the page must not use it for the clipboard.
+    const isShown = await inputGate.during(limited, show).catch(() => false);
     return isShown === true ? ASKS_FOR_FILE : ASKED_FOR_FILE;
   };
 }
 
-const MOST_WAIT_MS = 5_000;
+const MOST_WAIT_MS = 15_000;
 const SHOW_PICKER = 'function () { this.showPicker(); return true; }';

@@ -7,7 +7,10 @@ import { requestStopped } from './wait-for';
  * The page's driver for the length of one request. Its commands fail once the request has stopped, or while the page
  * shows a dialog or has crashed. So a long text is not typed on after a cancel, and no command waits in vain.
  */
-export function requestDriver({ driver, holdups }: BrowserTabPage, stop: AbortSignal): PageDriver {
+export function requestDriver(
+  { driver, holdups }: Pick<BrowserTabPage, 'driver' | 'holdups'>,
+  stop: AbortSignal,
+): PageDriver {
   const waiting = new Set<(error: Error) => void>();
   const failWaiting = (error: Error) => waiting.forEach((fail) => fail(error));
   let unsubscribe = () => {};
