@@ -254,9 +254,7 @@ test('a toast and a question that come under the resting pointer cannot be press
   };
   /** Presses so long after the button has come under the pointer. */
   const pressAfter = (pause: number) => clickHere(text!, [cameAt + pause - new Event('now').timeStamp]);
-  // Nobody expects a toast, even if it follows their own press.
-  await clickHere(text!, [0]);
-  pressed.length = 0;
+  await untilHandRests();
   const toast = await show('<button>開啟</button>');
   await pressAfter(100);
   expect(pressed).toEqual([]);
@@ -287,4 +285,37 @@ test('a double click on a button that opens a menu leaves it open', async () => 
   expect(button.ariaExpanded).toBe('true');
   await clickSteadily(button, 1, 0);
   expect(button.ariaExpanded).toBe('false');
+});
+
+test('a press on what the person has scrolled to has its normal effect at once', async () => {
+  const { pressed } = drawList();
+  const before = buttonAt(100);
+  await userEvent.hover(before);
+  await untilHandRests();
+  await userEvent.wheel(before, { delta: { y: 200 } });
+  await expect.poll(() => before.matches(':hover')).toBe(false);
+  await press();
+  expect(pressed).toHaveLength(1);
+});
+
+test('on a page at rest, one change just before a press is noticed, and one that only styles have made long before is no surprise', async () => {
+  const root = draw('<button>一</button><button hidden>二</button>');
+  const [first, second] = root.querySelectorAll('button');
+  const pressed: string[] = [];
+  root.addEventListener('click', ({ target }) => pressed.push((target as Element).textContent));
+  await userEvent.hover(first!);
+  await untilHandRests();
+  first!.hidden = true;
+  second!.hidden = false;
+  await clickHere(second!, [1000]);
+  expect(pressed.splice(0)).toEqual(['二']);
+
+  await untilHandRests();
+  const third = Object.assign(document.createElement('button'), { textContent: '三' });
+  let cameAt = 0;
+  third.addEventListener('pointerover', ({ timeStamp }) => (cameAt = timeStamp), { once: true });
+  second!.replaceWith(third);
+  await expect.poll(() => cameAt).toBeGreaterThan(0);
+  await clickHere(third, [cameAt + 100 - new Event('now').timeStamp]);
+  expect(pressed).toEqual([]);
 });

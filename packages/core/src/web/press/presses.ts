@@ -35,8 +35,6 @@ export interface Act {
   subject: Element | null;
   at: number;
   isKey: boolean;
-  /** The element that had the focus before. */
-  focused: Element | null;
 }
 
 export interface Presses {
@@ -67,7 +65,7 @@ const isWrittenAhead = ({ target }: Event) =>
  * holds back does not count. Without a page, as in a test of a store, the person always counts as waiting.
  */
 export function createPresses(page?: Window): Presses {
-  let last: Act = { subject: null, at: -Infinity, isKey: false, focused: null };
+  let last: Act = { subject: null, at: -Infinity, isKey: false };
   /** How often the person has gone on with something else, and what they pressed then. */
   let turns = 0;
   let pressed: Element | null = null;
@@ -83,37 +81,39 @@ export function createPresses(page?: Window): Presses {
   }
 
   // Handled in the capture phase, so that an act is already counted when its own handler runs.
-  const listen = <Name extends keyof WindowEventMap>(
-    name: Name,
-    handle: (event: WindowEventMap[Name]) => void,
-    target: EventTarget | undefined = page,
-  ) => target?.addEventListener(name, handle as (event: Event) => void, { capture: true, passive: true });
-  const note = ({ target, timeStamp }: Event, subjectOf: typeof pressedSubject) => {
+  const options = { capture: true, passive: true };
+  const note = ({ target, timeStamp: at }: Event, subjectOf: typeof pressedSubject) => {
     const subject = target instanceof Element ? subjectOf(target) : null;
-    const isKey = subjectOf === controlAt;
-    last = { subject, at: timeStamp, isKey, focused: page!.document.activeElement };
+    last = { subject, at, isKey: subjectOf === controlAt };
   };
-  // The document gets the event after the window, where `keepAim` may hold it back.
   const handlePress = (event: Event) => {
     note(event, pressedSubject);
     press(last.subject);
   };
-  listen('pointerdown', handlePress, page?.document);
-  listen('wheel', ({ timeStamp }) => (last = { ...last, at: timeStamp }));
-  listen('keydown', (event) => {
+  const handleKey = (event: KeyboardEvent) => {
     // A key that is held down is still the same press, even if its button has been disabled and has lost the focus.
     if (event.repeat || isWrittenAhead(event)) return;
     note(event, controlAt);
     if (event.key === 'Enter' || event.key === ' ') press(last.subject);
     else if (isCommand(event)) goOn();
-  });
-  listen('input', (event) => {
+  };
+  const handleInput = (event: Event) => {
     if (isWrittenAhead(event)) return;
     isTyping = event instanceof InputEvent;
     if (isTyping) goOn();
     // A choice by an arrow key. A check box also fires this event, after the handler of its own press.
     else if (event.isTrusted) press(event.target as Element);
-  });
+  };
+  // The document gets the event after the window, where `keepAim` may hold it back.
+  page?.document.addEventListener('pointerdown', handlePress, options);
+  const listen = <Name extends keyof WindowEventMap>(
+    name: Name,
+    handle: (event: WindowEventMap[Name]) => void,
+  ) => page?.addEventListener(name, handle, options);
+  // What the person has scrolled under the pointer can be pressed at once.
+  listen('wheel', ({ timeStamp: at }) => (last = { ...last, at }));
+  listen('keydown', handleKey);
+  listen('input', handleInput);
   listen('drop', () => goOn());
   listen('popstate', () => goOn());
 

@@ -259,7 +259,8 @@ function Face({ message, action, cross }: FaceProps) {
         {message.action && action(message.action)}
       </div>
       {cross(
-        <IconButton label="關閉" className="-m-1">
+        // A toast that stays may contain the only copy of lost text.
+        <IconButton label="關閉" data-decides={persistent ? '' : undefined} className="-m-1">
           <Icon name="x" />
         </IconButton>,
       )}
