@@ -265,6 +265,19 @@ describe('a prompt', () => {
     await expect.element(messageList).not.toHaveTextContent(/桂花|850/);
   });
 
+  test('that is edited is sent as a new one if another window has asked meanwhile, and the box says so', async () => {
+    const { site, send, button, messageList } = await openBudget();
+    await pressByKey(button('編輯'));
+    await expect.element(page.getByText('修改提問，送出後取代它和後面的回答')).toBeVisible();
+    const [prompt] = await site.tables.ai_messages.where({ content: '桂花要多少錢？' });
+    const asked = { id: crypto.randomUUID(), content: '另一個視窗問的', created_at: await site.time() };
+    await site.tables.ai_messages.put({ ...prompt!, ...asked });
+    await expect.element(page.getByText('送出後成為新的提問')).toBeVisible();
+    await site.services.agent.script([{ say: '一株 180 元。' }]);
+    await send('山蘇要多少錢？');
+    await expect.element(messageList).toHaveTextContent(/850.*另一個視窗問的.*山蘇要多少錢？.*一株 180 元。/);
+  });
+
   test('keeps its picture when its text is edited', async () => {
     const { site, send, button, box, messagesWith } = await openBudget();
     const clipboardData = new DataTransfer();

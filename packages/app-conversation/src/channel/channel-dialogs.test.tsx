@@ -1,6 +1,5 @@
 import { conversationEndpoints as endpoints } from '@velmora/core/conversation/requests/conversation-endpoints';
 import { UNSAVED_BOX_QUESTION } from '@velmora/core/settings/settings-words';
-import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { chatScreen, SEEDED_CHATS as CHATS } from '@velmora/test-kit/conversation/conversation-screen';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
@@ -55,24 +54,31 @@ test('selecting a second person makes the chat a group, which opens under 內部
   );
 });
 
-test('a chat that could not be created is offered again when the person leaves it, with what they have written', async () => {
-  const { site } = await openAt('/conversation/internal');
-  await button('新增內部對話').click();
-  await person('陳柏翰').click();
-  await person('吳思穎').click();
-  await site.disturb({ path: endpoints.create.path, answer: { status: 500 }, times: 1 });
-  await button('建立對話').click();
-  await userEvent.keyboard('大家好');
-  await expect.element(button('再試一次')).toBeVisible();
-  // Another app could not bring it back.
-  expect(pageUnsavedWork.isLostBy({ to: '/document' })).toBe(true);
-  await row('吳思穎').first().click();
-  await expect.element(title).toHaveTextContent('吳思穎');
-  await button('再試一次').click();
-  await expect.element(title).toHaveTextContent('陳柏翰');
-  await expect.element(chatScreen.box).toHaveValue('大家好');
-  await expect.poll(() => site.askedFor(endpoints.create)).toHaveLength(2);
-});
+test.each(['another chat', 'another app'])(
+  'a chat that could not be created is offered again in %s, with what was written in it',
+  async (elsewhere) => {
+    const { site, router } = await openApp({
+      app: ConversationApp,
+      at: '/conversation/internal',
+      seed: ['conversation'],
+      apps: { document: () => <h1>文檔</h1> },
+    });
+    await button('新增內部對話').click();
+    await person('陳柏翰').click();
+    await person('吳思穎').click();
+    await site.disturb({ path: endpoints.create.path, answer: { status: 500 }, times: 1 });
+    await button('建立對話').click();
+    await userEvent.keyboard('大家好');
+    await expect.element(button('再試一次')).toBeVisible();
+    if (elsewhere === 'another chat') await row('吳思穎').first().click();
+    else await router.navigate('/document');
+    await expect.element(page.getByRole('heading', { name: /吳思穎|文檔/ }).first()).toBeVisible();
+    await button('再試一次').click();
+    await expect.element(title).toHaveTextContent('陳柏翰');
+    await expect.element(chatScreen.box).toHaveValue('大家好');
+    await expect.poll(() => site.askedFor(endpoints.create)).toHaveLength(2);
+  },
+);
 
 test('a chat with one person has no name, and opens the existing conversation', async () => {
   const { site, path } = await openAt('/conversation/internal');

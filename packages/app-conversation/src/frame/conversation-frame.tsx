@@ -1,8 +1,13 @@
 import { useMarkReadOnReturn } from '@velmora/app-shared/conversation/start/use-mark-read-on-return';
 import { MainShell } from '@velmora/app-shared/layout/main-shell';
-import type { ConversationPage } from '@velmora/core/conversation/address/conversation-address';
+import {
+  type ConversationPage,
+  conversationPath,
+} from '@velmora/core/conversation/address/conversation-address';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import { APP_LIST_BACKGROUND, APP_MAIN_BACKGROUND } from '@velmora/core/layout/app-backgrounds';
+import { atPress } from '@velmora/core/web/press/at-press';
+import { useConversationChatStartup } from '@velmora/hooks/conversation/chat/conversation-chat-startup';
 import { useCustomerProfileWarning } from '@velmora/hooks/conversation/customer/external-profile-warning';
 import {
   createInternalConversation,
@@ -35,6 +40,7 @@ export function ConversationFrame({ page }: { page: ConversationPage }) {
   const ready = entry !== null;
 
   const toast = useWorkspaceServices()?.toast;
+  const { openAddress } = useConversationChatStartup().notifications;
 
   const [mobileOpen, setMobileOpen] = useState(false);
   const [creating, setCreating] = useState(false);
@@ -67,15 +73,25 @@ export function ConversationFrame({ page }: { page: ConversationPage }) {
     setCreating(false);
     if (page.tab !== 'internal') showTab('internal');
     setMobileOpen(false);
-    createInternalConversation(environment, chat, newChat, (title, run) =>
+    createInternalConversation(environment, chat, newChat, (title, tryAgain) => {
+      function run(): void {
+        const press = atPress();
+        const openFromElsewhere = ({ id }: Conversation) => {
+          const to = conversationPath('internal', id);
+          if (chat.getState().isAway)
+            press.ifStillWaiting(() => openAddress(to), { title: `已建立對話「${newChat.shownTitle}」`, to });
+        };
+        // A failure has a toast of its own.
+        void tryAgain().then(openFromElsewhere, () => {});
+      }
       toast?.show({
         title,
         tone: 'warning',
         action: { label: '再試一次', run },
         persistent: true,
         holdsWords: true,
-      }),
-    );
+      });
+    });
   }
 
   return (

@@ -2,14 +2,12 @@ import { CHAT_COLUMN_CLASS } from '@velmora/app-shared/conversation/chat-column'
 import { ConversationIcon } from '@velmora/app-shared/conversation/conversation-icon';
 import { MessageInput } from '@velmora/app-shared/conversation/send-box/message-input';
 import { UnsentMessageItem } from '@velmora/app-shared/conversation/send-box/unsent-message-item';
-import { useWaitingWords } from '@velmora/app-shared/conversation/send-box/use-box-words';
 import { useUnsentIn } from '@velmora/app-shared/conversation/send-box/use-unsent-messages';
 import { failedRead, READING } from '@velmora/core/async/read';
 import type { ChatSend, SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
 import { toVisibleText } from '@velmora/core/text/visible-text';
 import type { OpenNewChat } from '@velmora/hooks/conversation/flows/create-internal-conversation';
 import { useConversationChat } from '@velmora/hooks/conversation/visit/conversation-chat-context';
-import { useUnsavedForm } from '@velmora/hooks/shared/use-unsaved-work';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { ReadLine } from '@velmora/ui/status/read-line';
 
@@ -24,14 +22,6 @@ export function NewChatArea({ newChat, onOpenMobileSidebar }: NewChatAreaProps) 
   const unsent = useUnsentIn(box);
   const online = useConversationChat((state) => state.online);
   const sendMessage = useConversationChat((state) => state.sendMessage);
-  const waiting = useWaitingWords(box);
-  useUnsavedForm({
-    hasUnsaved: () => unsent.length > 0 || waiting.getState().trim() !== '',
-    question: '這個對話還沒有建立，離開之後，寫好的訊息就會消失。仍要離開嗎？',
-    // Within the app, the chat can be brought back.
-    losesWork: (to) => !to.startsWith('/conversation'),
-    words: () => '',
-  });
 
   async function send(message: ChatSend): Promise<SendOutcome> {
     const made = await created.catch(() => null);

@@ -76,7 +76,7 @@ test("an error keeps the text and the chosen time, and a late time shows a warni
   expect(await table.where({ conversation_id: CHATS.instagram })).toHaveLength(1);
 });
 
-test('text that is being scheduled can neither be changed nor sent when the person returns to it', async () => {
+test('text that is being scheduled cannot be sent when the person returns to it, and what they type then stays', async () => {
   const { site, table } = await openChat(CHATS.atrium);
   await box.fill('記得借電梯');
   const held = await site.hold(endpoints.schedule);
@@ -87,14 +87,13 @@ test('text that is being scheduled can neither be changed nor sent when the pers
   await expect.element(box).toHaveValue('');
   await row('中庭改造').click();
   await expect.element(box).toHaveValue('記得借電梯');
-  await expect.element(box).toHaveAttribute('readonly');
   await expect.element(button('排程傳送')).toBeDisabled();
+  await userEvent.keyboard('還有推車{Enter}');
   await held.release();
-  await expect.element(box).toHaveValue('');
+  await expect.element(box).toHaveValue('還有推車');
   expect(await table.where({ conversation_id: CHATS.atrium })).toHaveLength(1);
 
   // The focus stays where the person has gone meanwhile.
-  await box.fill('還有推車');
   const heldAgain = await site.hold(endpoints.schedule);
   await button('排程傳送').click();
   await choice('明天 09:00').click();

@@ -10,6 +10,8 @@ const maskTypedSigns = maskOf([
   String.raw`(?<=")\*(?=")`,
   // File names and mail addresses: __init__.py, _lin_@example.com
   String.raw`(?<!_)_+(?=\.[A-Za-z]|@)`,
+  // An account, a password or a name of a program: _lin.yj_, __init__
+  String.raw`(?<=(?<![\w*])_[\w.\-]{0,60})_+(?!\w)`,
   // Tildes for a drawn-out tone at the end of a line: 好喔~~謝謝~~. A price that is struck through has digits.
   String.raw`(?<=\p{L})~~(?=\p{L}[^~\d\n]*~~(?![^\n]))`,
 ]);
@@ -62,7 +64,10 @@ export const typedSignsRule: MarkedExtension = {
       return NO_LIST.test(source) ? undefined : listUpToItsEnd(this, source);
     },
     hr: (source) => (/^ {0,3}(?:\*{4}|_{4})/.test(source) ? undefined : false),
-    fences: (source) => (TILDE_FENCE.test(source) && !CLOSED_TILDE_FENCE.test(source) ? undefined : false),
+    fences(source) {
+      if (TILDE_FENCE.test(source)) return CLOSED_TILDE_FENCE.test(source) ? false : undefined;
+      return typedCode(source) ?? false;
+    },
     // A line of dashes or equals signs does not turn the line above it into a heading.
     lheading: () => undefined,
 
@@ -73,14 +78,14 @@ export const typedSignsRule: MarkedExtension = {
     },
     codespan: (source) => (liesBetweenFaces(source) ? undefined : false),
     escape(source) {
-      // The emoticons \(^o^)/ and ¯\_(ツ)_/¯, and the address of a shared folder: \\NAS01\報價
-      const typed = /^\\(?:[()]|_\()/.exec(source) ?? SERVER_PATH.exec(source);
+      // The emoticons \(^o^)/ and ¯\_(ツ)_/¯, a pattern such as \[a-z\], and the address of a shared folder: \\NAS01\報價
+      const typed = /^\\(?:[!"$%&'(),./:;<=?@[\]^{}]|_\()/.exec(source) ?? SERVER_PATH.exec(source);
       return typed ? { type: 'escape', raw: typed[0], text: typed[0] } : false;
     },
     inlineText(source) {
       const token = textBeforeAddress(this, source);
-      if (!token || !/(?:^|[^A-Za-z])[A-Za-z]:$/.test(token.raw)) return token;
-      // The rest of a path such as C:\Users\lin\.ssh, whose backslashes must be kept.
+      if (!token || !/[\w.%)\]}+:]$/.test(token.raw)) return token;
+      // The rest of a path or a pattern, whose backslashes must be kept: C:\Users\lin\.ssh, ..\_old\*.js, \d+\.\d+
       const [rest = ''] = PATH_REST.exec(source.slice(token.raw.length)) ?? [];
       return { ...token, raw: token.raw + rest, text: token.text + rest };
     },
@@ -95,6 +100,22 @@ export const typedSignsRule: MarkedExtension = {
 function isNoQuote(source: string): boolean {
   const [line = '', next = ''] = source.split('\n', 2);
   return /^ *> *<\s|<\s*$/.test(line) || (AMOUNT.test(line) && !next.trimStart().startsWith('>'));
+}
+
+/**
+ * People often write code directly after the opening backticks, or the closing ones directly after the code. Markdown would
+ * leave out the first line, and show the rest of the message as code.
+ */
+function typedCode(source: string): Tokens.Code | undefined {
+  const [opening, first = ''] = /^ {0,3}`{3}(?!`)([^`\n]*)(?:\n|$)/.exec(source) ?? [];
+  if (opening === undefined) return undefined;
+  const close = source.indexOf('```', opening.length);
+  const end = close < 0 ? source.length : close;
+  const rest = source.slice(opening.length, end);
+  const isLanguage = /^[\w+#.-]*\s*$/.test(first) && rest.trim() !== '';
+  const [behind = ''] = /^`*[ \t]*\n?/.exec(source.slice(end)) ?? [];
+  const text = (isLanguage ? rest : `${first}\n${rest}`).replace(/\n[ \t]*$/, '');
+  return { type: 'code', raw: source.slice(0, end) + behind, lang: isLanguage ? first.trim() : '', text };
 }
 
 /** Whether two backticks are parts of two emoticons: (´・ω・`) 謝謝 (´・ω・`) */

@@ -272,17 +272,19 @@ describe('attachments', () => {
     await paste(textFile('first.txt'));
     await expect.element(attached).toHaveLength(1);
     await button('排程傳送').click();
-    await expect.element(box).toHaveAttribute('readonly');
     answer(false);
     await button('排程傳送').click();
     await expectWords('later');
+    await type('next');
 
     await paste(textFile('meanwhile.txt'));
     await expect.element(attached).toHaveLength(2);
     settle({ ok: false });
     await expect.element(unsent).toHaveTextContent('earlier');
+    await compose('ㄋㄧˇ');
     answer(true);
-    await expectWords('');
+    await endComposing('你');
+    await expectWords('next你');
     await expect.element(attached).toHaveTextContent('meanwhile.txt');
     // The upload must end before the test's site is closed.
     await expect.element(button('送出')).toBeEnabled();

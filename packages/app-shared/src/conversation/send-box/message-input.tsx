@@ -66,6 +66,8 @@ export interface MessageInputProps {
 export interface AiSendBoxParts extends BoxFillSources {
   /** The earlier message that is being edited. */
   editDraft?: EditDraft | null;
+  /** True if the edit can no longer replace that message, and will be sent as a new one. */
+  editIsOutdated?: boolean;
   attach?: ChatAttach;
   /** The reason why nothing can be attached. */
   attachBlockedBy?: string | null;
@@ -137,7 +139,7 @@ export function MessageInput(props: MessageInputProps) {
   }, [takenOver, textArea]);
 
   const delivery = useBoxDelivery(keptPlace);
-  const { canSend, delivering, hasContent, send, submitBox } = useBoxSend({
+  const { canSend, hasContent, send, submitBox } = useBoxSend({
     delivery,
     free,
     words,
@@ -206,7 +208,9 @@ export function MessageInput(props: MessageInputProps) {
         data-test="send-box"
         className="relative rounded-lg border border-edge bg-surface-3 outline-primary [anchor-name:--under-toasts] has-[textarea:focus]:border-primary has-[textarea:focus]:outline-1"
       >
-        {edit && <EditLine original={edit.original} onEnd={edit.end} />}
+        {edit && (
+          <EditLine original={edit.original} isOutdated={ai.editIsOutdated ?? false} onEnd={edit.end} />
+        )}
         <SendBoxAttachmentStrip
           items={attachments.items}
           error={attachments.error}
@@ -219,7 +223,6 @@ export function MessageInput(props: MessageInputProps) {
             {...palette.aria}
             placeholder="輸入訊息..."
             rows={1}
-            readOnly={delivering}
             value={words}
             onChange={({ target }) => {
               setWords(target.value);

@@ -4,6 +4,7 @@ import {
   SEND_UNSURE_NOTICE,
   type SendOutcome,
 } from '@velmora/core/conversation/send-box/chat-send';
+import { afterComposition } from '@velmora/core/web/keyboard/word-composition';
 import { siteNow } from '@velmora/core/time/site-time';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { atPress } from '@velmora/core/web/press/at-press';
@@ -19,7 +20,7 @@ import type { BoxEdit } from './use-box-edit';
 /** Lets a screen send the message of the box in its own way, as 排程傳送 does. */
 export interface SubmitBox {
   canSend: boolean;
-  /** The box keeps its message unless `deliver` resolves to true. */
+  /** The box keeps its message until `deliver` resolves to true. The person can already type the next one behind it. */
   submit: (deliver: (message: ChatSend) => Promise<boolean>) => Promise<void>;
 }
 
@@ -38,14 +39,12 @@ export interface BoxSendParts {
 
 export interface BoxSend {
   canSend: boolean;
-  /** True while a `submit` is running. */
-  delivering: boolean;
   hasContent: boolean;
   send: () => void;
   submitBox: SubmitBox;
 }
 
-/** Kept with the text: a person who returns to it must neither change nor send it while it is still being sent. */
+/** Kept with the text: a person who returns to it must not send it again while it is still being sent. */
 const useKeptDelivery = createUseKeptForPlace<StoreApi<boolean>>(() => false);
 
 /** Whether a `submit` of the box is running. */
@@ -98,18 +97,19 @@ export function useBoxSend({
     if (!canSend) return;
     const press = atPress();
     delivery.setState(true);
-    try {
-      if (await deliver(messageInBox())) {
-        clearBox();
-        press.ifStillWaiting(focusBox);
-      }
-    } catch (error) {
+    focusBox();
+    const isTaken = await deliver(messageInBox()).catch((error: unknown) => {
       console.error(FAILURE_LOG, error);
-    }
-    delivery.setState(false);
+      return false;
+    });
+    afterComposition(() => {
+      if (isTaken) clearBox();
+      delivery.setState(false);
+    });
+    if (isTaken) press.ifStillWaiting(focusBox);
   };
 
-  return { canSend, delivering, hasContent, send, submitBox: { canSend, submit } };
+  return { canSend, hasContent, send, submitBox: { canSend, submit } };
 }
 
 export interface MessageDelivery extends Pick<UnsentMessage, 'place' | 'conversationId'> {

@@ -6,8 +6,8 @@ export interface BoxWords {
   words: string;
   setWords: Dispatch<SetStateAction<string>>;
   /**
-   * Empties the box. The person may leave while their message is being scheduled, so this also works after the box was
-   * unmounted: it deletes the kept text unless it was changed since.
+   * Removes the text that was sent. While a message is being scheduled, the person may type on or leave, so this keeps what
+   * was added since, and also works after the box was unmounted.
    */
   dropWords: () => void;
   /** The text as it is kept for the place. */
@@ -28,11 +28,11 @@ export function useBoxWords(keptPlace: string | null): BoxWords {
   // The box has its own state, because its text may be replaced during a render.
   const [words, setWords] = useState(kept.getState);
   useLayoutEffect(() => kept.setState(words));
-  useLayoutEffect(() => kept.subscribe((now) => now === '' && setWords('')), [kept]);
+  useLayoutEffect(() => kept.subscribe(setWords), [kept]);
 
   function dropWords(): void {
-    setWords('');
-    if (kept.getState() === words) kept.setState('');
+    const now = kept.getState();
+    if (now.startsWith(words)) kept.setState(now.slice(words.length).trimStart());
   }
 
   return { words, setWords, dropWords, kept };

@@ -35,6 +35,11 @@ export function lastTurnOf(messages: readonly Message[]): LastTurn | null {
   return { promptIndex, replyIndex: reply < 0 ? null : promptIndex + 1 + reply };
 }
 
+/** Whether an edit of this prompt replaces its turn. After anything newer, its text is sent as a new message. */
+export function isOfLastTurn(messages: readonly Message[], promptId: string): boolean {
+  return messages[lastTurnOf(messages)?.promptIndex ?? -1]?.id === promptId;
+}
+
 /** 重新產生 is shown under the last reply, or under the prompt if there is no reply. */
 export function canAskAgainAt(lastTurn: LastTurn | null, index: number, context: ExtrasContext): boolean {
   return lastTurn !== null && isOpenChat(context) && index === (lastTurn.replyIndex ?? lastTurn.promptIndex);

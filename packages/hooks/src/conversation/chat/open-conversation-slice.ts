@@ -7,6 +7,8 @@ import type { ChatEnvironment } from '../../chat/chat-environment';
 import type { OpenNewChat } from '../flows/create-internal-conversation';
 
 export interface OpenConversationSlice {
+  /** True once the person has left the conversation app, until they return. */
+  isAway: boolean;
   activeConversation: Conversation | null;
   /** Shown while no conversation is open. */
   newChat: OpenNewChat | null;
@@ -55,6 +57,7 @@ export function createOpenConversationSlice({
     };
 
     return {
+      isAway: false,
       activeConversation: null,
       newChat: null,
       firstBoxes: {},

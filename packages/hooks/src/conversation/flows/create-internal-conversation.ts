@@ -29,13 +29,13 @@ export interface OpenNewChat {
 /**
  * Opens the chat at once. When the site has created it, its conversation takes its place, unless the person has opened
  * something else. `onMissedFailure` is called if the request fails and they have, or do so then. The next try brings the
- * chat back with all that was written in it.
+ * chat back with all that was written in it. In another app, the caller has to open the conversation.
  */
 export function createInternalConversation(
   { http, currentUser }: Pick<ChatEnvironment, 'http' | 'currentUser'>,
   chat: ConversationChatStore,
   { participantIds, isGroup, title, shownTitle }: NewInternalChat,
-  onMissedFailure: (words: string, tryAgain: () => void) => void,
+  onMissedFailure: (words: string, tryAgain: () => Promise<Conversation>) => void,
 ): void {
   const box = `new:${crypto.randomUUID()}`;
   const asked = { type: 'internal', title: isGroup ? title : undefined, participantIds, isGroup } as const;
@@ -45,13 +45,16 @@ export function createInternalConversation(
   };
 
   let stopFollowing = () => {};
-  function create(): void {
+  function create(): Promise<Conversation> {
     stopFollowing();
     chat.getState().clearActiveConversation();
     const created = createConversation(http, asked, readSynced);
-    const newChat = { title: shownTitle, box, created, failure: null, tryAgain: create };
+    const newChat = { title: shownTitle, box, created, failure: null, tryAgain: () => void create() };
     chat.setState({ newChat });
-    const isOpen = () => chat.getState().newChat?.created === created;
+    const isOpen = () => {
+      const { isAway, newChat: shown } = chat.getState();
+      return !isAway && shown?.created === created;
+    };
     created.then(
       (made) => {
         chat.setState(({ firstBoxes }) => ({ firstBoxes: { ...firstBoxes, [made.id]: box } }));
@@ -72,6 +75,7 @@ export function createInternalConversation(
         });
       },
     );
+    return created;
   }
-  create();
+  void create();
 }

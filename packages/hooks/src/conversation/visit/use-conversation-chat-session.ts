@@ -24,6 +24,8 @@ export function useConversationChatSession(
     const { activeConversation, clearActiveConversation, closeLightbox } = chat.getState();
     if (activeConversation?.id !== enteredId) clearActiveConversation();
     closeLightbox();
+    chat.setState({ isAway: false });
+    return () => chat.setState({ isAway: true });
   }, [chat, enteredId]);
 
   useEffect(() => {

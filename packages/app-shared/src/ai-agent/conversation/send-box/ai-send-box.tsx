@@ -1,5 +1,6 @@
 import { DRAFT_CONVERSATION_ID } from '@velmora/core/ai-agent/conversation/ai-conversation';
 import type { LookOutcome } from '@velmora/core/ai-agent/conversation/ai-conversation-list';
+import { isOfLastTurn } from '@velmora/core/ai-agent/conversation/message-extras-rules';
 import { skillPaletteCollection } from '@velmora/core/ai-agent/send-box/skill-palette';
 import { cn } from '@velmora/core/look/cn';
 import { AI_CHAT_ATTACH } from '@velmora/core/conversation/send-box/chat-attach';
@@ -9,6 +10,7 @@ import { useAiChat, useAiChatStores } from '@velmora/hooks/ai-agent/chat/ai-chat
 import { useAiAgentChatEnvironment } from '@velmora/hooks/ai-agent/chat/page/ai-agent-chat-environment';
 import { sendBoxToTakeOver } from '@velmora/hooks/ai-agent/chat/store/conversation-slice';
 import { openEditDraft } from '@velmora/hooks/ai-agent/chat/store/hand-over-slices';
+import { useAiMessages } from '@velmora/hooks/ai-agent/chat/visit/visit-store-hooks';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { type RefObject, useEffect, useMemo } from 'react';
 import { CHAT_COLUMN_CLASS } from '../../../conversation/chat-column';
@@ -38,6 +40,9 @@ export function AiSendBox({ sendBox, entry, coding, sendBlockedBy, workStop, mes
   const streamOpen = useAiChat((state) => state.streamOpen);
   const online = useAiChat((state) => state.online);
   const editDraft = useAiChat(openEditDraft);
+  const editIsOutdated = useAiMessages(
+    ({ messages }) => editDraft !== null && !isOfLastTurn(messages, editDraft.messageId),
+  );
   const starterPromptPick = useAiChat((state) => state.starterPromptPick);
   const open = useAiChat((state) => state.activeConversation);
   const conversationId = open?.id ?? null;
@@ -90,6 +95,7 @@ export function AiSendBox({ sendBox, entry, coding, sendBlockedBy, workStop, mes
           onStop: () => chat.getState().abortStream(),
           workStop,
           editDraft,
+          editIsOutdated,
           onEditDraftEnded: chat.getState().clearEditDraft,
           starterPromptPick,
           leading: (

@@ -4,7 +4,7 @@ import {
   type SendOutcome,
 } from '@velmora/core/conversation/send-box/chat-send';
 import { isTaskConversation } from '@velmora/core/ai-agent/conversation/ai-conversation';
-import { lastTurnOf } from '@velmora/core/ai-agent/conversation/message-extras-rules';
+import { isOfLastTurn } from '@velmora/core/ai-agent/conversation/message-extras-rules';
 import { pickValueOf } from '@velmora/core/ai-agent/send-box/menu-pick';
 import type { SendMode } from '@velmora/core/ai-agent/send-box/task-mode';
 import { deletedByRepeatingTurn } from '@velmora/core/conversation/last-turn';
@@ -106,8 +106,7 @@ export async function sendFromSendBox(
 
   // An edit deletes everything after its prompt. If something has been added since it began, the text is sent as a new
   // message.
-  const lastPrompt = messages[lastTurnOf(messages)?.promptIndex ?? -1];
-  if (open && replacesMessageId && lastPrompt?.id === replacesMessageId) {
+  if (open && replacesMessageId && isOfLastTurn(messages, replacesMessageId)) {
     const result = await state.askTurnAgain({
       conversationId: open.id,
       messageId: replacesMessageId,
