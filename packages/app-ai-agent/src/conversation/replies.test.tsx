@@ -186,9 +186,14 @@ describe('a reply', () => {
   test('can be opened from its notification, even from another app', async () => {
     const alerts = watchNotifications();
     const { site, router, messageList } = await openBudget({ apps: { document: () => <h1>文檔</h1> } });
-    const reply = { content: '種桂花吧。', created_at: new Date().toISOString() };
-    await site.tables.ai_messages.put(aiMessageRow('news', aiConversationIdOf(2), reply));
-    await expect.poll(() => alerts).toHaveLength(1);
+    // A reply that syncs before the page watches for new ones is no news, so another one follows.
+    let sent = 0;
+    const replyAgain = async () => {
+      const reply = { content: '種桂花吧。', created_at: new Date().toISOString() };
+      await site.tables.ai_messages.put(aiMessageRow(`news-${++sent}`, aiConversationIdOf(2), reply));
+      return alerts.length;
+    };
+    await expect.poll(replyAgain, { interval: 3000 }).toBeGreaterThan(0);
 
     await router.navigate('/document');
     await expect.element(messageList).not.toBeInTheDocument();
