@@ -16,6 +16,7 @@ test('a dragged page is moved to the position of the marker, and adds nothing to
   await expect.poll(outline).toContain('3 盤點');
 
   await switchToEdit();
+  await expect.poll(lines).toContain('想讀的書');
   const before = lines();
   const astray = await pickUp(row('開店與關店'));
   await astray.moveTo(body()!.firstElementChild!);

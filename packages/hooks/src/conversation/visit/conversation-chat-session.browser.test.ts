@@ -184,6 +184,8 @@ test('a message whose response was lost is found by its words if the site has gi
   const say = (clientId?: string) => chat.getState().sendMessage({ content: '好', clientId });
   const said = () => site.tables.chat_messages.where({ content: '好' });
 
+  // If the messages of the conversation were first asked for during the hold, the new one would be among them.
+  await expect.poll(async () => JSON.stringify(await site.sync.asked())).toContain(CHATS.withWu);
   await site.sync.hold();
   await site.disturb({ path: messageEndpoints.send.path, loseResponse: true, times: 1 });
   const lost = await say();
