@@ -68,7 +68,7 @@ async function openChat(lengths: number[]) {
   const program = await openProgram({ site });
   const { page } = program;
   const enterApp = (name: string) => page.getByRole('link', { name, exact: true }).click();
-  /** Rows that are far from the view are counted by one element. */
+  /** Several rows that are far from the view are replaced by one element, which has their number in `data-far`. */
   const waitForRows = (rows: string, count: number) =>
     page.waitForFunction(
       ([selector, all]) => {

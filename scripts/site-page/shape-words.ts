@@ -16,7 +16,7 @@ interface Schema {
 }
 
 export interface ShapeWordsOptions {
-  /** The fields whose names were chosen, such as `data[].id`. They get a "~". */
+  /** The fields, such as `data[].id`, whose names this program has introduced. They get a "~". */
   chosen?: ReadonlySet<string>;
   /** Leaves out the fields that may be missing. */
   onlyRequired?: boolean;

@@ -76,7 +76,7 @@ function answerWords(answer: Endpoint['answer'], wordsOf: (shape: v.GenericSchem
   return words === '`{}`' || words === '`anything`' ? '' : `gets ${words}`;
 }
 
-/** By method and path, what was chosen of a request. */
+/** By method and path, the names in a request that this program has introduced. An older site may use others. */
 function chosenNames(): Map<string, string> {
   const lines = readFileSync(CHOSEN_NAMES, 'utf8')
     .split('\n')
@@ -84,7 +84,7 @@ function chosenNames(): Map<string, string> {
   return new Map(lines.map((line) => [line.split(' | ', 1)[0]!, line.slice(line.indexOf(' | '))]));
 }
 
-/** Names of streams and of a parameter that were chosen together with the program. */
+/** The names of streams and of a parameter that this program has introduced. */
 const CHOSEN_IN_STREAMS = new Set([
   'page_body_updates',
   'page_body_copy',
@@ -124,7 +124,7 @@ const argumentLines = (kinds: Record<string, v.GenericSchema>): string[] =>
     ([kind, shape]) => `- \`${GIVEN_KINDS.has(kind) ? '' : '~'}${kind}\`: \`${shapeWords(shape)}\``,
   );
 
-/** All other kinds of requests to a computer were named together with the program. */
+/** The names of all other kinds of requests to a computer were introduced by this program. */
 const GIVEN_KINDS = new Set(['list_windows', 'upload_asset', 'open']);
 
 function linkTo(file: string): string {

@@ -18,7 +18,7 @@ import {
 export interface WordsOfColumn {
   column: string;
   words: readonly string[];
-  /** Those of the words that were chosen together with the program. */
+  /** The words that this program has introduced, so that an older site may use others. */
   chosen?: readonly string[];
   /** The file in `packages` that declares them. */
   file: string;

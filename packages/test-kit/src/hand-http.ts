@@ -24,7 +24,7 @@ export function handHttp() {
   return { http, requests };
 }
 
-/** More than any request makes that the person hears of. */
+/** Only requests that are repeated until the connection is back make more pauses than this. */
 const MOST_PAUSES_AT_ONCE = 100;
 let pausesAtOnce = 0;
 

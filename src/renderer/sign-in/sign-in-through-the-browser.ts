@@ -13,7 +13,7 @@ export interface BrowserSignInParts {
   tokens: Pick<TokenSource, 'finishSignIn'>;
 }
 
-/** Signs the person in on the site's own page, in the computer's browser. Never fails. */
+/** Signs the person in on the site's own page, in the computer's browser. Never rejects. */
 export async function signInThroughTheBrowser(parts: BrowserSignInParts): Promise<SignInOutcome> {
   const { signIn, siteAddress, tokens } = parts;
   try {

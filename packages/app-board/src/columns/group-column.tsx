@@ -30,7 +30,7 @@ import { CardsNearView, type NearCardProps } from '../grid/near/cards-near-view'
 import { COLUMN_CLASS } from './column-looks';
 import { GroupCard, type DraggedCard } from './group-card';
 
-/** The callbacks for a new card in a column. */
+/** What a column needs to offer a new card. */
 export interface ColumnNewCard {
   /** The views in which a row can be created now. */
   viewsForNewRows: readonly BoardView[];

@@ -19,7 +19,7 @@ import { createScheduleWindow } from './schedule-window';
 export interface ScheduleListProps {
   /** Reads the events of some weeks. If it rejects, the list shows the message of the error. */
   feed: CalendarFeed;
-  /** Lays over the events what is being changed. */
+  /** Returns the events with the changes that are being saved. */
   withChanges?: (events: CalendarEvent[]) => CalendarEvent[];
   zone: string;
   /** If one of these two changes, the events are read again, and the old ones stay meanwhile. */

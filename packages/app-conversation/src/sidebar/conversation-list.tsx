@@ -17,7 +17,7 @@ const USUAL_ROW_HEIGHT = 59;
 
 export interface ConversationListProps {
   conversations: readonly Conversation[];
-  /** The filters of the list. */
+  /** Identifies the filters of the list. When they change, the rows take their newest order at once. */
   question: string;
   onSelect: (conversation: Conversation) => void;
 }

@@ -1,10 +1,10 @@
 import type { AssetPickAnswer, AssetPickRequest } from '@velmora/core/asset-picker/asset-pick-request';
 import {
-  addPicked,
   assetsListedFor,
   filesThatFit,
   isPickable,
   mayPressAssetCard,
+  pickedAnswer,
   pickNumberOf,
 } from '@velmora/core/asset-picker/asset-picker-rules';
 import {
@@ -84,7 +84,7 @@ export function AssetPickerModal({ request: asked, accept, onAnswer }: AssetPick
           <PickerFooter
             request={request}
             pickedCount={picked.length}
-            onAdd={() => answerAssets(addPicked(picked))}
+            onAdd={() => answerAssets(pickedAnswer(picked))}
           />
         )
       }

@@ -19,7 +19,7 @@ import { useShownMonth } from './use-shown-month';
 export interface CalendarBoardProps {
   /** Reads one month. It reports its own errors, and the board then keeps showing the events that it has. */
   feed: CalendarFeed;
-  /** Lays over the events what is being changed. */
+  /** Returns the events with the changes that are being saved. */
   withChanges?: (events: CalendarEvent[]) => CalendarEvent[];
   /** If one of these two changes, the month is read again. */
   refetchKey?: string;

@@ -12,8 +12,8 @@ import { useStore } from 'zustand';
 import { useEditorStore } from '../contexts/editor-context';
 
 /**
- * The name of the open workflow. A press changes it into an input, as which it begins for a new workflow or copy. Use the
- * workflow's first id as its key.
+ * The name of the open workflow. A press changes it into an input. For a new workflow or a copy, it is an input at
+ * first. Use the workflow's first id as its key.
  */
 export function WorkflowName() {
   const editor = useEditorStore();

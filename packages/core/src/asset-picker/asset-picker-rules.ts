@@ -40,7 +40,7 @@ export function pickNumberOf(picked: readonly Asset[], asset: Asset): number | n
   return picked.findIndex(({ id }) => id === asset.id) + 1 || null;
 }
 
-/** The assets that the add button returns. Null if none is picked. */
-export function addPicked(picked: readonly Asset[]): Asset[] | null {
+/** What the picker returns when its add button is pressed. Null if nothing is picked. */
+export function pickedAnswer(picked: readonly Asset[]): Asset[] | null {
   return picked.length > 0 ? [...picked] : null;
 }

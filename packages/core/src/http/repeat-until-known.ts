@@ -26,7 +26,7 @@ const LOOKS_UNTIL_MISSING = 3;
 const LOOKS_UNTIL_UNSURE = 5;
 const LOOKS_OF_LONG_REQUEST = 20;
 const LOOK_WITHIN_MS = 30_000;
-/** Each lasts for half a minute, and later changes of the same thing wait for this one. */
+/** How many tries may reach their time limit. Later changes of the same thing wait meanwhile, so these must be few. */
 const MOST_SILENCES = 2;
 
 /**
@@ -68,7 +68,7 @@ interface Repeated {
   http: object;
   declared: Endpoint;
   address: string;
-  /** The same for two requests that ask for the same. */
+  /** Equal for two requests that ask the site for the same thing. */
   key(): string;
   send(): Promise<unknown>;
   look: Look<unknown> | undefined;

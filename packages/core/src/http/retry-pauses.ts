@@ -3,8 +3,8 @@ import type { Timers } from '../time/timers';
 
 /** The length of the first pause. Tests make it short, and all other times with it. */
 export const firstPause = { ms: 250 };
+// These times are multiples of the first pause. The waits are the sums of all pauses of a request.
 const LONGEST_PAUSE = 60;
-// All pauses of a request together, in first pauses.
 /** A gap in the connection of half a minute is bridged before the person hears of it. */
 const LONGEST_WAIT = 120;
 const LONGEST_WAIT_OF_LONG_REQUEST = 900;

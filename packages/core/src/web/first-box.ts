@@ -1,8 +1,8 @@
 import { isWritingAhead, takeWordsAhead } from './write-ahead';
 
 /**
- * A select with a search is not one: it shows a choice, or opens its list over the other fields. Nor is a box that saves
- * while the person types.
+ * Text boxes that do not get the focus when a place opens. A select with a search shows a choice, or would open its list
+ * over the other fields. Others save while the person types.
  */
 const NO_FIRST_BOX =
   ':disabled, [readonly], [role=combobox], [data-opens-list] *, [data-saves-itself], [inert] *, [type=checkbox], [type=radio], [type=file], [type=range], [type=color], [type=hidden]';

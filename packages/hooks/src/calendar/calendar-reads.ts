@@ -38,7 +38,7 @@ export interface CalendarReads {
   feed: CalendarFeed;
   /** Must be called with each saved row, because the events on the screen may have been read before. */
   saved(row: CustomDataRow): void;
-  /** Lays over events what was saved since they were read, and what is being saved. */
+  /** Returns the events with the changes that were saved since they were read, and those that are being saved. */
   withChanges(events: CalendarEvent[], saved?: SavedRows, patches?: RowPatches): CalendarEvent[];
   savedRows: StoreApi<{ rows: SavedRows }>;
   /** The error message of the newest read, or an empty text. */

@@ -148,7 +148,7 @@ const listsWith =
     ) as Record<string, SentGrant[]>;
   };
 
-/** The list of a card or a choice names people alone, who see it or change it. */
+/** The Grant List of a field or an option may only contain people, and no permissions but 檢視 and 編輯. */
 function checkedList(site: Site, view: StoredView, list: SentGrant[], held: SentGrant[]): SentGrant[] {
   const { projectId } = site.tables.customTables.get(view.tableId)!;
   const isOffered = ({ kind, words }: SentGrant) =>

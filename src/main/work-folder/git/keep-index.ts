@@ -6,8 +6,8 @@ import { type Git, runToTheEnd } from './create-git';
 import { type GitAnswer, outputOf } from './git-answer';
 
 /**
- * Keeps a copy of what is staged, and returns the function that puts it back. Git itself could not, because conflicts
- * that are not resolved yet have no tree.
+ * Keeps a copy of what is staged, and returns the function that puts it back. Git itself could not,
+ * because it writes no tree while there are unresolved conflicts.
  */
 export async function keepIndex(git: Git, place: FolderPlace): Promise<GitAnswer<() => Promise<void>>> {
   const named = await runToTheEnd(git, place, ['rev-parse', '--git-path', 'index']);

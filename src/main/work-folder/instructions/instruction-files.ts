@@ -10,7 +10,7 @@ export interface InstructionFile {
   readonly cut_at_line: number | null;
 }
 
-/** Joins the named files, without repeating the same real file, until one does not fit and is cut after a line. */
+/** Reads the named files, each real file only once, until one does not fit. That one is cut after a line. */
 export async function readInstructionFiles(
   names: readonly string[],
   mostCharacters: number,

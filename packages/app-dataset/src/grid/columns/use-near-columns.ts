@@ -10,7 +10,7 @@ import { widthOf } from './column-widths';
 const NEAR_PX = 400;
 /** Cells are rendered up to this much farther than necessary, so that not every scroll renders some. */
 const SPARE_PX = 400;
-/** The Find Bar scrolls to the first of the distant columns that it has found together, so these must be few. */
+/** So many distant columns share one cell with their text. The Find Bar scrolls to its start, so it must not be wide. */
 const RUN = 6;
 
 /** One column whose cells are rendered, or several distant ones. */

@@ -14,8 +14,8 @@ export interface RowPatch extends Partial<
 export type RowPatches = ReadonlyMap<string, RowPatch>;
 
 /**
- * By row and change. The dialog of a row lays another change over it than the list behind the dialog does, so each of them
- * is kept.
+ * The results of `rowWith`, by row and change. A row may have several at a time, because its dialog applies another
+ * change than the list behind it.
  */
 const laidOver = new WeakMap<object, WeakMap<RowPatch, object>>();
 

@@ -31,7 +31,7 @@ export interface CopiedLetters {
    * For a letter without copies, that is the letter itself.
    */
   keptCopyOf(letter: Y.ID): Y.ID;
-  /** Returns all of them, the one that is kept first. */
+  /** Returns the letter, its copies and their copies. The one that is kept comes first. */
   familyOf(letter: Y.ID): Y.ID[];
   /** Whether several windows have copied any of the originals, or of their originals. */
   hasRivals(copy: Copy): boolean;

@@ -23,7 +23,7 @@ export function usePatches({ store }: Source): RowPatches {
   return deferred.outsideDialogs === state.outsideDialogs ? deferred.patches : state.patches;
 }
 
-/** The rows of a list with the changes that are being saved, without those that leave it. */
+/** The rows of a list with the changes that are being saved. Rows that these remove from the list are left out. */
 export function useShownRows(unsaved: Source, rows: readonly CustomDataRow[]): readonly CustomDataRow[] {
   const patches = usePatches(unsaved);
   return useMemo(() => rowsWith(rows, patches), [rows, patches]);
@@ -38,7 +38,7 @@ export function useShownGroups(
   return useMemo(() => groupsWith(groups, patches, fieldId), [groups, patches, fieldId]);
 }
 
-/** For the dialog of a row, which lays by itself what is typed in it over the row. */
+/** The row for its own dialog. What is typed in there is left out, because the dialog adds that by itself. */
 export const useRowOfDialog = <Row extends BoxRow>(row: Row): Row =>
   useStore(unsavedRowsOf(usePageServices()).store, ({ outsideDialogs }) =>
     rowWith(row, outsideDialogs.get(row.id ?? '')),

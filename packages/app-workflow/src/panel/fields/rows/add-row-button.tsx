@@ -8,7 +8,7 @@ interface AddRowButtonProps {
   onClick: () => void;
 }
 
-/** It must be beside the rows. */
+/** The rows must be in the same parent element, in which the new one gets the focus. */
 export function AddRowButton({ label, disabled, onClick }: AddRowButtonProps) {
   return (
     <Button

@@ -97,7 +97,7 @@ export function createEnvironmentCreation(parts: EnvironmentCreationParts): Crea
   };
 }
 
-/** Until the sync brings the rest. */
+/** The new Environment as it is shown until the sync brings its whole row. */
 const madeEnvironment = (id: string, body: CreateBody) =>
   v.parse(workFolderShape, { ...body, id, kind: 'path' in body ? 'local' : 'cloud' });
 
