@@ -18,7 +18,10 @@ export default function benchBoard(): Promise<Figure[]> {
     ],
     addBatchMost: 2,
     async last(few, many) {
-      const jumps = [await few.evaluate(() => listPage.jump()), await many.evaluate(() => listPage.jump())];
+      const jumps = [
+        await few.evaluate(() => listPage.measureJump()),
+        await many.evaluate(() => listPage.measureJump()),
+      ];
       const name = 'how far a visible card moves when a batch is added';
       return [{ name, value: Math.max(...jumps), unit: 'px', most: 0 }];
     },

@@ -5,7 +5,7 @@ export const APP_VISITS = {
   async conversation(page) {
     await openFromRail(page, '對話');
     await page.locator('[aria-label=對話列表] button').first().click();
-    await shown(page, '[data-message-id]');
+    await waitFor(page, '[data-message-id]');
   },
   async board(page) {
     await openFromRail(page, '看板');
@@ -13,22 +13,22 @@ export const APP_VISITS = {
   },
   async calendar(page) {
     await openFromRail(page, '行事曆');
-    await shown(page, '[role=cell]');
+    await waitFor(page, '[role=cell]');
   },
   async dataset(page) {
     await openFromRail(page, '資料集');
     await press(page, '全部書籍');
-    await shown(page, '[data-test=row-line]');
+    await waitFor(page, '[data-test=row-line]');
   },
   async document(page) {
     await openFromRail(page, '文檔');
     await press(page, '門市手冊');
-    await shown(page, '.ProseMirror');
+    await waitFor(page, '.ProseMirror');
   },
   async 'media-editor'(page) {
     await openFromRail(page, '媒體編輯');
     await page.locator('[data-test=media-editor-tab]', { hasText: '圖像編輯器' }).click();
-    await shown(page, '[data-test=image-editor]:not([inert]) canvas');
+    await waitFor(page, '[data-test=image-editor]:not([inert]) canvas');
     await page.getByRole('button', { name: '設計檔案' }).click();
     await page
       .locator('[data-test=design-row]', { hasText: '山上的早晨' })
@@ -37,23 +37,23 @@ export const APP_VISITS = {
       .click();
     await page.locator('[data-test=design-row] [aria-current=true]').waitFor();
     await page.locator('[data-test=media-editor-tab]', { hasText: '資源' }).click();
-    await shown(page, '[data-test=asset-card]');
+    await waitFor(page, '[data-test=asset-card]');
   },
   async workflow(page) {
     await openFromRail(page, '工作流');
     await press(page, '每日訂單整理');
-    await shown(page, '.react-flow__node');
+    await waitFor(page, '.react-flow__node');
     await openAndClose(page, '.react-flow__node:has-text("寄信")');
   },
   async coding(page) {
     await openFromRail(page, '程式開發');
     await press(page, '免運門檻改成 800 元');
-    await shown(page, '[data-test=send-box]');
+    await waitFor(page, '[data-test=send-box]');
   },
   async settings(page) {
     await page.getByRole('button', { name: '使用者選單' }).click();
     await page.getByRole('button', { name: '設定', exact: true }).click();
-    await shown(page, 'form');
+    await waitFor(page, 'form');
   },
   async 'ai-agent'(page) {
     await openFromRail(page, 'AI Agent');
@@ -65,7 +65,7 @@ export const APP_VISITS = {
 const openFromRail = (page: Page, name: string) => page.getByRole('link', { name, exact: true }).click();
 const openedApp = (page: Page) => page.locator('[data-test=workspace-route-content]');
 const press = (page: Page, text: string) => openedApp(page).getByText(text, { exact: true }).first().click();
-const shown = (page: Page, selector: string) => openedApp(page).locator(selector).first().waitFor();
+const waitFor = (page: Page, selector: string) => openedApp(page).locator(selector).first().waitFor();
 
 /** Opens the dialog of the first element that matches, and closes it when its fields are shown. */
 async function openAndClose(page: Page, selector: string): Promise<void> {

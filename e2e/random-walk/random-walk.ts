@@ -15,13 +15,13 @@ import { isTrueAtTheSite } from './true-sayings';
 import { createTypedWords } from './typed-words';
 import {
   copyWhatIsOffered,
-  hearPage,
   openDialogs,
+  recordPage,
   reloadUnasked,
   SAYS_FAILED,
   SAYS_NONE,
   sayingsOnScreen,
-  takeHeard,
+  takeRecorded,
   wordsInFocus,
   wordsOnScreen,
   type Saying,
@@ -270,9 +270,9 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
    * While the site only loses responses, the page must not report a failure. While the site fails to read, the page
    * must not say that a list is empty.
    */
-  async function hearWords(siteIs: SiteState, asked: readonly AskedRequest[]): Promise<void> {
+  async function checkWords(siteIs: SiteState, asked: readonly AskedRequest[]): Promise<void> {
     await copyWhatIsOffered(page);
-    const { said, letGo, questions } = await takeHeard(page);
+    const { said, letGo, questions } = await takeRecorded(page);
     letGo.forEach(typedWords.letGo);
     if (questions > 0) {
       typedWords.agreed();
@@ -329,7 +329,7 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     const hasRepeated = writes.some(isRepeated);
     for (const twins of mayBeOfStepBefore || isLate || !hasRepeated ? [] : twinsSince())
       report(`One press made two rows in ${twins}`);
-    await hearWords(siteIs, asked);
+    await checkWords(siteIs, asked);
     typedWords.settleStored();
   }
 
@@ -343,7 +343,7 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
       if (at === from) {
         // Waits until earlier responses are shown, so that their texts are not mistaken for those of a failed read.
         await requests.settle();
-        await hearWords('well', []);
+        await checkWords('well', []);
         saidBeforeMood = new Set((await sayingsOnScreen(page)).map(placeOf));
         hasRefused = !ACCEPTS_CHANGES.includes(mood);
         makeWell = SITE_MOODS[mood](site);
@@ -426,7 +426,7 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     const name = `${String.fromCharCode(97 + (chosenFiles++ % 26))}.heic`;
     void chooser.setFiles({ name, mimeType: 'image/heic', buffer: PICTURE }).catch(() => {});
   });
-  await hearPage(page);
+  await recordPage(page);
   // Cancels every dialog of the operating system.
   for (let boxes = 0; boxes < visits * stepsOfVisit; boxes += 1) program.controls.boxes.answerNext(null);
 

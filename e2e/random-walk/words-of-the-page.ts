@@ -21,7 +21,7 @@ export interface Saying {
   path: string;
 }
 
-interface Heard {
+interface Recorded {
   /** What the page has painted, if only for one frame. */
   said: Saying[];
   /**
@@ -35,7 +35,7 @@ interface Heard {
 
 declare global {
   // oxlint-disable-next-line no-var -- no other word declares a global
-  var walk: Heard & {
+  var walk: Recorded & {
     wordsOnScreen(): string;
     sayingsOnScreen(): Saying[];
     copyOffered(): void;
@@ -44,9 +44,9 @@ declare global {
 }
 
 /** Records what the page says, and answers its questions with yes, in each document that the window opens. */
-export async function hearPage(page: Page): Promise<void> {
+export async function recordPage(page: Page): Promise<void> {
   const words = `${SAYS_FAILED.source}|${SAYS_NONE.source}`;
-  await page.context().addInitScript(hear, words);
+  await page.context().addInitScript(recordInPage, words);
   await page.reload();
   await page.getByTestId('workspace-route-content').waitFor();
 }
@@ -64,7 +64,7 @@ export async function reloadUnasked(page: Page): Promise<boolean> {
 }
 
 /** Returns what was recorded since the last call, which is nothing while the page reloads. */
-export async function takeHeard(page: Page): Promise<Heard> {
+export async function takeRecorded(page: Page): Promise<Recorded> {
   const take = () => {
     const { questions } = walk;
     walk.questions = 0;
@@ -106,9 +106,9 @@ export const openDialogs = (page: Page): Promise<string[]> =>
 export const sayingsOnScreen = (page: Page): Promise<Saying[]> =>
   page.evaluate(() => walk.sayingsOnScreen()).catch(() => []);
 
-function hear(words: string): void {
+function recordInPage(words: string): void {
   const pattern = new RegExp(words);
-  const heard: Heard = { said: [], letGo: [], questions: 0 };
+  const recorded: Recorded = { said: [], letGo: [], questions: 0 };
   const wordsOnScreen = () => {
     const boxes = document.querySelectorAll<HTMLInputElement>('input, textarea');
     return [document.body.innerText, ...[...boxes].map(({ value }) => value)].join('\n');
@@ -140,16 +140,16 @@ function hear(words: string): void {
   };
   const sayingsOnScreen = () => sayingsIn(document.body).map(sayingOf);
   const drawn = new Set<Text>();
-  const hearPainted = () => {
+  const recordPainted = () => {
     for (const text of drawn)
-      if (text.isConnected && pattern.test(text.data)) heard.said.push(sayingOf(text));
+      if (text.isConnected && pattern.test(text.data)) recorded.said.push(sayingOf(text));
     drawn.clear();
   };
   const copyOffered = () =>
     document.querySelectorAll<HTMLElement>('[data-stays][data-state=open] button').forEach((button) => {
       if (button.innerText.includes('複製')) button.click();
     });
-  globalThis.walk = Object.assign(heard, {
+  globalThis.walk = Object.assign(recorded, {
     ...{ wordsOnScreen, sayingsOnScreen, copyOffered },
     leavesUnasked: false,
   });
@@ -158,17 +158,17 @@ function hear(words: string): void {
   // This listener is added before the page's own one, so it can keep that one from asking about unsaved words.
   addEventListener('beforeunload', (event) => walk.leavesUnasked && event.stopImmediatePropagation());
   window.confirm = () => {
-    heard.letGo.push(wordsOnScreen());
-    heard.questions += 1;
+    recorded.letGo.push(wordsOnScreen());
+    recorded.questions += 1;
     return true;
   };
   // The Built-in Browser also opens pages without a clipboard.
-  if (isSecureContext) navigator.clipboard.writeText = async (text) => void heard.letGo.push(text);
+  if (isSecureContext) navigator.clipboard.writeText = async (text) => void recorded.letGo.push(text);
   new MutationObserver((changes) => {
     for (const { target, addedNodes } of changes)
       [target, ...addedNodes].forEach((node, at) => {
         if (at > 0 || node instanceof Text) sayingsIn(node).forEach((text) => drawn.add(text));
       });
-    if (drawn.size > 0) requestAnimationFrame(hearPainted);
+    if (drawn.size > 0) requestAnimationFrame(recordPainted);
   }).observe(document, { childList: true, subtree: true, characterData: true });
 }

@@ -121,7 +121,7 @@ const listPage = {
     await frames(5);
   },
   /** Adds a batch, and returns how far the card that moved most has moved. */
-  async jump() {
+  async measureJump() {
     await this.prepareBatches(1);
     const before = cardsInView();
     await list.addBatches();
