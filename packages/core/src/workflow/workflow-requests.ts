@@ -69,7 +69,8 @@ export async function createWorkflow(
   body: { name: string; graph?: WorkflowGraph },
 ): Promise<WorkflowRecord> {
   const isNew = ({ name }: WorkflowListRow) => name === body.name.trim();
-  // An imported graph has a dialog. An empty workflow is a new one with each press.
+  // Each request for an empty workflow is meant for another one. A graph comes from the dialog of an import, whose second
+  // request means the same workflow.
   const look = lookForPrivate(http, workflowEndpoints.create, isNew, body.graph === undefined);
   return (await call(http, workflowEndpoints.create, { body, look })).data;
 }

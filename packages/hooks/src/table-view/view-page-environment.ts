@@ -11,7 +11,7 @@ export interface ViewPageEnvironment {
   queryClient: QueryClient;
   /** The store that all apps on the page share. */
   tableList: TableListStore;
-  /** The record of the page. */
+  /** The page's record of the rows that are being changed. */
   unsaved: UnsavedRows;
   memory: Pick<LocalMemory, 'read' | 'write'>;
   currentUser: { id: string; name: string; avatarUrl?: string | null };

@@ -31,9 +31,9 @@ export async function openBoard(table: Omit<NewTable, 'name' | 'views'> = {}) {
   await stores.lists.ensureLoaded();
   stores.pick.getState().setViewFilter(viewId);
   const { cards, groups, sort, groupField } = stores;
-  await expectRead();
+  await untilRead();
 
-  function expectRead(): Promise<void> {
+  function untilRead(): Promise<void> {
     return new Promise((resolve) => {
       const isRead = () => !cards.store.getState().loadingFirst;
       if (isRead()) return resolve();
@@ -69,7 +69,7 @@ export async function openBoard(table: Omit<NewTable, 'name' | 'views'> = {}) {
     /** Groups the cards by a field, and waits for the columns. */
     async groupBy(name: string) {
       sort.setGrouping({ ...sort.grouping(), field: String(made.fieldIds[name]) });
-      await expectRead();
+      await untilRead();
     },
     /** The number of cards and their titles in each column, by the name of the column's choice. */
     columns: () =>

@@ -1,6 +1,6 @@
 import { toVisibleText } from '@velmora/core/text/visible-text';
 import {
-  fileRowsOf,
+  fileSectionsOf,
   firstFilesOf,
   type LineFiles,
   type RunFileLine,
@@ -22,7 +22,7 @@ export interface DataFilesViewProps {
 
 /** The files of the items. A search does not filter them. */
 export function DataFilesView({ files, truncated }: DataFilesViewProps) {
-  const sections = useMemo(() => fileRowsOf(files), [files]);
+  const sections = useMemo(() => fileSectionsOf(files), [files]);
   const count = sections.reduce((sum, section) => sum + section.files.length, 0);
   // Each picture has a preview, which is a request of its own.
   const { drawnCount, drawMore } = useDrawnCount(count);

@@ -33,7 +33,7 @@ export const isFilledByPeople = ({ type }: FieldOfCard): boolean => fieldTypeTra
 
 export const isCardFilledByPeople = (card: SettingsCard): boolean => ofField(card, isFilledByPeople) ?? true;
 
-const takesDefaultValueCard = (card: SettingsCard): boolean =>
+const takesDefaultValue = (card: SettingsCard): boolean =>
   ofField(card, ({ type }) => fieldTypeTraits(type).takesDefaultValue) ?? true;
 
 const takesDefaultFilter = (card: SettingsCard): boolean =>
@@ -49,7 +49,7 @@ const RULES: Record<CardSettingKey, SettingRule> = {
   prefix: affixRule,
   suffix: affixRule,
   required: { takes: isCardFilledByPeople, clean: onlyTrue },
-  default_value: { takes: takesDefaultValueCard, clean: (value) => (saysNothing(value) ? undefined : value) },
+  default_value: { takes: takesDefaultValue, clean: (value) => (saysNothing(value) ? undefined : value) },
   default_filter: {
     takes: takesDefaultFilter,
     clean: (value) => (isPlainRecord(value) && Object.keys(value).length > 0 ? { ...value } : undefined),

@@ -62,7 +62,7 @@ export interface RunFileLine extends Pick<RunFile, 'id' | 'fileName' | 'mimeType
 const itemFilesLabel = (number: number): string => `第 ${number} 筆`;
 
 /** The sections in the view of files: one for each item with files. */
-export function fileRowsOf(lineFiles: LineFiles): RunFileSection[] {
+export function fileSectionsOf(lineFiles: LineFiles): RunFileSection[] {
   return lineFiles.flatMap((files, at) => {
     if (!files) return [];
     const lines = Object.entries(files).map(([key, { id, fileName, mimeType, bytes }]) => ({

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { expect, it } from 'vitest';
 import type { RunNodeStatus } from './run-node-status';
 import { runItemShape, runNodeRowShape, type RunNodeRow } from './run-record';
-import { detailsOf, fileRowsOf, hasFiles, itemsAsOneLine, itemsByLine } from './run-files';
+import { detailsOf, fileSectionsOf, hasFiles, itemsAsOneLine, itemsByLine } from './run-files';
 import { groupRows, putTurn, rowsByNodeOf } from './run-rows';
 
 const pass = (
@@ -60,7 +60,7 @@ it('groups items by their lines, together with their files', () => {
   const { lines, files } = itemsByLine(items);
   expect(lines).toEqual([[2], [{ a: 1 }, { a: 3 }]]);
   expect([hasFiles(files), hasFiles(files.slice(0, 1))]).toEqual([true, false]);
-  expect(fileRowsOf(files[1]!)).toEqual([
+  expect(fileSectionsOf(files[1]!)).toEqual([
     {
       number: 2,
       label: '第 2 筆',

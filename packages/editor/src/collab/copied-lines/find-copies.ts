@@ -11,7 +11,7 @@ const THING = '\uFFFC';
 const GAP = '\0';
 /** Follows the last letter of a text. */
 const END = '\u0001';
-/** The empty text stands for the start and the end of everything. */
+/** What may be before and after a whole piece. The empty text is the start or the end of all deleted text. */
 const EDGES = ['', LINE, GAP, END];
 
 /**

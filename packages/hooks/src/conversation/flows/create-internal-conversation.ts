@@ -28,8 +28,9 @@ export interface OpenNewChat {
 
 /**
  * Opens the chat at once. When the site has created it, its conversation takes its place, unless the person has opened
- * something else. `onMissedFailure` is called if the request fails and they have, or do so then. The next try brings the
- * chat back with all that was written in it. In another app, the caller has to open the conversation.
+ * something else. If the request fails and the person leaves the chat, or has already left it, `onMissedFailure` is
+ * called. Its `tryAgain` brings the chat back with all that was written in it. If the person is in another app by then,
+ * the caller has to open the created conversation.
  */
 export function createInternalConversation(
   { http, currentUser }: Pick<ChatEnvironment, 'http' | 'currentUser'>,

@@ -30,7 +30,7 @@ export interface FieldPreviewsState extends NodePreview, NodeInput {
   isInputRead: boolean;
   /** Whether the input or the results are being read. */
   loading: boolean;
-  /** Must be called whenever one of these values changes. */
+  /** Must be called with the open node, and again whenever one of its values here changes. */
   follow(node: FollowedNode): void;
   dispose(): void;
 }

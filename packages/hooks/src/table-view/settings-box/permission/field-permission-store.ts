@@ -39,7 +39,7 @@ export interface FieldPermissionValues extends FieldLists {
   viewRows: readonly Grant[];
   /** The address for finding a person by email. */
   people: string;
-  /** All kinds of grantees. Read with the candidates, so a card cannot get its own list before. */
+  /** All types of grantees. They are read with the candidates, and until then no field can get a list of its own. */
   kinds: readonly GranteeKind[];
   candidateStatus: CandidateStatus;
   /** Only people, roles and groups of people. */
