@@ -50,7 +50,8 @@ export function startCatchUp(parts: CatchUpParts): CatchUp {
   let underWay: Promise<void> | null = null;
   let reads = 0;
   let hasJoined = false;
-  let wasAway = false;
+  /** Whether the site may have updates that have not arrived here. */
+  let mayBeMissing = false;
   /** Whether the updates were read before the channel was joined, so that those in between may be missing. */
   let readBeforeJoin = false;
 
@@ -58,14 +59,14 @@ export function startCatchUp(parts: CatchUpParts): CatchUp {
 
   // Waits first, because the same updates may arrive by the local database.
   function readSoon(): void {
-    if (!wasAway && !hasGap()) reads = 0;
+    if (!mayBeMissing && !hasGap()) reads = 0;
     else if (stage === 'loaded' && reads < MOST_READS)
       cancelRead ??= timers.after(doublingWaitMs(++reads), () => void read());
   }
 
   async function read(): Promise<void> {
     try {
-      if (wasAway || hasGap()) await readNow();
+      if (mayBeMissing || hasGap()) await readNow();
     } catch (error) {
       console.warn('[collab] the missed updates could not be read', error);
     }
@@ -74,11 +75,11 @@ export function startCatchUp(parts: CatchUpParts): CatchUp {
   }
 
   function readNow(): Promise<void> {
-    wasAway = false;
+    mayBeMissing = false;
     underWay ??= parts
       .readAgain()
       .catch((error: unknown) => {
-        wasAway = true;
+        mayBeMissing = true;
         throw error;
       })
       .finally(() => (underWay = null));
@@ -86,7 +87,7 @@ export function startCatchUp(parts: CatchUpParts): CatchUp {
   }
 
   function subscribed(): void {
-    wasAway ||= hasJoined || (stage === 'loaded' && readBeforeJoin);
+    mayBeMissing ||= hasJoined || (stage === 'loaded' && readBeforeJoin);
     hasJoined = true;
     reads = 0;
     readSoon();
@@ -99,14 +100,14 @@ export function startCatchUp(parts: CatchUpParts): CatchUp {
     loaded(apply, isSynced = false) {
       stage = 'loaded';
       readBeforeJoin &&= !isSynced;
-      wasAway ||= hasJoined && readBeforeJoin;
+      mayBeMissing ||= hasJoined && readBeforeJoin;
       channel?.stopListening(event, keep);
       for (const payload of early.splice(0)) apply(payload);
       readSoon();
     },
     received: readSoon,
-    mayHaveMissed: () => void (wasAway = true),
-    now: async () => (wasAway ? readNow() : (underWay ?? undefined)),
+    mayHaveMissed: () => void (mayBeMissing = true),
+    now: async () => (mayBeMissing ? readNow() : (underWay ?? undefined)),
     stop() {
       stage = 'stopped';
       cancelRead?.();

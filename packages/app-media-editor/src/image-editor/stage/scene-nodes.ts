@@ -45,8 +45,8 @@ export function createSceneNodes({ konva, scene, kinds }: SceneGround, hooks: Sc
   };
 
   /**
-   * Draws the layer if that is needed, and returns whether it was. If the layer can no longer be drawn, its group is
-   * removed.
+   * Draws the layer if that is needed, or removes its group if it can no longer be drawn. Returns whether anything
+   * changed.
    */
   const drawLayer = (layer: Layer, { canvasSize, textBox }: SceneSnapshot, isStale: boolean): boolean => {
     const kind = kinds.kindOf(layer);
