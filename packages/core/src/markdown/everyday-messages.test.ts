@@ -80,6 +80,7 @@ const LINES: Record<string, (string | [typed: string, html: string])[]> = {
       '- [ ] 寄樣品\n- [x] 訂會議室',
       '<ul><li><input disabled="" type="checkbox"> 寄樣品<li><input checked="" disabled="" type="checkbox"> 訂會議室</ul>',
     ],
+    ['小明\n- 筆電\n小華\n- 螢幕\n- 鍵盤', '小明<ul><li>筆電</ul><p>小華<ul><li>螢幕<li>鍵盤</ul>'],
     ['3. 這點我不同意', '<ol start="3"><li>這點我不同意</ol>'],
     '12.5公斤',
     '3.14',
@@ -196,6 +197,8 @@ const LINES: Record<string, (string | [typed: string, html: string])[]> = {
     '\\d+\\.\\d+ 或 \\[a-z\\]+',
     'the __init__ method and __str__',
     ['```npm ci\nnpm start```', '<pre><code>npm ci\nnpm start</code></pre>'],
+    ['```ls\npwd```', '<pre><code>ls\npwd</code></pre>'],
+    "grep '早\\|晚'",
     [
       '```SELECT * FROM a\nWHERE b = 1\n```好了嗎？',
       '<pre><code>SELECT * FROM a\nWHERE b = 1</code></pre><p>好了嗎？',

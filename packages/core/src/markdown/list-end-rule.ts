@@ -25,15 +25,18 @@ export const listEndRule: MarkedExtension = {
 
 export function listUpToItsEnd(tokenizer: Tokenizer, source: string): Tokens.List | undefined {
   if (!/^ {0,3}[-*+\d]/.test(source)) return undefined;
-  return Tokenizer.prototype.list.call(tokenizer, withoutSentenceBelow(source)) as Tokens.List | undefined;
+  const hasTitle = tokenizer.lexer.tokens.at(-1)?.type === 'paragraph';
+  const list = withoutSentenceBelow(source, hasTitle);
+  return Tokenizer.prototype.list.call(tokenizer, list) as Tokens.List | undefined;
 }
 
 /**
  * Returns the lines of the list with which `source` begins. A sentence right below the last item is not one of them,
  * unless an earlier item also has a sentence below it. The list also ends before a title below which the numbers begin
- * again, or which has the number of a section.
+ * again, or which has the number of a section. If there is a title right above these bullets, the next line without one is
+ * the title of the next bullets.
  */
-function withoutSentenceBelow(source: string): string {
+function withoutSentenceBelow(source: string, hasTitle: boolean): string {
   const marker = MARKER.exec(source)?.[1];
   let count = 0;
   let end = 0;
@@ -59,7 +62,13 @@ function withoutSentenceBelow(source: string): string {
       end = next;
     } else if (!isBlank) {
       const section = SECTION.exec(line)?.[1];
-      if (isBehindGap || NEXT_BLOCK.test(line) || (section && section !== '一' && !hasItemSections)) break;
+      if (
+        isBehindGap ||
+        (hasTitle && marker) ||
+        NEXT_BLOCK.test(line) ||
+        (section && section !== '一' && !hasItemSections)
+      )
+        break;
       hasItemSections ||= section === '一';
       sentenceEnd = next;
     }

@@ -79,7 +79,7 @@ export const typedSignsRule: MarkedExtension = {
     codespan: (source) => (liesBetweenFaces(source) ? undefined : false),
     escape(source) {
       // The emoticons \(^o^)/ and ¯\_(ツ)_/¯, a pattern such as \[a-z\], and the address of a shared folder: \\NAS01\報價
-      const typed = /^\\(?:[!"$%&'(),./:;<=?@[\]^{}]|_\()/.exec(source) ?? SERVER_PATH.exec(source);
+      const typed = /^\\(?:[!"$%&'(),./:;<=?@[\]^{|}]|_\()/.exec(source) ?? SERVER_PATH.exec(source);
       return typed ? { type: 'escape', raw: typed[0], text: typed[0] } : false;
     },
     inlineText(source) {
@@ -112,7 +112,8 @@ function typedCode(source: string): Tokens.Code | undefined {
   const close = source.indexOf('```', opening.length);
   const end = close < 0 ? source.length : close;
   const rest = source.slice(opening.length, end);
-  const isLanguage = /^[\w+#.-]*\s*$/.test(first) && rest.trim() !== '';
+  const isClosedBelow = close < 0 || /\n[ \t]*$/.test(rest);
+  const isLanguage = rest.trim() !== '' && (isClosedBelow ? /^[\w+#.-]*\s*$/ : /^\s*$/).test(first);
   const [behind = ''] = /^`*[ \t]*\n?/.exec(source.slice(end)) ?? [];
   const text = (isLanguage ? rest : `${first}\n${rest}`).replace(/\n[ \t]*$/, '');
   return { type: 'code', raw: source.slice(0, end) + behind, lang: isLanguage ? first.trim() : '', text };
