@@ -184,6 +184,25 @@ test('a message that is sent again before its row has synced is saved once, and 
   expect(await site.tables.chat_messages.where({ content: '收得到嗎' })).toHaveLength(1);
 });
 
+test('what was written behind a message that may be lost goes out when its row turns up, also if the person is elsewhere', async () => {
+  const { site, expectError } = await openChat(CHATS.withWu);
+  await site.sync.hold();
+  const held = await site.hold(messageEndpoints.send);
+  await site.disturb({ path: messageEndpoints.send.path, loseResponse: true, times: 1 });
+  await box.click();
+  await userEvent.keyboard('乙{Enter}丙{Enter}');
+  await held.release();
+  await expectError('Error sending message:');
+  await expect.element(messages).toHaveTextContent(/乙.*可能已經送出.*丙.*等待送出/);
+  await row('陳柏翰').click();
+  await site.sync.release();
+  const sent = async () => (await site.tables.chat_messages.where({ sender_id: 'lin' })).slice(-2);
+  await expect.poll(sent).toMatchObject([{ content: '乙' }, { content: '丙' }]);
+  await row('吳思穎').click();
+  await expect.element(messages).toHaveTextContent(/乙.*丙/);
+  await expect.element(messages).not.toHaveTextContent(/送出/);
+});
+
 test("at the bottom the newest message stays in view; after scrolling up, only the person's own message scrolls the list", async () => {
   const { site } = await openChat(CHATS.atrium);
   const list = await messages.findElement();

@@ -29,9 +29,13 @@ export async function outcomeOfFailedPost(
     reason,
     onTurnedUp(listener) {
       const database = reader?.powerSync() ?? null;
-      waitForTable(database, table, isHere, new AbortController().signal).then(listener, (error: unknown) =>
-        console.warn('[chat] the row of a failed message could not be looked for:', error),
+      const search = new AbortController();
+      waitForTable(database, table, isHere, search.signal).then(
+        () => search.signal.aborted || listener(),
+        (error: unknown) =>
+          console.warn('[chat] the row of a failed message could not be looked for:', error),
       );
+      return () => search.abort();
     },
   };
 }

@@ -1,27 +1,79 @@
-import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
-import { OfflineError, responseWasLost } from '@velmora/core/http/request-failures';
+import { mayHaveBeenDone, OfflineError } from '@velmora/core/http/request-failures';
+
+export interface OrderedSend<Sent = void> {
+  clientId: string;
+  /** Whether the message was sent before. It then goes before all that wait, because they were written later. */
+  isAgain: boolean;
+  send(): Promise<Sent>;
+  /** Tells whether the message has to wait for longer than a moment. */
+  onHeld(isHeld: boolean): void;
+}
+
+interface Queue {
+  waiting: OrderedSend[];
+  isSending: boolean;
+  /** The `clientId`s of messages of which nobody knows whether they have arrived. They hold back what waits. */
+  unsettled: Set<string>;
+}
+
+export type SendOrder = ReturnType<typeof createSendOrder>;
 
 /**
- * Returns a function that sends the messages of one conversation one after another, because a message gets its time when it
- * arrives at the site. If one is not sent because the connection was lost, those that wait behind it fail too, because they
- * would overtake it.
+ * Sends the messages of each place one after another, because a message gets its time when it arrives at the site. If nobody
+ * knows whether one has arrived, those behind it wait until that is settled, or until the person writes something new there.
+ * Only that message itself is not sent again without a press.
  */
 export function createSendOrder() {
-  const inOrder = createOneAfterAnother<string>();
-  const losses = new Map<string, number>();
+  const queues = new Map<string, Queue>();
 
-  return <Sent>(send: () => Promise<Sent>, conversationId: string): Promise<Sent> => {
-    const lossesBefore = losses.get(conversationId) ?? 0;
-    return inOrder(async () => {
-      if ((losses.get(conversationId) ?? 0) !== lossesBefore)
-        throw new Error('The message before this one was not sent.');
-      try {
-        return await send();
-      } catch (error) {
-        if (responseWasLost(error) || error instanceof OfflineError)
-          losses.set(conversationId, lossesBefore + 1);
-        throw error;
-      }
-    }, conversationId);
+  async function sendWaiting(queue: Queue): Promise<void> {
+    const { waiting, unsettled } = queue;
+    if (unsettled.size === 0) for (const { onHeld } of waiting) onHeld(false);
+    if (queue.isSending) return;
+    queue.isSending = true;
+    while (waiting[0] && (waiting[0].isAgain || unsettled.size === 0)) await waiting.shift()!.send();
+    queue.isSending = false;
+    for (const { onHeld } of waiting) onHeld(true);
+  }
+
+  return {
+    /** The place is a conversation or a thread. */
+    send<Sent>(place: string, { clientId, isAgain, send, onHeld }: OrderedSend<Sent>): Promise<Sent> {
+      const queue = queues.get(place) ?? { waiting: [], isSending: false, unsettled: new Set() };
+      queues.set(place, queue);
+      const { waiting, unsettled } = queue;
+      if (isAgain) unsettled.delete(clientId);
+      else unsettled.clear();
+
+      return new Promise<Sent>((resolve, reject) => {
+        async function sendInTurn(): Promise<void> {
+          try {
+            resolve(await send());
+          } catch (error) {
+            if (error instanceof OfflineError) {
+              // It has not left the device, so it goes out when the connection is back, however long that takes.
+              for (const each of [{ onHeld }, ...waiting]) each.onHeld(true);
+              return sendInTurn();
+            }
+            if (mayHaveBeenDone(error)) unsettled.add(clientId);
+            reject(error);
+          }
+          onHeld(false);
+        }
+        const firstNew = isAgain ? waiting.findIndex((each) => !each.isAgain) : -1;
+        waiting.splice(firstNew < 0 ? waiting.length : firstNew, 0, {
+          clientId,
+          isAgain,
+          send: sendInTurn,
+          onHeld,
+        });
+        void sendWaiting(queue);
+      });
+    },
+
+    /** Must be called when it turns out that the message has arrived, or when the person takes it back. */
+    settle(clientId: string): void {
+      for (const queue of queues.values()) if (queue.unsettled.delete(clientId)) void sendWaiting(queue);
+    },
   };
 }

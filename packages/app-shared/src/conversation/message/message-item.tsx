@@ -120,6 +120,7 @@ export const MessageItem = memo(function MessageItem({
         <MessageAttachments pics={message.pics} files={message.files} onOpenPictures={onOpenPictures} />
         {aiFooter}
         {sending && !showSender && <Time createdAt={message.created_at} sending showTime={false} />}
+        {message.isHeld && <p className="text-xs text-muted">等待送出</p>}
         <MessageDeliveryFailed message={message} />
         {message.reactions.length > 0 && (
           <MessageReactions

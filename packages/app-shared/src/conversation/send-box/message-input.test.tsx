@@ -177,10 +177,23 @@ describe('a message that was not sent', () => {
     const { settle } = await openBox();
     await type('在這裡{Enter}');
     let turnUp = () => {};
-    settle({ ok: false, onTurnedUp: (listener) => (turnUp = listener) });
+    const endSearch = vi.fn<() => void>();
+    const onTurnedUp = (listener: () => void) => {
+      turnUp = listener;
+      return endSearch;
+    };
+    settle({ ok: false, onTurnedUp });
     await expect.element(unsent).toBeVisible();
+    expect(endSearch).not.toHaveBeenCalled();
     turnUp();
     await expect.element(unsent).not.toBeInTheDocument();
+    expect(endSearch).toHaveBeenCalledOnce();
+
+    // The search reads at each new message, so it must not go on once the message was sent again.
+    await type('還在嗎{Enter}');
+    settle({ ok: false, onTurnedUp });
+    await button('再送一次').click();
+    await expect.poll(() => endSearch.mock.calls.length).toBe(2);
   });
 
   test.each(['再送一次', '放回輸入框'])(

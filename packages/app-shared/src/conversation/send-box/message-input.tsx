@@ -160,8 +160,9 @@ export function MessageInput(props: MessageInputProps) {
       canSend: free,
       isEmpty: !hasContent && !edit,
       sendAgain(unsent) {
-        report.unsent.getState().remove(unsent);
+        // In this order, because its removal sends those that wait for it.
         deliver(unsent.message, { sentAt: unsent.sentAt, press: atPress() });
+        report.unsent.getState().remove(unsent);
       },
       takeBack(unsent) {
         report.unsent.getState().takeBack(unsent);

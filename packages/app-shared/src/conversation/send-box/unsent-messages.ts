@@ -16,6 +16,7 @@ export interface UnsentMessage {
   sentAt: string;
   /** True if the person sent it again and has done nothing since. Its place in the list may be out of view. */
   isAwaited?: boolean;
+  onRemoved?(): void;
 }
 
 /** What the send box on the screen can do for the unsent messages of its place. */
@@ -69,7 +70,11 @@ export function createUnsentMessages(): UnsentMessages {
       const messages = [...get().messages, { ...unsent, ...movedTo.get(unsent.place) }];
       set({ messages: messages.sort((a, b) => a.sentAt.localeCompare(b.sentAt)) });
     },
-    remove: ({ message }) => set({ messages: get().messages.filter((each) => each.message !== message) }),
+    remove({ message }) {
+      const { messages } = get();
+      set({ messages: messages.filter((each) => each.message !== message) });
+      messages.find((each) => each.message === message)?.onRemoved?.();
+    },
     showBox(place, box) {
       set({ boxes: { ...get().boxes, [place]: box } });
       return () => {

@@ -144,6 +144,6 @@ export async function deliverMessage(
     sentAt,
     isAwaited: again?.press.isStillWaiting() ?? false,
   };
-  outcome.onTurnedUp?.(() => report.unsent.getState().remove(unsent));
+  unsent.onRemoved = outcome.onTurnedUp?.(() => report.unsent.getState().remove(unsent));
   await report.onUnsent(unsent);
 }

@@ -34,7 +34,8 @@ export interface FailedSend {
   clientId?: string;
   /**
    * Calls the listener if the message's row syncs after all, because a request may fail after the message was saved.
-   * Not set if no request was sent.
+   * Not set if no request was sent. Returns a function that must be called when the message is no longer shown as unsent: it
+   * ends the search, which reads at each new message, and lets those go that wait for this one.
    */
-  onTurnedUp?(listener: () => void): void;
+  onTurnedUp?(listener: () => void): () => void;
 }

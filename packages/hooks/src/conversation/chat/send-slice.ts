@@ -3,7 +3,7 @@ import { assetIdsOf } from '@velmora/core/conversation/message-attachments';
 import { sendConversationMessage } from '@velmora/core/conversation/requests/message-requests';
 import type { ChatSend, SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
 import type { StateCreator } from 'zustand/vanilla';
-import { createSendOrder } from '../../chat/send-order';
+import { createSendOrder, type SendOrder } from '../../chat/send-order';
 import type { ChatEnvironment } from '../../chat/chat-environment';
 import type { OverlaySlice } from '../../chat/overlay-slice';
 import { personMessage } from '../../chat/person-message';
@@ -17,6 +17,8 @@ export interface ConversationSend extends Pick<ChatSend, 'content' | 'assets' | 
 }
 
 export interface SendSlice {
+  /** Also for the replies in threads. */
+  sendOrder: SendOrder;
   /** Resolves when the site has responded. The row may sync later. */
   sendMessage(send: ConversationSend): Promise<SendOutcome>;
 }
@@ -24,9 +26,8 @@ export interface SendSlice {
 export function createSendSlice(
   environment: ChatEnvironment,
 ): StateCreator<SendSlice & OpenConversationSlice & OverlaySlice, [], [], SendSlice> {
-  const inOrder = createSendOrder();
-
   return (_set, get) => ({
+    sendOrder: createSendOrder(),
     async sendMessage({ content, mentions = [], assets = [], clientId, ...to }) {
       const chat = get();
       const conversationId = to.conversationId ?? chat.activeConversation?.id;
@@ -39,11 +40,8 @@ export function createSendSlice(
         return await sendShownMessage({
           chat,
           sent,
-          post: (look) =>
-            inOrder(
-              () => sendConversationMessage(environment.http, conversationId, fields, look),
-              conversationId,
-            ),
+          isAgain: clientId !== undefined,
+          post: (look) => sendConversationMessage(environment.http, conversationId, fields, look),
           errorText: 'Error sending message:',
         });
       } finally {

@@ -14,7 +14,6 @@ import { followTables } from '@velmora/sync/local-chat-store/follow-tables';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { shallow } from 'zustand/vanilla/shallow';
-import { createSendOrder } from '../../chat/send-order';
 import type { ChatEnvironment } from '../../chat/chat-environment';
 import { personMessage } from '../../chat/person-message';
 import type { ConversationChatStore } from '../chat/conversation-chat-store';
@@ -57,7 +56,6 @@ export function createThreadStore(
   let stopFollowingChat = () => {};
   let reading: OneReadAtATime | null = null;
   let endWait = () => {};
-  const inOrder = createSendOrder();
   const sendsInFlight = new Set<{ parentId: string }>();
 
   return createStore<ThreadState>()((set, get) => {
@@ -181,7 +179,8 @@ export function createThreadStore(
           return await sendShownMessage({
             chat: chat.getState(),
             sent,
-            post: (look) => inOrder(() => sendThreadReply(http, parent.id, fields, look), parent.id),
+            isAgain: earlierId !== undefined,
+            post: (look) => sendThreadReply(http, parent.id, fields, look),
             errorText: 'Error sending thread reply:',
           });
         } finally {

@@ -215,9 +215,10 @@ test('on a line with gaps, each message of two people arrives once, and in the o
     spoken.push(...words);
     const sends = words.map((content) => chat.getState().sendMessage({ content }));
     await colleagueWrites(site, CHATS.withWu, `${turn} 收到`);
-    for (const [at, sent] of (await Promise.all(sends)).entries()) {
-      // The pauses of a test are too short for every row to sync meanwhile. The person then presses 再送一次.
-      for (let outcome = sent; !outcome.ok;) {
+    for (const [at, sent] of sends.entries()) {
+      // The pauses of a test are too short for every row to sync meanwhile. The person then presses 再送一次, and the messages
+      // behind that one go out by themselves.
+      for (let outcome = await sent; !outcome.ok;) {
         await expectError('Error sending message:');
         outcome = await chat.getState().sendMessage({ content: words[at]!, clientId: outcome.clientId });
       }

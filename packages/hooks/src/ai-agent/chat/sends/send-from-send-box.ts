@@ -72,7 +72,7 @@ export async function sendFromSendBox(
       outcome.onTurnedUp?.(() => {
         listener();
         openStarted();
-      });
+      }) ?? (() => {});
     return { ...outcome, onTurnedUp };
   };
   const outcomeOfSave = async (outcome: SaveOutcome<unknown>): Promise<SendOutcome> => {

@@ -1,0 +1,108 @@
+import type { SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
+import { messageWith } from '@velmora/test-kit/chat-records';
+import { createHandConnectivity } from '@velmora/test-kit/hand-connectivity';
+import { handHttp } from '@velmora/test-kit/hand-http';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { createThreadStore } from '../thread/thread-store';
+import { createConversationChatStore } from './conversation-chat-store';
+
+const PLACES = ['a conversation', 'a thread'] as const;
+
+const nextTurn = () => new Promise((resolve) => setTimeout(resolve));
+
+function openChat(place: (typeof PLACES)[number] = 'a conversation') {
+  const { http, requests } = handHttp();
+  const line = createHandConnectivity();
+  const environment = {
+    http: { ...http, line },
+    currentUser: { id: 'lin', name: '林怡君', avatarUrl: null },
+    connectivity: line,
+    newMessageId: () => crypto.randomUUID(),
+    filePreviews: { revoke() {} },
+    visibility: { isVisible: () => true },
+    showMessageAlert() {},
+  };
+  const chat = createConversationChatStore(environment);
+  const thread = createThreadStore(environment, chat);
+  thread.getState().showThread(messageWith({ id: 'first', conversation_id: 'c1' }));
+
+  const say = (content: string, clientId?: string): Promise<SendOutcome> =>
+    place === 'a thread'
+      ? thread.getState().sendReply({ content, clientId })
+      : chat.getState().sendMessage({ conversationId: 'c1', content, clientId });
+  const asked = () => requests.calls.map(({ args }) => args[1]?.formData?.get('content') as string).join('');
+  return {
+    line,
+    say,
+    asked,
+    held: () =>
+      chat
+        .getState()
+        .overlay.filter(({ isHeld }) => isHeld)
+        .map(({ content }) => content)
+        .join(''),
+    async answer() {
+      await nextTurn();
+      await requests.at(-1).answer({ data: messageWith() });
+    },
+    async lose(sent: Promise<SendOutcome>) {
+      await nextTurn();
+      await requests.at(-1).fail();
+      const outcome = await sent;
+      await nextTurn();
+      if (outcome.ok || !outcome.clientId) throw new Error('Nobody can know whether it was sent.');
+      return { clientId: outcome.clientId, settle: outcome.onTurnedUp!(() => {}) };
+    },
+  };
+}
+
+beforeEach(() => void vi.spyOn(console, 'error').mockImplementation(() => {}));
+
+describe.each(PLACES)('what waits in %s behind a message that may be lost', (place) => {
+  test.each([
+    ['that has turned up, or was taken back', '甲乙丙'],
+    ['that is sent again', '甲甲乙丙'],
+    ['after which something new is written', '甲乙丙丁'],
+  ])('goes out by itself behind one %s', async (what, expected) => {
+    const { say, asked, held, answer, lose } = openChat(place);
+    const sent = say('甲');
+    void say('乙');
+    void say('丙');
+    const { clientId, settle } = await lose(sent);
+    expect([asked(), held()]).toEqual(['甲', '乙丙']);
+
+    if (what.includes('again')) void say('甲', clientId);
+    else if (what.includes('new')) void say('丁');
+    else settle();
+    expect(held()).toBe('');
+    for (let count = 1; count < expected.length; count++) await answer();
+    expect(asked()).toBe(expected);
+  });
+});
+
+test('if two messages may be lost, sending one of them again does not let the others overtake the second', async () => {
+  const { say, asked, answer, lose } = openChat();
+  const first = await lose(say('甲'));
+  const second = say('乙');
+  void say('丙');
+  const { settle } = await lose(second);
+  void say('甲', first.clientId);
+  await answer();
+  expect(asked()).toBe('甲乙甲');
+  settle();
+  await answer();
+  expect(asked()).toBe('甲乙甲丙');
+});
+
+test('what is written while the device is offline goes out in its order when it is online again', async () => {
+  const { line, say, asked, held, answer } = openChat();
+  line.set(false);
+  const sent = [say('甲'), say('乙')];
+  await vi.waitFor(() => expect(held()).toBe('甲乙'));
+  line.set(true);
+  await vi.waitFor(() => expect(asked()).toBe('甲'));
+  await answer();
+  await answer();
+  expect(await Promise.all(sent)).toMatchObject([{ ok: true }, { ok: true }]);
+  expect([asked(), held()]).toEqual(['甲乙', '']);
+});
