@@ -26,17 +26,17 @@ export const listEndRule: MarkedExtension = {
 export function listUpToItsEnd(tokenizer: Tokenizer, source: string): Tokens.List | undefined {
   if (!/^ {0,3}[-*+\d]/.test(source)) return undefined;
   const hasTitle = tokenizer.lexer.tokens.at(-1)?.type === 'paragraph';
-  const list = withoutSentenceBelow(source, hasTitle);
+  const list = linesOfList(source, hasTitle);
   return Tokenizer.prototype.list.call(tokenizer, list) as Tokens.List | undefined;
 }
 
 /**
  * Returns the lines of the list with which `source` begins. A sentence right below the last item is not one of them,
  * unless an earlier item also has a sentence below it. The list also ends before a title below which the numbers begin
- * again, or which has the number of a section. If there is a title right above these bullets, the next line without one is
- * the title of the next bullets.
+ * again, or which has the number of a section. Bullets right below a title end at the next line without a bullet, because
+ * that is the title of the next ones.
  */
-function withoutSentenceBelow(source: string, hasTitle: boolean): string {
+function linesOfList(source: string, hasTitle: boolean): string {
   const marker = MARKER.exec(source)?.[1];
   let count = 0;
   let end = 0;

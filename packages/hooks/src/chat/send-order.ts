@@ -21,7 +21,7 @@ export type SendOrder = ReturnType<typeof createSendOrder>;
 /**
  * Sends the messages of each place one after another, because a message gets its time when it arrives at the site. If nobody
  * knows whether one has arrived, those behind it wait until that is settled, or until the person writes something new there.
- * Only that message itself is not sent again without a press.
+ * That message itself is only sent again when the person asks for it.
  */
 export function createSendOrder() {
   const queues = new Map<string, Queue>();
