@@ -65,6 +65,9 @@ export function isTrueAtTheSite(site: PracticeSite, saying: Saying): boolean {
       return tables.chat_messages
         .where(ofConversation)
         .some((each) => tables.chat_messages.where({ parent_id: each.id }).length === 0);
+    case '還沒有節點。':
+      // A new workflow is open before the site has created it.
+      return !tables.workflows.get(id)?.graph?.nodes.length;
     case '還沒有加入工作流。':
       return tables.chat_conversation_participants
         .where(ofConversation)

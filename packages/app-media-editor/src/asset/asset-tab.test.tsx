@@ -6,6 +6,8 @@ import {
   openMediaEditorPart,
   type OpenMediaEditorPartOptions,
 } from '@velmora/test-kit/media-editor/open-media-editor-part';
+import { stopTime } from '@velmora/test-kit/pass-time';
+import { pictureFile } from '@velmora/test-kit/picture-files';
 import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { AssetTab } from './asset-tab';
@@ -194,4 +196,15 @@ test('管理 selects one card or all of them, and moves or deletes what is selec
   await toolbar.getByRole('button', { name: '確定' }).click();
   await expect.element(page.getByText('已刪除 1 個資源')).toBeVisible();
   expect(stores.assets.getState().assets.map(({ name }) => name)).not.toContain('九月出貨.csv');
+});
+
+test('an uploaded file takes its place in the list at once, also while the pointer is on a card', async () => {
+  await open();
+  const first = cards.first();
+  await expect.element(page.getByText('9 個資源')).toBeVisible();
+  stopTime();
+  await first.hover();
+  const chooser = document.querySelector<HTMLInputElement>('input[type=file]')!;
+  await userEvent.upload(chooser, await pictureFile('招牌.png', 'image/png'));
+  await expect.element(first.getByRole('img')).toHaveAccessibleName(/^asset-\d+/);
 });

@@ -31,6 +31,14 @@ const sendBox = page.getByPlaceholder('輸入訊息...');
 const CHATS: Pick<Place, 'app' | 'seed'> = { app: ConversationApp, seed: ['conversation'] };
 const ATRIUM = `/conversation/internal/${SEEDED_CHATS.atrium}`;
 
+const inSettings = (tab: string, seed: Place['seed'], press: string, box: string): Place => ({
+  app: SettingsApp,
+  at: `/settings/${tab}`,
+  seed,
+  press: button(press),
+  box: page.getByRole('dialog').getByLabelText(box, { exact: true }),
+});
+
 const PLACES: Record<string, Place> = {
   'a chat': { ...CHATS, at: '/conversation', press: chatScreen.row('吳思穎'), box: sendBox },
   'a thread': { ...CHATS, at: ATRIUM, press: button('3 則回覆'), box: sendBox.nth(1) },
@@ -71,13 +79,12 @@ const PLACES: Record<string, Place> = {
     press: button('在這個環境開新對話'),
     box: sendBox,
   },
-  編輯資料表: {
-    app: SettingsApp,
-    at: '/settings/tables',
-    seed: ['customData'],
-    press: button('編輯 書籍'),
-    box: page.getByLabelText('資料表名稱'),
-  },
+  編輯資料表: inSettings('tables', ['customData'], '編輯 書籍', '資料表名稱'),
+  新增變數: inSettings('variables', ['variables'], '新增變數', '名稱'),
+  連結聊天頻道: inSettings('chat-channels', ['chatChannels'], '連結頻道', '顯示名稱'),
+  建立個人權杖: inSettings('api-access', ['apiAccess'], '建立個人權杖', '名稱'),
+  新增專案: inSettings('projects', ['projects'], '新增專案', '專案名稱'),
+  建立環境: inSettings('coding-environment', ['coding'], '建立環境', '名稱'),
   'an MCP server': {
     app: SettingsApp,
     at: '/settings/mcp',
@@ -96,7 +103,7 @@ test.each(Object.entries(PLACES))(
   '%s: what is typed right after the press is in its text box, also on a slow site',
   async (_name, { press, box, ...options }) => {
     const app = await openApp(options);
-    await expect.element(press).toBeVisible();
+    await expect.element(press).toBeEnabled();
     const held = await silence(app);
     let focused: Element | null = null;
     const note = () => (focused = document.activeElement);
@@ -118,6 +125,24 @@ test.each(Object.entries(PLACES))(
     expect(toasts(app)).toEqual([]);
   },
 );
+
+test('編輯聊天頻道: what is typed until the channel is read is in its name', async () => {
+  const { press, box, ...options } = inSettings(
+    'chat-channels',
+    ['chatChannels'],
+    '編輯 港邊書店官方帳號',
+    '顯示名稱',
+  );
+  const app = await openApp(options);
+  await expect.element(press).toBeVisible();
+  const held = await silence(app);
+  await press.click();
+  await userEvent.keyboard(WORDS);
+  await held.release();
+  await expect.element(box).toHaveValue(expect.stringMatching(new RegExp(`.${WORDS}$`)));
+  await expect.element(box).toHaveFocus();
+  expect(toasts(app)).toEqual([]);
+});
 
 test('接續對話: what is typed until the site has made the new conversation is in its send box', async () => {
   const app = await openApp({ app: AiAgentApp, at: '/ai-agent', seed: ['aiAgent'] });

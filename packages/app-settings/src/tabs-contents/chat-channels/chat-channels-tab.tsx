@@ -8,12 +8,13 @@ import {
   CONNECT_CHANNEL_LABEL,
 } from '@velmora/core/settings/chat-channels/channel-words';
 import { textOrNull } from '@velmora/core/text/text-or-null';
+import { stopWritingAhead, writeAhead } from '@velmora/core/web/write-ahead';
 import { useChannel } from '@velmora/hooks/settings/chat-channels/use-channel';
 import { useChannelPlaces } from '@velmora/hooks/settings/chat-channels/use-channel-places';
 import { useReloadChannelList } from '@velmora/hooks/settings/chat-channels/use-channel-save';
 import { Button } from '@velmora/ui/button/button';
 import { ReadFailed } from '@velmora/ui/status/read-failed';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { ChannelFormModal } from './channel-form-modal';
 import { ChannelPermissionWindow } from './channel-permission-window';
 
@@ -30,9 +31,14 @@ export function ChatChannelsTab() {
   const address = dialog?.kind === 'edit' ? dialog.address : null;
   const edited = useChannel(address);
   const close = () => setDialog(null);
+  useEffect(() => {
+    if (edited.errorUpdatedAt > 0) stopWritingAhead();
+  }, [edited.errorUpdatedAt]);
 
   function open(asked: OpenDialog): void {
     setDialog(asked);
+    // The form opens once the channel is read.
+    if (asked.kind === 'edit') writeAhead();
     // Pressing again after a failed read repeats it.
     const isSameChannel = asked.kind === 'edit' && asked.address === address;
     if (isSameChannel && edited.isError) void edited.refetch();
