@@ -90,10 +90,15 @@ test.each(VITE_WRITER_SEEDS.split(',').map(Number))(
       async moveChildPage() {
         const line = body()!.querySelector('.document-page-link')?.closest('p');
         if (!line) return;
-        getSelection()!.setBaseAndExtent(line, 0, line, line.childNodes.length);
-        // The editor reads a selection a moment later, and until then it has nothing to cut.
         let data = new DataTransfer();
-        await expect.poll(() => (data = fire('cut')).types).toContain('text/html');
+        // The editor reads a selection a moment later, and until then it has nothing to cut. If an arrow key was pressed
+        // just before, the editor may also set its own selection again, so the line is selected before each try.
+        await expect
+          .poll(() => {
+            getSelection()!.setBaseAndExtent(line, 0, line, line.childNodes.length);
+            return (data = fire('cut')).types;
+          })
+          .toContain('text/html');
         await press(MOVES[below(MOVES.length)]!);
         fire('paste', data);
         await press('{ArrowRight}');

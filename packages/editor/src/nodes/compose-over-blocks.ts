@@ -42,6 +42,7 @@ export const ComposeOverBlocks = Extension.create({
           handleDOMEvents: {
             compositionstart: () => addLineToComposeIn(editor),
             compositionend: () => void compositionEnd(editor).then(() => deleteReplacedBlocks(editor)),
+            beforeinput: (_view, event) => replaceBlocks(editor, event),
           },
         },
       }),
@@ -49,10 +50,24 @@ export const ComposeOverBlocks = Extension.create({
   },
 });
 
+/**
+ * An input method, a list of emoji or a dictation can also insert text without a composition and without a key. The
+ * browser would then delete the selected blocks by itself, and with them a part of the table below.
+ */
+function replaceBlocks(editor: Editor, event: InputEvent): boolean {
+  if (event.inputType !== 'insertText' || event.isComposing || !event.data) return false;
+  if (!editor.isEditable || !isBlockSelection(editor.state.selection)) return false;
+  event.preventDefault();
+  editor.view.dispatch(editor.state.tr.insertText(event.data).scrollIntoView());
+  return true;
+}
+
+const isBlockSelection = (selection: Selection) =>
+  (selection instanceof NodeSelection && selection.node.isBlock) || isNodeRangeSelection(selection);
+
 function addLineToComposeIn(editor: Editor): void {
   const { selection, tr, doc } = editor.state;
-  const isBlockPicked = selection instanceof NodeSelection && selection.node.isBlock;
-  if (!editor.isEditable || !(isBlockPicked || isNodeRangeSelection(selection))) return;
+  if (!editor.isEditable || !isBlockSelection(selection)) return;
 
   const { from, to } = selection;
   const at = firstLineFrom(doc.resolve(from), to);

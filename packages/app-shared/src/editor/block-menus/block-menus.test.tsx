@@ -206,6 +206,9 @@ describe('the "+" and the grip', () => {
     await expectChipBeside(line('one'));
     await userEvent.dragAndDrop(chip(), line('end'), { targetPosition: { x: 200, y: 24 } });
     await expect.poll(() => outlineOf(editor)).toEqual(expected);
+    await userEvent.keyboard('!');
+    // The next letter is added to the dropped blocks, and replaces none of them.
+    expect(outlineOf(editor).map((each) => each.replace('!', ''))).toEqual(expected);
   });
 
   test('follow the caret on a touch screen, and stay beside a list item while its text is typed', async () => {

@@ -34,14 +34,15 @@ test('the button for merging covers no words of the cells above', async () => {
   expect((await button('合併儲存格').findElement()).getBoundingClientRect().bottom).toBeLessThan(top);
 });
 
-test('two selected cells can be merged, and a read-only table has no buttons', async () => {
+test('two selected cells can be merged and written on, and a read-only table has no buttons', async () => {
   const { editor, redraw } = await drawEditor({ content });
   caretAfter(editor, 'A');
   await expect.element(button('新增欄')).toBeVisible();
   await expect.element(button('合併儲存格')).not.toBeInTheDocument();
   await page.getByText('B', { exact: true }).click({ modifiers: ['Shift'] });
   await button('合併儲存格').click();
-  expect(outlineOf(editor)[1]).toBe('table(row(A, B); row(C; D))');
+  await userEvent.keyboard('x');
+  expect(outlineOf(editor)[1]).toBe('table(row(A, Bx); row(C; D))');
   await redraw({ editable: false });
   await expect.element(button('新增欄')).not.toBeInTheDocument();
 });

@@ -157,6 +157,14 @@ test.each([
   },
 );
 
+test('text that is inserted without a key replaces the selected line, and not the table below', async () => {
+  const { editor } = await drawEditor({ content: `<p>a</p><p>b</p>${TABLE}` });
+  editor.view.dispatch(editor.state.tr.setSelection(NodeSelection.create(editor.state.doc, 3)));
+  await press('茶');
+  await expect.poll(() => outlineOf(editor, true).slice(0, 2)).toEqual(['a', '茶|']);
+  await expect.element(page.getByRole('table')).toBeVisible();
+});
+
 test('Delete removes the selected blocks and leaves a caret', async () => {
   const { editor } = await drawEditor({ content: '<p>a</p><ul><li>b</li><li>c</li></ul><p>d</p>' });
   const { doc, tr } = editor.state;

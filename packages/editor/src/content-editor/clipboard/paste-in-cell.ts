@@ -10,6 +10,7 @@ import {
   TableMap,
 } from '@tiptap/pm/tables';
 import type { EditorView } from '@tiptap/pm/view';
+import { writeBehindCells } from '../table-commands';
 import { countCells, isOnlyCells, linesOf } from './pasted-cells';
 
 /**
@@ -45,14 +46,6 @@ export function pasteInCell(view: EditorView, slice: Slice): boolean {
   if (lines.size > 0) view.dispatch(state.tr.replaceSelection(Slice.maxOpen(lines)).scrollIntoView());
   insertAfterTable(view, pictures);
   return true;
-}
-
-/** The pasted cells are selected, so the next letter would replace them. */
-function writeBehindCells({ state, dispatch }: EditorView): void {
-  if (!(state.selection instanceof CellSelection)) return;
-  const { pos, nodeAfter } = state.selection.$headCell;
-  const end = state.doc.resolve(pos + nodeAfter!.nodeSize - 1);
-  dispatch(state.tr.setSelection(TextSelection.near(end, -1)));
 }
 
 function insertAfterTable({ state, dispatch }: EditorView, blocks: readonly Node[]): void {
