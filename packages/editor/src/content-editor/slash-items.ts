@@ -98,7 +98,7 @@ export const BASE_SLASH_ITEMS: readonly SlashItem[] = [
     hint: '以 --- 快速建立分隔線',
     icon: 'divider',
     keywords: ['hr', 'rule', 'line', 'separator'],
-    run: focused((chain) => chain.command(leaveTable).setHorizontalRule()),
+    run: ({ editor }) => insertBlocksNow(editor, [{ type: 'horizontalRule' }]),
     isActive: (editor) => editor.isActive('horizontalRule'),
   },
   {

@@ -86,6 +86,14 @@ test.each([
   ]);
 });
 
+test.each(['divider', 'toc'])('what is typed after the item %s stands above the list below', async (key) => {
+  const { editor } = await drawEditor({ content: '<p></p><ul><li>a</li></ul>' });
+  editor.commands.focus('start');
+  BASE_SLASH_ITEMS.find((item) => item.key === key)!.run({ editor } as SlashContext);
+  await press('x');
+  expect(outlineOf(editor, true).slice(1, 3)).toEqual(['x|', 'ul(a)']);
+});
+
 test.each(['---', '*** ', '![[b](/storage/1/c.png) ', 'divider', 'table'])(
   'a table is not split if %s is typed or chosen in a cell',
   async (what) => {
