@@ -83,6 +83,43 @@ test('a statistic is shown whole in a tooltip, because a narrow column cuts it o
   await expect.element(page.getByRole('tooltip')).toHaveTextContent('筆數 2');
 });
 
+test('in a wide table, distant titles and cells are found by their text, and Tab reaches each in order', async () => {
+  const names = Array.from({ length: 24 }, (_, at) => `第 ${at + 1} 欄`);
+  const { scrollBox, columnIdOf } = await openGrid(DatasetApp, {
+    fields: Object.fromEntries(names.map((name) => [name, { type: 'string' }])),
+    rows: [{ title: '甲', values: { '第 20 欄': '遠處的字' } }],
+  });
+  await expect.element(page.getByTestId('row-line')).toBeVisible();
+
+  const { find } = window as unknown as { find(this: void, words: string): boolean };
+  const isDrawn = () => document.querySelectorAll(`[data-column="${columnIdOf('第 20 欄')}"]`).length > 0;
+  for (const words of ['第 20 欄', '遠處的字']) {
+    scrollBox().scrollLeft = 0;
+    await expect.poll(isDrawn).toBe(false);
+    getSelection()!.removeAllRanges();
+    expect(find(words)).toBe(true);
+    // The Find Bar scrolls to what it has found.
+    scrollBox().scrollLeft += getSelection()!.getRangeAt(0).getBoundingClientRect().left - 300;
+    await expect.poll(isDrawn).toBe(true);
+  }
+  getSelection()!.removeAllRanges();
+  scrollBox().scrollLeft = 0;
+
+  const columns = ['title', ...names.map(columnIdOf)];
+  const wanted = [
+    ...columns.map((id) => `TH ${id}`),
+    ...['tick', 'open', ...columns].map((id) => `TD ${id}`),
+  ];
+  const reached = new Set<string>();
+  document.querySelector<HTMLElement>('th[data-column=title] button')!.focus();
+  for (let press = 0; press < 3 * wanted.length && reached.size < wanted.length; press++) {
+    const cell = document.activeElement!.closest<HTMLElement>('th, td');
+    reached.add(`${cell?.tagName} ${cell?.dataset.column}`);
+    await userEvent.keyboard('{Tab}');
+  }
+  expect([...reached]).toEqual(wanted);
+});
+
 test('rows are shown in groups, which can be folded, and read again after a failure', async () => {
   const { head, site } = await openGrid(DatasetApp, { ...setting, rows: [...setting.rows] });
   await expect.element(page.getByText('第一列')).toBeVisible();

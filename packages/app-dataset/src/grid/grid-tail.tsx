@@ -3,23 +3,25 @@ import { GRID_WORDS } from '@velmora/core/dataset/grid-words';
 import { failedRead } from '@velmora/core/async/read';
 import { ReadFailed } from '@velmora/ui/status/read-failed';
 import { LINE_CLASS } from './grid-looks';
+import type { ColumnPiece } from './columns/use-near-columns';
 import { BATCH_SKELETON_LINE_COUNT, SkeletonLines } from './line/skeleton-lines';
 import type { GridHandlers, GridRows, LineLayout } from './row-grid-props';
 
 interface GridTailProps extends Pick<GridRows, 'tail'>, Pick<LineLayout, 'columns' | 'looks'> {
+  pieces: readonly ColumnPiece[];
   /** Changes whenever more rows are read. */
   loadedRowCount: number;
   handlers: Pick<GridHandlers, 'onMore' | 'onRetry'>;
 }
 
 /** Shown below the last line. */
-export function GridTail({ tail, loadedRowCount, columns, looks, handlers }: GridTailProps) {
+export function GridTail({ tail, loadedRowCount, columns, pieces, looks, handlers }: GridTailProps) {
   const columnCount = columns.length + 1;
   switch (tail) {
     case 'reading':
       return (
         <SkeletonLines
-          columns={columns}
+          pieces={pieces}
           looks={looks}
           count={BATCH_SKELETON_LINE_COUNT}
           data-test="row-batch-skeleton"

@@ -91,12 +91,7 @@ export const GroupSection = memo(function GroupSection(props: GroupSectionProps)
             </tr>
           )}
           {line && (
-            <StatisticRow
-              columns={layout.columns}
-              line={line}
-              looks={layout.looks}
-              data-test="group-statistic-line"
-            />
+            <StatisticRow pieces={pieces} line={line} looks={layout.looks} data-test="group-statistic-line" />
           )}
         </>
       }

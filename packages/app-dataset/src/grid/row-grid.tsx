@@ -88,7 +88,8 @@ export function RowGrid({ layout, rows: { rows, groups, ...shown }, handlers, li
         >
           <GridColumns columns={columns} widths={widths} edges={edges} />
           <GridHead
-            columns={columns}
+            columnCount={columns.length}
+            pieces={near.pieces}
             looks={looks}
             ticks={ticks}
             sort={layout.sort}
@@ -137,7 +138,7 @@ export function RowGrid({ layout, rows: { rows, groups, ...shown }, handlers, li
           <tbody>
             {shown.loading && rows.length === 0 && groupCount === 0 && (
               <SkeletonLines
-                columns={columns}
+                pieces={near.pieces}
                 looks={looks}
                 count={FIRST_SKELETON_LINE_COUNT}
                 data-test="skeleton-line"
@@ -147,6 +148,7 @@ export function RowGrid({ layout, rows: { rows, groups, ...shown }, handlers, li
               tail={shown.tail}
               loadedRowCount={rows.length}
               columns={columns}
+              pieces={near.pieces}
               looks={looks}
               handlers={handlers}
             />
@@ -169,7 +171,13 @@ export function RowGrid({ layout, rows: { rows, groups, ...shown }, handlers, li
           )}
           {line && (
             <tfoot>
-              <StatisticRow columns={columns} line={line} looks={looks} sticky data-test="statistic-line" />
+              <StatisticRow
+                pieces={near.pieces}
+                line={line}
+                looks={looks}
+                sticky
+                data-test="statistic-line"
+              />
             </tfoot>
           )}
         </table>

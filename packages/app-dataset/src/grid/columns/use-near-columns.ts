@@ -3,7 +3,6 @@ import { isFocusOnItsWay, isInUse } from '@velmora/app-shared/layout/rows-near-v
 import type { GridColumn } from '@velmora/core/dataset/columns/grid-column';
 import type { GridWidths } from '@velmora/hooks/dataset/columns/grid-setting-store';
 import { useEffectEvent, useLayoutEffect, useMemo, useState, type FocusEvent, type RefObject } from 'react';
-import { rowWordsReader, type RowWords } from '../row-words';
 import { widthOf } from './column-widths';
 
 /** Cells must be rendered before they are this near to the window. */
@@ -13,8 +12,8 @@ const SPARE_PX = 400;
 /** So many distant columns share one cell with their text. The Find Bar scrolls to its start, so it must not be wide. */
 const RUN = 6;
 
-/** One column whose cells are rendered, or several distant ones. */
-export type ColumnPiece = { column: GridColumn } | { far: readonly GridColumn[]; wordsOf: RowWords };
+/** One column whose cells are rendered, or several distant ones. `at` is the place of the first. */
+export type ColumnPiece = { column: GridColumn; at: number } | { far: readonly GridColumn[]; at: number };
 
 interface NearColumnsOptions {
   table: RefObject<HTMLElement | null>;
@@ -49,7 +48,7 @@ export function useNearColumns({ table, columns, widths, kept }: NearColumnsOpti
     const needed = columnsWithin(NEAR_PX);
     if (needed.start >= near.start && needed.end <= near.end) return;
     const cellsOf = (id: string) =>
-      table.current!.querySelectorAll(`tbody td[data-column="${CSS.escape(id)}"]`);
+      table.current!.querySelectorAll(`:is(td, th)[data-column="${CSS.escape(id)}"]`);
     const used = near.used.filter((id) => isFocusOnItsWay() || [...cellsOf(id)].some(isInUse));
     setNear({ ...columnsWithin(NEAR_PX + SPARE_PX), used });
   });
@@ -71,7 +70,7 @@ export function useNearColumns({ table, columns, widths, kept }: NearColumnsOpti
   return {
     pieces,
     keepColumnInUse({ target }: FocusEvent): void {
-      const id = target.closest<HTMLElement>('td[data-column]')?.dataset.column;
+      const id = target.closest<HTMLElement>(':is(td, th)[data-column]')?.dataset.column;
       if (id && !near.used.includes(id)) setNear({ ...near, used: [...near.used, id] });
     },
   };
@@ -81,12 +80,13 @@ function piecesOf(
   columns: readonly GridColumn[],
   isDrawn: (column: GridColumn, at: number) => boolean,
 ): ColumnPiece[] {
-  const pieces: ({ column: GridColumn } | { far: GridColumn[] })[] = [];
+  const pieces: ({ column: GridColumn; at: number } | { far: GridColumn[]; at: number })[] = [];
   for (const [at, column] of columns.entries()) {
     const last = pieces.at(-1);
-    if (isDrawn(column, at)) pieces.push({ column });
-    else if (last && 'far' in last && last.far.length < RUN) last.far.push(column);
-    else pieces.push({ far: [column] });
+    if (isDrawn(column, at)) pieces.push({ column, at });
+    // The runs begin at fixed places, so that most of them stay the same while the grid is scrolled.
+    else if (last && 'far' in last && at % RUN !== 0) last.far.push(column);
+    else pieces.push({ far: [column], at });
   }
-  return pieces.map((piece) => ('far' in piece ? { ...piece, wordsOf: rowWordsReader(piece.far) } : piece));
+  return pieces;
 }

@@ -2,24 +2,35 @@ import { cn } from '@velmora/core/look/cn';
 import { holdsNoValue, type GridColumn } from '@velmora/core/dataset/columns/grid-column';
 import type { RowSelectionStore } from '@velmora/hooks/dataset/bulk/row-selection-store';
 import type { ReactNode } from 'react';
+import type { ColumnPiece } from '../columns/use-near-columns';
 import { HEAD_CELL_CLASS, SLACK_HEAD_CLASS, type CellLook, type CellLooks } from '../grid-looks';
+import { FarCells } from '../line/far-cells';
 import { HeadCell, type HeadCellProps } from './head-cell';
 import { TitleTickBox } from './title-tick-box';
 
 interface GridHeadProps extends Pick<HeadCellProps, 'sort' | 'menus' | 'edges' | 'drag' | 'handlers'> {
-  columns: readonly GridColumn[];
+  columnCount: number;
+  pieces: readonly ColumnPiece[];
   looks: CellLooks;
   ticks: RowSelectionStore;
 }
 
-export function GridHead({ columns, looks, ticks, ...shared }: GridHeadProps) {
+export function GridHead({ columnCount, pieces, looks, ticks, ...shared }: GridHeadProps) {
   return (
     <thead>
       <tr>
-        {columns.map((column, index) => {
+        {pieces.map((piece) => {
+          if ('far' in piece) {
+            const { far, at } = piece;
+            const words = far.map(({ label }) => label).join('\t');
+            return (
+              <FarCells key={`far ${at}`} count={far.length} className={SLACK_HEAD_CLASS} words={words} />
+            );
+          }
+          const { column, at } = piece;
           const props = { column, look: looks.get(column.id)?.head };
           if (!holdsNoValue(column)) {
-            return <HeadCell key={column.id} {...shared} {...props} index={index} length={columns.length} />;
+            return <HeadCell key={column.id} {...shared} {...props} index={at} length={columnCount} />;
           }
           return (
             <ValuelessHeadCell key={column.id} {...props}>

@@ -1,10 +1,11 @@
 import { cn } from '@velmora/core/look/cn';
-import type { GridColumn } from '@velmora/core/dataset/columns/grid-column';
 import type { StatisticLine } from '@velmora/core/dataset/statistics/statistic-line';
+import type { ColumnPiece } from '../columns/use-near-columns';
 import { FOOT_CELL_CLASS, STICKY_FOOT_CLASS, type CellLooks } from '../grid-looks';
+import { FarCells } from './far-cells';
 
 interface StatisticRowProps {
-  columns: readonly GridColumn[];
+  pieces: readonly ColumnPiece[];
   line: StatisticLine;
   looks: CellLooks;
   /** If true, it is always visible at the bottom of the grid. */
@@ -14,7 +15,7 @@ interface StatisticRowProps {
 
 /** The statistics of the columns. */
 export function StatisticRow({
-  columns,
+  pieces,
   line,
   looks,
   sticky = false,
@@ -23,7 +24,15 @@ export function StatisticRow({
   const footClass = cn(FOOT_CELL_CLASS, sticky && STICKY_FOOT_CLASS);
   return (
     <tr data-test={testId}>
-      {columns.map(({ id }) => {
+      {pieces.map((piece) => {
+        if ('far' in piece) {
+          const figures = piece.far.flatMap((column) => line.get(column.id) ?? []);
+          const words = figures.map(({ label, text }) => `${label} ${text}`).join('\t');
+          return (
+            <FarCells key={`far ${piece.at}`} count={piece.far.length} className={footClass} words={words} />
+          );
+        }
+        const { id } = piece.column;
         const { className, ...look } = looks.get(id)?.foot ?? {};
         const figure = line.get(id);
         return (

@@ -12,7 +12,7 @@ import { cellName } from '@velmora/core/dataset/grid/cell-name';
 import { cellIsReadonly, cellIsStoredEmpty, storedValueOf } from '@velmora/core/dataset/grid/cell-rules';
 import { GRID_WORDS } from '@velmora/core/dataset/grid-words';
 import { useCellResetCount } from '@velmora/hooks/dataset/cells/cell-saves';
-import { memo, useCallback, type ReactNode } from 'react';
+import { useCallback, type ReactNode } from 'react';
 import { useStore } from 'zustand';
 import type { LineHandlers, LineLayout } from '../row-grid-props';
 import {
@@ -31,8 +31,8 @@ interface ValueCellProps {
   handlers: LineHandlers;
 }
 
-/** The cell of 標題 or of a field. It is not rendered again when others come near the view. */
-export const ValueCell = memo(function ValueCell({ row, column: newest, layout, handlers }: ValueCellProps) {
+/** The cell of 標題 or of a field. */
+export function ValueCell({ row, column: newest, layout, handlers }: ValueCellProps) {
   const { cellSaves, cellEdit } = layout;
   const isTyping = useStore(cellEdit, ({ open }) => open?.name === cellName(row.id, newest.id));
   const { field, props: focus } = useFieldInUse(newest.field, isTyping);
@@ -69,7 +69,7 @@ export const ValueCell = memo(function ValueCell({ row, column: newest, layout, 
       {cell}
     </CellSides>
   );
-});
+}
 
 interface CellValueProps extends ValueCellProps {
   value: unknown;
