@@ -2,7 +2,7 @@ import { rowsListEndpoints } from '@velmora/core/custom-data/rows-list/rows-list
 import { SORT_MENU_WORDS } from '@velmora/core/custom-table/row-order/sort-menu-words';
 import { openGrid } from '@velmora/test-kit/custom-data/open-grid';
 import { pickUp } from '@velmora/test-kit/mouse';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import DatasetApp from '../dataset-app';
 
@@ -84,16 +84,18 @@ test('a statistic is shown whole in a tooltip, because a narrow column cuts it o
 });
 
 test('in a wide table, distant titles and cells are found by their text, and Tab reaches each in order', async () => {
-  const names = Array.from({ length: 24 }, (_, at) => `第 ${at + 1} 欄`);
-  const { scrollBox, columnIdOf } = await openGrid(DatasetApp, {
+  await page.viewport(800, 600);
+  onTestFinished(() => page.viewport(1280, 800));
+  const names = Array.from({ length: 12 }, (_, at) => `第 ${at + 1} 欄`);
+  const { head, scrollBox, columnIdOf } = await openGrid(DatasetApp, {
     fields: Object.fromEntries(names.map((name) => [name, { type: 'string' }])),
-    rows: [{ title: '甲', values: { '第 20 欄': '遠處的字' } }],
+    rows: [{ title: '甲', values: { '第 10 欄': '遠處的字' } }],
   });
   await expect.element(page.getByTestId('row-line')).toBeVisible();
 
   const { find } = window as unknown as { find(this: void, words: string): boolean };
-  const isDrawn = () => document.querySelectorAll(`[data-column="${columnIdOf('第 20 欄')}"]`).length > 0;
-  for (const words of ['第 20 欄', '遠處的字']) {
+  const isDrawn = () => document.querySelectorAll(`[data-column="${columnIdOf('第 10 欄')}"]`).length > 0;
+  for (const words of ['第 10 欄', '遠處的字']) {
     scrollBox().scrollLeft = 0;
     await expect.poll(isDrawn).toBe(false);
     getSelection()!.removeAllRanges();
@@ -104,6 +106,7 @@ test('in a wide table, distant titles and cells are found by their text, and Tab
   }
   getSelection()!.removeAllRanges();
   scrollBox().scrollLeft = 0;
+  await expect.poll(() => head('title')).toBeTruthy();
 
   const columns = ['title', ...names.map(columnIdOf)];
   const wanted = [
@@ -111,7 +114,7 @@ test('in a wide table, distant titles and cells are found by their text, and Tab
     ...['tick', 'open', ...columns].map((id) => `TD ${id}`),
   ];
   const reached = new Set<string>();
-  document.querySelector<HTMLElement>('th[data-column=title] button')!.focus();
+  part(head('title'), 'column-sort').focus();
   for (let press = 0; press < 3 * wanted.length && reached.size < wanted.length; press++) {
     const cell = document.activeElement!.closest<HTMLElement>('th, td');
     reached.add(`${cell?.tagName} ${cell?.dataset.column}`);
