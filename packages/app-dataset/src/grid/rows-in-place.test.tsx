@@ -132,6 +132,7 @@ test('in a scrolled grid, the row under the pointer stays there when rows are ad
   await expect.element(page.getByTestId('row-line').first()).toBeVisible();
   await userEvent.hover(scrollBox());
   await userEvent.wheel(scrollBox(), { delta: { y: 1500 } });
+  await expect.poll(() => scrollBox().scrollTop).toBe(1500);
   await expect.poll(() => document.querySelector('[data-row-id]:hover')).not.toBeNull();
   const row = document.querySelector<HTMLElement>('[data-row-id]:hover')!;
   const topNow = () => Math.round(row.getBoundingClientRect().top);
