@@ -113,10 +113,9 @@ export function mapAiConversationRow(
   };
 }
 
-// The plus sign keeps SQLite from using the index of `deleted_at`, which is slower here. See `isUnset`.
 const latestMessageId = rawSql<string | null>`(
   select message.id from ai_messages as message
-  where message.conversation_id = ai_conversations.id and +message.deleted_at is null
+  where message.conversation_id = ai_conversations.id and message.deleted_at is null
   order by message.created_at desc, message.id desc limit 1
 )`;
 

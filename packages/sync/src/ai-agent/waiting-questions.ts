@@ -38,11 +38,11 @@ const QUESTIONS = `
   select message.id, message.conversation_id, message.metadata, conversation.title, conversation.is_coding
   from ai_messages as message join ai_conversations as conversation on conversation.id = message.conversation_id
   where message.created_at > (select date(max(created_at), '-7 days') from ai_messages)
-    and message.metadata like '%"tool_approval"%' and +message.deleted_at is null
+    and message.metadata like '%"tool_approval"%' and message.deleted_at is null
     and conversation.creator_id = ? and conversation.deleted_at is null
     and (conversation.mode = 'task' or not exists (
       select 1 from ai_messages as newer where newer.conversation_id = message.conversation_id
-        and newer.created_at > message.created_at and +newer.deleted_at is null))
+        and newer.created_at > message.created_at and newer.deleted_at is null))
   order by message.created_at`;
 
 /** Keeps the store up to date for as long as the page exists, whichever app is open. */

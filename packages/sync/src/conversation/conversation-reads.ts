@@ -126,9 +126,9 @@ function selectOwnConversations(queries: ChatQueryBuilder, personId: string) {
     .where('chat.deletedAt', 'is', null);
 }
 
-// The plus signs keep SQLite from using the indexes of these columns, which are slower here. See `isUnset`.
+// The plus sign keeps SQLite from using the index of `parent_id`, which is slower here. See `isUnset`.
 const topLevelMessages = rawSql`chat_messages as message
-  where message.conversation_id = chat.id and +message.parent_id is null and +message.deleted_at is null`;
+  where message.conversation_id = chat.id and +message.parent_id is null and message.deleted_at is null`;
 
 const latestMessageId = rawSql<string | null>`(
   select message.id from ${topLevelMessages} order by message.created_at desc, message.id desc limit 1

@@ -10,7 +10,7 @@ import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import type { SqlBool } from 'kysely';
 import type { ChatQueryBuilder } from '../local-chat-store/local-chat-reader';
 import { rawSql } from '../local-chat-store/raw-sql';
-import { isAmong, isUnset } from '../local-chat-store/sql-conditions';
+import { isAmong } from '../local-chat-store/sql-conditions';
 import { mapChatMessageRow, type ChatMessageRow } from './chat-message-row';
 
 /** The data about a conversation's messages that comes from other rows. */
@@ -142,7 +142,7 @@ function readThreadRows(queries: ChatQueryBuilder, conversationId: string, messa
       // The plus makes SQLite use the index of replies, of which there are far fewer than messages in the
       // conversation.
       .where(rawSql<SqlBool>`+conversation_id = ${conversationId}`)
-      .where(isUnset('deletedAt'))
+      .where('deletedAt', 'is', null)
       .groupBy('parentId')
       .execute()
   );

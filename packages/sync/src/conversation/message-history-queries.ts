@@ -23,7 +23,7 @@ export function messageHistoryQueries(
   const all = queries.selectFrom(table as 'chatMessages').where('conversationId', '=', conversationId);
   const topLevel = table === 'chatMessages' ? all.where(isUnset('parentId')) : all;
   const newestFirst = topLevel
-    .where(isUnset('deletedAt'))
+    .where('deletedAt', 'is', null)
     .select(['id', 'conversationId', 'senderType', 'senderId', 'type', 'content', 'metadata', 'createdAt'])
     .orderBy('createdAt', 'desc')
     .orderBy('id', 'desc');

@@ -1,6 +1,5 @@
 import type { Message } from '@velmora/core/conversation/message';
 import type { ChatQueryBuilder } from '../local-chat-store/local-chat-reader';
-import { isUnset } from '../local-chat-store/sql-conditions';
 import {
   subscribeStreams,
   WHILE_OPEN,
@@ -31,7 +30,7 @@ export async function queryMessageById(
     .selectFrom('chatMessages')
     .selectAll()
     .where('id', '=', id)
-    .where(isUnset('deletedAt'))
+    .where('deletedAt', 'is', null)
     .executeTakeFirst();
   if (!row) return null;
   const [message] = await hydrateMessages(queries, row.conversationId ?? '', [row], personId);
@@ -48,7 +47,7 @@ export async function queryThreadReplies(
     .selectFrom('chatMessages')
     .selectAll()
     .where('parentId', '=', parentId)
-    .where(isUnset('deletedAt'))
+    .where('deletedAt', 'is', null)
     .orderBy('createdAt')
     .orderBy('id')
     .execute();

@@ -13,7 +13,7 @@ import { readAiConversationById } from '../ai-agent/ai-conversation-reads';
 import { mapAiMessageRow } from '../ai-agent/ai-message-reads';
 import type { ChatQueryBuilder, LocalChatReader } from '../local-chat-store/local-chat-reader';
 import { rawSql } from '../local-chat-store/raw-sql';
-import { isAmong, isUnset } from '../local-chat-store/sql-conditions';
+import { isAmong } from '../local-chat-store/sql-conditions';
 import { mapChatMessageRow, type ChatMessageRow } from './chat-message-row';
 import { readConversationById } from './conversation-reads';
 import { querySendersForMessages } from './message-details';
@@ -45,7 +45,7 @@ export function chatMessageTable(
       .queryBuilder()
       .selectFrom('chatMessages')
       .selectAll()
-      .where(isUnset('deletedAt'))
+      .where('deletedAt', 'is', null)
       .orderBy('createdAt');
 
   return {
@@ -130,7 +130,7 @@ export function aiMessageTable(reader: Reader, personId: string): WatchedMessage
         .selectAll()
         .where('createdAt', '>', cursor)
         .where(isNotSentBy(personId))
-        .where(isUnset('deletedAt'))
+        .where('deletedAt', 'is', null)
         .orderBy('createdAt')
         .execute();
       return Promise.all(
@@ -155,7 +155,7 @@ async function newestTimeIn(reader: Reader, table: 'chatMessages' | 'aiMessages'
     .queryBuilder()
     .selectFrom(table)
     .select(rawSql<string | null>`max(created_at)`.as('newest'))
-    .where(isUnset('deletedAt'))
+    .where('deletedAt', 'is', null)
     .executeTakeFirstOrThrow();
   return newest;
 }

@@ -46,7 +46,6 @@ export const AppSchema = new Schema({
         by_parent: ['parent_id'],
         // For the alerts, which look for new messages in all conversations at each change.
         by_created_at: ['created_at'],
-        by_deleted_at: ['deleted_at'],
       },
     },
   ),
@@ -130,7 +129,6 @@ export const AppSchema = new Schema({
       indexes: {
         by_conversation: ['conversation_id', 'created_at', 'updated_at'],
         by_created_at: ['created_at'],
-        by_deleted_at: ['deleted_at'],
       },
     },
   ),

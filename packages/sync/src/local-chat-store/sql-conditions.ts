@@ -2,9 +2,9 @@ import type { SqlBool } from 'kysely';
 import { columnNamed, rawSql } from './raw-sql';
 
 /**
- * `column is null`, written so that SQLite cannot use the column's index. Nearly all messages have no `parent_id` and
- * no `deleted_at`. Without statistics, SQLite does not know that, and may search all messages on the device through
- * one of those indexes instead of using the conversation's.
+ * `column is null`, written so that SQLite cannot use the column's index. Nearly all messages have no `parent_id`.
+ * Without statistics, SQLite does not know that, and may search all messages on the device through that index instead
+ * of using the conversation's.
  */
 export const isUnset = (column: string) => rawSql<SqlBool>`+${columnNamed(column)} is null`;
 
