@@ -1,7 +1,10 @@
 import type { Message } from '@velmora/core/conversation/message';
+import { conversationEndpoints } from '@velmora/core/conversation/requests/conversation-endpoints';
 import type { FindSent } from '@velmora/core/conversation/requests/message-requests';
 import type { SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
-import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
+import { call } from '@velmora/core/http/endpoint';
+import type { HttpClient } from '@velmora/core/http/http-client';
+import { mayHaveBeenDone, OfflineError, responseWasLost } from '@velmora/core/http/request-failures';
 import type { OverlayHost, OverlaySlice } from '../../chat/overlay-slice';
 import type { personMessage } from '../../chat/person-message';
 import { outcomeOfFailedPost, unsentReasonOf } from '../../chat/failed-post';
@@ -10,6 +13,7 @@ import { createSentLook, rememberSent } from '../../chat/sent-messages';
 import { watchDelivery } from './watch-delivery';
 
 export interface ShownSend {
+  http: HttpClient;
   chat: OverlaySlice & OverlayHost & { sendOrder: SendOrder };
   /** Shown until its row has synced. */
   sent: ReturnType<typeof personMessage>;
@@ -22,6 +26,7 @@ export interface ShownSend {
 
 /** Resolves when the site has responded. The row may sync later. */
 export async function sendShownMessage({
+  http,
   chat,
   sent,
   isAgain,
@@ -35,7 +40,12 @@ export async function sendShownMessage({
     const { id } = await sendOrder.send(message.parent_id ?? message.conversation_id, {
       clientId,
       isAgain,
-      send: () => post(createSentLook(chat.localChatStore(), 'chat_messages', clientId)),
+      async send() {
+        const reader = chat.localChatStore();
+        if (reader?.powerSync()?.currentStatus.connected === false)
+          await expectSite(http, message.conversation_id);
+        return post(createSentLook(reader, 'chat_messages', clientId));
+      },
       onHeld: (isHeld) => chat.patchOverlay(message.id, { isHeld }),
     });
     rememberSent(clientId, message, id);
@@ -58,5 +68,18 @@ export async function sendShownMessage({
       };
     };
     return { ...outcome, clientId, onTurnedUp };
+  }
+}
+
+/**
+ * If a message were sent into a gap of the connection, nobody would know whether it has arrived. A read can be lost without
+ * harm, so it finds out whether the site can be reached.
+ */
+async function expectSite(http: HttpClient, conversationId: string): Promise<void> {
+  try {
+    await call(http, conversationEndpoints.read, { params: { conversationId } });
+  } catch (error) {
+    if (responseWasLost(error)) throw new OfflineError();
+    // The site has responded, and will say the same about the message.
   }
 }

@@ -1,4 +1,5 @@
 import type { SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
+import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import { messageWith } from '@velmora/test-kit/chat-records';
 import { createHandConnectivity } from '@velmora/test-kit/hand-connectivity';
 import { handHttp } from '@velmora/test-kit/hand-http';
@@ -33,6 +34,8 @@ function openChat(place: (typeof PLACES)[number] = 'a conversation') {
   const asked = () => requests.calls.map(({ args }) => args[1]?.formData?.get('content') as string).join('');
   return {
     line,
+    requests,
+    chat,
     say,
     asked,
     held: () =>
@@ -105,4 +108,15 @@ test('what is written while the device is offline goes out in its order when it 
   await answer();
   expect(await Promise.all(sent)).toMatchObject([{ ok: true }, { ok: true }]);
   expect([asked(), held()]).toEqual(['甲乙', '']);
+});
+
+test('while the sync has no connection, a message is only sent once the site responds, so that it cannot get lost', async () => {
+  const { chat, requests, say, asked } = openChat();
+  const database = { currentStatus: { connected: false }, getAll: async () => [] };
+  chat.getState().start({ powerSync: () => database } as unknown as LocalChatReader);
+  void say('甲');
+  await nextTurn();
+  expect(asked()).toBe('');
+  await requests.at(-1).answer({});
+  expect(asked()).toBe('甲');
 });

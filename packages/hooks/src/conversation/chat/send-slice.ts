@@ -38,6 +38,7 @@ export function createSendSlice(
       const fields = { content, clientId: sent.clientId, mentions, assetIds: assetIdsOf(assets) };
       try {
         return await sendShownMessage({
+          http: environment.http,
           chat,
           sent,
           isAgain: clientId !== undefined,

@@ -177,6 +177,7 @@ export function createThreadStore(
         const fields = { content, clientId: sent.clientId, assetIds: assetIdsOf(assets) };
         try {
           return await sendShownMessage({
+            http,
             chat: chat.getState(),
             sent,
             isAgain: earlierId !== undefined,
