@@ -298,6 +298,21 @@ test('text at the end of a line that another person splits stays after the text 
   for (const { editor } of windows) expect(editor.getHTML()).toBe('<p>會議</p><p>紀錄：下週</p><p>結尾</p>');
 });
 
+test('a word of an input method stays after its sentence if another person splits the line meanwhile', () => {
+  const log: string[] = [];
+  const windows = [openWindow(log, 1), openWindow(log, 2)];
+  const [colleague, mine] = windows;
+  colleague!.editor.commands.setContent('<p>會議紀錄</p><p>結尾</p>');
+  settle(windows);
+  mine!.editor.commands.insertContentAt(5, 'ㄨ');
+  settle(windows);
+  colleague!.editor.chain().setTextSelection(3).splitBlock().run();
+  mine!.editor.commands.insertContentAt(6, 'ㄛ');
+  mine!.editor.commands.insertContentAt({ from: 5, to: 7 }, '我');
+  settle(windows);
+  for (const { editor } of windows) expect(editor.getHTML()).toBe('<p>會議</p><p>紀錄我</p><p>結尾</p>');
+});
+
 test.each<[string, (editor: Editor) => unknown, string]>([
   [
     'bold words',

@@ -59,17 +59,22 @@ export function leftBehindIn({ changed, doc }: Y.Transaction, letters: CopiedLet
       const parent = letters.copiesOf(letter).length > 0 && isKnown && Y.getItem(doc.store, copy).parent;
       return parent && parent !== text ? parent : null;
     };
-    let before: { copy: unknown; wasLast: boolean } | null = null;
+    let before = null as { copy: unknown; wasLast: boolean } | null;
     let between: Y.Item[] = [];
     for (let item = text._start; item; item = item.right) {
-      const copy = item.deleted && copyOf(item.id);
-      if (copy) {
-        if (copy === before?.copy) leftBehind.push(...between);
-        before = { copy: copyOf(item.lastId), wasLast: letters.wasLast(item.lastId) };
-        between = [];
-      } else if (!item.deleted) {
+      if (!item.deleted) {
         if (item.id.client === doc.clientID) between.push(item);
         else before = null;
+        continue;
+      }
+      // Yjs joins letters that were deleted, although perhaps only some of them had been copied.
+      for (let at = 0; at < item.length; at++) {
+        const letter = shifted(item.id, at);
+        const copy = copyOf(letter);
+        if (!copy) continue;
+        if (copy === before?.copy) leftBehind.push(...between);
+        before = { copy, wasLast: letters.wasLast(letter) };
+        between = [];
       }
     }
     if (before?.wasLast) leftBehind.push(...between);
