@@ -36,7 +36,13 @@ test('the practice agent carries out each of its orders on the real program', as
   const order = async (content: string, { isAsked = false } = {}) => {
     await saveTaskMessage(http, id, { content, clientId: crypto.randomUUID() });
     if (isAsked)
-      await answerTaskToolApproval(http, id, (await question(id)).params.messageId, { decision: 'approve' });
+      await answerTaskToolApproval(
+        http,
+        id,
+        (await question(id)).params.messageId,
+        { decision: 'approve' },
+        async () => false,
+      );
   };
   const replyTo = async (...given: Parameters<typeof order>) => (await order(...given), reply());
 

@@ -13,6 +13,25 @@ import {
   readAgentSkills,
   updateAgentSkill,
 } from '@velmora/core/ai-agent/settings/skills/skill-requests';
+import { createFieldsOverNewest } from '@velmora/core/custom-table/field-editor/field-list-over-newest';
+import { fieldListPiece } from '@velmora/core/custom-table/field-editor/field-list';
+import { tableEndpoints } from '@velmora/core/custom-table/table/table-endpoints';
+import { readTable } from '@velmora/core/custom-table/table/table-requests';
+import { columnOrderOf, tokenOf } from '@velmora/core/dataset/columns/column-order';
+import { call } from '@velmora/core/http/endpoint';
+import { type StyleTheme, styleThemeOf } from '@velmora/core/media-editor/theme/style-theme';
+import { readThemeRows } from '@velmora/core/media-editor/theme/theme-requests';
+import { MEMBER_KIND } from '@velmora/core/permission/grantee-kinds';
+import {
+  permissionReadsAt,
+  readPermissions,
+  savePermissions,
+} from '@velmora/core/permission/permission-requests';
+import { readViews, saveDatasetViewColumns } from '@velmora/core/table-view/view-requests';
+import { createFieldListStore } from '@velmora/hooks/custom-table/field-editor/field-list-store';
+import { createThemeSync, THEME_SAVE_WAIT_MS } from '@velmora/hooks/media-editor/theme/theme-sync';
+import { createPermissionDraftStore } from '@velmora/hooks/permission/permission-draft-store';
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { conversationManagerIds } from '@velmora/core/conversation/list/customer-managers';
 import { readConversation } from '@velmora/core/conversation/requests/conversation-requests';
 import { updateConversationManagers } from '@velmora/core/conversation/requests/customer-requests';
@@ -47,7 +66,14 @@ import { openSite } from '@velmora/test-kit/site/open-site';
 import { signInOn } from '@velmora/test-kit/site/site-client';
 import { expect, test } from 'vitest';
 import { SEEDED_CHATS } from './features/conversation/seed/seeded-chats';
+import { rowRights } from './features/custom-data/row-rights';
+import { SEEDED_ROWS, SEEDED_TABLES, SEEDED_VIEWS } from './features/custom-data/seed/seeded-tables';
+import { tableRights } from './features/custom-table/table-rights';
+import { pageRights } from './features/document/page-rights';
+import { SEEDED_PAGES } from './features/document/seed/seeded-pages';
+import type { Site } from './kit/site';
 import { MARKET } from './features/projects/seed';
+import { workflowRights } from './features/workflow/workflow-kind';
 import { SEEDED_WORKFLOWS } from './features/workflow/seed/seeded-workflows';
 
 /** A form or a list that is open in two windows. Each save changes another part of it. */
@@ -59,12 +85,40 @@ interface Opened {
 }
 
 const PRIVATE = { grants: [] };
+
+/** The 權限 of a thing that others see too. Each window adds somebody. */
+const grantsOf =
+  (
+    seeded: string,
+    rights: { addressFor(site: Site, personId: string, id: string): string | null },
+    more: { follows?: boolean } = {},
+  ) =>
+  async (http: HttpClient, site: Site): Promise<Opened> => {
+    const address = rights.addressFor(site, 'lin', seeded)!;
+    const adding = async (id: string) => {
+      const draft = createPermissionDraftStore(permissionReadsAt(http, address)).getState;
+      await draft().load();
+      draft().add({ kind: MEMBER_KIND, id, name: id, words: [draft().permissionOptions[0]!.value] });
+      return (client: HttpClient) =>
+        savePermissions(client, address, { ...draft().fieldsOverNewest(), ...more });
+    };
+    return {
+      first: await adding('huang'),
+      second: await adding('wu'),
+      async read() {
+        const { grants } = await readPermissions(http, address);
+        return grants.map(({ id }) => id);
+      },
+      both: expect.arrayContaining(['huang', 'wu']) as object,
+    };
+  };
+
 const editCallOf = async (http: HttpClient, list: ListAddress, name: string) => {
   const [row] = await readListRows(http, list, name);
   return row!._calls.find(({ key }) => key === 'edit')!;
 };
 
-test.each<[string, (http: HttpClient) => Promise<Opened>]>([
+test.each<[string, (http: HttpClient, site: Site) => Promise<Opened>]>([
   [
     'an agent',
     async (http) => {
@@ -228,11 +282,89 @@ test.each<[string, (http: HttpClient) => Promise<Opened>]>([
       };
     },
   ],
+  [
+    'the fields and the choices of a table',
+    async (http, site) => {
+      const choices = { 待辦: 'pink', 完成: 'blue' } as const;
+      const fields = { 品名: { type: 'string' }, 狀態: { type: 'select', choices } } as const;
+      const { tableId } = site.services.customData.makeTable({ name: '採購', fields });
+      const adding = async (name: string, choice: string) => {
+        const { getState: list } = createFieldListStore();
+        list().load(await readTable(http, tableId));
+        list().rename(list().add(), name);
+        const status = list().order.find((key) => list().drafts[key]!.name === '狀態')!;
+        list().setOptionDraft(status, choice);
+        list().addOption(status);
+        const newest = createFieldsOverNewest();
+        const body = async () => fieldListPiece(newest.over(list(), await readTable(http, tableId)));
+        return (client: HttpClient) => call(client, tableEndpoints.save, { params: { id: tableId }, body });
+      };
+      return {
+        first: await adding('數量', '急件'),
+        second: await adding('預算', '取消'),
+        async read() {
+          const table = await readTable(http, tableId);
+          const options = table.fields.flatMap((field) => field.options ?? []);
+          return [...table.fields, ...options].map(({ name }) => name).toSorted();
+        },
+        both: ['品名', '狀態', '數量', '預算', '待辦', '完成', '急件', '取消'].toSorted(),
+      };
+    },
+  ],
+  [
+    'the columns of a dataset',
+    async (http) => {
+      const read = async () =>
+        (await readViews(http, 'dataset')).data.find(({ id }) => id === SEEDED_VIEWS.allBooks)!;
+      const opened = await read();
+      const table = await readTable(http, opened.custom_table_id);
+      const columns = columnOrderOf(table, opened).map((entry): string => tokenOf(entry));
+      const [one, two, ...others] = columns as [string, string, ...string[]];
+      const saving = (column_order: string[]) => (client: HttpClient) =>
+        saveDatasetViewColumns(client, opened, { column_order });
+      return {
+        first: saving([two, ...others, one]),
+        second: saving([one, ...others.slice(0, 3), two, ...others.slice(3)]),
+        read,
+        both: { column_order: [...others.slice(0, 3), two, ...others.slice(3), one] },
+      };
+    },
+  ],
+  [
+    'the pictures and the words of an image theme',
+    async (http) => {
+      const [row] = await readThemeRows(http);
+      const changing = (change: Partial<StyleTheme>) => async (client: HttpClient) => {
+        let theme = styleThemeOf(row!, 'theme', '');
+        const timers = createHandTimers();
+        const write = (_: string, next: Partial<StyleTheme>) => void (theme = { ...theme, ...next });
+        const toDataUrl = async (picture: File) => `data:;base64,${btoa(await picture.text())}`;
+        const sync = createThemeSync({ http: client, read: () => theme, write, timers, toDataUrl });
+        sync.changed('theme', change);
+        write('theme', { ...change, isDirty: true });
+        await timers.pass(THEME_SAVE_WAIT_MS);
+        await expect.poll(() => theme.isDirty).toBe(false);
+      };
+      return {
+        first: changing({ images: [new File(['GIF89a'], 'a.gif')], prompt: '三個顏色' }),
+        second: changing({ images: [new File(['GIF89a1'], 'b.gif')], name: '木刻' }),
+        async read() {
+          const now = (await readThemeRows(http)).find(({ id }) => id === row!.id)!;
+          return { ...now, images: now.images.length - row!.images.length };
+        },
+        both: { images: 2, prompt: '三個顏色', name: '木刻' },
+      };
+    },
+  ],
+  ['who may use a table', grantsOf(SEEDED_TABLES.books, tableRights)],
+  ['who may read a row', grantsOf(SEEDED_ROWS.lighthouse, rowRights, { follows: false })],
+  ['who may read a page', grantsOf(SEEDED_PAGES.wages, pageRights, { follows: false })],
+  ['who may use a workflow', grantsOf(SEEDED_WORKFLOWS.orders, workflowRights)],
 ])(
   'two windows change %s, and the first hears of its save only after the second has saved',
   async (_, open) => {
     const { site, http } = await openSite({ seeds: 'all' });
-    const { first, second, read, both } = await open(http);
+    const { first, second, read, both } = await open(http, site);
     let isSaved = false;
     const slow = await signInOn(site, 'lin', async (...request) => {
       const response = await fetch(...request);

@@ -1,4 +1,5 @@
 import { replyStreamEndpoints } from '@velmora/core/ai-agent/requests/reply-stream-endpoints';
+import { taskEndpoints } from '@velmora/core/ai-agent/requests/task-endpoints';
 import { aiConversationIdOf, aiMessageRow, aiSiteRows } from '@velmora/test-kit/ai-agent/ai-rows';
 import { openAiChat } from '@velmora/test-kit/ai-agent/open-ai-chat';
 import { watchNotifications } from '@velmora/test-kit/watch-notifications';
@@ -90,6 +91,23 @@ test('an answered question does not wait in any app, although its row has not sy
   await expect.element(page.getByText(/等你同意/)).not.toBeInTheDocument();
   await script.release('end');
   await site.sync.release();
+});
+
+test("the answer to a task's question is sent once, and not refused, if its response was lost", async () => {
+  const { site, button, messageList } = await openAiChat({
+    app,
+    data,
+    at: `/ai-agent/conversation/${TASK}`,
+  });
+  await site.tables.ai_conversations.patch(TASK, { mode: 'task' });
+  await site.tables.ai_messages.put(aiMessageRow('asks', TASK, { metadata: metadataOf('pending') }));
+  const { answerToolApproval } = taskEndpoints;
+  await site.disturb({ path: answerToolApproval.path, loseResponse: true, times: 1 });
+  await button('同意').click();
+  await expect.element(button('同意')).not.toBeInTheDocument();
+  await expect.element(messageList).toHaveTextContent('收到你的決定了。');
+  await expect.element(button(/^整理照片/)).not.toHaveTextContent('等你同意');
+  expect(await site.askedFor(answerToolApproval)).toHaveLength(1);
 });
 
 test('several questions have one toast, which leads to the newest and then to the next', async () => {

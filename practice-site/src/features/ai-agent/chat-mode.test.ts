@@ -63,21 +63,16 @@ test('a stop saves what was written so far, and if the client only disconnects, 
   expect(contents(left.id)).toEqual(['二', '前半後半']);
 });
 
-test('a stop that arrives before its request, and a failure, save no reply, until the message is sent again', async () => {
+test('a stop that arrives before its request, and a failure, save no reply', async () => {
   const { http, agent, begin, contents, send, jobsEnded } = await openAgent();
   await stopReply(http, 'early');
-  const sent = { ai_client_id: 'early', client_id: 'prompt' };
   agent.script([{ say: '答' }]);
-  agent.script([{ say: '再答' }]);
-  const { id, events } = await begin('示範', sent);
+  const { id, events } = await begin('示範', { ai_client_id: 'early', client_id: 'prompt' });
   await events();
   await jobsEnded();
   expect(contents(id)).toEqual(['示範']);
-  expect((await send(id, '示範', sent)).text).toBe('再答');
-  expect((await send(id, '示範', sent)).names).toContain('complete');
-  expect(contents(id)).toEqual(['示範', '再答']);
   expect((await send(id, '示範失敗')).names).toEqual(['user_message', 'text', 'error']);
-  expect(contents(id)).toEqual(['示範', '再答', '示範失敗']);
+  expect(contents(id)).toEqual(['示範', '示範失敗']);
 });
 
 test('asking again and editing replace the last turn, and continuing from a reply copies the messages up to it', async () => {

@@ -23,8 +23,7 @@ import {
 } from './conversations/save-conversation';
 import { checkedPrompt, savePrompt, type Prompt } from './conversations/save-message';
 import { lostQuestionJob } from './orders/lost-question-job';
-import type { AiConversationRow, AiMessageRow } from './rows';
-import { followReplyTo, hasNoReply, sentBefore } from './sent-again';
+import type { AiConversationRow } from './rows';
 import { closeQuestion, openQuestionOf } from './work/questions';
 import type { ReplyStream } from './work/reply';
 import type { JobRequest } from './work/run';
@@ -35,24 +34,18 @@ type StreamForm = Pick<SendForm, 'draws_tool_approval' | 'model' | 'thinking_lev
 /** The requests of Chat Mode. A prompt is refused before anything is written, or else answered with a stream. */
 export const replyRoutes = [
   serve(endpoints.firstMessage, ({ person, form }, site) => {
-    const earlier = sentBefore(site, person.id, form.client_id);
-    if (earlier) return answerAgain(site, earlier, form);
     const agent = requireAgent(site, person.id, form.custom_agent_id);
     const prompt = checkedSend(site, person.id, form);
     return answerPrompt(site, createConversation(site, person.id, agent), prompt, form, { isNew: true });
   }),
 
   serve(endpoints.reply, ({ person, params, form }, site) => {
-    const earlier = sentBefore(site, person.id, form.client_id);
-    if (earlier?.conversation_id === params.conversationId) return answerAgain(site, earlier, form);
     const conversation = ownChat(site, person.id, params.conversationId);
     return answerPrompt(site, conversation, checkedSend(site, person.id, form), form, { isNew: false });
   }),
 
   serve(endpoints.askAgain, ({ person, params, form }, site) => {
     const { tables, services } = site;
-    const earlier = form.client_id && sentBefore(site, person.id, form.client_id);
-    if (earlier && earlier.conversation_id === params.conversationId) return answerAgain(site, earlier, form);
     const conversation = ownChat(site, person.id, params.conversationId);
     const asked = messageIn(tables, conversation.id, params.messageId);
     const listed = () => messagesOf(tables, conversation.id).map(messageRecord);
@@ -126,23 +119,6 @@ function answerPrompt(
     events.send('conversation', conversationRecord(tables, id));
     events.send('task_started', { conversation_id: id, message });
     stream.close();
-  });
-}
-
-/** Answers a prompt that is sent again. If the first reply was stopped before it had any text, another one is started. */
-function answerAgain(
-  site: Site,
-  prompt: AiMessageRow,
-  form: StreamForm & { ai_client_id: string },
-): EventStream {
-  if (!hasNoReply(site, prompt)) return followReplyTo(site, prompt);
-  const { tables, services } = site;
-  const conversation = tables.ai_conversations.get(prompt.conversation_id!)!;
-  return replyStream(form.ai_client_id, (stream) => {
-    stream.events.send('conversation', conversationRecord(tables, conversation.id));
-    stream.events.send('user_message', messageRecord(prompt));
-    const job = services.agent.jobFor(prompt.content ?? '', conversation);
-    services.agent.start(job, jobRequestOf(conversation, form), stream);
   });
 }
 

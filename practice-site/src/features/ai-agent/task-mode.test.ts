@@ -1,7 +1,10 @@
 import { storedToolApproval } from '@velmora/core/ai-agent/approval/tool-approval';
 import { replyStreamEndpoints } from '@velmora/core/ai-agent/requests/reply-stream-endpoints';
-import { taskEndpoints } from '@velmora/core/ai-agent/requests/task-endpoints';
-import { saveTaskMessage, stopTaskWork } from '@velmora/core/ai-agent/requests/task-requests';
+import {
+  answerTaskToolApproval,
+  saveTaskMessage,
+  stopTaskWork,
+} from '@velmora/core/ai-agent/requests/task-requests';
 import { call } from '@velmora/core/http/endpoint';
 import { expect, test } from 'vitest';
 import { eventsOf, openAgent, streamIds } from './testing/open-agent';
@@ -25,18 +28,6 @@ test('on 自動 a task starts in place of a reply, and fills its panel', async (
   expect(contents(id).at(-1)).toContain('做完了');
 });
 
-test('a chat message that is sent again as a task is kept once, and its conversation becomes a task', async () => {
-  const { site, http, agent, begin, contents } = await openAgent();
-  agent.script([{ say: '好' }]);
-  const { id, promptId, events } = await begin('開始');
-  await events();
-  const form = { content: '開始', client_id: promptId, mode: 'task' as const };
-  const look = async () => null;
-  await call(http, taskEndpoints.saveMessage, { params: { conversationId: id }, form, look });
-  expect(contents(id)).toEqual(['開始', '好']);
-  expect(site.tables.ai_conversations.get(id)!.mode).toBe('task');
-});
-
 test('in Chat Mode, an order that needs a task asks to switch to one, and runs after the approval', async () => {
   const { site, http, begin, question, contents, jobsEnded } = await openAgent();
   const { id } = await begin('示範一個任務');
@@ -50,7 +41,7 @@ test('in Chat Mode, an order that needs a task asks to switch to one, and runs a
 });
 
 test('a Subtask’s question stays open after a newer message, and its answer can allow the website for good', async () => {
-  const { site, http, agent, startTask, question, contents, jobsEnded } = await openAgent();
+  const { site, http, agent, startTask, question, contents, messages, jobsEnded } = await openAgent();
   agent.script([{ goal: '讀新聞' }, { subtask: '開啟', steps: [ASKING, { say: '讀完了' }] }]);
   const id = await startTask('開始');
   const { params, subtask_id } = await question(id);
@@ -59,10 +50,13 @@ test('a Subtask’s question stays open after a newer message, and its answer ca
   agent.script([{ say: '還在等你' }]);
   await saveTaskMessage(http, id, { content: '如何？', clientId: 'later' });
   await expect.poll(() => contents(id)).toContain('還在等你');
-  await call(http, taskEndpoints.answerToolApproval, {
-    params,
-    body: { decision: 'approve', allow_site: true },
-  });
+  site.disturb({ method: 'POST', loseResponse: true, times: 1 });
+  const answer = { decision: 'approve', allowSite: true } as const;
+  const isAnswered = async () =>
+    storedToolApproval(messages(id).find((message) => message.id === params.messageId)!)!.status !==
+    'pending';
+  const outcome = await answerTaskToolApproval(http, id, params.messageId, answer, isAnswered);
+  expect(outcome).toMatchObject({ ok: true });
   await jobsEnded();
   expect(contents(id).at(-1)).toBe('讀完了');
   expect(site.tables.siteAllowances.all()).toMatchObject([{ personId: 'lin', site: 'news.example' }]);

@@ -1,4 +1,4 @@
-import { storedToolApproval, type ToolApproval } from '@velmora/core/ai-agent/approval/tool-approval';
+import type { ToolApproval } from '@velmora/core/ai-agent/approval/tool-approval';
 import { taskEndpoints as endpoints } from '@velmora/core/ai-agent/requests/task-endpoints';
 import type { Message } from '@velmora/core/conversation/message';
 import { refusal } from '../../kit/refusal';
@@ -10,7 +10,6 @@ import { checkedPrompt, savePrompt, type Prompt } from './conversations/save-mes
 import { lostQuestionJob } from './orders/lost-question-job';
 import { endLastTurn } from './reply-routes';
 import type { AiConversationRow } from './rows';
-import { sentBefore } from './sent-again';
 import { openQuestionOf } from './work/questions';
 import { settleConversation } from './work/settle-conversation';
 
@@ -19,11 +18,6 @@ const NO_TASK = '這段對話不是任務模式。';
 /** The requests of Task Mode, in which nothing streams. */
 export const taskRoutes = [
   serve(endpoints.start, ({ person, form }, site) => {
-    const earlier = sentBefore(site, person.id, form.client_id);
-    if (earlier) {
-      const conversation = conversationRecord(site.tables, earlier.conversation_id!);
-      return { data: { conversation, user_message: messageRecord(earlier) } };
-    }
     const agent = requireAgent(site, person.id, form.custom_agent_id);
     const task = taskColumnsOf(site, { creator_id: person.id, ...agent }, form);
     const prompt = checkedPrompt(site, person.id, form.message, form);
@@ -38,13 +32,6 @@ export const taskRoutes = [
 
   serve(endpoints.saveMessage, ({ person, params, form }, site) => {
     const conversation = ownConversation(site.tables, person.id, params.conversationId);
-    const earlier = sentBefore(site, person.id, form.client_id);
-    if (earlier?.conversation_id === conversation.id) {
-      // It may have been a chat message the first time.
-      if (form.mode && conversation.mode !== 'task')
-        site.tables.ai_conversations.patch(conversation.id, taskColumnsOf(site, conversation, form));
-      return { data: messageRecord(earlier) };
-    }
     const prompt = checkedPrompt(site, person.id, form.content, form);
     if (conversation.mode !== 'task') {
       if (!form.mode) return refusal(422, NO_TASK);
@@ -60,8 +47,6 @@ export const taskRoutes = [
     const { id: conversationId } = ownTask(site, person.id, params.conversationId);
     const paused = messageIn(site.tables, conversationId, params.messageId);
     const isApproved = body.decision === 'approve';
-    const given = storedToolApproval(messageRecord(paused))?.status;
-    if (given === (isApproved ? 'approved' : 'rejected')) return;
     const approval = openQuestionOf(site, paused);
     if (isApproved && body.allow_folder) allowFolders(site, person.id, approval);
     if (isApproved && body.allow_site) allowSites(site, person.id, approval);

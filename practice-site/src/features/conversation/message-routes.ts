@@ -12,13 +12,13 @@ const MOST_HITS = 50;
 export const messageRoutes = [
   serve(endpoints.send, ({ person, params, form }, site) => {
     const { id } = joinedConversation(site.tables, person.id, params.conversationId);
-    return sendOnce(site, person.id, form, id, null);
+    return sendNow(site, person.id, form, id, null);
   }),
 
   serve(endpoints.reply, ({ person, params, form }, site) => {
     const { message, conversation } = readableMessage(site.tables, person.id, params.messageId);
     if (message.parent_id) return invalid({ parent_id: ['回覆串裡的訊息不能再開回覆串。'] });
-    return sendOnce(site, person.id, { ...form, mentions: [] }, conversation.id, message.id);
+    return sendNow(site, person.id, { ...form, mentions: [] }, conversation.id, message.id);
   }),
 
   serve(endpoints.search, ({ person, query }, { tables }) => {
@@ -39,30 +39,26 @@ export const messageRoutes = [
   serve(endpoints.toggleReaction, (request, site) => react(request, site)),
 ];
 
-/** The `client_id` becomes the message's id, so a send that is repeated finds the message that it made. */
-function sendOnce(
+/** The `client_id` becomes the message's id. */
+function sendNow(
   site: Site,
   personId: string,
   form: RequestOf<typeof endpoints.send>['form'],
   conversationId: string,
   parentId: string | null,
 ) {
-  const earlier = site.tables.chat_messages.get(form.client_id);
-  const isAnothers =
-    earlier && (earlier.sender_id !== personId || earlier.conversation_id !== conversationId);
-  const isTaken = isAnothers || site.tables.chat_scheduled_messages.get(form.client_id);
+  const { chat_messages: messages, chat_scheduled_messages: scheduled } = site.tables;
+  const isTaken = messages.get(form.client_id) ?? scheduled.get(form.client_id);
   if (!form.client_id || isTaken) throw invalid({ client_id: ['這個 client_id 不能使用。'] });
 
-  const row =
-    earlier ??
-    site.services.chat.post({
-      ...messageBodyOf(site, personId, { id: form.client_id, conversationId }, form),
-      id: form.client_id,
-      conversationId,
-      parentId,
-      senderType: USER_PARTICIPANT_TYPE,
-      senderId: personId,
-    });
+  const row = site.services.chat.post({
+    ...messageBodyOf(site, personId, { id: form.client_id, conversationId }, form),
+    id: form.client_id,
+    conversationId,
+    parentId,
+    senderType: USER_PARTICIPANT_TYPE,
+    senderId: personId,
+  });
   return { data: messageRecord(site.tables, row) };
 }
 

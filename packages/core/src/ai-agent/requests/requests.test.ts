@@ -52,7 +52,7 @@ test('requests contain exactly the given fields, and are sent in order', async (
   });
   void saveTaskModelChoice(http, 'A', { thinking_level: 'mid' });
   void saveTaskWorkFolder(http, 'A', null);
-  void answerTaskToolApproval(http, 'A', 'r', { decision: 'reject' });
+  void answerTaskToolApproval(http, 'A', 'r', { decision: 'reject' }, async () => false);
   (await site.next()).answer({ data: [], meta: { current_page: 2, has_more: true } });
   (await site.next()).answer({ data: aiPrompt('c') });
   (await site.next()).answer({});

@@ -48,8 +48,8 @@ export const taskEndpoints = {
       allow_folder: v.optional(v.literal(true)),
       allow_site: v.optional(v.literal(true)),
     }),
-    whenLost: 'again',
-    does: 'set',
+    // The site refuses a second answer.
+    whenLost: 'if-missing',
     answer: 'none',
   }),
   stopWork: endpoint({

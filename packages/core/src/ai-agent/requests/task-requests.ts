@@ -89,16 +89,19 @@ export function saveTaskMessage(
   });
 }
 
+/** `isAnswered` tells whether the question no longer waits for an answer, in case the response is lost. */
 export function answerTaskToolApproval(
   http: HttpClient,
   conversationId: string,
   pausedRowId: string,
   { decision, allowFolder, allowSite }: ToolApprovalAnswer,
+  isAnswered: () => Promise<boolean>,
 ): Promise<RequestOutcome<void>> {
   return outcomeOf('answering a tool approval', () =>
     call(http, taskEndpoints.answerToolApproval, {
       params: { conversationId, messageId: pausedRowId },
       body: { decision, allow_folder: allowFolder, allow_site: allowSite },
+      look: isAnswered,
     }),
   );
 }

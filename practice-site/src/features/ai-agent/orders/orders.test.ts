@@ -22,7 +22,7 @@ async function openTask(words: string) {
   const id = await opened.startTask(words, { work_folder_id: folder.id, browser_computer_id: computer.id });
   const decide = async (body: { decision: 'approve' | 'reject'; allow_folder?: true }) => {
     const { params, requests } = await opened.question(id);
-    await call(http, taskEndpoints.answerToolApproval, { params, body });
+    await call(http, taskEndpoints.answerToolApproval, { params, body, look: async () => null });
     return requests[0];
   };
   const lastWords = async () => {

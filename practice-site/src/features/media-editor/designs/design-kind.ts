@@ -2,7 +2,6 @@ import type { MediaAccess } from '@velmora/core/media-editor/asset/asset';
 import { EDIT_FILES_PATH } from '@velmora/core/media-editor/image-editor/edit-file-endpoints';
 import type { EditorData } from '@velmora/core/media-editor/image-editor/layer';
 import type { editorData } from '@velmora/core/media-editor/image-editor/stored-layer';
-import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import type * as v from 'valibot';
 import { STORED_FILES_PATH } from '../../../kit/file-store';
 import type { Site } from '../../../kit/site';
@@ -77,11 +76,8 @@ export function addVersion(
   createdAt = site.time(),
 ): void {
   const versions = site.tables.designVersions.where({ designId });
-  const last = versions.at(-1);
-  // A save whose response was lost comes again, and adds no second version.
-  const { id } = holdsSameData(last?.data, data)
-    ? last!
-    : site.tables.designVersions.add({ designId, number: versions.length + 1, createdAt, data });
+  const number = versions.length + 1;
+  const { id } = site.tables.designVersions.add({ designId, number, createdAt, data });
   site.tables.designs.patch(designId, { currentVersionId: id, updatedAt: createdAt });
   bindPictures(site, personId, designId, data);
 }

@@ -10,6 +10,7 @@ import { answerTaskToolApproval } from '@velmora/core/ai-agent/requests/task-req
 import type { Message } from '@velmora/core/conversation/message';
 import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import { textOrNull } from '@velmora/core/text/text-or-null';
+import { readAiMessages } from '@velmora/sync/ai-agent/ai-message-reads';
 import type { AiChatEnvironment } from '../ai-chat-environment';
 import { thisComputerIdOf } from '../sends/send-fields';
 import { replyOverlay } from '../sends/send-overlay';
@@ -104,8 +105,14 @@ export function createAiToolApprovalSlice(
         const rowId = pausedRowIdOf(message);
         if (!rememberDecision(rowId, answer.decision)) return;
 
+        const isAnswered = async () => {
+          const queries = get().localChatStore()?.queryBuilder();
+          const rows = queries ? await readAiMessages(queries, conversationId, environment.currentUser) : [];
+          const row = rows.find(({ id }) => id === rowId);
+          return row !== undefined && storedToolApproval(row)?.status !== 'pending';
+        };
         const outcome = await get().whileSending(conversationId, () =>
-          answerTaskToolApproval(http, conversationId, rowId, answer),
+          answerTaskToolApproval(http, conversationId, rowId, answer, isAnswered),
         );
         if (outcome.ok) return;
         get().rememberToolApproval(rowId, {
