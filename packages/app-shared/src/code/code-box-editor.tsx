@@ -17,6 +17,7 @@ export interface CodeBoxProps {
   size?: CodeBoxSize;
   readOnly?: boolean;
   disabled?: boolean;
+  autofocus?: boolean;
   placeholder?: string;
   ariaLabel?: string;
   extensions?: readonly Extension[];
@@ -33,6 +34,7 @@ export function CodeBoxEditor({
   size = 'sm',
   readOnly = false,
   disabled = false,
+  autofocus,
   placeholder,
   ariaLabel,
   extensions,
@@ -49,6 +51,7 @@ export function CodeBoxEditor({
     },
     extensions: codeBoxExtensions({ language, readOnly, ariaLabel, extensions }),
     disabled,
+    autofocus,
     placeholder,
   });
 

@@ -106,7 +106,7 @@ export function ImportDialog({
       {/* The code editor would read a dropped file by itself, however large it is. */}
       <div className="contents" onDragOver={(event) => event.preventDefault()} onDropCapture={loadDropped}>
         <FilePick fileName={fileName} onPick={(file) => void loadFile(file)} />
-        <JsonBox value={text} onChange={type} placeholder="或把工作流的 JSON 貼在這裡" />
+        <JsonBox autofocus value={text} onChange={type} placeholder="或把工作流的 JSON 貼在這裡" />
       </div>
       {wrong !== '' && (
         <Alert tone="error" role="alert" className="shrink-0 wrap-anywhere">

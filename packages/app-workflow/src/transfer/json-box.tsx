@@ -4,6 +4,7 @@ export interface JsonBoxProps {
   value: string;
   onChange?: (text: string) => void;
   readOnly?: boolean;
+  autofocus?: boolean;
   /** The initial height in rows of text. */
   rows?: number;
   placeholder?: string;

@@ -112,6 +112,7 @@ test('a workflow is exported without its passwords, and can be imported as a new
 test('a text that is not a workflow shows the reason, and changes nothing', async () => {
   const { site } = await open();
   await openDialog('匯入 JSON');
+  await expect.element(box()).toHaveFocus();
   const start = { name: '甲', type: 'manualTrigger', position: [0, 0] };
   const deep = `${'{"a":'.repeat(9000)}1${'}'.repeat(9000)}`;
   const refused = [
