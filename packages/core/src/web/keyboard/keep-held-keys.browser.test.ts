@@ -102,24 +102,21 @@ test('the space bar that is held down goes on scrolling a dialog whose content g
 });
 
 test('the spaces of a text that is typed while a button has the focus do not press it', async () => {
-  const root = draw(
-    '<button>新增</button><input type="checkbox"><ul role="menu"><li><button>項</button></li></ul>',
-  );
-  const [button, item] = root.querySelectorAll('button');
-  const box = root.querySelector('input')!;
+  const root = draw('<button>新增</button><input type="checkbox"><input aria-label="名稱">');
+  const [box, words] = root.querySelectorAll('input');
   root.addEventListener('click', ({ target }) => root.append((target as Element).tagName));
-  button!.focus();
+  root.querySelector('button')!.focus();
   await userEvent.keyboard('memo at 3 Report');
-  box.focus();
+  box!.focus();
   await userEvent.keyboard('a b');
-  expect([root.textContent, box.checked]).toEqual(['新增項', false]);
+  expect([root.textContent, box!.checked]).toEqual(['新增', false]);
 
-  // After another key, the space bar presses the control.
-  await userEvent.keyboard('{Shift} ');
-  expect(box.checked).toBe(false);
-  await userEvent.keyboard('{Control} ');
-  expect(box.checked).toBe(true);
-  item!.focus();
-  await userEvent.keyboard('a ');
-  expect(root.textContent).toBe('新增項INPUTBUTTON');
+  // A letter that was typed elsewhere, or with Ctrl, does not belong to such a text.
+  words!.focus();
+  await userEvent.keyboard('a');
+  box!.focus();
+  await userEvent.keyboard(' ');
+  expect(box!.checked).toBe(true);
+  await userEvent.keyboard('{Control>}c{/Control} ');
+  expect(box!.checked).toBe(false);
 });

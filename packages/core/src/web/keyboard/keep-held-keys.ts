@@ -4,9 +4,8 @@ import { listenToPageKeys } from './page-keys';
 const ACTING_KEYS = new Set(['Enter', ' ', 'Escape', 'Backspace', 'Delete']);
 const LINES = 'textarea, [contenteditable=true]';
 const PRESSED_BY_KEYS = 'a, button, [role=button], [role=option], [role^=menuitem]';
-/** In a menu or list, letters and spaces search for an item. */
-const PRESSED_BY_SPACE =
-  ':is(button, [role=button], input[type=checkbox], input[type=radio]):not([role=menu] *, [role=listbox] *)';
+/** Without a closed list, in which letters and spaces search for an item. */
+const PRESSED_BY_SPACE = 'button:not([role=combobox]), [role=button], [type=checkbox], [type=radio]';
 /** A longer pause ends a text that is being typed. */
 const TYPING_PAUSE_MS = 1000;
 
@@ -20,14 +19,14 @@ const TYPING_PAUSE_MS = 1000;
  */
 export function keepHeldKeys(): () => void {
   let typedInto: Element | null = null;
-  let lastLetterAt = -Infinity;
-  const isBetweenWords = ({ key, target, timeStamp: at, ctrlKey, metaKey, altKey }: KeyboardEvent) => {
-    const isTyping = at - lastLetterAt < TYPING_PAUSE_MS;
-    const isLetter = key.length === 1 && !ctrlKey && !metaKey && !altKey && (key !== ' ' || isTyping);
-    // Shift belongs to the next letter.
-    if (key !== 'Shift') lastLetterAt = isLetter ? at : -Infinity;
-    return key === ' ' && isTyping && (target as Element).matches(PRESSED_BY_SPACE);
-  };
+  let last: KeyboardEvent | null = null;
+  const isBetweenWords = ({ key, target, timeStamp: at }: KeyboardEvent) =>
+    key === ' ' &&
+    last?.target === target &&
+    /^\S$/.test(last.key) &&
+    !(last.ctrlKey || last.metaKey || last.altKey) &&
+    at - last.timeStamp < TYPING_PAUSE_MS &&
+    (target as Element).matches(PRESSED_BY_SPACE);
   const mayRepeat = (key: string, target: Element) => {
     const box = target.closest(key === 'Enter' ? LINES : `input, ${LINES}`);
     if (!box) return key === ' ' && !target.closest(PRESSED_BY_KEYS);
@@ -43,6 +42,7 @@ export function keepHeldKeys(): () => void {
       event.preventDefault();
       event.stopImmediatePropagation();
     }
+    last = event;
   };
   return listenToPageKeys('keydown', handle, { within: 'everywhere', capture: true });
 }
