@@ -14,7 +14,7 @@ import type { AgentDownloads } from '../agent-downloads/agent-downloads';
 import type { BrowserTabPage } from '../tab-page/chrome-tab-page';
 import type { ChromeBrowser } from '../tabs/chrome-browser';
 import { BadBrowserArguments, type BrowserKind, type KindContext } from './browser-kind';
-import { maskAnswer, withoutUnapproved } from './mask-answer';
+import { maskAnswer, withDialogWords, withoutUnapproved } from './mask-answer';
 import { SITE_CHANGED } from './on-tab';
 
 export interface BrowserRunnerParts {
@@ -86,7 +86,8 @@ export function createBrowserRunner(parts: BrowserRunnerParts): SignedRequestRun
       approvedSites: approvedSitesOf(conversationId),
       toldSite: toldSiteOf(namedPage, request.answersBefore),
     };
-    const answer = await runBrowserKind(kind, request.arguments, context);
+    const ran = await runBrowserKind(kind, request.arguments, context);
+    const answer = withDialogWords(ran, pagesOfAct(), context.approvedSites);
     const pageKeys = browser.pagesOf(conversationId).map(({ downloadKey }) => downloadKey);
     return adding(answer, {
       ...(act.end() && { download_cancelled: true }),

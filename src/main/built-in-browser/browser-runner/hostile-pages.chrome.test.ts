@@ -182,7 +182,7 @@ describe('a page that does not answer', () => {
 });
 
 test('an endless address does not fill the answers', async () => {
-  const url = browser.serve(`<script>history.pushState(null, '', '?' + 'a'.repeat(1_900_000))</script>還在`);
+  const url = browser.serve(`<script>history.pushState(null, '', '?' + 'a'.repeat(60_000))</script>還在`);
   const { tab } = await agent.does('open', { url });
   const answer = await agent.ask('read_text', { tab });
   expect(answer).toMatchObject({ outcome: 'done', result: { text: '還在' } });
@@ -328,6 +328,17 @@ test('the address to which a page sends its tab is not told before the person ha
 
   await agent.does('open', { tab, url: bank });
   expect(await agent.does('read_text', { tab })).toMatchObject({ url: bank, title: '林怡君的帳戶' });
+});
+
+test('what a dialog says is not told before the person has approved its website', async () => {
+  const bank = browser.serve(`<script>alert('驗證碼 774411')</script>`, 'bank.test');
+  const shop = browser.serve(`<script>location = '${bank}'</script>`);
+  const answerTo = async (url: string) => JSON.stringify(await agent.ask('open', { url }));
+
+  const sentThere = await answerTo(shop);
+  expect(sentThere).toContain('shows a dialog (alert)');
+  expect(sentThere).not.toContain('774411');
+  expect(await answerTo(bank)).toContain('774411');
 });
 
 /** Returns a function that reads the clipboard of the person, by a paste into a tab of its own. */

@@ -1,6 +1,7 @@
 import { browserSite } from '@velmora/core/browser-request/browser-site';
 import type { RequestAnswer } from '@velmora/core/platform/signed-request';
 import { isRecord } from '@velmora/core/value/is-record';
+import type { BrowserTabPage } from '../tab-page/chrome-tab-page';
 import { type Mask, maskAnywhere } from '../page-reading/mask-secrets';
 
 const queryOf = (value: string) => new URLSearchParams({ '': value }).toString().slice(1);
@@ -54,6 +55,22 @@ export function withoutUnapproved(answer: RequestAnswer, approvedSites: Readonly
       ...shorten(result),
       ...(Array.isArray(tabs) && { tabs: tabs.map((tab: unknown) => (isRecord(tab) ? shorten(tab) : tab)) }),
     },
+  };
+}
+
+/** Adds what the dialog says for which the request has failed, if the person has approved its website. */
+export function withDialogWords(
+  answer: RequestAnswer,
+  pages: readonly Pick<BrowserTabPage, 'holdups'>[],
+  approvedSites: ReadonlySet<string>,
+): RequestAnswer {
+  const message = answer.result?.message;
+  if (typeof message !== 'string') return answer;
+  const dialog = pages.map(({ holdups }) => holdups.dialog()).find((open) => open?.notice === message);
+  if (!dialog?.says || dialog.site === null || !approvedSites.has(dialog.site)) return answer;
+  return {
+    ...answer,
+    result: { ...answer.result, message: `${message} It says: ${JSON.stringify(dialog.says)}` },
   };
 }
 

@@ -1,4 +1,5 @@
 import { createListeners } from '@velmora/core/async/listeners';
+import { browserSite } from '@velmora/core/browser-request/browser-site';
 import { systemTimers } from '@velmora/core/time/timers';
 import { withinTime } from '@velmora/core/time/within-time';
 import type { CdpConnection } from '../chrome/cdp-connection';
@@ -14,6 +15,8 @@ import type { ChromeTabSession } from './chrome-tab-session';
 export interface PageHoldups {
   /** Why the page cannot respond now, as a message for the agent. Null while it can. */
   current(): string | null;
+  /** The open dialog, of which `current` only tells that it waits: its website may not be approved. */
+  dialog(): PageDialog | null;
   /** Calls the listener at once if the tab is closed already. */
   onBegin(listener: (words: string) => void): () => void;
   /**
@@ -30,6 +33,13 @@ export interface PageHoldups {
   closeNoticed(): Promise<void>;
   /** Must be called when the tab was closed or its Chrome has ended. */
   close(): void;
+}
+
+export interface PageDialog {
+  /** What `current` returns for it. */
+  readonly notice: string;
+  readonly says: string;
+  readonly site: string | null;
 }
 
 export const TAB_CLOSED = 'The tab was closed.';
@@ -59,6 +69,12 @@ export const NOTE_PRINTING = {
 /** Chrome shows an empty error page behind its window for a name and a password. */
 const IS_SIGN_IN = `[401, 407].includes(performance.getEntriesByType('navigation')[0]?.responseStatus)`;
 
+interface DialogOpening {
+  type: string;
+  message: string;
+  url: string;
+}
+
 export function watchPageHoldups(
   connection: CdpConnection,
   { onOwn, sendCommand }: Pick<ChromeTabSession, 'onOwn' | 'sendCommand'>,
@@ -66,7 +82,7 @@ export function watchPageHoldups(
 ): PageHoldups {
   const begun = createListeners<[string]>();
   const page = { send: sendCommand };
-  let dialog: string | null = null;
+  let dialog: PageDialog | null = null;
   let printWindow: string | null = null;
   const openPrintWindows = new Set<string>();
   let asksForSignIn = false;
@@ -76,10 +92,10 @@ export function watchPageHoldups(
   let isClosed = false;
 
   // The dialog is left open: confirming or dismissing it is the person's decision.
-  onOwn<{ type: string; message: string }>('Page.javascriptDialogOpening', ({ type, message }) => {
-    const says = message ? ` It says: ${JSON.stringify(message.slice(0, MOST_DIALOG_CHARACTERS))}` : '';
-    dialog = `The page shows a dialog (${type}) that waits for the person.${says}`;
-    begun.tell(dialog);
+  onOwn<DialogOpening>('Page.javascriptDialogOpening', ({ type, message, url }) => {
+    const notice = `The page shows a dialog (${type}) that waits for the person.`;
+    dialog = { notice, says: message.slice(0, MOST_DIALOG_CHARACTERS), site: browserSite(url) };
+    begun.tell(notice);
   });
   onOwn('Page.javascriptDialogClosed', () => (dialog = null));
   onOwn('Inspector.targetCrashed', () => {
@@ -141,8 +157,9 @@ export function watchPageHoldups(
       if (isClosed) return TAB_CLOSED;
       if (hasCrashed) return CRASHED;
       if (printWindow !== null) return PRINTS;
-      return asksForSignIn || addressAskingForPassword !== null ? ASKS_FOR_SIGN_IN : dialog;
+      return asksForSignIn || addressAskingForPassword !== null ? ASKS_FOR_SIGN_IN : (dialog?.notice ?? null);
     },
+    dialog: () => dialog,
     onBegin(listener) {
       if (isClosed) listener(TAB_CLOSED);
       return begun.on(listener);
