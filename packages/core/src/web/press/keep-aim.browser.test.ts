@@ -299,19 +299,21 @@ test('a press on what the person has scrolled to has its normal effect at once',
 });
 
 test('on a page at rest, one change just before a press is noticed, and one that only styles have made long before is no surprise', async () => {
-  const root = draw('<button>一</button><button hidden>二</button>');
-  const [first, second] = root.querySelectorAll('button');
+  const cover = 'position: fixed; inset: 0';
+  const root = draw(`<button style="${cover}">二</button><button style="${cover}">一</button>`);
+  const [second, first] = root.querySelectorAll('button');
   const pressed: string[] = [];
   root.addEventListener('click', ({ target }) => pressed.push((target as Element).textContent));
   await userEvent.hover(first!);
   await untilHandRests();
-  first!.hidden = true;
-  second!.hidden = false;
+  // The browser does not look again for what is under the pointer, because nothing has moved.
+  first!.style.pointerEvents = 'none';
   await clickHere(second!, [1000]);
   expect(pressed.splice(0)).toEqual(['二']);
 
   await untilHandRests();
   const third = Object.assign(document.createElement('button'), { textContent: '三' });
+  third.style.cssText = cover;
   let cameAt = 0;
   third.addEventListener('pointerover', ({ timeStamp }) => (cameAt = timeStamp), { once: true });
   second!.replaceWith(third);
