@@ -330,6 +330,20 @@ test('the address to which a page sends its tab is not told before the person ha
   expect(await agent.does('read_text', { tab })).toMatchObject({ url: bank, title: '林怡君的帳戶' });
 });
 
+test('the title of a page is not told with the address of the next one, while that does not arrive', async () => {
+  const bank = browser.serve('<title>林怡君的帳戶</title>', 'bank.test');
+  const tab = await agent.opens(`<script>location = '${bank}'</script>`);
+  await expect.poll(() => agent.state().tabs[0]!.title).toBe('林怡君的帳戶');
+
+  const waiting = browser.timers.holdNext(LOAD_WAIT_MS);
+  let requestArrived = () => {};
+  const asked = new Promise<void>((resolve) => (requestArrived = resolve));
+  const opening = agent.does('open', { tab, url: browser.serve(() => requestArrived()) });
+  const [endWait] = await Promise.all([waiting, asked]);
+  endWait();
+  expect(await opening).toMatchObject({ title: '', tabs: [{ title: '' }] });
+});
+
 test('what a dialog says is not told before the person has approved its website', async () => {
   const bank = browser.serve(`<script>alert('驗證碼 774411')</script>`, 'bank.test');
   const shop = browser.serve(`<script>location = '${bank}'</script>`);

@@ -1,6 +1,8 @@
+import { browserSite } from '@velmora/core/browser-request/browser-site';
 import { cutAt } from '../../work-folder/files/cut-at';
 import type { CdpConnection } from '../chrome/cdp-connection';
 import type { TargetInfo } from '../chrome/target-info';
+import type { PageFrame } from '../page-reading/page-frames';
 import { createChromeTabLayers } from './chrome-tab-layers';
 import {
   type ChromeTabLoads,
@@ -67,6 +69,8 @@ export function createChromeTabPage(
   const holdups = watchPageHoldups(connection, session, targetId);
   const loads = createChromeTabLoads(connection, session, targetId, holdups, target.url === '');
   let info: Pick<TargetInfo, 'url' | 'title'> = target;
+  /** The website of the document in the tab. Undefined for one that came before its events were listened to. */
+  let shownSite: string | null | undefined;
   let loading = false;
 
   /** Chrome sends no event when only the title changes. */
@@ -105,8 +109,10 @@ export function createChromeTabPage(
   session.onOwn<{ frameId: string }>('Page.frameStartedLoading', ({ frameId }) => setLoading(frameId, true));
   session.onOwn<{ frameId: string }>('Page.frameStoppedLoading', ({ frameId }) => setLoading(frameId, false));
   session.onOwn('Page.frameResized', () => driver.viewResized());
-  session.onOwn<{ frame: NavigatedFrame }>('Page.frameNavigated', ({ frame }) => {
-    if (frame.parentId === undefined) driver.pageChanged();
+  session.onOwn<{ frame: NavigatedFrame & PageFrame }>('Page.frameNavigated', ({ frame }) => {
+    if (frame.parentId !== undefined) return;
+    shownSite = browserSite(frame.unreachableUrl ?? frame.url);
+    driver.pageChanged();
   });
   const watchCopies = () =>
     void session.inSession('Page.addScriptToEvaluateOnNewDocument', WATCH_COPIES_IN_GATE);
@@ -117,7 +123,8 @@ export function createChromeTabPage(
 
   return {
     url: () => cutAt(info.url, MOST_ADDRESS_CHARACTERS),
-    title: () => info.title,
+    // While a page does not arrive, Chrome already tells its address, but still the title of the page before.
+    title: () => (shownSite === undefined || shownSite === browserSite(info.url) ? info.title : ''),
     isLoading: () => loading,
     untilSettled: (limits) => loads.untilSettled(limits).then(readInfo).then(holdups.signInChecked),
     downloadExpected: loads.downloadExpected,
