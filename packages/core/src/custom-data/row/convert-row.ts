@@ -27,9 +27,12 @@ export interface RowConversion {
  */
 export function createRowConverter(http: HttpClient) {
   let tries: MakeTries<ConvertedRow> = {};
+  /** Those of the newest call, in which the document of an earlier one may have synced. */
+  let pages: RowConversion['pages'];
 
   return async (id: string, conversion: RowConversion, view: ViewRef | null): Promise<ConvertedRow> => {
-    const { parentId, deleteRow, title, pages } = conversion;
+    const { parentId, deleteRow, title } = conversion;
+    pages = conversion.pages;
     const look = lookSince(
       async () => pages()?.map((page) => page.id) ?? null,
       async (before): Promise<ConvertedRow | null> => {
