@@ -1,4 +1,5 @@
 import type { ChildProcess } from 'node:child_process';
+import type { Readable } from 'node:stream';
 import { StringDecoder } from 'node:string_decoder';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { startInFolder } from '../places/open-folder';
@@ -112,18 +113,19 @@ export function followProgram(
     });
   }
 
-  // A broken pipe only ends the output. Without a listener, its error would be thrown in the main process.
-  const counted = (listener: (bytes: Buffer) => void) => (bytes: Buffer) => {
-    piecesRead++;
-    listener(bytes);
-  };
-  child.stdout
-    ?.on(
-      'data',
-      counted((bytes) => output.stdout(started.takeOutput(bytes))),
-    )
-    .on('error', () => {});
-  child.stderr?.on('data', counted(output.stderr)).on('error', () => {});
+  function read(stream: Readable | null, listener: (bytes: Buffer) => void): void {
+    stream?.on('data', (bytes: Buffer) => {
+      piecesRead++;
+      listener(bytes);
+      // Otherwise, a program that writes without end would fill each turn of the event loop with dozens of pieces.
+      stream.pause();
+      setImmediate(() => stream.resume());
+    });
+    // A broken pipe only ends the output. Without a listener, its error would be thrown in the main process.
+    stream?.on('error', () => {});
+  }
+  read(child.stdout, (bytes) => output.stdout(started.takeOutput(bytes)));
+  read(child.stderr, output.stderr);
   child.on('exit', startGrace);
   child.on('error', (error) => end({ exitCode: null, error }));
   child.on('close', (exitCode) => end({ exitCode }));

@@ -1,6 +1,7 @@
 import { spawn } from 'node:child_process';
 import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { delimiter, dirname, join } from 'node:path';
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { describe, expect, it } from 'vitest';
 import { systemTimers } from '@velmora/core/time/timers';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
@@ -68,6 +69,22 @@ it('reads a full pipe to its end, even if the computer is busy until after the g
   const command = place.commands.shellCommand('head -c 150000 /dev/zero', '/');
   await followProgram(host, command, { ...NO_LISTENERS, stdout: (bytes) => (length += bytes.length) }).ended;
   expect(length).toBe(150_000);
+});
+
+it('leaves the main process free while a program writes without end', async () => {
+  const host = createTestHost();
+  const command = testPlace('/', 'on this computer', host).commands.shellCommand('yes', '/');
+  let pieces = 0;
+  const program = followProgram(host, command, { ...NO_LISTENERS, stdout: () => pieces++ });
+  let mostInATurn = 0;
+  while (pieces < 500) {
+    const before = pieces;
+    await nextTurn();
+    mostInATurn = Math.max(mostInATurn, pieces - before);
+  }
+  program.stop();
+  expect(mostInATurn).toBeLessThan(4);
+  await program.ended;
 });
 
 it('fails if git reads and its output stays open, because an incomplete output would look valid', async () => {
