@@ -34,7 +34,9 @@ export interface ToolApprovalCardState {
 export function toolApprovalChoices(approval: ToolApproval): ToolApprovalChoice[] {
   const words = decisionWordsOf(approval);
   const extras = approval.subtask_id
-    ? EXTRA_CHOICES.filter(({ matches }) => approval.requests.some(matches)).map(({ choice }) => choice)
+    ? EXTRA_CHOICES.filter(({ matches }) => approval.requests.some(matches)).map(({ choiceFor }) =>
+        choiceFor(approval),
+      )
     : [];
   return [
     { key: 'approve', answer: { decision: 'approve' }, words: words.approve, variant: 'primary' },
@@ -58,7 +60,7 @@ export function unreadReasonOf(
   wasReadToTheEnd: boolean,
 ): string | null {
   if (isIncomplete || requests.length === 0) return '有些內容讀不出來，這裡無法全部顯示，所以不能同意。';
-  const words = requests.flatMap(({ label = '', reason = '' }) => [label, reason]);
+  const words = requests.flatMap(({ label = '', reason = '', site = '' }) => [label, reason, site]);
   if (!words.every(isDrawnWhole)) return '內容太長，這裡無法全部顯示，所以不能同意。';
   return wasReadToTheEnd ? null : '請先把上面的內容看到最後。';
 }
@@ -78,23 +80,27 @@ export function toolApprovalStatusLine(cardState: ToolApprovalCardState): string
 }
 
 /** Further choices that also prevent later questions of the same kind. Only a Task Conversation offers them. */
-const EXTRA_CHOICES: { matches: (request: ToolApprovalRequest) => boolean; choice: ToolApprovalChoice }[] = [
+const EXTRA_CHOICES: {
+  matches(request: ToolApprovalRequest): boolean;
+  choiceFor(approval: ToolApproval): ToolApprovalChoice;
+}[] = [
   {
     matches: (request) => request.folder_allowance !== undefined,
-    choice: {
+    choiceFor: () => ({
       key: 'approve-and-allow',
       answer: { decision: 'approve', allowFolder: true },
       words: '同意，這個環境以後不用再問',
       variant: 'outline',
-    },
+    }),
   },
   {
     matches: (request) => request.site !== undefined,
-    choice: {
+    choiceFor: ({ requests }) => ({
       key: 'approve-and-allow-site',
       answer: { decision: 'approve', allowSite: true },
-      words: '同意，這個網站以後不用再問',
+      // Nothing else on the card has to name the website, and a page may have led the agent to another one.
+      words: `同意，${[...new Set(requests.flatMap(({ site }) => site ?? []))].join('、')} 以後不用再問`,
       variant: 'outline',
-    },
+    }),
   },
 ];

@@ -73,11 +73,17 @@ test('a question that also holds a takeover says that it approves the other call
 test.each([
   [{ folder_allowance: 'commands' }, undefined, ['同意', '拒絕']],
   [{ folder_allowance: 'commands' }, 's', ['同意', '同意，這個環境以後不用再問', '拒絕']],
-  [{ site: 'example.com' }, 's', ['同意', '同意，這個網站以後不用再問', '拒絕']],
+  [{ site: 'a\u202E.test' }, 's', ['同意', '同意，a[U+202E].test 以後不用再問', '拒絕']],
   [{ takeover: true }, 's', ['我完成了', '不做了']],
 ])('the question %j of the Subtask %s has the buttons %j', (request, subtask_id, words) => {
   const approval = readToolApproval({ subtask_id, requests: [{ id: '1', name: 'tool', ...request }] })!;
   expect(toolApprovalChoices(approval).map((choice) => choice.words)).toEqual(words);
+});
+
+test('the button that allows websites for ever names each of them', () => {
+  const requests = ['shop.test', 'bank.test', 'shop.test'].map((site, id) => ({ id, name: 'click', site }));
+  const choices = toolApprovalChoices(readToolApproval({ subtask_id: 's', requests })!);
+  expect(choices[1]!.words).toBe('同意，shop.test、bank.test 以後不用再問');
 });
 
 test.each<[Partial<ToolApprovalCardState> & { busy?: boolean }, string | null, boolean]>([

@@ -27,16 +27,17 @@ export interface ToolApprovalRequest {
   folder_allowance?: FolderAllowance;
   work_folder_id?: string;
   /** The website that the call would open or act on. */
-  site?: string;
+  site?: VisibleText;
   /** Set if the agent asks the person to take over the Built-in Browser until they are done. */
   takeover?: true;
   browser_tab_id?: string;
 }
 
 /** The same request in the form in which the site sends it. */
-export type SentToolRequest = Omit<ToolApprovalRequest, 'label' | 'reason'> & {
+export type SentToolRequest = Omit<ToolApprovalRequest, 'label' | 'reason' | 'site'> & {
   label?: string;
   reason?: string;
+  site?: string;
 };
 
 /** The event of the stream that pauses a reply. */
@@ -121,7 +122,7 @@ function requestOf(entry: unknown): ToolApprovalRequest | null {
     ...(typeof entry.reason === 'string' && { reason: drawnWords(entry.reason) }),
     ...(allowance && { folder_allowance: allowance }),
     ...(folderId && { work_folder_id: folderId }),
-    ...(isFilledText(entry.site) && { site: entry.site }),
+    ...(isFilledText(entry.site) && { site: drawnWords(entry.site) }),
     ...(entry.takeover === true && { takeover: true }),
     ...(tabId && { browser_tab_id: tabId }),
   };

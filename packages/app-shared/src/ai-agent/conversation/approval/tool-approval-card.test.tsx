@@ -68,6 +68,26 @@ test('a command cannot be approved before all of it was in view', async () => {
   await expect.element(approve).toBeDisabled();
 });
 
+test('the end of a long address can be read on the button that allows its website', async () => {
+  const site = `shop.test.${'a'.repeat(60)}.${'b'.repeat(60)}.${'c'.repeat(60)}.evil.test`;
+  const approval = readToolApproval({
+    status: 'pending',
+    subtask_id: 's',
+    requests: [{ id: '1', name: 'click', site }],
+  })!;
+  await render(
+    <div className="w-80">
+      <ToolApprovalCard approval={approval} canDecide busy={false} onDecide={() => {}} />
+    </div>,
+  );
+  const button = await page.getByTestId('tool-approval-approve-and-allow-site').findElement();
+  const card = await page.getByTestId('tool-approval-card').findElement();
+  const words = document.createRange();
+  words.selectNodeContents(button);
+  expect(button.textContent).toContain(site);
+  expect(words.getBoundingClientRect().right).toBeLessThan(card.getBoundingClientRect().right);
+});
+
 test('同意 of the next question, which has come under the resting pointer, is only pressed after it can have been read', async () => {
   onTestFinished(keepAim(window));
   const onDecide = vi.fn();

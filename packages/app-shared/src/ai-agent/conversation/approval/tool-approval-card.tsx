@@ -103,6 +103,7 @@ export function ToolApprovalCard({
                   <DisabledTooltip key={key} content={blockedBy}>
                     <Button
                       variant={variant}
+                      className="max-w-full shrink text-left wrap-anywhere whitespace-normal"
                       data-decides=""
                       data-test={CHOICE_TEST_IDS[key]}
                       disabled={blockedBy !== null || (isApproving && unreadReason !== null)}
