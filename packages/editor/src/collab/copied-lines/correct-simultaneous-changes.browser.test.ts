@@ -253,6 +253,44 @@ test('undo and redo restore every letter, also of words that the site has sent b
   editor.destroy();
 });
 
+test('an undo that empties a list is redone in one step, and the line stays', () => {
+  const log: string[] = [];
+  const windows = [openWindow(log, 1), openWindow(log, 2)];
+  const [mine, colleague] = windows;
+  mine!.editor.commands.setContent('<p>一</p><ul><li><p>二</p></li></ul><p>三</p>');
+  settle(windows);
+  yUndoPluginKey.getState(mine!.editor.state)!.undoManager.clear();
+  mine!.editor.chain().setTextSelection(1).toggleBulletList().run();
+  settle(windows);
+  colleague!.editor.chain().setTextSelection(8).toggleBulletList().run();
+  settle(windows);
+  const shown = mine!.editor.getHTML();
+  expect(shown).toBe('<ul><li><p>一</p></li></ul><p>二</p><p>三</p>');
+
+  mine!.editor.commands.undo();
+  expect(mine!.editor.getHTML()).toBe('<p>一</p><p>二</p><p>三</p>');
+  mine!.editor.commands.redo();
+  settle(windows);
+  for (const { editor } of windows) expect(editor.getHTML()).toBe(shown);
+});
+
+test('a list that two people have emptied together does not end what one of them can redo', () => {
+  const log: string[] = [];
+  const windows = [openWindow(log, 1), openWindow(log, 2)];
+  const [mine, colleague] = windows;
+  mine!.editor.commands.setContent('<p>一</p><ul><li><p>二</p></li><li><p>三</p></li></ul><p>四</p>');
+  settle(windows);
+  mine!.editor.commands.deleteRange({ from: 4, to: 9 });
+  colleague!.editor.commands.deleteRange({ from: 9, to: 14 });
+  yUndoPluginKey.getState(mine!.editor.state)!.undoManager.stopCapturing();
+  mine!.editor.commands.insertContentAt(2, '字');
+  mine!.editor.commands.undo();
+  settle(windows);
+  expect(mine!.editor.getHTML()).toBe('<p>一</p><p>四</p>');
+  mine!.editor.commands.redo();
+  expect(mine!.editor.getHTML()).toBe('<p>一字</p><p>四</p>');
+});
+
 test('text of a closed body that another person has not received is added to the copy of its line', () => {
   const log: string[] = [];
   const [colleague, closed] = [openWindow(log, 1), openWindow(log, 2)];

@@ -43,6 +43,8 @@ export function correctSimultaneousChanges(
   let beforeOthers = { clock: 0, deleted: deletedHere };
   /** The letters that the current undo moves, and whether somebody else has changed the body since its step. */
   let currentUndo: { movedBack: MovedBack[]; isCrossed: boolean } = { movedBack: [], isCrossed: false };
+  /** How many steps could be redone before the current undo, or undone before the current redo. */
+  let stepCount = 0;
 
   /**
    * Whether nobody else has changed the body since this undo step. Then Yjs undoes it correctly by itself. Corrections
@@ -126,9 +128,13 @@ export function correctSimultaneousChanges(
     });
   }
 
+  const isOfWindow = ({ origin }: Y.Transaction) => !isRemote(origin) && origin !== earlierOrigin;
+
   function onChange(transaction: Y.Transaction): void {
     const learned = letters.learn(transaction);
-    const isOwn = !isRemote(transaction.origin) && transaction.origin !== earlierOrigin;
+    const isOwn = isOfWindow(transaction);
+    // What the editor tidies up after somebody else's change is no step of this person, and would end the redo.
+    if (!isOfWindow(doc._transactionCleanups[0]!)) transaction.meta.set('addToHistory', false);
     if (isOwn && transaction.deleteSet.clients.size > 0)
       deletedHere = Y.mergeDeleteSets([deletedHere, transaction.deleteSet]);
     // The notes about copies are in a map and change no words.
@@ -146,19 +152,39 @@ export function correctSimultaneousChanges(
     const { origin } = transaction;
     if (!(origin instanceof Y.UndoManager)) return;
     currentUndo = { movedBack: [], isCrossed: false };
+    stepCount = oppositeStack(origin).length;
     safely(() => {
       currentUndo = prepareUndo(transaction, origin, letters, formats, schema(), isSinceOthers);
     });
+  }
+
+  /**
+   * The editor deletes what it cannot draw, such as a list that an undo has left empty. Yjs makes a step of its own of
+   * that. A redo would then only restore the empty list, and the next one would look for the lines in vain.
+   */
+  function joinSteps(_: Y.Doc, [first]: Y.Transaction[]): void {
+    const { origin } = first!;
+    if (!(origin instanceof Y.UndoManager)) return;
+    const stack = oppositeStack(origin);
+    const steps = stack.splice(stepCount);
+    if (steps.length === 0) return;
+    const step = steps[0]!;
+    step.insertions = Y.mergeDeleteSets(steps.map(({ insertions }) => insertions));
+    step.deletions = Y.mergeDeleteSets(steps.map(({ deletions }) => deletions));
+    stack.push(step);
   }
 
   function listen(): void {
     doc.on('beforeAllTransactions', () => void (firstClock = Y.getState(doc.store, doc.clientID)));
     doc.on('beforeTransaction', onStart);
     doc.on('beforeObserverCalls', onChange);
+    doc.on('afterAllTransactions', joinSteps);
   }
   listen();
   return listen;
 }
+
+const oppositeStack = ({ undoing, undoStack, redoStack }: Y.UndoManager) => (undoing ? redoStack : undoStack);
 
 /** Deletes these items, but no element in which other content remains. */
 function deleteParts(transaction: Y.Transaction, parts: readonly Y.Item[]): void {
