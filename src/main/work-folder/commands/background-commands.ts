@@ -61,8 +61,14 @@ export function createBackgroundCommands(host: ProgramHost, glanceMs = START_GLA
 
   function keepAsEnded({ id, placeKey }: HeldCommand): void {
     const ids = [...(endedIds.get(placeKey) ?? []), id];
-    for (const dropped of ids.splice(0, ids.length - KEPT_ENDED_PER_FOLDER)) commands.delete(dropped);
-    endedIds.set(placeKey, ids);
+    // A dropped command can no longer be stopped, so one that has left processes running is kept.
+    const isOver = (ended: string) => !host.leftBehind.has(commands.get(ended)!.program.stop);
+    const dropped = ids.slice(0, -KEPT_ENDED_PER_FOLDER).filter(isOver);
+    for (const ended of dropped) commands.delete(ended);
+    endedIds.set(
+      placeKey,
+      ids.filter((ended) => !dropped.includes(ended)),
+    );
   }
 
   function waitForEarlyEnd({ program }: HeldCommand): Promise<void> {

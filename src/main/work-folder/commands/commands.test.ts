@@ -253,6 +253,16 @@ describe('Background Commands', () => {
     await expect.poll(() => stillRunning(pids)).toEqual([]);
   });
 
+  it('are stopped with what they left running, even after many later ones have ended', async () => {
+    const { start, stop, root } = open({ timers: createHandTimers() });
+    await start({ command: OUT_OF_THE_GROUP['an ended shell'] });
+    const pids = await pidsIn(root);
+    for (let number = 0; number <= 20; number++) await start({ command: 'true' });
+    expect(stillRunning(pids)).toEqual(pids);
+    await stop({ all: true });
+    await expect.poll(() => stillRunning(pids)).toEqual([]);
+  });
+
   it('keep the last twenty ended commands of a folder', async () => {
     const { start, commands, root } = open({ timers: createHandTimers() });
     const slow = start({ command: 'echo $$ > pids; until [ -e go ]; do sleep 0.02; done' });
