@@ -45,10 +45,12 @@ export function createBackgroundCommands(host: ProgramHost, glanceMs = START_GLA
   const commands = new Map<string, HeldCommand>();
   /** The ids of ended commands by place key, in the order in which they ended. */
   const endedIds = new Map<string, string[]>();
+  /** Ended commands that are no longer listed, but may have left processes running. */
+  const unlisted = new Set<HeldCommand>();
 
   const where = (passes: (held: HeldCommand) => boolean) => [...commands.values()].filter(passes);
-  const stopEach = (all: HeldCommand[], endedBy: EndedBy) =>
-    all.filter((held) => stopHeld(held, endedBy)).length;
+  const stopWhere = (passes: (held: HeldCommand) => boolean, endedBy: EndedBy) =>
+    [...unlisted, ...commands.values()].filter((held) => passes(held) && stopHeld(held, endedBy)).length;
 
   function withOwn<Value>(
     id: string,
@@ -61,14 +63,12 @@ export function createBackgroundCommands(host: ProgramHost, glanceMs = START_GLA
 
   function keepAsEnded({ id, placeKey }: HeldCommand): void {
     const ids = [...(endedIds.get(placeKey) ?? []), id];
-    // A dropped command can no longer be stopped, so one that has left processes running is kept.
-    const isOver = (ended: string) => !host.leftBehind.has(commands.get(ended)!.program.stop);
-    const dropped = ids.slice(0, -KEPT_ENDED_PER_FOLDER).filter(isOver);
-    for (const ended of dropped) commands.delete(ended);
-    endedIds.set(
-      placeKey,
-      ids.filter((ended) => !dropped.includes(ended)),
-    );
+    for (const dropped of ids.splice(0, ids.length - KEPT_ENDED_PER_FOLDER)) {
+      const held = commands.get(dropped)!;
+      commands.delete(dropped);
+      if (host.leftBehind.has(held.program.stop)) unlisted.add(held);
+    }
+    endedIds.set(placeKey, ids);
   }
 
   function waitForEarlyEnd({ program }: HeldCommand): Promise<void> {
@@ -106,19 +106,11 @@ export function createBackgroundCommands(host: ProgramHost, glanceMs = START_GLA
       })),
     stop: (id, owner, endedBy) =>
       withOwn(id, owner, (held) => ({ stopped: stopHeld(held, endedBy), exit_code: held.exitCode })),
-    stopAllOf: (owner, endedBy) =>
-      stopEach(
-        where((held) => held.owner === owner),
-        endedBy,
-      ),
-    stopAllIn: (placeKey, endedBy) =>
-      stopEach(
-        where((held) => held.placeKey === placeKey),
-        endedBy,
-      ),
+    stopAllOf: (owner, endedBy) => stopWhere((held) => held.owner === owner, endedBy),
+    stopAllIn: (placeKey, endedBy) => stopWhere((held) => held.placeKey === placeKey, endedBy),
     stopAll(endedBy) {
-      stopEach([...commands.values()], endedBy);
-      // Also stops processes whose commands are no longer listed here, or that a single request left running.
+      stopWhere(() => true, endedBy);
+      // Also stops processes that a single request left running.
       for (const stop of host.leftBehind) stop();
     },
   };
