@@ -162,15 +162,17 @@ export function correctSimultaneousChanges(
    * The editor deletes what it cannot draw, such as a list that an undo has left empty. Yjs makes a step of its own of
    * that. A redo would then only restore the empty list, and the next one would look for the lines in vain.
    */
-  function joinSteps(_: Y.Doc, [first]: Y.Transaction[]): void {
-    const { origin } = first!;
+  function joinSteps(_: Y.Doc, transactions: Y.Transaction[]): void {
+    const { origin } = transactions[0]!;
     if (!(origin instanceof Y.UndoManager)) return;
     const stack = oppositeStack(origin);
     const steps = stack.splice(stepCount);
     if (steps.length === 0) return;
     const step = steps[0]!;
     step.insertions = Y.mergeDeleteSets(steps.map(({ insertions }) => insertions));
-    step.deletions = Y.mergeDeleteSets(steps.map(({ deletions }) => deletions));
+    // Yjs leaves out what was deleted inside of a list that the editor then deleted too.
+    const tracked = transactions.filter((each) => each.origin !== CORRECTION);
+    step.deletions = Y.mergeDeleteSets(tracked.map(({ deleteSet }) => deleteSet));
     stack.push(step);
   }
 
