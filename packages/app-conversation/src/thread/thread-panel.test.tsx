@@ -102,10 +102,13 @@ test('a reply whose response was lost does not stay in the send box', async () =
 
   // If it is sent again before its row has synced, it is still saved only once.
   await site.sync.hold();
+  const held = await site.hold(messageEndpoints.reply);
   await site.disturb({ path: messageEndpoints.reply.path, loseResponse: true, times: 1 });
-  await userEvent.keyboard('有人在嗎{Enter}');
+  await userEvent.keyboard('有人在嗎{Enter}還在嗎{Enter}');
+  await held.release();
   await expectError('Error sending thread reply:');
   await expect.element(unsent).toHaveTextContent('可能已經送出');
+  await expect.element(replies.last()).toHaveTextContent(/還在嗎.*等待送出/);
   await button('再送一次').click();
   await box.click();
   await userEvent.keyboard('下一則{Enter}');

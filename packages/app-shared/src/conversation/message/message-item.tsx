@@ -120,7 +120,7 @@ export const MessageItem = memo(function MessageItem({
         <MessageAttachments pics={message.pics} files={message.files} onOpenPictures={onOpenPictures} />
         {aiFooter}
         {sending && !showSender && <Time createdAt={message.created_at} sending showTime={false} />}
-        {message.isHeld && <p className="text-xs text-muted">等待送出</p>}
+        <MessageWaiting message={message} />
         <MessageDeliveryFailed message={message} />
         {message.reactions.length > 0 && (
           <MessageReactions
@@ -135,6 +135,10 @@ export const MessageItem = memo(function MessageItem({
     </div>
   );
 }, drawsTheSame);
+
+export function MessageWaiting({ message }: { message: Message }) {
+  return message.isHeld ? <p className="text-xs text-muted">等待送出</p> : null;
+}
 
 export function MessageDeliveryFailed({ message }: { message: Message }) {
   return getExternalSendStatus(message) === 'failed' ? (
