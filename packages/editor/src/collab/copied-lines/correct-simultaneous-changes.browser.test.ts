@@ -161,7 +161,8 @@ test.each([
   ['change lines in which others type', false],
   ['also undo and redo their changes', true],
 ])('no letter is lost or duplicated when several people %s', (_, undoes) => {
-  for (let seed = 1; seed <= 12; seed++) {
+  // In series 48 and 76, the editor deletes nested lists that a redo has left empty.
+  for (const seed of [...Array.from({ length: 12 }, (_, index) => index + 1), 48, 76]) {
     const { bodies, typed } = writeTogether(seed, undoes ? 2 : 2 + (seed % 2), undoes);
     expect([...bodies[0]!.replaceAll('\n', '')].sort().join(''), `seed ${seed}`).toBe(typed);
     expect(new Set(bodies).size).toBe(1);
