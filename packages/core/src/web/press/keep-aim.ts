@@ -78,7 +78,7 @@ export function keepAim(page: Window): () => void {
     focused = page.document.activeElement;
     const isMeant = !decides && (isOpened || isSameSubject(meant.subject, subject));
     // If the browser only reports a change with the press, it may have happened long before.
-    isHeldBack = !isMeant && meant.from < at && at - meant.until < pause;
+    isHeldBack = !isMeant && meant.from !== at && at - meant.until < pause;
     // A double click on a link in a text that can be edited selects a word.
     const opens = subject?.matches(OPENS) && !(subject as HTMLElement).isContentEditable;
     if (!isHeldBack) meant = { subject: opens ? undefined : subject, from: -Infinity, until: at, ...pointer };
