@@ -5,7 +5,7 @@ import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vitest/config';
 import { mouseCommands } from './packages/test-kit/src/mouse-commands.ts';
 import { siteCommands } from './packages/test-kit/src/site/site-commands.ts';
-import { windowlessChromiumPath } from './scripts/chromium-path.mjs';
+import { chromiumPath } from './scripts/chromium-path.mjs';
 import { LongestFirst } from './scripts/longest-first.ts';
 
 const folders = '{packages/*/src,src,practice-site/src,scripts}';
@@ -169,7 +169,7 @@ export default defineConfig({
             provider: playwright({
               actionTimeout: PATIENCE_MS,
               launchOptions: {
-                executablePath: windowlessChromiumPath(),
+                executablePath: chromiumPath(),
                 args: [
                   `--disable-features=${DISABLED_FEATURES.join()}`,
                   // Compiling and collecting garbage on more threads only takes them from the other pages.

@@ -2,7 +2,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import { createHash } from 'node:crypto';
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { chromiumPath, onPath, WINDOWLESS_CHROMIUM } from './chromium-path.mjs';
+import { chromiumPath, onPath } from './chromium-path.mjs';
 import { nodeVersionProblem } from './node-version.mjs';
 import { oneAtATime } from './one-at-a-time.mjs';
 import { giveUp, npmCommand, ROOT, run } from './run.mjs';
@@ -55,20 +55,12 @@ export async function installChromium() {
   if (failure !== null) giveUp(`apt-get failed:\n${failure}`);
 }
 
-/** Installs the Chromium that makes the tests quicker, if that is possible here. They also pass without it. */
-export async function installWindowlessChromium() {
-  if (process.env.VELMORA_CHROMIUM || onPath(WINDOWLESS_CHROMIUM) || !canInstall()) return;
-  await inTurn(() => installWithApt([WINDOWLESS_CHROMIUM]));
-}
-
 /** Ends the run with a line that tells what is missing, if `installChromium` cannot install it. */
 export async function refuseWithoutChromium() {
   const missing = await missingPrograms();
-  if (missing.length === 0 || canInstall()) return;
+  if (missing.length === 0 || (process.getuid?.() === 0 && onPath('apt-get'))) return;
   giveUp(`Please install ${missing.join(' and ')} (or set VELMORA_CHROMIUM to an installed Chromium).`);
 }
-
-const canInstall = () => process.getuid?.() === 0 && Boolean(onPath('apt-get'));
 
 async function missingPrograms() {
   const missing = [];

@@ -1,9 +1,4 @@
-import {
-  installChromium,
-  installPackages,
-  installWindowlessChromium,
-  refuseWithoutChromium,
-} from './install.mjs';
+import { installChromium, installPackages, refuseWithoutChromium } from './install.mjs';
 import { run, tool } from './run.mjs';
 
 /** `npm test` runs every check, the build and all tests. */
@@ -66,7 +61,7 @@ const [isBuilt] = await Promise.all([
   step('format', () => tool('oxfmt', ['--check', '.'], { quiet: true })),
   step('types', () => tool('tsc', ['-b'], { quiet: true })),
   step('lint', () => tool('oxlint', ['--type-aware'], { quiet: true })),
-  installChromium().then(installWindowlessChromium),
+  installChromium(),
 ]);
 const halves = [
   testStep('tests in Chromium, first half', 'chromium', '1/2'),
