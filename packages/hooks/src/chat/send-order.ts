@@ -1,4 +1,9 @@
 import { mayHaveBeenDone, OfflineError } from '@velmora/core/http/request-failures';
+import { firstPause } from '@velmora/core/http/retry-pauses';
+import { systemTimers } from '@velmora/core/time/timers';
+
+/** The pause between two tries while the site cannot be reached, as a multiple of the first pause of a request. */
+const OFFLINE_PAUSE = 8;
 
 export interface OrderedSend<Sent = void> {
   clientId: string;
@@ -47,18 +52,22 @@ export function createSendOrder() {
 
       return new Promise<Sent>((resolve, reject) => {
         async function sendInTurn(): Promise<void> {
-          try {
-            resolve(await send());
-          } catch (error) {
-            if (error instanceof OfflineError) {
-              // It has not left the device, so it goes out when the connection is back, however long that takes.
-              for (const each of [{ onHeld }, ...waiting]) each.onHeld(true);
-              return sendInTurn();
+          for (;;) {
+            try {
+              resolve(await send());
+            } catch (error) {
+              if (error instanceof OfflineError) {
+                // It has not left the device, so it goes out when the connection is back, however long that takes.
+                for (const each of [{ onHeld }, ...waiting]) each.onHeld(true);
+                // Without a connection, a request fails at once.
+                await new Promise<void>((go) => void systemTimers.after(OFFLINE_PAUSE * firstPause.ms, go));
+                continue;
+              }
+              if (mayHaveBeenDone(error)) unsettled.add(clientId);
+              reject(error);
             }
-            if (mayHaveBeenDone(error)) unsettled.add(clientId);
-            reject(error);
+            return onHeld(false);
           }
-          onHeld(false);
         }
         const firstNew = isAgain ? waiting.findIndex((each) => !each.isAgain) : -1;
         waiting.splice(firstNew < 0 ? waiting.length : firstNew, 0, {

@@ -4,6 +4,7 @@ import type { FindSent } from '@velmora/core/conversation/requests/message-reque
 import type { SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
 import { call } from '@velmora/core/http/endpoint';
 import type { HttpClient } from '@velmora/core/http/http-client';
+import { ANSWER_WITHIN_MS } from '@velmora/core/http/send-write';
 import { mayHaveBeenDone, OfflineError, responseWasLost } from '@velmora/core/http/request-failures';
 import type { OverlayHost, OverlaySlice } from '../../chat/overlay-slice';
 import type { personMessage } from '../../chat/person-message';
@@ -77,7 +78,9 @@ export async function sendShownMessage({
  */
 async function expectSite(http: HttpClient, conversationId: string): Promise<void> {
   try {
-    await call(http, conversationEndpoints.read, { params: { conversationId } });
+    // A read may usually take longer, but here a message waits for it.
+    const signal = AbortSignal.timeout(ANSWER_WITHIN_MS);
+    await call(http, conversationEndpoints.read, { params: { conversationId }, signal });
   } catch (error) {
     if (responseWasLost(error)) throw new OfflineError();
     // The site has responded, and will say the same about the message.
