@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { expect, test } from 'vitest';
 import { endpoint } from './endpoint';
-import { findNew, rememberMade } from './find-new';
+import { findNew, lookInList, rememberMade } from './find-new';
 
 test('a lost create is found by what was sent, and one new row proves only one of two creates', () => {
   const create = endpoint({ method: 'POST', path: '/notes', whenLost: 'if-missing', answer: v.unknown() });
@@ -15,4 +15,20 @@ test('a lost create is found by what was sent, and one new row proves only one o
   expect(look()).toBeNull();
   // Rows of other kinds may have the same ids.
   expect(findNew({ ...create, path: '/pages' }, rows, [1, 2], () => true)).toEqual(note(3, '好'));
+});
+
+test('a new row is still found if the rest of its response could not be read the first time', async () => {
+  const create = endpoint({ method: 'POST', path: '/views', whenLost: 'if-missing', answer: v.unknown() });
+  const rows: { id: number }[] = [];
+  let isLost = true;
+  const look = lookInList(create, {
+    read: async () => [...rows],
+    isSent: () => true,
+    answerOf: async ({ id }) => (isLost ? Promise.reject(new TypeError('Failed to fetch')) : `view ${id}`),
+  });
+  await look.prepare?.();
+  rows.push({ id: 1 });
+  await expect(look()).rejects.toThrow();
+  isLost = false;
+  expect(await look()).toBe('view 1');
 });

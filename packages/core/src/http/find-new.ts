@@ -58,11 +58,15 @@ export const lookInList = <Row extends { id: Id }, Answer>(
   create: Endpoint,
   { read, isSent, answerOf, mayDiffer = false }: MadeInList<Row, Answer>,
 ): Preparable<() => Promise<Answer | null>> => {
+  let row: Row | null = null;
   const look = lookSince(
     async () => (await read()).map(({ id }) => id),
     async (before) => {
-      const row = findNew(create, await read(), before, isSent);
-      return row && answerOf(row);
+      // `answerOf` may read more and fail. `findNew` finds each row only once, so the next look goes on with this one.
+      row ??= findNew(create, await read(), before, isSent);
+      const answer = row && (await answerOf(row));
+      row = null;
+      return answer;
     },
   );
   return Object.assign(look, { isOfForm: !mayDiffer });

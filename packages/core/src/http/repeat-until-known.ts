@@ -48,6 +48,8 @@ export type Preparable<Function> = Function & {
   prepare?(): Promise<void>;
   /** Whether another request to the same address is the next press in the same form, in which something was changed. */
   isOfForm?: boolean;
+  /** What the person has sent, if the body is made from it only before each try. It tells two such requests apart. */
+  given?: unknown;
 };
 
 /** A POST of which nobody knows whether the site has carried it out. */

@@ -147,6 +147,14 @@ test('after an unknown outcome, the next press looks first, and only then sends 
   expect([await call(http, pay, looks(null)), sent.length]).toEqual([done, 2]);
 });
 
+test('two things whose bodies are only made before they are sent are told apart by what was given', async () => {
+  const { http, sent } = siteAnswering(504, done);
+  const first = Object.assign(looks(null, null, null, null, null, found).look, { given: 'one' });
+  expect(await outcomeOf(call(http, pay, { look: first }), http)).toBe(NO_RESPONSE_WORDS);
+  const second = Object.assign(async () => null, { given: 'two' });
+  expect([await call(http, pay, { look: second }), sent.length]).toEqual([done, 2]);
+});
+
 describe('a lost connection', () => {
   test('is waited for, but not for ever', async () => {
     const { http } = siteAnswering();

@@ -117,10 +117,10 @@ async function sendOnce(declared: Endpoint, write: Write): Promise<unknown> {
   }
 }
 
-function keyOf({ method }: Endpoint, { address, options: { json, formData } }: Write): string {
+function keyOf({ method }: Endpoint, { address, look, options: { json, formData } }: Write): string {
   const fields =
     formData && [...formData].map(([name, value]) => [name, typeof value === 'string' ? value : value.size]);
-  return JSON.stringify([method, address, json, fields]);
+  return JSON.stringify([method, address, json ?? look?.given, fields]);
 }
 
 function timeLimitOf({ isLong, isUrgent }: Endpoint): number {

@@ -43,7 +43,7 @@ export function makeView<Kind extends TableViewKind>(
   const make = () => {
     const made = call(http, VIEW_ENDPOINTS[kind].make, {
       body: body.table ? overNewest : viewMakeBody(body, table),
-      look: lookForView(http, kind, 'make', body.name),
+      look: Object.assign(lookForView(http, kind, 'make', body.name), { given: body }),
     });
     return opened.fieldsOverNewest.outcomeOf(made as Promise<SavedView<Kind>>);
   };

@@ -36,8 +36,10 @@ export function createRowConverter(http: HttpClient) {
     const look = lookSince(
       async () => pages()?.map((page) => page.id) ?? null,
       async (before): Promise<ConvertedRow | null> => {
+        // The pages had not been read before the request, so nobody can tell which of them is new.
+        if (!before) return null;
         const now = pages();
-        if (!now || !before) throw new Error('The pages have not been read.');
+        if (!now) throw new Error('The pages have not been read.');
         const isSent = (page: (typeof now)[number]) => page.parent_id === parentId && page.title === title;
         const page = findNew(rowEndpoints.convert, now, before, isSent);
         return page && { id: page.id, parent_id: parentId, link: documentPathOf(page) };
