@@ -1,4 +1,5 @@
 import type { Editor } from '@tiptap/core';
+import type { ResolvedPos } from '@tiptap/pm/model';
 import { Selection } from '@tiptap/pm/state';
 import { edgesOf, pageScroller, scrollableAncestor } from './scroll-panes';
 
@@ -19,12 +20,17 @@ export function writeInView({ view, state }: Editor, coveredTop: number): void {
     const { left } = view.dom.getBoundingClientRect();
     const at = view.posAtCoords({ left: left + view.dom.clientWidth / 2, top: bottom - LAST_LINE_PX });
     const $at = state.doc.resolve(at?.pos ?? 0);
-    if (!$at.parent.inlineContent) return Selection.near($at, -1);
-    const end = Selection.near(state.doc.resolve($at.end()), -1);
-    return isInView(end) ? end : Selection.near(state.doc.resolve($at.before()), -1);
+    if (!$at.parent.inlineContent) return textBefore($at);
+    const ends = [$at.end(), $at.before()].map((pos) => textBefore(state.doc.resolve(pos)));
+    // A paragraph or a block of code may be taller than the window.
+    return ends.find(isInView) ?? Selection.near($at);
   };
   const hasPressed = !state.selection.eq(Selection.atStart(state.doc));
   const places = [...(hasPressed ? [state.selection] : []), Selection.atEnd(state.doc)];
   view.dispatch(state.tr.setSelection(places.find(isInView) ?? lastLineInView()));
   view.focus();
 }
+
+/** `Selection.near` would also select a picture, which the next letter would replace. */
+const textBefore = ($pos: ResolvedPos): Selection =>
+  Selection.findFrom($pos, -1, true) ?? Selection.findFrom($pos, 1, true) ?? Selection.near($pos);
