@@ -20,11 +20,14 @@ export const mouseCommands = {
     y: number,
     times: readonly number[],
     firstCount = 1,
+    isFromNow = false,
   ): Promise<void> {
     const frame = await (await context.frame()).frameElement();
     const box = (await frame.boundingBox())!;
     const session = await context.page.context().newCDPSession(context.page);
-    for (const [at, time] of times.entries()) {
+    const start = isFromNow ? Date.now() : 0;
+    for (const [at, each] of times.entries()) {
+      const time = start + each;
       const click = {
         x: box.x + x * box.width,
         y: box.y + y * box.height,

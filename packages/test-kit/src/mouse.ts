@@ -7,7 +7,13 @@ declare module 'vitest/browser' {
   interface BrowserCommands {
     moveMouse(x: number, y: number, steps: number): Promise<void>;
     setMouseButton(state: 'down' | 'up', clickCount?: number): Promise<void>;
-    clickAtTimes(x: number, y: number, times: readonly number[], firstCount?: number): Promise<void>;
+    clickAtTimes(
+      x: number,
+      y: number,
+      times: readonly number[],
+      firstCount?: number,
+      isFromNow?: boolean,
+    ): Promise<void>;
   }
 }
 
@@ -54,10 +60,9 @@ export const untilHandRests = () =>
  */
 export async function clickSteadily(target: Target, count: number, pause: number): Promise<void> {
   await moveMouseTo(target, 0.5, 1);
-  await clickHere(
-    target,
-    Array.from({ length: count }, (_, at) => at * pause),
-  );
+  const times = Array.from({ length: count }, (_, at) => at * pause);
+  // A click that is handled long after its time would seem to come before the change that the last one has made.
+  await commands.clickAtTimes(...(await pointOf(target, 0.5)), times, 1, true);
 }
 
 /** Clicks where the mouse rests on the element, without a movement, at these times in milliseconds from now. */

@@ -80,7 +80,7 @@ function RowActions({
         onPick={onReschedule}
         warningFor={rescheduleWarningFor}
       />
-      <Button {...action} disabled={!online || maybeSent} onClick={() => onSendNow()}>
+      <Button {...action} data-decides="" disabled={!online || maybeSent} onClick={() => onSendNow()}>
         立即傳送
       </Button>
       <Button

@@ -31,6 +31,8 @@ export function keepAim(page: Window): () => void {
    */
   let meant = { subject: null as Element | null | undefined, from: 0, until: -Infinity, ...pointer };
   let isHeldBack = false;
+  /** When elements were last added or removed. */
+  let changedAt = -Infinity;
   /** The element that had the focus before the last press. */
   let focused: Element | null = null;
 
@@ -51,7 +53,10 @@ export function keepAim(page: Window): () => void {
   const lookAgain = () => void page.requestAnimationFrame(() => page.requestAnimationFrame(() => {}));
   const shifts = new PerformanceObserver(lookAgain);
   shifts.observe({ type: 'layout-shift' });
-  const additions = new MutationObserver(lookAgain);
+  const additions = new MutationObserver(() => {
+    changedAt = page.performance.now();
+    lookAgain();
+  });
   additions.observe(root, { childList: true, subtree: true });
 
   const aim = ({ clientX: x, clientY: y, pointerType }: PointerEvent) => {
@@ -77,8 +82,9 @@ export function keepAim(page: Window): () => void {
       subject === page.document.activeElement && subject !== focused && subject?.matches(TEXT_BOX);
     focused = page.document.activeElement;
     const isMeant = !decides && (isOpened || isSameSubject(meant.subject, subject));
-    // If the browser only reports a change with the press, it may have happened long before.
-    isHeldBack = !isMeant && meant.from !== at && at - meant.until < pause;
+    // If the browser only reports a change with the press, it may have happened long before, or just now.
+    const isOldChange = meant.from === at && at - changedAt >= pause;
+    isHeldBack = !isMeant && !isOldChange && at - meant.until < pause;
     // A double click on a link in a text that can be edited selects a word.
     const opens = subject?.matches(OPENS) && !(subject as HTMLElement).isContentEditable;
     if (!isHeldBack) meant = { subject: opens ? undefined : subject, from: -Infinity, until: at, ...pointer };
