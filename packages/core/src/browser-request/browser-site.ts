@@ -10,3 +10,7 @@ export function browserSite(address: string): string | null {
   if (protocol === 'blob:') return browserSite(origin);
   return ['about:', 'data:', 'javascript:'].includes(protocol) ? null : `${protocol}//${host}`;
 }
+
+/** Whether some website has made this page, but its address does not tell which. A sandboxed page can open such a page. */
+export const hidesItsWebsite = (address: string) =>
+  address.startsWith('blob:') && browserSite(address) === null;

@@ -307,6 +307,26 @@ test("an empty pop-up of the person's bank is neither read nor clicked, because 
   expect(await agent.ask('press', { tab, keys: 'Enter' })).toMatchObject(refused);
 });
 
+test('a page that does not tell which website has made it is neither read nor used', async () => {
+  const made = `<title>做好的頁面</title><button autofocus>付款</button>`;
+  const sandboxed = browser.serve((_, response) => {
+    response.writeHead(200, { ...HTML_TYPE, 'content-security-policy': 'sandbox allow-scripts' });
+    response.end(
+      `<script>location = URL.createObjectURL(new Blob(['${made}'], { type: 'text/html;charset=utf-8' }))</script>`,
+    );
+  }, 'evil.test');
+  const tab = await agent.opens(`<button onclick="location = '${sandboxed}'">繼續</button>`);
+  await agent.does('click', await agent.finds(tab, '繼續'));
+  await expect.poll(() => agent.state().tabs).toMatchObject([{ title: '做好的頁面', loading: false }]);
+  const refused = {
+    outcome: 'refused',
+    reason: 'site_changed',
+    result: { tabs: [{ url: 'blob:///', title: '' }] },
+  };
+  for (const kind of ['read_text', 'snapshot']) expect(await agent.ask(kind, { tab })).toMatchObject(refused);
+  expect(await agent.ask('press', { tab, keys: 'Enter' })).toMatchObject(refused);
+});
+
 test('the address to which a page sends its tab is not told before the person has approved that website', async () => {
   const bank = browser.serve('<title>林怡君的帳戶</title>已登入', 'bank.test');
   const signedIn = `${bank}?code=opens-the-account#token=1`;

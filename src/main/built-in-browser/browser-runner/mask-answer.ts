@@ -1,4 +1,4 @@
-import { browserSite } from '@velmora/core/browser-request/browser-site';
+import { browserSite, hidesItsWebsite } from '@velmora/core/browser-request/browser-site';
 import type { RequestAnswer } from '@velmora/core/platform/signed-request';
 import { isRecord } from '@velmora/core/value/is-record';
 import type { BrowserTabPage } from '../tab-page/chrome-tab-page';
@@ -44,9 +44,10 @@ function maskAddress(address: string, mask: Mask): string {
 export function withoutUnapproved(answer: RequestAnswer, approvedSites: ReadonlySet<string>): RequestAnswer {
   const shorten = (fields: Readonly<Record<string, unknown>>) => {
     const { url } = fields;
-    const site = typeof url === 'string' ? browserSite(url) : null;
-    if (site === null || approvedSites.has(site)) return fields;
-    return { ...fields, url: websiteOf(url as string), ...('title' in fields && { title: '' }) };
+    if (typeof url !== 'string') return fields;
+    const site = browserSite(url);
+    if (site === null ? !hidesItsWebsite(url) : approvedSites.has(site)) return fields;
+    return { ...fields, url: websiteOf(url), ...('title' in fields && { title: '' }) };
   };
   const { tabs, ...result } = answer.result ?? {};
   return {

@@ -1,5 +1,5 @@
 import type { ActResult } from '@velmora/core/browser-request/browser-request-results';
-import { browserSite } from '@velmora/core/browser-request/browser-site';
+import { browserSite, hidesItsWebsite } from '@velmora/core/browser-request/browser-site';
 import type { RequestAnswer } from '@velmora/core/platform/signed-request';
 import { isWebAddress } from '@velmora/core/text/is-web-address';
 import { done, refused } from '../../signed-requests/request-answers';
@@ -42,6 +42,7 @@ async function isOfUnapprovedSite(
   approvedSites: KindContext['approvedSites'],
 ): Promise<boolean> {
   if (browserSite(url) !== null) return false;
+  if (hidesItsWebsite(url)) return true;
   const opener = browserSite(String(await evaluateIn(driver, id, ACT_WORLD, 'origin')));
   return opener !== null && !approvedSites.has(opener);
 }
