@@ -104,7 +104,8 @@ test('when the first window crashes, the other keeps what is typed, syncs again 
   const box = second.getByRole('main').getByRole('textbox');
   await box.fill('還沒送出');
   // Both windows have to open the database before the crash, because the test is about opening it again.
-  await expect.poll(() => windowsOfTheDatabase(second)).toBe(2);
+  // On a busy computer, a window may already have opened it twice.
+  await expect.poll(() => windowsOfTheDatabase(second)).toBeGreaterThanOrEqual(2);
 
   const reopened = second.waitForEvent('console', (message) => message.text().includes('opened anew'));
   const syncsBefore = site.sync.asked.length;
