@@ -107,6 +107,7 @@ export async function startProgram(shell: DesktopShell, options: ProgramOptions)
       siteClock: computer.siteClock,
       windows: programWindows.all,
       platform: program.platform,
+      siteAddress,
     });
     const { menuBar, titleBarMenus } = createProgramMenus({
       shell,

@@ -35,11 +35,12 @@ export interface BuiltInBrowserParts {
   /** The Program Windows that are open now. */
   windows(): readonly ShellWindow[];
   readonly platform: string;
+  readonly siteAddress: string;
   readonly timers?: Timers;
 }
 
 export function startBuiltInBrowser(parts: BuiltInBrowserParts): StartedBuiltInBrowser {
-  const { computer, siteKey, siteClock, windows, platform, timers = systemTimers } = parts;
+  const { computer, siteKey, siteClock, windows, platform, siteAddress, timers = systemTimers } = parts;
   const { findChrome, chromeProcess, chromeProfile } = parts.chrome;
   const tellWindows = (channel: string, value: unknown) => {
     for (const { page } of windows()) page.send(channel, value);
@@ -72,6 +73,7 @@ export function startBuiltInBrowser(parts: BuiltInBrowserParts): StartedBuiltInB
     downloads,
     onAgentOpened: (conversationId, tabId) =>
       tellWindows(BRIDGE_CHANNELS.builtInBrowserAgentOpened, { conversationId, tabId }),
+    ownSite: new URL(siteAddress).host,
     timers,
     platform,
   });

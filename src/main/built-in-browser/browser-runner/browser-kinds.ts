@@ -41,7 +41,8 @@ const CARRY_OUTS: CarryOuts = {
 
   click: ({ tab, ref, double }, context) => actOnTab(context, tab, (page) => clickElement(page, ref, double)),
   type: (input, context) => actOnTab(context, input.tab, (page) => typeText(page, input, context.platform)),
-  scroll: (input, context) => actOnTab(context, input.tab, (page) => scrollPage(page, input)),
+  scroll: (input, context) =>
+    actOnTab(context, input.tab, (page) => scrollPage(page, input), { onlyReads: true }),
   choose: (input, context) => actOnTab(context, input.tab, (page) => chooseOption(page, input)),
   async press({ tab, keys }, context) {
     const combination = keysOf(keys);

@@ -26,6 +26,7 @@ test('of several reads that were asked before the site knew where the tab went, 
     },
     downloads: createAgentDownloads(),
     onAgentOpened() {},
+    ownSite: 'site.test',
     timers: systemTimers,
     platform: 'linux',
   });

@@ -54,6 +54,7 @@ test.each([
     namedSite: 'shop.test',
     toldSite: null,
     approvedSites: new Set<string>(),
+    ownSite: 'site.test',
     actsIn() {},
     agentOpened() {},
     pagesOfAct: () => [],

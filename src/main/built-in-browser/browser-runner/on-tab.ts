@@ -2,7 +2,7 @@ import type { ActResult } from '@velmora/core/browser-request/browser-request-re
 import { browserSite, hidesItsWebsite } from '@velmora/core/browser-request/browser-site';
 import type { RequestAnswer } from '@velmora/core/platform/signed-request';
 import { isWebAddress } from '@velmora/core/text/is-web-address';
-import { done, refused } from '../../signed-requests/request-answers';
+import { done, failedWith, refused } from '../../signed-requests/request-answers';
 import type { ActAnswer, ActingPage } from '../page-acting/acting-page';
 import { ACT_WORLD, evaluateIn } from '../page-acting/page-elements';
 import { pageMask } from '../page-reading/mask-secrets';
@@ -27,6 +27,9 @@ export const SITE_CHANGED = refused('site_changed');
 const INPUT_DROPPED =
   'The page went to another document just then, or put a frame of another website in the way. What reached that one was dropped.';
 
+const OWN_SITE =
+  "This is Velmora's own website, where the person approves your work. You can read and scroll here, but not click, type or press keys. Ask the person to do it.";
+
 const CLOSED_DURING_ACT =
   'The tab was closed during the act. Many pages close themselves once they are done, so the act may have been carried out.';
 
@@ -39,7 +42,7 @@ export const addressAndTitleOf = (page: BrowserTabPage) => ({ url: page.url(), t
 async function isOfUnapprovedSite(
   driver: PageDriver,
   { id, url }: PageFrame,
-  approvedSites: KindContext['approvedSites'],
+  approvedSites: Pick<KindContext['approvedSites'], 'has'>,
 ): Promise<boolean> {
   if (browserSite(url) !== null) return false;
   if (hidesItsWebsite(url)) return true;
@@ -49,9 +52,10 @@ async function isOfUnapprovedSite(
 
 /** Carries out an act, waits until the page has settled and returns the tab's state. */
 export async function actOnTab(
-  { browser, conversationId, stop, timers, pagesOfAct, namedSite, approvedSites }: KindContext,
+  { browser, conversationId, stop, timers, pagesOfAct, namedSite, approvedSites, ownSite }: KindContext,
   tabId: string,
   act: (page: ActingPage) => Promise<ActAnswer>,
+  { onlyReads = false } = {},
 ): Promise<RequestAnswer> {
   const page = browser.pageOf(conversationId, tabId);
   if (!page) return NO_TAB;
@@ -59,7 +63,9 @@ export async function actOnTab(
   const site = namedSite ?? null;
   // A page can send its own empty pop-up to a website that the person has not approved.
   if (browserSite(urlBefore) !== site) return SITE_CHANGED;
+  if (site === ownSite && !onlyReads) return failedWith(OWN_SITE);
   if (site !== null) approvedSites.add(site);
+  const openers = { has: (opener: string) => opener !== ownSite && approvedSites.has(opener) };
 
   const driver = requestDriver(page, stop);
   // Reads what the person has typed since the last read. The page may repeat it in a dialog, or in the next page's
@@ -71,7 +77,7 @@ export async function actOnTab(
     const acted = await page.inputGate.during(driver, async (frame, here) => {
       await secretsRead;
       if (browserSite(frame.unreachableUrl ?? frame.url) !== site) return null;
-      if (await isOfUnapprovedSite(here, frame, approvedSites)) return null;
+      if (await isOfUnapprovedSite(here, frame, openers)) return null;
       return act({
         driver: here,
         showCursor: (place, pulse) => browser.cursor.show(page.driver, place, pulse),

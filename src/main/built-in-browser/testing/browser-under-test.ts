@@ -30,6 +30,8 @@ export type BrowserUnderTest = Awaited<ReturnType<typeof startBrowserUnderTest>>
 export type TestAgent = ReturnType<BrowserUnderTest['newAgent']>;
 
 const SITE_ADDRESS = 'https://site.test';
+/** Pages that are served for this host are those of Velmora's own website. */
+export const OWN_HOST = 'site.test';
 
 /** The whole Built-in Browser with a real Chromium without a screen. "lin" is signed in. */
 export async function startBrowserUnderTest(options: {
@@ -68,6 +70,7 @@ export async function startBrowserUnderTest(options: {
     siteClock: { now: async () => timers.now() },
     windows: () => [window],
     platform,
+    siteAddress: websites.serve('', OWN_HOST),
     timers,
   }).bridgeParts;
   await builtInBrowser.signedInAs('lin');

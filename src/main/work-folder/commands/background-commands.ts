@@ -2,6 +2,7 @@ import type { BackgroundCommand } from '@velmora/core/platform/local-folder-acti
 import { folderInside } from '../places/folder-inside';
 import type { FolderPlace, PathRefusal } from '../places/folder-place';
 import type { ProgramHost } from '../programs/program-host';
+import type { RunningProgram } from '../programs/follow-program';
 import { type BackgroundInput, type EndedBy, type HeldCommand, holdCommand, stopHeld } from './held-command';
 
 /**
@@ -22,6 +23,10 @@ export interface BackgroundCommands {
   /** Returns how many were stopped. */
   stopAllOf(owner: string, endedBy: EndedBy): number;
   stopAllIn(placeKey: string, endedBy: EndedBy): number;
+  /** Must be called with each single command that has ended, since it may have left processes running. */
+  singleCommandEnded(placeKey: string, program: RunningProgram): void;
+  /** Stops what the ended single commands of this folder have left running. Their requests name no conversation. */
+  stopLeftIn(placeKey: string): void;
   stopAll(endedBy: EndedBy): void;
 }
 
@@ -47,10 +52,16 @@ export function createBackgroundCommands(host: ProgramHost, glanceMs = START_GLA
   const endedIds = new Map<string, string[]>();
   /** Ended commands that are no longer listed, but may have left processes running. */
   const unlisted = new Set<HeldCommand>();
+  /** The place keys of single commands, by the functions that stop what these have left running. */
+  const leftBySingle = new Map<() => void, string>();
 
   const where = (passes: (held: HeldCommand) => boolean) => [...commands.values()].filter(passes);
   const stopWhere = (passes: (held: HeldCommand) => boolean, endedBy: EndedBy) =>
     [...unlisted, ...commands.values()].filter((held) => passes(held) && stopHeld(held, endedBy)).length;
+
+  function stopLeftIn(placeKey: string): void {
+    for (const [stop, key] of leftBySingle) if (key === placeKey) stop();
+  }
 
   function withOwn<Value>(
     id: string,
@@ -107,7 +118,15 @@ export function createBackgroundCommands(host: ProgramHost, glanceMs = START_GLA
     stop: (id, owner, endedBy) =>
       withOwn(id, owner, (held) => ({ stopped: stopHeld(held, endedBy), exit_code: held.exitCode })),
     stopAllOf: (owner, endedBy) => stopWhere((held) => held.owner === owner, endedBy),
-    stopAllIn: (placeKey, endedBy) => stopWhere((held) => held.placeKey === placeKey, endedBy),
+    stopAllIn(placeKey, endedBy) {
+      stopLeftIn(placeKey);
+      return stopWhere((held) => held.placeKey === placeKey, endedBy);
+    },
+    singleCommandEnded(placeKey, { stop }) {
+      leftBySingle.set(stop, placeKey);
+      for (const known of leftBySingle.keys()) if (!host.leftBehind.has(known)) leftBySingle.delete(known);
+    },
+    stopLeftIn,
     stopAll(endedBy) {
       stopWhere(() => true, endedBy);
       // Also stops processes that a single request left running.

@@ -13,10 +13,11 @@ export const readBackground = (commands: BackgroundCommands) =>
   );
 
 export const stopBackground = (commands: BackgroundCommands) =>
-  folderKind('stop_background', async (input) => {
+  folderKind('stop_background', async (input, place) => {
     if ('command_id' in input)
       return answerOf(commands.stop(input.command_id, input.conversation_id, 'agent'));
     const count = commands.stopAllOf(input.conversation_id, 'stop_work');
+    commands.stopLeftIn(place.key);
     return done({ stopped: count > 0, count });
   });
 

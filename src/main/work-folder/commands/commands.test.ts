@@ -27,7 +27,7 @@ function open({
     root,
     host,
     commands,
-    run: (args: object, signal?: AbortSignal) => ask(createRunCommand(host), place, args, signal),
+    run: (args: object, signal?: AbortSignal) => ask(createRunCommand(host, commands), place, args, signal),
     start: (args: object, signal?: AbortSignal) =>
       ask(startBackground(commands), place, { conversation_id, ...args }, signal),
     read: (args: object) => ask(readBackground(commands), place, { conversation_id, ...args }),
@@ -117,13 +117,15 @@ describe.each(BOTH_PLACES)('a process %s', (where) => {
     },
   );
 
-  it('that a single request left running is ended when the program quits', async () => {
-    const { run, root, commands } = open({ where });
-    await run({ command: OUT_OF_THE_GROUP.both });
-    const pids = await pidsIn(root);
-    expect(stillRunning(pids)).toEqual(pids);
-    commands.stopAll(null);
-    await expect.poll(() => stillRunning(pids)).toEqual([]);
+  it('that a single request left running is ended when the work is stopped and when the program quits', async () => {
+    const { run, stop, root, commands } = open({ where });
+    for (const end of [() => stop({ all: true }), async () => commands.stopAll(null)]) {
+      await run({ command: `rm -f pids; ${OUT_OF_THE_GROUP.both}` });
+      const pids = await pidsIn(root);
+      expect(stillRunning(pids)).toEqual(pids);
+      await end();
+      await expect.poll(() => stillRunning(pids)).toEqual([]);
+    }
   });
 });
 
@@ -161,11 +163,12 @@ describe('a command', () => {
   it.runIf(!existsSync('/bin/zsh'))('fails with the error message if the shell cannot start', async () => {
     const host = createTestHost({ platform: 'darwin' });
     const place = testPlace(temporaryFolder(), 'on this computer', host);
-    expect(await ask(createRunCommand(host), place, { command: 'true' })).toEqual({
+    const commands = createBackgroundCommands(host);
+    expect(await ask(createRunCommand(host, commands), place, { command: 'true' })).toEqual({
       outcome: 'failed',
       result: { message: 'spawn /bin/zsh ENOENT' },
     });
-    const started = ask(startBackground(createBackgroundCommands(host)), place, {
+    const started = ask(startBackground(commands), place, {
       command: 'true',
       conversation_id: 'a',
     });
