@@ -144,27 +144,31 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     return control;
   }
 
+  /** Escape cancels a new name that is typed over the old one. */
+  async function pressEscape(): Promise<void> {
+    const renamed = await page.evaluate(() => {
+      const { activeElement: box } = document;
+      return box instanceof HTMLInputElement && !box.closest('[role=dialog]') ? box.value : '';
+    });
+    await keyboard.press('Escape');
+    await typedWords.tookAway(renamed);
+  }
+
   async function pressKey(): Promise<string> {
     const key = pick(KEYS);
-    const { focused, renamed } = await page.evaluate(() => {
+    const focused = await page.evaluate(() => {
       const element = document.activeElement ?? document.body;
       const { tagName, role, ariaLabel, textContent } = element;
       const fills =
         element instanceof HTMLElement && element.dataset.test === 'starter-prompt' ? 'filling ' : '';
-      const isRename = element instanceof HTMLInputElement && !element.closest('[role=dialog]');
-      return {
-        focused: `${fills}${role ?? tagName.toLowerCase()} "${(ariaLabel ?? textContent ?? '').replace(/\s+/g, ' ').slice(0, 40)}"`,
-        renamed: isRename ? element.value : '',
-      };
+      return `${fills}${role ?? tagName.toLowerCase()} "${(ariaLabel ?? textContent ?? '').replace(/\s+/g, ' ').slice(0, 40)}"`;
     });
     const boxBefore = await wordsInFocus(page);
-    await keyboard.press(key);
+    await (key === 'Escape' ? pressEscape() : keyboard.press(key));
     // Enter may have split a typed text into two lines.
     const boxNow = await wordsInFocus(page);
     if (boxNow.replaceAll('\n', '') === boxBefore.replaceAll('\n', ''))
       await typedWords.tookAway(boxBefore, boxNow);
-    // Escape cancels a new name that is typed over the old one.
-    if (key === 'Escape') await typedWords.tookAway(renamed);
     return `key ${key} on ${focused}`;
   }
 
@@ -243,7 +247,7 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
 
   async function goTo(app: string): Promise<string> {
     // Closes whatever covers the rail.
-    for (let layers = 0; layers < 3; layers += 1) await keyboard.press('Escape');
+    for (let layers = 0; layers < 3; layers += 1) await pressEscape();
     const isThere = () => new URL(page.url()).pathname.startsWith(`/${app}`);
     // A navigation that an earlier step began may end only now and replace this one, so there are several tries.
     for (let tries = 0; tries < 20 && !isThere(); tries += 1) {
