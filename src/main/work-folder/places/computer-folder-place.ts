@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { mkdtemp, realpath, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join, relative, sep } from 'node:path';
@@ -5,6 +6,7 @@ import { placeKeyOf } from '@velmora/core/platform/local-folder-place';
 import { writeAtomically } from '../files/write-atomically';
 import { withBoundedMemory } from '../programs/bounded-memory';
 import type { ProgramHost } from '../programs/program-host';
+import { COMMAND_MARK } from '../programs/process-groups';
 import { shellCommand } from '../programs/shell-command';
 import { asItCame, spawnOptionsOf } from '../programs/started-program';
 import { leftProcesses, stopSoftly, stopTree } from '../programs/stop-tree';
@@ -63,14 +65,17 @@ export function computerFolderPlace({
       return { path, remove: () => rm(path, { recursive: true, force: true, maxRetries: 3 }) };
     },
     commands: {
-      shellCommand: (command, folder) => ({
-        ...shellCommand(command, host),
-        options: spawnOptionsOf(host, { asGroup: true }),
-        realFolder: folder,
-        takeOutput: asItCame,
-        stop: (child) => stopTree(child, host),
-        left: (child) => leftProcesses(child, host),
-      }),
+      shellCommand(command, folder) {
+        const mark = randomUUID();
+        return {
+          ...shellCommand(command, host),
+          options: { ...spawnOptionsOf(host, { asGroup: true }), env: { ...host.env, [COMMAND_MARK]: mark } },
+          realFolder: folder,
+          takeOutput: asItCame,
+          stop: (child) => stopTree(child, host, mark),
+          left: (child) => leftProcesses(child, host, mark),
+        };
+      },
       gitCommand(args, folder, environment, { asGroup, isRead = false }) {
         const git = host.gitProgram();
         const [program, ...whole] =

@@ -2,6 +2,7 @@ import type { ChildProcess } from 'node:child_process';
 import { randomUUID } from 'node:crypto';
 import type { FolderCommands } from '../places/folder-place';
 import { withBoundedMemory } from '../programs/bounded-memory';
+import { COMMAND_MARK as MARK } from '../programs/process-groups';
 import { spawnOptionsOf, type StartedProgram } from '../programs/started-program';
 import { SOFT_STOP_MS } from '../programs/stop-tree';
 import { WSL_GROUP_MARKER, type WslGroupLine, wslGroupLine } from './wsl-group-line';
@@ -22,7 +23,6 @@ import {
  */
 
 const WRAPPER = `echo "${WSL_GROUP_MARKER} $$"; ${GO_TO_REAL_FOLDER}; shift; exec "$@"`;
-const MARK = 'VELMORA_COMMAND';
 /** A Windows command line is too short for a long command, so the command comes in variables, which it does not see. */
 const PART = 'VELMORA_COMMAND_PART_';
 const MOST_PART_CHARACTERS = 30_000;
