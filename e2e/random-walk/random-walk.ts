@@ -247,7 +247,7 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
 
   async function goTo(app: string): Promise<string> {
     // Closes whatever covers the rail.
-    for (let layers = 0; layers < 3; layers += 1) await pressEscape();
+    for (let layers = 0; layers < 3; layers += 1) await pressEscape().catch(loadedAnew);
     const isThere = () => new URL(page.url()).pathname.startsWith(`/${app}`);
     // A navigation that an earlier step began may end only now and replace this one, so there are several tries.
     for (let tries = 0; tries < 20 && !isThere(); tries += 1) {
