@@ -4,7 +4,7 @@ import type { PanedTab, PaneOf } from '@velmora/core/ai-agent/settings-panes';
 import type { RailTab } from '@velmora/core/ai-agent/settings/lists/rail-tabs';
 import type { NoneWords } from '@velmora/core/async/read';
 import type { RowFormFlow } from '@velmora/hooks/ai-agent/settings/forms/use-row-form';
-import { isTyping } from '@velmora/core/web/press/at-press';
+import { boxOfTyping } from '@velmora/core/web/keyboard/current-typing';
 import { offerLateResult } from '@velmora/core/web/press/presses';
 import { Icon } from '@velmora/ui/button/icon';
 import { StatusText } from '@velmora/ui/form/status-text';
@@ -53,7 +53,7 @@ export function RowForm<List extends PanedTab>({
   useEffect(() => {
     if (!error) return;
     const show = () => column.current?.scrollTo({ top: 0 });
-    if (isTyping()) offerLateResult(show, { title: error, label: '查看' });
+    if (boxOfTyping()) offerLateResult(show, { title: error, label: '查看' });
     else show();
   }, [error, form.failure]);
 

@@ -1,7 +1,6 @@
 import { afterComposition } from './keyboard/word-composition';
 import { pageUnsavedWork } from './leave/page-unsaved-work';
 import { lastAct } from './press/at-press';
-import { isSameSubject } from './press/pressed-subject';
 
 const LOOK = 'field-sizing-content min-h-10 w-full resize-none bg-transparent p-2 outline-none';
 const FLOATING_LOOK =
@@ -38,9 +37,9 @@ export function writeAhead(title: HTMLElement | null = null, words = ''): void {
   const opener = lastAct();
   box.addEventListener('blur', () => {
     if (ahead?.box !== box || document.activeElement === box) return;
-    const { subject, at } = lastAct();
-    const isSecondClick = at > opener.at && at < opener.at + DOUBLE_CLICK_MS;
-    if (isSecondClick && isSameSubject(opener.subject, subject)) queueMicrotask(() => box.focus());
+    const { subject, at, isKey } = lastAct();
+    const isSecondClick = !isKey && at > opener.at && at < opener.at + DOUBLE_CLICK_MS;
+    if (isSecondClick && subject === opener.subject) queueMicrotask(() => box.focus());
     // The person has gone to something else.
     else stopWritingAhead();
   });

@@ -1,4 +1,4 @@
-import { isTyping } from '@velmora/core/web/press/at-press';
+import { boxOfTyping } from '@velmora/core/web/keyboard/current-typing';
 
 /**
  * The `ref` for an error message below a form or a list. These may be longer than the window, and a failed save would
@@ -6,5 +6,5 @@ import { isTyping } from '@velmora/core/web/press/at-press';
  */
 export function bringIntoView(line: HTMLElement | null): void {
   line?.scrollIntoView({ block: 'nearest' });
-  if (line && isTyping()) document.activeElement?.scrollIntoView({ block: 'nearest' });
+  if (line && boxOfTyping()) document.activeElement?.scrollIntoView({ block: 'nearest' });
 }

@@ -1,5 +1,5 @@
 import type { AgentField, AgentFieldErrors } from '@velmora/core/ai-agent/settings/agents/agent-field-errors';
-import { isTyping } from '@velmora/core/web/press/at-press';
+import { boxOfTyping } from '@velmora/core/web/keyboard/current-typing';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { useEffect, useRef } from 'react';
 
@@ -27,7 +27,7 @@ export function useScrollToFirstError(errors: AgentFieldErrors, scrolledSets: Sc
   const pane = useRef<HTMLDivElement>(null);
   useEffect(() => {
     const first = pane.current?.querySelector('[data-test-field]');
-    if (!first || scrolledSets.has(errors) || isTyping()) return;
+    if (!first || scrolledSets.has(errors) || boxOfTyping()) return;
     scrolledSets.add(errors);
     first.scrollIntoView({ block: 'nearest' });
   }, [errors, scrolledSets]);

@@ -6,8 +6,6 @@ const LINES = 'textarea, [contenteditable=true]';
 const PRESSED_BY_KEYS = 'a, button, [role=button], [role=option], [role^=menuitem]';
 /** Without a closed list, in which letters and spaces search for an item. */
 const PRESSED_BY_SPACE = 'button:not([role=combobox]), [role=button], [type=checkbox], [type=radio]';
-/** A longer pause ends a text that is being typed. */
-const TYPING_PAUSE_MS = 1000;
 
 /**
  * While a key is held down, the browser sends it again and again, even if the focus has moved. Only scrolling may
@@ -15,18 +13,12 @@ const TYPING_PAUSE_MS = 1000;
  * choose its first item, a button would add many rows, and Escape would close one dialog after the other.
  *
  * If a person types while a button has the focus, their letters do nothing. So the spaces between their words must not
- * press the button.
+ * press the button, which could start a workflow several times.
  */
 export function keepHeldKeys(): () => void {
   let typedInto: Element | null = null;
-  let last: KeyboardEvent | null = null;
-  const isBetweenWords = ({ key, target, timeStamp: at }: KeyboardEvent) =>
-    key === ' ' &&
-    last?.target === target &&
-    /^\S$/.test(last.key) &&
-    !(last.ctrlKey || last.metaKey || last.altKey) &&
-    at - last.timeStamp < TYPING_PAUSE_MS &&
-    (target as Element).matches(PRESSED_BY_SPACE);
+  /** The element that has just got a letter. */
+  let hasLetter: Element | null = null;
   const mayRepeat = (key: string, target: Element) => {
     const box = target.closest(key === 'Enter' ? LINES : `input, ${LINES}`);
     if (!box) return key === ' ' && !target.closest(PRESSED_BY_KEYS);
@@ -38,11 +30,12 @@ export function keepHeldKeys(): () => void {
     // An Enter that picks from the open list of a text, such as that of "/", must not add lines to the text as well.
     const picks = key === 'Enter' && target.hasAttribute('aria-activedescendant');
     if (!repeat) typedInto = picks ? null : target.closest(`input, ${LINES}`);
-    if (repeat ? ACTING_KEYS.has(key) && !mayRepeat(key, target) : isBetweenWords(event)) {
+    const isBetweenWords = key === ' ' && hasLetter === target && target.matches(PRESSED_BY_SPACE);
+    hasLetter = /^\S$/.test(key) && !(event.ctrlKey || event.metaKey || event.altKey) ? target : null;
+    if (repeat ? ACTING_KEYS.has(key) && !mayRepeat(key, target) : isBetweenWords) {
       event.preventDefault();
       event.stopImmediatePropagation();
     }
-    last = event;
   };
   return listenToPageKeys('keydown', handle, { within: 'everywhere', capture: true });
 }

@@ -1,4 +1,4 @@
 import { createPresses } from './presses';
 
 /** The functions for this page. */
-export const { atPress, recordOtherAction, isTyping, lastAct } = createPresses(globalThis.window);
+export const { atPress, recordOtherAction, lastAct } = createPresses(globalThis.window);

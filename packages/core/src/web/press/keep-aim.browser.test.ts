@@ -150,43 +150,25 @@ test('the second click of a double click has no effect on something that has jus
   expect(presses).toBe(1);
 });
 
-test('the second press of a double click selects a word only in a text box that the first one has opened', async () => {
+test('a double click on the item of a menu selects no word of the text below it', async () => {
   const cover = 'position: fixed; inset: 0';
   const root = draw(
     `<div contenteditable="true" style="${cover}">港口的大地圖</div><div role="menuitem" style="${cover}">複製</div>`,
   );
-  const editor = root.querySelector<HTMLElement>('[contenteditable]')!;
-  const item = root.querySelector('[role=menuitem]')!;
-  const position = { x: 5, y: 5 };
-  const pressTwice = () => userEvent.dblClick(page.getByRole('menuitem'), { position });
-
+  root.querySelector<HTMLElement>('[contenteditable]')!.focus();
   // The items of some menus act when they are pressed, and leave the focus in the text.
-  editor.focus();
-  item.addEventListener(
-    'mousedown',
-    (event) => {
-      event.preventDefault();
-      item.remove();
-    },
-    { once: true },
-  );
-  await pressTwice();
-  expect(String(getSelection())).toBe('');
-
-  editor.blur();
-  root.append(item);
-  item.addEventListener('click', () => {
-    item.remove();
-    editor.focus();
+  root.querySelector('[role=menuitem]')!.addEventListener('mousedown', (event) => {
+    event.preventDefault();
+    (event.target as Element).remove();
   });
-  await pressTwice();
-  expect(String(getSelection())).not.toBe('');
+  await userEvent.dblClick(page.getByRole('menuitem'), { position: { x: 5, y: 5 } });
+  expect(String(getSelection())).toBe('');
 });
 
 test('a stepper, the label of a check box and a card that opens with a double click receive both clicks, and a link only the first', async () => {
   const root =
     draw(`<button>下個月</button><a href="#shop">網站</a><label><span>全選</span><input type="checkbox"></label>
-    <div id="card"><p>估價單</p></div><ul><li><button data-focus-key="pin">釘選</button></li></ul>`);
+    <div id="card"><p>估價單</p></div>`);
   const heard: string[] = [];
   for (const type of ['click', 'dblclick', 'change'])
     root.addEventListener(type, ({ target }) => heard.push(`${type} ${(target as Element).textContent}`));
@@ -213,12 +195,6 @@ test('a stepper, the label of a check box and a card that opens with a double cl
   card.addEventListener('click', () => (card.innerHTML = '<p>估價單</p>'), { once: true });
   await userEvent.dblClick(page.getByText('估價單'));
   expect(heard.splice(0)).toContain('dblclick 估價單');
-
-  // The whole list may also be drawn again.
-  const list = root.querySelector('ul')!;
-  list.addEventListener('click', () => (list.innerHTML = String(list.innerHTML)), { once: true });
-  await userEvent.dblClick(page.getByRole('button', { name: '釘選' }));
-  expect(heard.splice(0)).toContain('dblclick 釘選');
 });
 
 test.each([

@@ -1,5 +1,5 @@
 import { lastAct } from './at-press';
-import { isSameSubject, pressedSubject } from './pressed-subject';
+import { pressedSubject } from './pressed-subject';
 
 /** A person needs this time to notice a change and to react to it. The clicks of a double click are faster. */
 const UNSEEN_MS = 250;
@@ -9,12 +9,12 @@ const DOUBLE_CLICK_MS = 500;
 const UNREAD_MS = 800;
 /** After an act of the person, changes within this time count as caused by it. */
 const OWN_CHANGE_MS = 500;
-/** If the pointer moves further than this, the person is aiming at something else. A finger is less exact. */
-const sameAimPx = (pointerType: string) => (pointerType === 'mouse' ? 2 : 24);
+/** If the pointer moves further than this, the person is aiming at something else. */
+const SAME_AIM_PX = 8;
 
-const OPENS = 'a[href], [aria-haspopup]:not(input, textarea), [aria-expanded]:not(input, textarea)';
+/** A double click in a text selects a word, also in a link. */
+const OPENS = ':is(a[href], [aria-haspopup], [aria-expanded]):not(input, textarea, [contenteditable=true] *)';
 const DECIDES = '[role=alertdialog] button, [data-decides]';
-const TEXT_BOX = 'input:not([type=checkbox], [type=radio]), textarea, [contenteditable=true]';
 
 /**
  * A press is meant for what was under the pointer when the person could last have seen it. If something else has come
@@ -26,15 +26,13 @@ export function keepAim(page: Window): () => void {
   let pointer = { x: 0, y: 0 };
   let under: Element | null = null;
   /**
-   * What a press at this place is meant for, although something else came there between these times. Undefined after a
-   * press on what opens something, which must not be pressed again at once.
+   * What the person pressed at this place, and when. Undefined if it opens something, which must not be pressed again at
+   * once. Null after a change that they did not cause.
    */
-  let meant = { subject: null as Element | null | undefined, from: 0, until: -Infinity, ...pointer };
+  let meant = { subject: null as Element | null | undefined, until: -Infinity, ...pointer };
   let isHeldBack = false;
-  /** When elements were last added or removed. */
+  /** When elements were last added, removed or moved. */
   let changedAt = -Infinity;
-  /** The element that had the focus before the last press. */
-  let focused: Element | null = null;
 
   const handleOver = ({ clientX, clientY, pointerType, target, timeStamp: at }: PointerEvent) => {
     if (pointerType !== 'mouse') return;
@@ -45,25 +43,20 @@ export function keepAim(page: Window): () => void {
     const [subject, next] = [pressedSubject(before), pressedSubject(under)];
     // A row may show its buttons under the pointer.
     const isExpected = at - lastAct().at < OWN_CHANGE_MS || (subject ?? before).contains(under);
-    if (isSameSubject(subject, next) || (isExpected && !next?.matches(DECIDES))) return;
-    if (at - meant.until < UNSEEN_MS) meant.until = at;
-    else meant = { subject, from: at, until: at, ...pointer };
+    if (subject !== next && (!isExpected || next?.matches(DECIDES)))
+      meant = { subject: null, until: at, ...pointer };
   };
-  // The browser looks for what is under a resting pointer in the frame after a change, but a page at rest has no frames.
-  const lookAgain = () => void page.requestAnimationFrame(() => page.requestAnimationFrame(() => {}));
-  const shifts = new PerformanceObserver(lookAgain);
+  const noteChange = () => (changedAt = page.performance.now());
+  const shifts = new PerformanceObserver(noteChange);
   shifts.observe({ type: 'layout-shift' });
-  const additions = new MutationObserver(() => {
-    changedAt = page.performance.now();
-    lookAgain();
-  });
+  const additions = new MutationObserver(noteChange);
   additions.observe(root, { childList: true, subtree: true });
 
   const aim = ({ clientX: x, clientY: y, pointerType }: PointerEvent) => {
     // For `hover-tool` of the theme.
     root.toggleAttribute('data-touched', pointerType === 'touch');
     pointer = { x, y };
-    if (Math.hypot(x - meant.x, y - meant.y) > sameAimPx(pointerType)) meant.until = -Infinity;
+    if (Math.hypot(x - meant.x, y - meant.y) > SAME_AIM_PX) meant.until = -Infinity;
   };
   const handleMove = (event: PointerEvent) => {
     if (event.pointerType !== 'mouse') return;
@@ -75,19 +68,13 @@ export function keepAim(page: Window): () => void {
     const { target, timeStamp: at } = event;
     const subject = pressedSubject(target as Element);
     aim(event);
-    const decides = subject?.matches(DECIDES);
+    const decides = subject?.matches(DECIDES) ?? false;
     const pause = decides ? UNREAD_MS : meant.subject === undefined ? DOUBLE_CLICK_MS : UNSEEN_MS;
-    // The first click may have opened a text box, such as that of a table's cell. The next ones select its text.
-    const isOpened =
-      subject === page.document.activeElement && subject !== focused && subject?.matches(TEXT_BOX);
-    focused = page.document.activeElement;
-    const isMeant = !decides && (isOpened || isSameSubject(meant.subject, subject));
-    // If the browser only reports a change with the press, it may have happened long before, or just now.
-    const isOldChange = meant.from === at && at - changedAt >= pause;
-    isHeldBack = !isMeant && !isOldChange && at - meant.until < pause;
-    // A double click on a link in a text that can be edited selects a word.
-    const opens = subject?.matches(OPENS) && !(subject as HTMLElement).isContentEditable;
-    if (!isHeldBack) meant = { subject: opens ? undefined : subject, from: -Infinity, until: at, ...pointer };
+    // A page at rest has no frames, and the browser then only reports a change with the press.
+    const since = at - (meant.until === at ? changedAt : meant.until);
+    isHeldBack = since < pause && (decides || subject !== meant.subject);
+    if (!isHeldBack)
+      meant = { subject: subject?.matches(OPENS) ? undefined : subject, until: at, ...pointer };
     else if (import.meta.env.DEV)
       console.debug('A press had no effect, because this had just come under the pointer:', target);
     holdBack(event);
@@ -104,6 +91,7 @@ export function keepAim(page: Window): () => void {
   page.addEventListener('pointerover', handleOver, options);
   page.addEventListener('pointermove', handleMove, options);
   page.addEventListener('pointerdown', handlePress, options);
+  page.addEventListener('scroll', noteChange, options);
   for (const type of ['mousedown', 'click', 'auxclick', 'dblclick', 'contextmenu'] as const)
     page.addEventListener(type, holdBack, options);
   return () => {
