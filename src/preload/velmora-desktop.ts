@@ -166,6 +166,7 @@ const builtInBrowserCalls = (ask: Ask, on: On): Pick<VelmoraDesktop, 'browserRun
     workGoesOn: (conversationId) => ask('builtInBrowserWorkGoesOn', conversationId),
     workEnds: (conversationId) => ask('builtInBrowserWorkEnds', conversationId),
     signedInAs: (personId) => ask('builtInBrowserSignedInAs', personId),
+    siteIsAlsoAt: (address) => ask('builtInBrowserSiteIsAlsoAt', address),
     clearProfile: () => ask('builtInBrowserClearProfile'),
     state: (conversationId) => ask('builtInBrowserState', conversationId),
     closeConversation: (conversationId) => ask('builtInBrowserCloseConversation', conversationId),

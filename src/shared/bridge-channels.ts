@@ -67,6 +67,7 @@ export const BRIDGE_CHANNELS = {
   localFolderRunningRecording: 'velmora-desktop:local-folder:running-recording',
   localFolderStopRecording: 'velmora-desktop:local-folder:stop-recording',
   builtInBrowserSignedInAs: 'velmora-desktop:built-in-browser:signed-in-as',
+  builtInBrowserSiteIsAlsoAt: 'velmora-desktop:built-in-browser:site-is-also-at',
   builtInBrowserClearProfile: 'velmora-desktop:built-in-browser:clear-profile',
   builtInBrowserState: 'velmora-desktop:built-in-browser:state',
   builtInBrowserCloseConversation: 'velmora-desktop:built-in-browser:close-conversation',

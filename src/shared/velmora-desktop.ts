@@ -122,6 +122,8 @@ export interface VelmoraDesktop {
     workEnds(conversationId: string): Promise<void>;
     /** Settles when the browser data of all earlier people is deleted. */
     signedInAs(personId: string): Promise<void>;
+    /** Must be called with the address at which people open the site, if it is not that of the program's requests. */
+    siteIsAlsoAt(address: string): Promise<void>;
     clearProfile(): Promise<void>;
     state(conversationId: string): Promise<BrowserTabsState>;
     closeConversation(conversationId: string): Promise<void>;

@@ -11,6 +11,7 @@ export function registerBuiltInBrowserHandlers(
   answer('cancelBrowserRequest', (id) => browserRunner.cancel(textOf(id)));
 
   answer('builtInBrowserSignedInAs', (personId) => browser.signedInAs(textOf(personId)));
+  answer('builtInBrowserSiteIsAlsoAt', (address) => browser.siteIsAlsoAt(textOf(address)));
   answer('builtInBrowserClearProfile', () => {
     // Otherwise, a request that is still being checked would start Chrome again.
     browserRunner.cancelAll();

@@ -19,6 +19,8 @@ export interface BridgedBuiltInBrowser
   available(): 'ready' | 'no_chrome';
   clearProfile(): Promise<void>;
   stateOf(conversationId: string): BrowserTabsState;
+  /** Must be called with the address at which people open Velmora's website, if it is not that of the program's requests. */
+  siteIsAlsoAt(address: string): void;
 }
 
 export interface BridgedBrowserParts {
@@ -27,10 +29,11 @@ export interface BridgedBrowserParts {
   readonly working: WorkingConversations;
   readonly findChrome: FindChrome;
   readonly profile: ChromeProfile;
+  readonly ownSites: Set<string>;
 }
 
 export function bridgedBuiltInBrowser(parts: BridgedBrowserParts): BridgedBuiltInBrowser {
-  const { browser, takeover, working, findChrome, profile } = parts;
+  const { browser, takeover, working, findChrome, profile, ownSites } = parts;
   return {
     ...takeover,
     workGoesOn: working.workGoesOn,
@@ -41,6 +44,7 @@ export function bridgedBuiltInBrowser(parts: BridgedBrowserParts): BridgedBuiltI
     conversations: browser.conversations,
     signedInAs: profile.signedInAs,
     clearProfile: profile.clear,
+    siteIsAlsoAt: (address) => void ownSites.add(new URL(address).host),
     available: () => (findChrome() === null ? 'no_chrome' : 'ready'),
     async openSite(conversationId, typed) {
       const address = addressOf(typed);

@@ -46,6 +46,7 @@ export function startBuiltInBrowser(parts: BuiltInBrowserParts): StartedBuiltInB
     for (const { page } of windows()) page.send(channel, value);
   };
 
+  const ownSites = new Set([new URL(siteAddress).host]);
   const downloads = createAgentDownloads();
   const cursor = createChromeCursor({
     timers,
@@ -73,7 +74,7 @@ export function startBuiltInBrowser(parts: BuiltInBrowserParts): StartedBuiltInB
     downloads,
     onAgentOpened: (conversationId, tabId) =>
       tellWindows(BRIDGE_CHANNELS.builtInBrowserAgentOpened, { conversationId, tabId }),
-    ownSite: new URL(siteAddress).host,
+    ownSites,
     timers,
     platform,
   });
@@ -83,6 +84,7 @@ export function startBuiltInBrowser(parts: BuiltInBrowserParts): StartedBuiltInB
     working,
     findChrome,
     profile: chromeProfile,
+    ownSites,
   });
   return { working, bridgeParts: { browserRunner, builtInBrowser } };
 }

@@ -13,9 +13,15 @@ export function tellWhoIsSignedIn(builtInBrowser: Bridge, personId: string): voi
   });
 }
 
-export function browserProfileCompanion(builtInBrowser: Bridge): Companion {
+export function browserProfileCompanion(
+  builtInBrowser: Bridge & Pick<VelmoraDesktop['builtInBrowser'], 'siteIsAlsoAt'>,
+): Companion {
   return ({ startUp }) => {
     tellWhoIsSignedIn(builtInBrowser, startUp.currentUser.id);
+    if (startUp.siteUrl !== null)
+      builtInBrowser.siteIsAlsoAt(startUp.siteUrl).catch((error: unknown) => {
+        console.warn('[BuiltInBrowser] the agent may act on the website of the program', error);
+      });
     return () => {};
   };
 }

@@ -25,8 +25,8 @@ export interface KindContext {
    * adds its own.
    */
   readonly approvedSites: Set<string>;
-  /** Velmora's own website, where the person approves the agent's work. */
-  readonly ownSite: string;
+  /** Velmora's own website, by each of its names. The person approves the agent's work there. */
+  readonly ownSites: ReadonlySet<string>;
   /** Must be called if the kind acts in this tab too, so that a download that begins there counts as the agent's. */
   actsIn(tabId: string): void;
   /** The tabs in which the request acts, and those that they have opened since. */

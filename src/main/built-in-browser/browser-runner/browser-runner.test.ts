@@ -26,7 +26,7 @@ test('of several reads that were asked before the site knew where the tab went, 
     },
     downloads: createAgentDownloads(),
     onAgentOpened() {},
-    ownSite: 'site.test',
+    ownSites: new Set(),
     timers: systemTimers,
     platform: 'linux',
   });

@@ -23,7 +23,7 @@ export interface BrowserRunnerParts {
   readonly check: RequestCheck<SignedPayload>;
   readonly downloads: AgentDownloads;
   onAgentOpened(conversationId: string, tabId: string): void;
-  readonly ownSite: string;
+  readonly ownSites: ReadonlySet<string>;
   readonly timers: Timers;
   readonly platform: string;
 }
@@ -36,7 +36,7 @@ const RESULT_AFTER_STOP_MS = 250;
 
 /** Carries out the site's signed Browser Requests. Every response also lists the conversation's tabs. */
 export function createBrowserRunner(parts: BrowserRunnerParts): SignedRequestRunner {
-  const { browser, kinds, check, downloads, onAgentOpened, ownSite, timers, platform } = parts;
+  const { browser, kinds, check, downloads, onAgentOpened, ownSites, timers, platform } = parts;
   let answersGiven = 0;
   /** The website of each tab in the last answer that listed it, and the number of the first answer that told it. */
   const toldSites = new WeakMap<BrowserTabPage, { site: string | null; since: number }>();
@@ -85,7 +85,7 @@ export function createBrowserRunner(parts: BrowserRunnerParts): SignedRequestRun
       agentOpened,
       namedSite,
       approvedSites: approvedSitesOf(conversationId),
-      ownSite,
+      ownSites,
       toldSite: toldSiteOf(namedPage, request.answersBefore),
     };
     const ran = await runBrowserKind(kind, request.arguments, context);

@@ -312,32 +312,36 @@ test("an empty pop-up of the person's bank is neither read nor clicked, because 
   expect(await agent.ask('press', { tab, keys: 'Enter' })).toMatchObject(refused);
 });
 
-test("the agent reads Velmora's own website, but cannot approve its own work there", async () => {
-  const card = `<button autofocus onclick="document.title = '已同意'">同意</button><input aria-label="訊息">
+test.each([OWN_HOST, 'www.site.test'])(
+  "the agent reads Velmora's own website, %s, but cannot approve its own work there",
+  async (host) => {
+    const card = `<button autofocus onclick="document.title = '已同意'">同意</button><input aria-label="訊息">
     <button onclick="window.open('about:blank').document.body.innerHTML = '<button autofocus>同意</button>'">新視窗</button>`;
-  const own = browser.serve(card, OWN_HOST);
-  const { tab } = await agent.does('open', { url: own });
-  const button = await agent.finds(tab, '同意');
-  await agent.does('scroll', { tab });
-  const acts = [
-    ['click', button],
-    ['press', { tab, keys: 'Enter' }],
-    ['type', { ...(await agent.finds(tab, '訊息')), text: '同意', submit: true }],
-  ] as const;
-  const refused = {
-    outcome: 'failed',
-    result: { message: expect.stringContaining("Velmora's own website") },
-  };
-  for (const [kind, given] of acts) expect(await agent.ask(kind, given)).toMatchObject(refused);
+    const own = browser.serve(card, host);
+    if (host !== OWN_HOST) browser.builtInBrowser.siteIsAlsoAt(own);
+    const { tab } = await agent.does('open', { url: own });
+    const button = await agent.finds(tab, '同意');
+    await agent.does('scroll', { tab });
+    const acts = [
+      ['click', button],
+      ['press', { tab, keys: 'Enter' }],
+      ['type', { ...(await agent.finds(tab, '訊息')), text: '同意', submit: true }],
+    ] as const;
+    const refused = {
+      outcome: 'failed',
+      result: { message: expect.stringContaining("Velmora's own website") },
+    };
+    for (const [kind, given] of acts) expect(await agent.ask(kind, given)).toMatchObject(refused);
 
-  const page = await browser.sessionOn(own);
-  const expression = `document.querySelector('button:last-child').click()`;
-  await page('Runtime.evaluate', { expression, userGesture: true });
-  await expect.poll(() => agent.state().tabs).toHaveLength(2);
-  const popup = agent.state().tabs[1]!.id;
-  expect(await agent.ask('press', { tab: popup, keys: 'Enter' })).toMatchObject({ outcome: 'refused' });
-  expect(agent.state().tabs[0]!.title).not.toBe('已同意');
-});
+    const page = await browser.sessionOn(own);
+    const expression = `document.querySelector('button:last-child').click()`;
+    await page('Runtime.evaluate', { expression, userGesture: true });
+    await expect.poll(() => agent.state().tabs).toHaveLength(2);
+    const popup = agent.state().tabs[1]!.id;
+    expect(await agent.ask('press', { tab: popup, keys: 'Enter' })).toMatchObject({ outcome: 'refused' });
+    expect(agent.state().tabs[0]!.title).not.toBe('已同意');
+  },
+);
 
 test('a page that does not tell which website has made it is neither read nor used', async () => {
   const made = `<title>做好的頁面</title><button autofocus>付款</button>`;

@@ -54,7 +54,7 @@ test.each([
     namedSite: 'shop.test',
     toldSite: null,
     approvedSites: new Set<string>(),
-    ownSite: 'site.test',
+    ownSites: new Set<string>(),
     actsIn() {},
     agentOpened() {},
     pagesOfAct: () => [],

@@ -52,7 +52,7 @@ async function isOfUnapprovedSite(
 
 /** Carries out an act, waits until the page has settled and returns the tab's state. */
 export async function actOnTab(
-  { browser, conversationId, stop, timers, pagesOfAct, namedSite, approvedSites, ownSite }: KindContext,
+  { browser, conversationId, stop, timers, pagesOfAct, namedSite, approvedSites, ownSites }: KindContext,
   tabId: string,
   act: (page: ActingPage) => Promise<ActAnswer>,
   { onlyReads = false } = {},
@@ -63,9 +63,9 @@ export async function actOnTab(
   const site = namedSite ?? null;
   // A page can send its own empty pop-up to a website that the person has not approved.
   if (browserSite(urlBefore) !== site) return SITE_CHANGED;
-  if (site === ownSite && !onlyReads) return failedWith(OWN_SITE);
+  if (site !== null && ownSites.has(site) && !onlyReads) return failedWith(OWN_SITE);
   if (site !== null) approvedSites.add(site);
-  const openers = { has: (opener: string) => opener !== ownSite && approvedSites.has(opener) };
+  const openers = { has: (opener: string) => !ownSites.has(opener) && approvedSites.has(opener) };
 
   const driver = requestDriver(page, stop);
   // Reads what the person has typed since the last read. The page may repeat it in a dialog, or in the next page's
