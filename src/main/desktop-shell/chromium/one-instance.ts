@@ -1,5 +1,7 @@
 import { createHash } from 'node:crypto';
+import { readFile, writeFile } from 'node:fs/promises';
 import { createConnection, createServer } from 'node:net';
+import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
 
 /** What a running program tells a later start about itself. */
@@ -22,10 +24,17 @@ export interface OneInstance {
 const socketOf = (userDataFolder: string) =>
   `\0velmora-${createHash('sha256').update(userDataFolder).digest('hex').slice(0, 24)}`;
 
+/**
+ * Every user of the computer can connect to the socket, and whoever knows the program's address can use it. So the
+ * program describes itself in a file that only its own user can read.
+ */
+const descriptionIn = (userDataFolder: string) => join(userDataFolder, 'running-program.json');
+
 /** Tells the program that uses this data folder about a later start. Returns null if there is none. */
 export async function announceToRunningProgram(userDataFolder: string): Promise<RunningProgram | null> {
   try {
-    return JSON.parse(await text(createConnection(socketOf(userDataFolder)))) as RunningProgram;
+    await text(createConnection(socketOf(userDataFolder)));
+    return JSON.parse(await readFile(descriptionIn(userDataFolder), 'utf8')) as RunningProgram;
   } catch {
     return null;
   }
@@ -38,7 +47,11 @@ export function createOneInstance(
 ): OneInstance {
   const server = createServer((later) => {
     later.on('error', () => undefined);
-    later.end(JSON.stringify(aboutThisProgram()));
+    writeFile(descriptionIn(userDataFolder), JSON.stringify(aboutThisProgram()), { mode: 0o600 })
+      .catch((error: unknown) =>
+        console.warn('A later start is not told where the program can be seen.', error),
+      )
+      .finally(() => later.end());
     onLaterStart();
   });
   server.unref();
