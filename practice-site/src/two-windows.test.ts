@@ -27,7 +27,7 @@ import {
   readPermissions,
   savePermissions,
 } from '@velmora/core/permission/permission-requests';
-import { readViews, saveDatasetViewColumns } from '@velmora/core/table-view/view-requests';
+import { readViews, saveDatasetViewColumns, saveViewOrder } from '@velmora/core/table-view/view-requests';
 import { createFieldListStore } from '@velmora/hooks/custom-table/field-editor/field-list-store';
 import { createThemeSync, THEME_SAVE_WAIT_MS } from '@velmora/hooks/media-editor/theme/theme-sync';
 import { createPermissionDraftStore } from '@velmora/hooks/permission/permission-draft-store';
@@ -327,6 +327,27 @@ test.each<[string, (http: HttpClient, site: Site) => Promise<Opened>]>([
         second: saving([one, ...others.slice(0, 3), two, ...others.slice(3)]),
         read,
         both: { column_order: [...others.slice(0, 3), two, ...others.slice(3), one] },
+      };
+    },
+  ],
+  [
+    'the order of the views in the sidebar',
+    async (http, { services: { customData } }) => {
+      const make = (name: string) =>
+        customData.makeView({ kind: 'board', tableId: SEEDED_TABLES.books, name });
+      const before = ['甲', '乙', '丙', '丁'].map(make) as [string, string, string, string];
+      const [one, two, three, four] = before;
+      const saving = (changed: string[]) => (client: HttpClient) =>
+        saveViewOrder(client, 'board', { before, changed });
+      return {
+        first: saving([two, three, one, four]),
+        second: saving([four, one, two, three]),
+        async read() {
+          return (await readViews(http, 'board')).data
+            .map(({ id }) => id)
+            .filter((id) => before.includes(id));
+        },
+        both: [four, two, three, one],
       };
     },
   ],

@@ -14,7 +14,7 @@ import { notCreatedLine } from '@velmora/hooks/document/body/save-failure-words'
 import { usePageHistoryDialog } from '@velmora/hooks/document/history/use-page-history-dialog';
 import { usePageModeSwitch } from '@velmora/hooks/document/mode/use-page-mode-switch';
 import { usePageMoveDialog } from '@velmora/hooks/document/move/use-page-move-dialog';
-import { renamedInTree } from '@velmora/hooks/document/title/renamed-in-tree';
+import { renamedInTree } from '@velmora/hooks/document/title/rename-in-tree';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import { PageLeaveScope } from '@velmora/hooks/live-body/page-leave-scope';
 import { useFileUpload } from '@velmora/hooks/platform/platform-context';

@@ -53,9 +53,19 @@ export function movePage(
   return call(http, movePageEndpoint, { params: { id }, body, look: isMovedSince, isPatient });
 }
 
-/** Returns the time at which the page was changed. */
-export const renamePage = async (http: HttpClient, id: string, title: string) =>
-  editTimeOf(await call(http, pageEndpoints.update, { params: { id }, body: { title } }));
+/**
+ * Returns the time at which the page was changed. After a lost response, `isRenamed` tells whether the page has another
+ * title by now. It then keeps that one, because a colleague may have given it.
+ */
+export const renamePage = async (
+  http: HttpClient,
+  id: string,
+  title: string,
+  isRenamed: () => Promise<boolean> = async () => false,
+) => {
+  const look = async () => ((await isRenamed()) ? { updated_at: null } : null);
+  return editTimeOf(await call(http, pageEndpoints.update, { params: { id }, body: { title }, look }));
+};
 
 /** Moves the page to 已刪除, where it can be restored. */
 export function deletePage(http: HttpClient, id: string) {

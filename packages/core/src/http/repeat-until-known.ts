@@ -25,7 +25,7 @@ const LOOKS_UNTIL_MISSING = 3;
 /** After so many looks, the person hears that nobody knows. The last of a long request comes after some four minutes. */
 const LOOKS_UNTIL_UNSURE = 5;
 const LOOKS_OF_LONG_REQUEST = 20;
-const LOOK_WITHIN_MS = 30_000;
+const LOOK_WITHIN_MS = 20_000;
 /** How many tries may reach their time limit. Later changes of the same thing wait meanwhile, so these must be few. */
 const MOST_SILENCES = 2;
 
@@ -91,14 +91,13 @@ interface Repeated {
  *                          └─────────────────────────────────────────┘
  */
 export async function repeatUntilKnown(request: Repeated): Promise<unknown> {
-  const { declared, isPatient, look, signal, timers } = request;
+  const { declared, look, signal, timers } = request;
   const pauses = createRetryPauses({ ...declared, ...request });
   if (!pauses.isOnline()) {
     // Nothing has left the device yet, so the person can be told for certain that it was not sent.
     if (!(await pauses.untilOnline())) throw signal?.aborted ? signal.reason : new OfflineError();
-    // A patient request may have waited for hours, and a colleague may have set another value since.
-    const since =
-      isPatient && look && declared.whenLost === 'again' ? await lookForResponse(look, timers) : null;
+    // The request may have waited for hours, and a colleague may have set another value since.
+    const since = declared.whenLost === 'again' ? await lookForResponse(look, timers) : null;
     if (since !== NO_RESPONSE && !isMissing(since)) return responseOf(since);
   }
 
@@ -191,12 +190,12 @@ async function sendAndLook(request: Repeated, pauses: RetryPauses): Promise<unkn
 
     // A gateway that gives up, or silence, means that the site may still be at work for a long time.
     const maySendAgain = whenLost === 'again' || (whenLost === 'if-missing' && hasEnded(failure));
-    const looksFirst = whenLost !== 'again' || (isPatient && look);
     for (let misses = 0, wasGone = false; ;) {
       if (!(await pauses.next())) return lookOrThrow(failure);
-      if (!looksFirst) break;
       const found = await lookForResponse(look, timers);
       if (found === NO_RESPONSE) {
+        // Later changes of the same thing wait for this one.
+        if (whenLost === 'again' && !isPatient) break;
         wasGone = true;
         continue;
       }

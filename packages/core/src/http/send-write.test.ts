@@ -100,10 +100,17 @@ test.each<[string, (http: Http) => Promise<unknown>, Parameters<typeof siteAnswe
   ],
   [
     'a change may be found after all',
-    (http) => call(http, rename, { ...renamed, look: async () => found }),
+    (http) => call(http, rename, { ...renamed, look: looks(null, found).look }),
     [LOST, 403],
     found,
     2,
+  ],
+  [
+    'a colleague may have set another value since',
+    (http) => call(http, rename, { ...renamed, ...looks(found) }),
+    [LOST, done],
+    found,
+    1,
   ],
   ['a request that only reads has failed', (http) => call(http, preview, given), [LOST, 422], 422, 2],
   // A 404 means that an earlier try has deleted it, which may have been one of the browser itself.

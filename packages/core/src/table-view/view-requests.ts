@@ -116,9 +116,19 @@ export const readViewPublishImpact = (
   id: string,
 ): Promise<ViewPublishImpact> => call(http, VIEW_ENDPOINTS[kind].readPublishImpact, { params: { id } });
 
-/** `ids` are the views of one group in the sidebar, in their new order. */
-export const saveViewOrder = (http: HttpClient, kind: TableViewKind, ids: string[]): Promise<void> =>
-  call(http, VIEW_ENDPOINTS[kind].saveOrder, { body: { ids } });
+/** Saves the order of the views in one group of the sidebar, and keeps what was moved in another window since. */
+export function saveViewOrder(
+  http: HttpClient,
+  kind: TableViewKind,
+  { before, changed }: { before: readonly string[]; changed: readonly string[] },
+): Promise<void> {
+  const ids = async () => {
+    const views = await readViewsOfSite(http, kind);
+    const newest = views.map(({ id }) => id).filter((id) => before.includes(id));
+    return mergedList({ before, changed, newest }, String);
+  };
+  return call(http, VIEW_ENDPOINTS[kind].saveOrder, { body: { ids } });
+}
 
 /** `shown` is the view before the change. */
 export function saveDatasetViewColumns(

@@ -4,7 +4,7 @@ import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { saveViewOrder } from '@velmora/core/table-view/view-requests';
 import { useState } from 'react';
 import { useHttpClient } from '../http/http-client-context';
-import { placeViewsInList } from './view-list';
+import { listedViews, placeViewsInList } from './view-list';
 
 export interface ViewOrderSaver {
   /** Shows the new order of one group at once. Rejects if it cannot be saved. */
@@ -19,8 +19,10 @@ function createViewOrderSaver(
 ): ViewOrderSaver {
   return {
     place(ids) {
+      const shown = listedViews(queryClient, kind).map(({ id }) => id);
+      const before = shown.filter((id) => ids.includes(id));
       placeViewsInList(queryClient, kind, ids);
-      return saveViewOrder(http, kind, ids);
+      return saveViewOrder(http, kind, { before, changed: ids });
     },
   };
 }

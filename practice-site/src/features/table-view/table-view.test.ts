@@ -15,7 +15,6 @@ import {
   readViewTemplates,
   saveDatasetViewColumns,
   saveView,
-  saveViewOrder,
   saveViewPublic,
   type SavedView,
 } from '@velmora/core/table-view/view-requests';
@@ -272,7 +271,7 @@ test('the site tells how many rows of others 公開分享 would publish, and acc
   expect(await readViewPublishImpact(http, 'board', first)).toEqual({ people: 1, inheriting_rows: 2 });
 
   const second = customData.makeView({ kind: 'board', tableId, name: '二' });
-  await saveViewOrder(http, 'board', [second, 'deleted', first]);
+  await call(http, VIEW_ENDPOINTS.board.saveOrder, { body: { ids: [second, 'deleted', first] } });
   const ids = (await readViews(http, 'board')).data.map(({ id }) => id);
   expect(ids.indexOf(second)).toBeLessThan(ids.indexOf(first));
 });

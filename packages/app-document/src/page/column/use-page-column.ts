@@ -73,6 +73,7 @@ export function usePageColumn({ view, live: liveOptions, adapter, links, host, n
     pageId,
     savedTitle: () => latestPage().title,
     row: page,
+    tree: links.rows,
     editor,
     onRenamed,
     ...titleToasts,

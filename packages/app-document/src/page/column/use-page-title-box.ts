@@ -1,8 +1,9 @@
 import type { Editor } from '@tiptap/core';
 import { useTitleEditorKeys } from '@velmora/app-shared/editor/use-title-editor-keys';
 import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
-import { renamePage } from '@velmora/core/document/page-requests';
 import { createPageTitle, type PageTitleParts } from '@velmora/hooks/document/title/page-title-store';
+import { renameInTree } from '@velmora/hooks/document/title/rename-in-tree';
+import type { PageTreeStore } from '@velmora/hooks/document/tree/page-tree-store';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import { useAskBeforeLeaving, useSendOnPageLeave } from '@velmora/hooks/live-body/page-leave-scope';
 import { useBackgroundSender } from '@velmora/hooks/live-body/use-background-sender';
@@ -14,6 +15,7 @@ export interface PageTitleBoxOptions extends Pick<
   'pageId' | 'savedTitle' | 'onRenamed' | 'pendingRenames' | 'onTitleLost' | 'onTitleOverwritten'
 > {
   editor: Editor | null;
+  tree: PageTreeStore;
   row: Pick<SidebarPageRow, 'title' | 'updated_at'>;
 }
 
@@ -21,13 +23,13 @@ export interface PageTitleBoxOptions extends Pick<
  * The title's store is kept when the input is unmounted, so that unsaved text and a running rename are not lost when
  * the mode changes to 檢視.
  */
-export function usePageTitleBox({ editor, row, ...parts }: PageTitleBoxOptions) {
+export function usePageTitleBox({ editor, tree, row, ...parts }: PageTitleBoxOptions) {
   const http = useHttpClient();
   const backgroundSender = useBackgroundSender();
   const [pageTitle] = useState(() =>
     createPageTitle({
       ...parts,
-      rename: (pageId, title) => renamePage(http, pageId, title),
+      rename: renameInTree(http, tree),
       backgroundSender,
     }),
   );

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { PageActionsStore } from '../actions/page-actions-store';
 import type { PageTitleStore } from '../title/page-title-store';
-import { renamedInTree } from '../title/renamed-in-tree';
+import { renamedInTree } from '../title/rename-in-tree';
 import type { PageTreeStore } from '../tree/page-tree-store';
 import { createPageRestore, type RestoreBodyCalls } from './page-restore';
 

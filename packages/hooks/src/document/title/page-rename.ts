@@ -12,13 +12,11 @@ export interface FailedRename {
 }
 
 export interface PageRenameParts {
-  pageId(): string;
-  /** The saved title when the page is opened. It is read once. */
-  savedTitle(): string;
+  /** The saved title when the page is opened. */
+  savedTitle: string;
   draft(): string;
-  /** Returns the time at which the page was changed. */
-  rename(pageId: string, title: string): Promise<string | null>;
-  onRenamed: OnRenamed;
+  /** Resolves to the title that the page has afterwards, which may be a colleague's. */
+  rename(title: string): Promise<string>;
   onFailedChanged?(failure: FailedRename | null): void;
   timers?: Pick<Timers, 'after'>;
 }
@@ -52,7 +50,7 @@ export interface PageRename {
 export function createPageRename(parts: PageRenameParts): PageRename {
   const { timers = systemTimers } = parts;
   /** Null after a failure, because the title of the site is then unknown. */
-  let lastSent: string | null = parts.savedTitle().trim();
+  let lastSent: string | null = parts.savedTitle.trim();
   let failure: (FailedRename & { inARow: number }) | null = null;
   let cancelTimer: (() => void) | null = null;
   let lastRequest: Promise<void> | null = null;
@@ -69,25 +67,23 @@ export function createPageRename(parts: PageRenameParts): PageRename {
 
   function send(): void {
     stopWait();
-    const pageId = parts.pageId();
     // An empty title is never sent, but one that has failed before is repeated.
     const title = parts.draft().trim() || failure?.title;
     if (!title) return;
     // If no other request is running, this one is sent synchronously, because a window that is being closed would not
     // wait for a promise.
-    const own = (lastRequest ? lastRequest.then(() => deliver(pageId, title)) : deliver(pageId, title)).then(
-      () => {
-        if (lastRequest === own) lastRequest = null;
-      },
-    );
+    const own = (lastRequest ? lastRequest.then(() => deliver(title)) : deliver(title)).then(() => {
+      if (lastRequest === own) lastRequest = null;
+    });
     lastRequest = own;
   }
 
-  async function deliver(pageId: string, title: string): Promise<void> {
+  async function deliver(title: string): Promise<void> {
     if (title === lastSent) return;
     lastSent = title;
     try {
-      parts.onRenamed(title, pageId, await parts.rename(pageId, title));
+      const titleNow = await parts.rename(title);
+      if (lastSent === title) lastSent = titleNow;
       setFailure(null);
     } catch (error) {
       console.error('Failed to rename the page', error);

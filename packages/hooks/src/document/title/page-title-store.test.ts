@@ -12,12 +12,15 @@ function open() {
   onTestFinished(() => logged.mockRestore());
   const timers = createHandTimers();
   const rename = handCalls<[string, string], string | null>();
-  const row = { title: 'Plan' };
+  const row: { title: string; colleagueTitle?: string } = { title: 'Plan' };
   const unsavedWork = createUnsavedWork();
   const overwritten: string[][] = [];
   const shared = {
     pageId: 'p',
-    rename,
+    async rename(id: string, title: string) {
+      const editedAt = await rename(id, title);
+      return { title: row.colleagueTitle ?? title, editedAt };
+    },
     timers,
     savedTitle: () => row.title,
     onRenamed: (title: string) => void (row.title = title),
@@ -118,6 +121,17 @@ test('if two people type a title at once, the lost one is reported in both windo
   await rename.at(1).answer(at(0, 6));
   title().followRow('計畫', at(5, 0));
   expect([overwritten, title().draft]).toEqual([[], '計畫']);
+});
+
+test('a title that a colleague has given after a lost response is shown, and the typed one is offered', async () => {
+  const { title, overwritten, pass, rename, row, sent } = open();
+  title().edited('計畫');
+  await pass(600);
+  row.colleagueTitle = '別的';
+  await rename.at(0).answer(null);
+  await pass(60_000);
+  expect([title().draft, overwritten, sent()]).toEqual(['別的', [['計畫', '別的']], ['計畫']]);
+  expect(title().renameIsUnsent()).toBe(false);
 });
 
 test('changing the title back before the response is sent too, after the first request', async () => {

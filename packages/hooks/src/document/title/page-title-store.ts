@@ -35,7 +35,15 @@ export type PageTitleStore = StoreApi<PageTitleState>;
 export interface PageTitleParts {
   pageId: string;
   savedTitle(): string;
-  rename(pageId: string, title: string): Promise<string | null>;
+  /**
+   * If the response was lost, and the page has a title by then that is not a known one, a colleague has renamed it since. It
+   * then keeps that title, which is returned with the time of the change.
+   */
+  rename(
+    pageId: string,
+    title: string,
+    isKnown: (title: string) => boolean,
+  ): Promise<{ title: string; editedAt: string | null }>;
   onRenamed: OnRenamed;
   pendingRenames: PendingRenames;
   /** Sends renames that could not be sent before the page was closed. */
@@ -59,6 +67,7 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
   /** The time of the newest row, and the titles that were replaced from here. Older rows may arrive late. */
   let newestRowAt = -Infinity;
   const replaced = new Set<string>();
+  let lastSent = firstDraft;
   const titleWatch = watchForOverwrittenText(parts.savedTitle(), (lost, kept) => {
     // An empty title is never sent.
     if (kept.trim()) parts.onTitleOverwritten?.(lost, kept);
@@ -66,34 +75,39 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
   // The site only stores whole seconds.
   const secondOf = (time: string | null) => Math.floor((parsePageTime(time) ?? 0) / 1000) * 1000;
 
-  function renamed(title: string, id: string, editedAt: string | null): void {
-    titleWatch.afterRead(title, Math.max(newestRowAt, secondOf(editedAt)), null);
-    try {
-      parts.onRenamed(title, id, editedAt);
-    } finally {
-      pendingRenames.ended(id, title);
+  async function send(title: string): Promise<string> {
+    const { title: titleNow, editedAt } = await parts.rename(pageId, title, (each) => replaced.has(each));
+    if (titleNow === title) {
+      titleWatch.afterRead(title, Math.max(newestRowAt, secondOf(editedAt)), null);
+      parts.onRenamed(title, pageId, editedAt);
+    } else {
+      if (store.getState().draft.trim() === title) setDraft(titleNow);
+      parts.onTitleOverwritten?.(title, titleNow);
     }
+    pendingRenames.ended(pageId, title);
+    return titleNow;
   }
 
   const renames = createPageRename({
-    pageId: () => pageId,
-    savedTitle: () => firstDraft,
+    savedTitle: firstDraft,
     draft: () => beforeComposition ?? store.getState().draft,
-    async rename(id, title) {
-      pendingRenames.started(id, title);
-      replaced.add(parts.savedTitle());
+    async rename(title) {
+      pendingRenames.started(pageId, title);
+      // While a failed title is repeated, a colleague may have given the page another one.
+      const isRepeated = store.getState().renameFailure?.title === title;
+      if (!isRepeated) replaced.add(parts.savedTitle()).add(lastSent);
       replaced.delete(title);
+      lastSent = title;
       titleWatch.beforeSave(title);
       try {
         if (backgroundSender.textsOf(queueName).length > 0) await backgroundSender.supersede(queueName);
-        return await parts.rename(id, title);
+        return await send(title);
       } catch (error) {
-        wasReplaced = pendingRenames.titleOf(id) !== title;
-        pendingRenames.ended(id, title);
+        wasReplaced = pendingRenames.titleOf(pageId) !== title;
+        pendingRenames.ended(pageId, title);
         throw error;
       }
     },
-    onRenamed: renamed,
     onFailedChanged: (renameFailure) => store.setState({ renameFailure }),
     timers: parts.timers,
   });
@@ -103,8 +117,8 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
     const { title } = failure;
     const onRefused = (error: unknown) => parts.onTitleLost?.(error, title);
     if (!isRetryable(failure.error)) return onRefused(failure.error);
-    const send = async () => parts.onRenamed(title, pageId, await parts.rename(pageId, title));
-    backgroundSender.sendLater({ queueName, send, onRefused, text: title, replaceable: true });
+    const sendAgain = () => send(title);
+    backgroundSender.sendLater({ queueName, send: sendAgain, onRefused, text: title, replaceable: true });
   }
 
   function setDraft(draft: string): void {

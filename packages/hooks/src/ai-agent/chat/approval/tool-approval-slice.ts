@@ -8,15 +8,19 @@ import { pickedOrDefaultEnvironment } from '@velmora/core/ai-agent/environments/
 import { streamToolApproval } from '@velmora/core/ai-agent/requests/reply-stream-requests';
 import { answerTaskToolApproval } from '@velmora/core/ai-agent/requests/task-requests';
 import type { Message } from '@velmora/core/conversation/message';
+import { safeJsonParse } from '@velmora/core/conversation/metadata';
 import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import { textOrNull } from '@velmora/core/text/text-or-null';
-import { readAiMessages } from '@velmora/sync/ai-agent/ai-message-reads';
+import { systemTimers } from '@velmora/core/time/timers';
+import { waitForTable } from '@velmora/sync/local-chat-store/wait-for-local-rows';
 import type { AiChatEnvironment } from '../ai-chat-environment';
 import { thisComputerIdOf } from '../sends/send-fields';
 import { replyOverlay } from '../sends/send-overlay';
 import type { AiSliceCreator } from '../store/ai-chat-state';
 
 export const ANSWER_NOT_SENT_WORDS = '沒有送出去，請再試一次。';
+
+const LATE_ROW_WAIT_MS = 15_000;
 
 export interface ToolApprovalMemory {
   /** Set as soon as the person answers, so that no second answer is sent. */
@@ -44,7 +48,7 @@ export interface AiToolApprovalSlice {
 export function createAiToolApprovalSlice(
   environment: AiChatEnvironment,
 ): AiSliceCreator<AiToolApprovalSlice> {
-  const { http } = environment;
+  const { http, timers = systemTimers } = environment;
 
   return (set, get) => {
     /** Returns false, without remembering it, if no answer may be sent now. */
@@ -105,16 +109,29 @@ export function createAiToolApprovalSlice(
         const rowId = pausedRowIdOf(message);
         if (!rememberDecision(rowId, answer.decision)) return;
 
+        const database = get().localChatStore()?.powerSync() ?? null;
         const isAnswered = async () => {
-          const queries = get().localChatStore()?.queryBuilder();
-          const rows = queries ? await readAiMessages(queries, conversationId, environment.currentUser) : [];
-          const row = rows.find(({ id }) => id === rowId);
-          return row !== undefined && storedToolApproval(row)?.status !== 'pending';
+          const question = 'SELECT metadata FROM ai_messages WHERE id = ?';
+          const [row] = (await database?.getAll<{ metadata: string | null }>(question, [rowId])) ?? [];
+          return !!row && storedToolApproval({ metadata: safeJsonParse(row.metadata) })?.status !== 'pending';
+        };
+        let wasLost = false;
+        const look = () => {
+          wasLost = true;
+          return isAnswered();
         };
         const outcome = await get().whileSending(conversationId, () =>
-          answerTaskToolApproval(http, conversationId, rowId, answer, isAnswered),
+          answerTaskToolApproval(http, conversationId, rowId, answer, look),
         );
         if (outcome.ok) return;
+        if (wasLost) {
+          // The site refuses a second answer, so the first one may have arrived although its row has not synced yet.
+          const stop = new AbortController();
+          const cancelTimer = timers.after(LATE_ROW_WAIT_MS, () => stop.abort());
+          await waitForTable(database, 'ai_messages', isAnswered, stop.signal);
+          cancelTimer();
+          if (!stop.signal.aborted) return;
+        }
         get().rememberToolApproval(rowId, {
           decision: null,
           refusal: outcome.refusal ?? ANSWER_NOT_SENT_WORDS,
