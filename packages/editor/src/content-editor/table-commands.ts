@@ -9,7 +9,6 @@ import {
   selectedRect,
   type TableRect,
 } from '@tiptap/pm/tables';
-import type { EditorView } from '@tiptap/pm/view';
 import { edgesOf, pageScroller, scrollableAncestor } from './scroll-panes';
 
 const TABLE_COMMANDS = {
@@ -21,15 +20,6 @@ const TABLE_COMMANDS = {
 
 export function runTableCommand(editor: Editor, command: keyof typeof TABLE_COMMANDS): void {
   TABLE_COMMANDS[command](editor.chain().focus()).run();
-  writeBehindCells(editor.view);
-}
-
-/** Pasted or merged cells are selected, so the next letter would replace them. This puts the caret behind their words. */
-export function writeBehindCells({ state, dispatch }: EditorView): void {
-  if (!(state.selection instanceof CellSelection)) return;
-  const { pos, nodeAfter } = state.selection.$headCell;
-  const end = state.doc.resolve(pos + nodeAfter!.nodeSize - 1);
-  dispatch(state.tr.setSelection(TextSelection.near(end, -1)));
 }
 
 export function addColumnEnd(editor: Editor): void {

@@ -138,12 +138,17 @@ test('an input method can replace the whole selected body', async () => {
 });
 
 test.each([
-  ['a picture', '<p>a</p><img src="/storage/1/a.png"><p>b</p>', 3, 4],
-  ['a divider', '<p>a</p><hr><p>b</p>', 3, 4],
-  ['several blocks', '<p>a</p><hr><p>c</p><p>d</p><p>b</p>', 3, 10],
+  [
+    'writes behind a selected picture',
+    '<p>a</p><img src="/storage/1/a.png"><p>b</p>',
+    3,
+    4,
+    ['a', 'image(/storage/1/a.png)', '茶|', 'b'],
+  ],
+  ['replaces several selected blocks', '<p>a</p><hr><p>c</p><p>d</p><p>b</p>', 3, 10, ['a', '茶|', 'b']],
 ])(
-  'an input method can replace %s, and a cancelled composition changes nothing',
-  async (_name, content, from, to) => {
+  'an input method %s, and a cancelled composition changes nothing',
+  async (_name, content, from, to, expected) => {
     const { editor } = await drawEditor({ content });
     const before = outlineOf(editor);
     const pick = () => {
@@ -161,13 +166,13 @@ test.each([
     await compose('ㄔ');
     await compose('ㄔㄚ');
     await endComposing('茶');
-    await expect.poll(() => outlineOf(editor, true)).toEqual(['a', '茶|', 'b']);
+    await expect.poll(() => outlineOf(editor, true)).toEqual(expected);
   },
 );
 
-test('text that is inserted without a key replaces the selected line, and not the table below', async () => {
+test('text that is inserted without a key replaces the selected lines, and not the table below', async () => {
   const { editor } = await drawEditor({ content: `<p>a</p><p>b</p>${TABLE}` });
-  editor.view.dispatch(editor.state.tr.setSelection(NodeSelection.create(editor.state.doc, 3)));
+  editor.view.dispatch(editor.state.tr.setSelection(NodeRangeSelection.create(editor.state.doc, 3, 6)));
   await press('茶');
   await expect.poll(() => outlineOf(editor, true).slice(0, 2)).toEqual(['a', '茶|']);
   await expect.element(page.getByRole('table')).toBeVisible();

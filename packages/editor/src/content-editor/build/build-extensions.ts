@@ -5,7 +5,7 @@ import { BodyMarkdown } from '../../markdown/body-markdown';
 import { Bookmark } from '../../nodes/bookmark';
 import { CodeBlockCopy } from '../../nodes/code/code-block-copy';
 import type { CopyText } from '../../nodes/code/code-block-view';
-import { ComposeOverBlocks } from '../../nodes/compose-over-blocks';
+import { TypeOverBlocks } from '../../nodes/type-over-blocks';
 import { FileBlock } from '../../nodes/file-block';
 import type { PictureSource } from '../../nodes/image/draw-latest-src';
 import { ImageBlock } from '../../nodes/image/image-block';
@@ -17,6 +17,7 @@ import { ownLink } from '../../nodes/own-link';
 import { RenewBrowserCaret } from '../../nodes/renew-browser-caret';
 import { TableOfContents } from '../../nodes/table-of-contents';
 import { UploadMarks } from '../../nodes/upload-marks';
+import { CaretAfterChange } from '../caret-after-change';
 import { DropByHeight } from '../drag/drop-by-height';
 import type { EditorLibs } from './editor-libs';
 
@@ -55,9 +56,10 @@ export function buildExtensions(libs: EditorLibs, options: ExtensionOptions): An
     }),
     withoutInputRulesInTables(pictureSource ? ImageBlock.configure({ pictureSource }) : ImageBlock),
     NodeRange,
-    ComposeOverBlocks,
+    TypeOverBlocks,
     RenewBrowserCaret,
     DropByHeight,
+    CaretAfterChange,
     copyText ? CodeBlockCopy.configure({ copyText }) : CodeBlockCopy,
     libs.CodeBlockPaint,
     BodyMarkdown,

@@ -10,7 +10,6 @@ import {
   TableMap,
 } from '@tiptap/pm/tables';
 import type { EditorView } from '@tiptap/pm/view';
-import { writeBehindCells } from '../table-commands';
 import { countCells, isOnlyCells, linesOf } from './pasted-cells';
 
 /**
@@ -37,9 +36,11 @@ export function pasteInCell(view: EditorView, slice: Slice): boolean {
     insertAfterTable(view, pictures);
     makeRoom(view, cells);
     const isWhole = cells.length === blocks.length;
-    pasteCells(view, new ClipboardEvent('paste'), isWhole ? slice : new Slice(Fragment.from(cells), 0, 0));
-    writeBehindCells(view);
-    return true;
+    return pasteCells(
+      view,
+      new ClipboardEvent('paste'),
+      isWhole ? slice : new Slice(Fragment.from(cells), 0, 0),
+    );
   }
 
   const lines = linesOf(slice);

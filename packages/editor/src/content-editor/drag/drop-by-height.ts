@@ -1,20 +1,16 @@
 import { Extension } from '@tiptap/core';
 import type { Slice } from '@tiptap/pm/model';
-import { type EditorState, Plugin, Selection, TextSelection, type Transaction } from '@tiptap/pm/state';
+import { Plugin } from '@tiptap/pm/state';
 import type { EditorView } from '@tiptap/pm/view';
-import { putCaretNear } from '../block-commands';
 
 /**
  * ProseMirror decides by the letter under the pointer whether dragged blocks land above or below a line. This makes it
- * depend on the pointer's height, for the drop and for the marker that is shown before it. It also puts the caret behind
- * the dropped blocks, since ProseMirror selects them and the next letter would replace them.
+ * depend on the pointer's height, for the drop and for the marker that is shown before it.
  */
 export const DropByHeight = Extension.create({
   name: 'dropByHeight',
   addProseMirrorPlugins: () => [
     new Plugin({
-      appendTransaction: (transactions, _before, state) =>
-        transactions.some((each) => each.getMeta('uiEvent') === 'drop') ? writeBehindDropped(state) : null,
       view(view) {
         const posAtCoords = view.posAtCoords.bind(view);
         view.posAtCoords = (point) => {
@@ -28,14 +24,6 @@ export const DropByHeight = Extension.create({
     }),
   ],
 });
-
-function writeBehindDropped({ selection, doc, tr }: EditorState): Transaction | null {
-  const { $from, $to, from, to } = selection;
-  const isInLine = selection instanceof TextSelection && $from.sameParent($to);
-  if (isInLine) return null;
-  const caret = Selection.findFrom(doc.resolve(to), -1, true);
-  return caret && caret.from >= from ? tr.setSelection(caret) : putCaretNear(tr, to);
-}
 
 const holdsBlocks = ({ content, openStart, openEnd }: Slice) =>
   openStart === 0 && openEnd === 0 && content.firstChild?.isBlock === true;

@@ -1,7 +1,9 @@
 import { type Editor, Extension } from '@tiptap/core';
 import { isNodeRangeSelection } from '@tiptap/extension-node-range';
 import type { ResolvedPos } from '@tiptap/pm/model';
-import { NodeSelection, Plugin, PluginKey, Selection } from '@tiptap/pm/state';
+import { NodeSelection, Plugin, PluginKey, Selection, type Transaction } from '@tiptap/pm/state';
+import { CellSelection } from '@tiptap/pm/tables';
+import { putCaretBehind } from '../content-editor/caret-after-change';
 import { changeMapping } from '../content-editor/change-mapping';
 import { compositionEnd } from '../content-editor/media/composition-end';
 
@@ -12,16 +14,16 @@ interface Picked {
   to: number;
 }
 
-const key = new PluginKey<Picked | null>('composeOverBlocks');
+const key = new PluginKey<Picked | null>('typeOverBlocks');
 
 /**
- * Makes it possible to replace selected blocks by typing with an input method. Without a line for it, the composition
- * would begin in the paragraph above and leave its first character there. So a line is added, and the blocks are only
+ * Decides what typing does to selected blocks. Without a line for it, the composition of an input method would begin in
+ * the paragraph above and leave its first character there. So a line is added, and the blocks that it replaces are only
  * deleted after the composition. The browser counts letters from the original selection, so they must still be in
  * their place.
  */
-export const ComposeOverBlocks = Extension.create({
-  name: 'composeOverBlocks',
+export const TypeOverBlocks = Extension.create({
+  name: 'typeOverBlocks',
   addProseMirrorPlugins() {
     const { editor } = this;
     return [
@@ -40,10 +42,13 @@ export const ComposeOverBlocks = Extension.create({
         },
         props: {
           handleDOMEvents: {
-            compositionstart: () => addLineToComposeIn(editor),
+            compositionstart() {
+              if (!writeBehindPicked(editor)) composeOverBlocks(editor);
+            },
             compositionend: () => void compositionEnd(editor).then(() => deleteReplacedBlocks(editor)),
-            beforeinput: (_view, event) => replaceBlocks(editor, event),
+            beforeinput: (_view, event) => insertWithoutKey(editor, event),
           },
+          handleTextInput: (_view, _from, _to, text) => writeBehindPicked(editor) && insertText(editor, text),
         },
       }),
     ];
@@ -54,28 +59,45 @@ export const ComposeOverBlocks = Extension.create({
  * An input method, a list of emoji or a dictation can also insert text without a composition and without a key. The
  * browser would then delete the selected blocks by itself, and with them a part of the table below.
  */
-function replaceBlocks(editor: Editor, event: InputEvent): boolean {
-  if (event.inputType !== 'insertText' || event.isComposing || !event.data) return false;
-  if (!editor.isEditable || !isBlockSelection(editor.state.selection)) return false;
+function insertWithoutKey(editor: Editor, event: InputEvent): boolean {
+  if (event.inputType !== 'insertText' || event.isComposing || !event.data || !editor.isEditable)
+    return false;
+  if (!writeBehindPicked(editor) && !isNodeRangeSelection(editor.state.selection)) return false;
   event.preventDefault();
-  editor.view.dispatch(editor.state.tr.insertText(event.data).scrollIntoView());
+  return insertText(editor, event.data);
+}
+
+function insertText({ state, view }: Editor, text: string): true {
+  view.dispatch(state.tr.insertText(text).setMeta(key, null).scrollIntoView());
   return true;
 }
 
-const isBlockSelection = (selection: Selection) =>
-  (selection instanceof NodeSelection && selection.node.isBlock) || isNodeRangeSelection(selection);
+/**
+ * An arrow key may select a picture or the link to a child page, and Backspace a whole table. What is typed then does not
+ * replace it, but goes behind it. Returns whether something like that was selected.
+ */
+function writeBehindPicked({ state, view, isEditable }: Editor): boolean {
+  const { selection, tr } = state;
+  const isBlock = selection instanceof NodeSelection && selection.node.isBlock;
+  const isPicked = selection instanceof NodeSelection || selection instanceof CellSelection;
+  if (isEditable && isPicked)
+    view.dispatch(isBlock ? addLine(tr, selection.to, selection.to) : putCaretBehind(tr, selection));
+  return isEditable && isPicked;
+}
 
-function addLineToComposeIn(editor: Editor): void {
-  const { selection, tr, doc } = editor.state;
-  if (!editor.isEditable || !isBlockSelection(selection)) return;
+function composeOverBlocks({ state, view, isEditable }: Editor): void {
+  const { selection, tr } = state;
+  if (isEditable && isNodeRangeSelection(selection)) view.dispatch(addLine(tr, selection.from, selection.to));
+}
 
-  const { from, to } = selection;
-  const at = firstLineFrom(doc.resolve(from), to);
-  const $at = doc.resolve(at);
+/** Adds a line for new text, which will replace the blocks in this range. */
+function addLine(tr: Transaction, from: number, to: number): Transaction {
+  const at = firstLineFrom(tr.doc.resolve(from), to);
+  const $at = tr.doc.resolve(at);
   const line = $at.parent.contentMatchAt($at.index()).defaultType?.createAndFill();
-  if (!line) return;
+  if (!line) return tr;
   tr.insert(at, line).setSelection(Selection.near(tr.doc.resolve(at + 1)));
-  editor.view.dispatch(tr.setMeta(key, { from, line: at, to: to + line.nodeSize }));
+  return tr.setMeta(key, { from, line: at, to: to + line.nodeSize });
 }
 
 /** The browser begins at the first letter in the selection, or after the selection if there is none. */

@@ -1,0 +1,109 @@
+import type { Editor } from '@tiptap/core';
+import { deleteBlockAt } from '@velmora/editor/content-editor/block-commands';
+import { runTableCommand } from '@velmora/editor/content-editor/table-commands';
+import { PageLink } from '@velmora/editor/page-links/page-link-node';
+import { caretAfter, outlineOf, positionOf, selectWords } from '@velmora/test-kit/editor/body-outline';
+import { drawEditor } from '@velmora/test-kit/editor/draw-editor';
+import { drawWithColleague } from '@velmora/test-kit/editor/draw-with-colleague';
+import { pasteInto } from '@velmora/test-kit/editor/paste-into';
+import { compose, endComposing } from '@velmora/test-kit/input-method';
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+
+const press = userEvent.keyboard;
+const UNDO = '{Control>}z{/Control}';
+const REDO = '{Control>}y{/Control}';
+const BODY =
+  '<p>one</p><table><tr><td>a</td><td>b</td></tr><tr><td>c</td><td>d</td></tr></table><p>two</p><img src="/storage/1/p.png"><ul><li>three</li><li>four</li></ul><p><a data-document-page-link data-page-id="1"></a></p>';
+
+const selectCells = (editor: Editor, first: string, last: string) =>
+  editor.commands.setCellSelection({
+    anchorCell: positionOf(editor, first) - 2,
+    headCell: positionOf(editor, last) - 2,
+  });
+
+const ACTS: Record<string, (editor: Editor) => unknown> = {
+  'a merge of cells': (editor) => {
+    selectCells(editor, 'a', 'b');
+    runTableCommand(editor, 'mergeCells');
+  },
+  'deleting a row': (editor) => {
+    selectCells(editor, 'a', 'b');
+    runTableCommand(editor, 'deleteRow');
+  },
+  'deleting a column': (editor) => {
+    caretAfter(editor, 'd');
+    runTableCommand(editor, 'deleteColumn');
+  },
+  'deleting a table': (editor) => {
+    caretAfter(editor, 'd');
+    runTableCommand(editor, 'deleteTable');
+  },
+  'emptying cells': async (editor) => {
+    selectCells(editor, 'a', 'd');
+    await press('{Backspace}');
+  },
+  'deleting a picture': async (editor) => {
+    const at = editor.state.doc.children.slice(0, 3).reduce((sum, { nodeSize }) => sum + nodeSize, 0);
+    editor.commands.setNodeSelection(at);
+    await press('{Backspace}');
+  },
+  'deleting a block': (editor) => {
+    const from = positionOf(editor, 'two') - 1;
+    deleteBlockAt(editor, { from, to: from + 5 });
+  },
+  'pasting over lines': (editor) => {
+    selectWords(editor, 'two', 'four');
+    pasteInto(editor, { html: '<table><tr><td>x</td><td>y</td></tr></table>' });
+  },
+  'deleting everything': () => press('{Control>}a{/Control}{Backspace}'),
+};
+
+test.each(Object.keys(ACTS).flatMap((name) => [true, false].map((isLive) => ({ name, isLive }))))(
+  'what is typed after the undo or the redo of $name replaces nothing, live: $isLive',
+  async ({ name, isLive }) => {
+    for (const keys of [UNDO, `${UNDO}${REDO}`]) {
+      const { editor, screen } = isLive ? await drawWithColleague(BODY) : await drawEditor({ content: BODY });
+      const before = outlineOf(editor);
+      await ACTS[name]!(editor);
+      const after = outlineOf(editor);
+      expect(after).not.toEqual(before);
+      await press(`${keys}!`);
+      expect(outlineOf(editor).join()).toContain('!');
+      expect(outlineOf(editor).map((line) => line.replace('!', ''))).toEqual(keys === UNDO ? before : after);
+      await screen.unmount();
+    }
+  },
+);
+
+test('words stay selected when their format is undone', async () => {
+  const { editor } = await drawWithColleague(BODY);
+  selectWords(editor, 'one');
+  await press(`{Control>}b{/Control}${UNDO}{Control>}i{/Control}`);
+  expect(editor.getHTML()).toContain('<p><em>one</em></p>');
+});
+
+test.each([
+  ['a picture', 'image(/storage/1/p.png) 茶 茶 x'],
+  ['the link to a page', '↵茶茶x'],
+  ['cells', 'table(row(a; b); row(c; dx茶茶))'],
+])('what is typed while %s is selected goes behind it, also with an input method', async (what, expected) => {
+  const { editor } = await drawEditor({ content: BODY, extraExtensions: [PageLink] });
+  for (const type of [() => press('x'), () => press('茶'), composeTea]) {
+    if (what === 'cells') selectCells(editor, 'a', 'd');
+    else {
+      const place = what === 'a picture' ? 'image' : 'pageLink';
+      editor.state.doc.descendants(({ type: { name } }, pos) => {
+        if (name === place) editor.commands.setNodeSelection(pos);
+      });
+    }
+    await type();
+  }
+  await expect.poll(() => outlineOf(editor).join(' '), { timeout: 2000 }).toContain(expected);
+});
+
+async function composeTea() {
+  await compose('ㄔ');
+  await compose('ㄔㄚ');
+  await endComposing('茶');
+}
