@@ -1,6 +1,6 @@
 import { rowsListEndpoints } from '@velmora/core/custom-data/rows-list/rows-list-endpoints';
 import { SORT_MENU_WORDS } from '@velmora/core/custom-table/row-order/sort-menu-words';
-import { openGrid } from '@velmora/test-kit/custom-data/open-grid';
+import { GRID_VIEW, openGrid } from '@velmora/test-kit/custom-data/open-grid';
 import { pickUp } from '@velmora/test-kit/mouse';
 import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -86,16 +86,20 @@ test('a statistic is shown whole in a tooltip, because a narrow column cuts it o
 test('in a wide table, distant titles and cells are found by their text, and Tab reaches each in order', async () => {
   await page.viewport(800, 600);
   onTestFinished(() => page.viewport(1280, 800));
-  const names = Array.from({ length: 12 }, (_, at) => `第 ${at + 1} 欄`);
-  const { head, scrollBox, columnIdOf } = await openGrid(DatasetApp, {
-    fields: Object.fromEntries(names.map((name) => [name, { type: 'string' }])),
-    rows: [{ title: '甲', values: { '第 10 欄': '遠處的字' } }],
+  const typed = Array.from({ length: 6 }, (_, at) => `第 ${at + 1} 欄`);
+  const locked = Array.from({ length: 16 }, (_, at) => `建立 ${at + 1}`);
+  const names = [...typed.slice(0, 3), ...locked, ...typed.slice(3)];
+  const { head, scrollBox, columnIdOf, rowIds } = await openGrid(DatasetApp, {
+    fields: Object.fromEntries(
+      names.map((name) => [name, { type: locked.includes(name) ? 'created_at' : 'string' }]),
+    ),
+    rows: [{ title: '甲', values: { '第 5 欄': '遠處的字' } }, { title: '乙' }],
   });
-  await expect.element(page.getByTestId('row-line')).toBeVisible();
+  await expect.element(page.getByTestId('row-line').first()).toBeVisible();
 
   const { find } = window as unknown as { find(this: void, words: string): boolean };
-  const isDrawn = () => document.querySelectorAll(`[data-column="${columnIdOf('第 10 欄')}"]`).length > 0;
-  for (const words of ['第 10 欄', '遠處的字']) {
+  const isDrawn = () => document.querySelectorAll(`[data-column="${columnIdOf('第 5 欄')}"]`).length > 0;
+  for (const words of ['第 5 欄', '遠處的字']) {
     scrollBox().scrollLeft = 0;
     await expect.poll(isDrawn).toBe(false);
     getSelection()!.removeAllRanges();
@@ -105,22 +109,41 @@ test('in a wide table, distant titles and cells are found by their text, and Tab
     await expect.poll(isDrawn).toBe(true);
   }
   getSelection()!.removeAllRanges();
+
+  const focusedCell = () => document.activeElement!.closest<HTMLElement>('th, td');
+  const tickOf = (rowId: string) =>
+    document.querySelector<HTMLElement>(`[data-row-id="${rowId}"] [data-test=row-tick]`)!;
+  tickOf(rowIds[1]!).focus();
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+  expect(focusedCell()?.dataset.column).toBe(columnIdOf(typed.at(-1)!));
+
+  const wanted = [
+    ...['title', ...names].map((name) => `TH ${columnIdOf(name)}`),
+    ...['tick', 'open', ...['title', ...typed].map(columnIdOf)].map((id) => `TD ${id}`),
+  ];
   scrollBox().scrollLeft = 0;
   await expect.poll(() => head('title')).toBeTruthy();
-
-  const columns = ['title', ...names.map(columnIdOf)];
-  const wanted = [
-    ...columns.map((id) => `TH ${id}`),
-    ...['tick', 'open', ...columns].map((id) => `TD ${id}`),
-  ];
   const reached = new Set<string>();
   part(head('title'), 'column-sort').focus();
   for (let press = 0; press < 3 * wanted.length && reached.size < wanted.length; press++) {
-    const cell = document.activeElement!.closest<HTMLElement>('th, td');
-    reached.add(`${cell?.tagName} ${cell?.dataset.column}`);
+    reached.add(`${focusedCell()?.tagName} ${focusedCell()?.dataset.column}`);
     await userEvent.keyboard('{Tab}');
   }
   expect([...reached]).toEqual(wanted);
+});
+
+test('columns that come into view while a very wide one is made narrower are not blank', async () => {
+  const names = Array.from({ length: 24 }, (_, at) => `第 ${at + 1} 欄`);
+  const fields = Object.fromEntries(names.map((name) => [name, { type: 'string' as const }]));
+  const memory = { [`dataset:gridSetting:${GRID_VIEW}`]: JSON.stringify({ widths: { title: 2500 } }) };
+  const { head, scrollBox } = await openGrid(DatasetApp, { fields, rows: 1 }, { memory });
+  await expect.element(page.getByTestId('row-line')).toBeVisible();
+  scrollBox().scrollLeft = 2600 - scrollBox().clientWidth;
+  const drag = await pickUp(part(head('title'), 'column-edge'));
+  await drag.moveTo(page.getByRole('button', { name: '通知' }));
+  const { top, right } = scrollBox().getBoundingClientRect();
+  const atRightEdge = () => document.elementFromPoint(right - 30, top + 10)?.closest('th');
+  await expect.poll(atRightEdge).toBeTruthy();
 });
 
 test('rows are shown in groups, which can be folded, and read again after a failure', async () => {

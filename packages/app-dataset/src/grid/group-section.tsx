@@ -15,7 +15,7 @@ import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { memo, type ReactNode } from 'react';
-import type { ColumnPiece } from './columns/use-near-columns';
+import type { NearColumns } from './columns/use-near-columns';
 import { LINE_CLASS, LINE_HEIGHT } from './grid-looks';
 import { GridLine } from './line/grid-line';
 import { StatisticRow } from './line/statistic-row';
@@ -25,7 +25,7 @@ interface GroupSectionProps {
   group: DrawnGroup;
   field: CustomTableField;
   layout: LineLayout;
-  pieces: readonly ColumnPiece[];
+  near: NearColumns;
   handlers: LineHandlers;
   wordsOf: (row: CustomDataRow) => string;
   isFolded: boolean;
@@ -36,7 +36,7 @@ interface GroupSectionProps {
 
 /** One Row Group: its heading, its lines and its own statistics. */
 export const GroupSection = memo(function GroupSection(props: GroupSectionProps) {
-  const { group, field, layout, pieces, handlers, wordsOf, isFolded, onFold, onMore, line } = props;
+  const { group, field, layout, near, handlers, wordsOf, isFolded, onFold, onMore, line } = props;
   const { token, rows, count, tail } = group;
   const key = group.key ?? '';
   const columnCount = layout.columns.length + 1;
@@ -91,12 +91,25 @@ export const GroupSection = memo(function GroupSection(props: GroupSectionProps)
             </tr>
           )}
           {line && (
-            <StatisticRow pieces={pieces} line={line} looks={layout.looks} data-test="group-statistic-line" />
+            <StatisticRow
+              pieces={near.pieces}
+              line={line}
+              looks={layout.looks}
+              data-test="group-statistic-line"
+            />
           )}
         </>
       }
     >
-      {(row) => <GridLine key={row.id} row={row} layout={layout} pieces={pieces} handlers={handlers} />}
+      {(row) => (
+        <GridLine
+          key={row.id}
+          row={row}
+          layout={layout}
+          pieces={near.piecesOfLine(row.id)}
+          handlers={handlers}
+        />
+      )}
     </RowsNearView>
   );
 });

@@ -60,7 +60,7 @@ export function RowGrid({ layout, rows: { rows, groups, ...shown }, handlers, li
     ({ id }: GridColumn) => wrapped.has(id) || looks.get(id)?.line.style !== undefined,
     [wrapped, looks],
   );
-  const near = useNearColumns({ table, columns, widths, kept: keptColumn });
+  const { near, ...columnsInUse } = useNearColumns({ table, columns, widths, edges, kept: keptColumn });
   // By this text, the Find Bar finds the rows that are far from the view.
   const wordsOf = useMemo(() => rowWordsReader(columns), [columns]);
 
@@ -70,9 +70,10 @@ export function RowGrid({ layout, rows: { rows, groups, ...shown }, handlers, li
         ref={table}
         className="h-full"
         onPointerDownCapture={holdLineHeight}
+        onKeyDownCapture={columnsInUse.renderLinesForTab}
         onFocus={(event) => {
           const { target } = event;
-          near.keepColumnInUse(event);
+          columnsInUse.keepColumnInUse(event);
           // The browser treats a control as visible even if a frozen column or the titles cover it. With the mouse,
           // only visible controls can be pressed.
           if (lastAct().isKey) target.scrollIntoView({ block: 'nearest', inline: 'nearest' });
@@ -107,7 +108,7 @@ export function RowGrid({ layout, rows: { rows, groups, ...shown }, handlers, li
                   group={group}
                   field={groups.field}
                   layout={lineLayout}
-                  pieces={near.pieces}
+                  near={near}
                   handlers={handlers}
                   wordsOf={wordsOf}
                   isFolded={groups.folded.includes(group.token)}
@@ -129,7 +130,7 @@ export function RowGrid({ layout, rows: { rows, groups, ...shown }, handlers, li
                   key={row.id}
                   row={row}
                   layout={lineLayout}
-                  pieces={near.pieces}
+                  pieces={near.piecesOfLine(row.id)}
                   handlers={handlers}
                 />
               )}

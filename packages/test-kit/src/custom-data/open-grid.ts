@@ -7,7 +7,7 @@ import type {
 } from '../../../../practice-site/src/features/custom-data/custom-data-service';
 import { openApp, type OpenAppOptions } from '../apps/open-app';
 
-const VIEW = '7ab1e000-0000-4000-8000-0000000000d5';
+export const GRID_VIEW = '7ab1e000-0000-4000-8000-0000000000d5';
 
 interface GridSetting extends Pick<NewTable, 'fields' | 'rows'> {
   /**
@@ -29,13 +29,13 @@ export async function openGrid(
   let made = { tableId: '', fieldIds: {} as Record<string, number>, rowIds: [] as string[] };
   const tokenOf = (name: string) => (name === 'title' ? name : fieldTokenOf(made.fieldIds[name]!));
   const opened = await openApp({
-    at: `/dataset/${VIEW}`,
+    at: `/dataset/${GRID_VIEW}`,
     ...options,
     app,
     async prepare({ services: { customData } }) {
       made = await customData.makeTable({ name: '訂單', fields, rows });
       await customData.makeView({
-        id: VIEW,
+        id: GRID_VIEW,
         kind: 'dataset',
         tableId: made.tableId,
         name: '全部訂單',
@@ -60,7 +60,7 @@ export async function openGrid(
   return {
     ...opened,
     ...made,
-    viewId: VIEW,
+    viewId: GRID_VIEW,
     columnIdOf,
     line,
     head: (name: string) =>

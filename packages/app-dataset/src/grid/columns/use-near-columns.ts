@@ -2,23 +2,44 @@ import { followView } from '@velmora/app-shared/layout/rows-near-view/follow-vie
 import { isFocusOnItsWay, isInUse } from '@velmora/app-shared/layout/rows-near-view/row-in-use';
 import type { GridColumn } from '@velmora/core/dataset/columns/grid-column';
 import type { GridWidths } from '@velmora/hooks/dataset/columns/grid-setting-store';
-import { useEffectEvent, useLayoutEffect, useMemo, useState, type FocusEvent, type RefObject } from 'react';
+import {
+  useEffectEvent,
+  useLayoutEffect,
+  useMemo,
+  useState,
+  type FocusEvent,
+  type KeyboardEvent,
+  type RefObject,
+} from 'react';
+import { flushSync } from 'react-dom';
 import { widthOf } from './column-widths';
+import type { ColumnEdges } from './use-column-edges';
 
 /** Cells must be rendered before they are this near to the window. */
 const NEAR_PX = 400;
 /** Cells are rendered up to this much farther than necessary, so that not every scroll renders some. */
 const SPARE_PX = 400;
-/** So many distant columns share one cell with their text. The Find Bar scrolls to its start, so it must not be wide. */
+/** The text of so many distant columns is one element. The Find Bar scrolls to its start, so it must not be wide. */
 const RUN = 6;
 
-/** One column whose cells are rendered, or several distant ones. `at` is the place of the first. */
-export type ColumnPiece = { column: GridColumn; at: number } | { far: readonly GridColumn[]; at: number };
+/** One column whose cells are rendered, or all distant ones up to the next of these. `at` is the place of the first. */
+export type ColumnPiece = { column: GridColumn; at: number } | { far: readonly FarRun[]; at: number };
+
+export interface FarRun {
+  columns: readonly GridColumn[];
+  width: number;
+}
+
+export interface NearColumns {
+  pieces: readonly ColumnPiece[];
+  piecesOfLine(rowId: string): readonly ColumnPiece[];
+}
 
 interface NearColumnsOptions {
   table: RefObject<HTMLElement | null>;
   columns: readonly GridColumn[];
   widths: GridWidths;
+  edges: ColumnEdges;
   /** Columns that are always rendered: those that are frozen, and those on which the height of a line depends. */
   kept: (column: GridColumn) => boolean;
 }
@@ -32,14 +53,16 @@ interface Near {
 
 /**
  * Chooses the columns whose cells are rendered: those near the window, and those in use with the ones beside them. So
- * the next press of Tab finds its cell, also from the last column to the first.
+ * the next press of Tab finds its title, also from the last column to the first.
  */
-export function useNearColumns({ table, columns, widths, kept }: NearColumnsOptions) {
+export function useNearColumns({ table, columns, widths, edges, kept }: NearColumnsOptions) {
   const [near, setNear] = useState<Near>({ start: 0, end: 0, used: [] });
+  const [wholeLines, setWholeLines] = useState<readonly (string | undefined)[]>([]);
 
   const columnsWithin = (px: number) => {
     let right = table.current!.getBoundingClientRect().left;
-    const ends = columns.map((column) => (right += widthOf(widths, column)));
+    const drawn = edges.drag.store.getState().dragging ?? widths;
+    const ends = columns.map((column) => (right += widthOf(drawn, column)));
     const start = ends.findIndex((end) => end > -px);
     const end = ends.findIndex((each) => each > window.innerWidth + px) + 1;
     return { start: start < 0 ? columns.length : start, end: end || columns.length };
@@ -55,6 +78,7 @@ export function useNearColumns({ table, columns, widths, kept }: NearColumnsOpti
   // oxlint-disable-next-line react/set-state-in-effect -- only a drawn table can be measured
   useLayoutEffect(() => follow(), [columns, widths]);
   useLayoutEffect(() => followView(() => follow()), []);
+  useLayoutEffect(() => edges.drag.store.subscribe(() => follow()), [edges]);
 
   const pieces = useMemo(() => {
     const used = near.used.map((usedId) => columns.findIndex(({ id }) => id === usedId));
@@ -64,14 +88,31 @@ export function useNearColumns({ table, columns, widths, kept }: NearColumnsOpti
       at === columns.length - 1 ||
       used.some((place) => Math.abs(place - at) <= 1) ||
       kept(column);
-    return piecesOf(columns, isDrawn);
-  }, [columns, near, kept]);
+    return piecesOf(columns, isDrawn, (column) => widthOf(widths, column));
+  }, [columns, widths, near, kept]);
+
+  const nearColumns = useMemo<NearColumns>(() => {
+    const all = columns.map((column, at) => ({ column, at }));
+    return { pieces, piecesOfLine: (rowId) => (wholeLines.includes(rowId) ? all : pieces) };
+  }, [columns, pieces, wholeLines]);
 
   return {
-    pieces,
+    near: nearColumns,
     keepColumnInUse({ target }: FocusEvent): void {
       const id = target.closest<HTMLElement>(':is(td, th)[data-column]')?.dataset.column;
       if (id && !near.used.includes(id)) setNear({ ...near, used: [...near.used, id] });
+    },
+    /**
+     * Renders all cells of a line before Tab leaves one of them, and those of the line above, to which Shift+Tab may
+     * lead. Only the browser knows which cell is next, because each row has its own permissions.
+     */
+    renderLinesForTab({ key, target }: KeyboardEvent): void {
+      const line = (target as Element).closest('tr');
+      if (key !== 'Tab' || !line) return;
+      const lines = [...table.current!.querySelectorAll('tr')];
+      const at = lines.indexOf(line);
+      const ids = [lines[at - 1], line].map((each) => each?.dataset.rowId);
+      if (ids.some((id) => id && !wholeLines.includes(id))) flushSync(() => setWholeLines(ids));
     },
   };
 }
@@ -79,14 +120,22 @@ export function useNearColumns({ table, columns, widths, kept }: NearColumnsOpti
 function piecesOf(
   columns: readonly GridColumn[],
   isDrawn: (column: GridColumn, at: number) => boolean,
+  width: (column: GridColumn) => number,
 ): ColumnPiece[] {
-  const pieces: ({ column: GridColumn; at: number } | { far: GridColumn[]; at: number })[] = [];
+  const pieces: ColumnPiece[] = [];
+  let far: { columns: GridColumn[]; width: number }[] = [];
   for (const [at, column] of columns.entries()) {
-    const last = pieces.at(-1);
-    if (isDrawn(column, at)) pieces.push({ column, at });
+    if (isDrawn(column, at)) {
+      pieces.push({ column, at });
+      far = [];
+      continue;
+    }
+    if (far.length === 0) pieces.push({ far, at });
     // The runs begin at fixed places, so that most of them stay the same while the grid is scrolled.
-    else if (last && 'far' in last && at % RUN !== 0) last.far.push(column);
-    else pieces.push({ far: [column], at });
+    if (far.length === 0 || at % RUN === 0) far.push({ columns: [], width: 0 });
+    const run = far.at(-1)!;
+    run.columns.push(column);
+    run.width += width(column);
   }
   return pieces;
 }

@@ -21,10 +21,13 @@ export function GridHead({ columnCount, pieces, looks, ticks, ...shared }: GridH
       <tr>
         {pieces.map((piece) => {
           if ('far' in piece) {
-            const { far, at } = piece;
-            const words = far.map(({ label }) => label).join('\t');
             return (
-              <FarCells key={`far ${at}`} count={far.length} className={SLACK_HEAD_CLASS} words={words} />
+              <FarCells
+                key={`far ${piece.at}`}
+                far={piece.far}
+                className={SLACK_HEAD_CLASS}
+                wordsOf={(columns) => columns.map(({ label }) => label).join('\t')}
+              />
             );
           }
           const { column, at } = piece;

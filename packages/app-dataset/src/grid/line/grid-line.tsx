@@ -3,7 +3,6 @@ import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-ro
 import { LeavingRowMark } from '@velmora/app-shared/table-view/leaving-row-mark';
 import { holdsNoValue, type GridColumn } from '@velmora/core/dataset/columns/grid-column';
 import { GRID_WORDS } from '@velmora/core/dataset/grid-words';
-import { isSameList } from '@velmora/core/value/is-same-list';
 import { useShownRow } from '@velmora/hooks/custom-data/unsaved-rows/use-shown-rows';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
@@ -11,7 +10,7 @@ import { memo } from 'react';
 import { LINE_CLASS, SLACK_CELL_CLASS } from '../grid-looks';
 import type { LineHandlers, LineLayout } from '../row-grid-props';
 import type { ColumnPiece } from '../columns/use-near-columns';
-import { rowWordsReader } from '../row-words';
+import { rowWordsOf } from '../row-words';
 import { FarCells } from './far-cells';
 import { LineCell } from './line-cell';
 import { TickCell } from './tick-cell';
@@ -34,7 +33,12 @@ export const GridLine = memo(function GridLine({ row, layout, pieces, handlers }
       <tr data-test="row-line" data-row-id={row.id} className={LINE_CLASS}>
         {pieces.map((piece) =>
           'far' in piece ? (
-            <FarValues key={`far ${piece.at}`} row={shownRow} far={piece.far} />
+            <FarCells
+              key={`far ${piece.at}`}
+              far={piece.far}
+              className={SLACK_CELL_CLASS}
+              wordsOf={(columns) => rowWordsOf(columns, shownRow)}
+            />
           ) : (
             <GridCell
               key={piece.column.id}
@@ -98,15 +102,3 @@ const GridCell = memo(function GridCell(props: GridCellProps) {
     </LineCell>
   );
 });
-
-interface FarValuesProps {
-  row: CustomDataRow;
-  far: readonly GridColumn[];
-}
-
-const FarValues = memo(
-  ({ row, far }: FarValuesProps) => (
-    <FarCells count={far.length} className={SLACK_CELL_CLASS} words={rowWordsReader(far)(row)} />
-  ),
-  (one, other) => one.row === other.row && isSameList(one.far, other.far),
-);

@@ -21,7 +21,7 @@ export function SkeletonLines({ pieces, looks, count, 'data-test': testId }: Ske
     <tr key={line} data-test={testId} className={LINE_CLASS}>
       {pieces.map((piece) =>
         'far' in piece ? (
-          <FarCells key={`far ${piece.at}`} count={piece.far.length} className={SLACK_CELL_CLASS} />
+          <FarCells key={`far ${piece.at}`} far={piece.far} className={SLACK_CELL_CLASS} />
         ) : (
           <LineCell
             key={piece.column.id}

@@ -1,4 +1,5 @@
 import { cn } from '@velmora/core/look/cn';
+import type { GridColumn } from '@velmora/core/dataset/columns/grid-column';
 import type { StatisticLine } from '@velmora/core/dataset/statistics/statistic-line';
 import type { ColumnPiece } from '../columns/use-near-columns';
 import { FOOT_CELL_CLASS, STICKY_FOOT_CLASS, type CellLooks } from '../grid-looks';
@@ -26,11 +27,12 @@ export function StatisticRow({
     <tr data-test={testId}>
       {pieces.map((piece) => {
         if ('far' in piece) {
-          const figures = piece.far.flatMap((column) => line.get(column.id) ?? []);
-          const words = figures.map(({ label, text }) => `${label} ${text}`).join('\t');
-          return (
-            <FarCells key={`far ${piece.at}`} count={piece.far.length} className={footClass} words={words} />
-          );
+          const wordsOf = (columns: readonly GridColumn[]) =>
+            columns
+              .flatMap((column) => line.get(column.id) ?? [])
+              .map(({ label, text }) => `${label} ${text}`)
+              .join('\t');
+          return <FarCells key={`far ${piece.at}`} far={piece.far} className={footClass} wordsOf={wordsOf} />;
         }
         const { id } = piece.column;
         const { className, ...look } = looks.get(id)?.foot ?? {};
