@@ -1,12 +1,23 @@
 import { PageServicesContext, usePageServices } from '@velmora/hooks/page/page-services-context';
-import { aiConversationIdOf } from '@velmora/test-kit/ai-agent/ai-rows';
+import { aiConversationIdOf, aiSiteRows } from '@velmora/test-kit/ai-agent/ai-rows';
 import { openAiChat } from '@velmora/test-kit/ai-agent/open-ai-chat';
 import { pictureFile } from '@velmora/test-kit/picture-files';
 import { useEffect, useState } from 'react';
 import { useLocation } from 'react-router';
 import { expect, test } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { type Locator, page, userEvent } from 'vitest/browser';
 import AiAgentApp from '../ai-agent-app';
+
+const attached = page.getByRole('list', { name: '附件' }).getByRole('listitem');
+
+async function pastePicture(box: Locator) {
+  const clipboardData = new DataTransfer();
+  clipboardData.items.add(await pictureFile('現場.png'));
+  (await box.findElement()).dispatchEvent(
+    new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }),
+  );
+  await expect.element(attached).toBeVisible();
+}
 
 async function openBeforeTheDatabase() {
   let openDatabase = () => {};
@@ -37,16 +48,16 @@ async function openBeforeTheDatabase() {
   return { ...opened, openDatabase, visitAgainAt };
 }
 
-test('a message sent before the database is open waits in the send box, and is then sent once', async () => {
+test('a message sent before the database is open waits in the list, and is then sent once', async () => {
   const { site, box, button, send, messagesWith, openDatabase } = await openBeforeTheDatabase();
   const script = await site.services.agent.script([{ hold: 'start' }, { say: '你好' }]);
   await send('早安');
-  await expect.element(button('送出')).toBeDisabled();
-  await expect.element(box).toHaveValue('早安');
+  await userEvent.keyboard('今天');
+  await expect.element(page.getByTestId('unsent-message')).toHaveTextContent('早安 等待送出');
 
   openDatabase();
   await script.reached('start');
-  await expect.element(box).toHaveValue('');
+  await expect.element(box).toHaveValue('今天');
   await expect.poll(() => messagesWith('早安')).toHaveLength(1);
   // The sender's picture is shown from the start.
   expect(messagesWith('早安')[0]!.querySelector('img')?.src).toContain('lin.svg');
@@ -57,16 +68,31 @@ test('a message sent before the database is open waits in the send box, and is t
   expect(messagesWith('早安')).toHaveLength(1);
 });
 
-test('text that is changed while it waits is not sent', async () => {
-  const { box, button, send, openDatabase } = await openBeforeTheDatabase();
-  await send('早安');
-  await userEvent.keyboard('!');
-  await expect.element(button('送出')).toBeEnabled();
-
-  openDatabase();
-  await expect.element(page.getByText('植栽要花多少錢')).toBeVisible();
-  await expect.element(box).toHaveValue('早安!');
-});
+test.each([
+  ['chat', ['看這張']],
+  ['task', ['看這張', '左邊要改', '右邊也是']],
+])(
+  'in a %s, a message leaves the box while its picture is still being uploaded, and what follows keeps its order',
+  async (mode, lines) => {
+    const data = aiSiteRows({ title: '植栽提案', says: ['寫提案'], row: { mode } });
+    const at = `/ai-agent/conversation/${aiConversationIdOf(1)}`;
+    const { site, box } = await openAiChat({ app: AiAgentApp, data, at });
+    await expect.element(page.getByText('寫提案').last()).toBeVisible();
+    const upload = await site.hold({ method: 'PUT' });
+    await box.click();
+    await pastePicture(box);
+    await userEvent.keyboard(`${lines.join('{Enter}')}{Enter}還有`);
+    await expect.element(box).toHaveValue('還有');
+    await expect.element(page.getByRole('main')).toHaveTextContent(new RegExp(lines.join('.*等待送出.*')));
+    await upload.release();
+    const sent = async () =>
+      (await site.tables.ai_messages.where({ sender_id: 'lin' })).map(({ content }) => content).slice(1);
+    await expect.poll(sent).toEqual(lines);
+    const [first] = await site.tables.ai_messages.where({ content: '看這張' });
+    expect(String(first!.metadata)).toContain('現場.png');
+    await expect.element(page.getByRole('main')).not.toHaveTextContent('等待送出');
+  },
+);
 
 test('text that is typed while a missing conversation is looked for moves to the draft, where typing continues', async () => {
   const { box, path, openDatabase, visitAgainAt } = await openBeforeTheDatabase();
@@ -76,13 +102,7 @@ test('text that is typed while a missing conversation is looked for moves to the
   await expect.element(box).toHaveValue('');
   await box.click();
   await userEvent.keyboard('請帶早');
-  const clipboardData = new DataTransfer();
-  clipboardData.items.add(await pictureFile('現場.png'));
-  (await box.findElement()).dispatchEvent(
-    new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }),
-  );
-  const attached = page.getByRole('list', { name: '附件' }).getByRole('listitem');
-  await expect.element(attached).toBeVisible();
+  await pastePicture(box);
 
   openDatabase();
   await expect.poll(path).toBe('/ai-agent/conversation');

@@ -168,8 +168,6 @@ test('a message that is sent again before its row has synced is saved once, and 
   await site.sync.hold();
   await box.click();
   await pastePicture();
-  // Nothing is sent during the upload.
-  await expect.element(button('送出')).toBeEnabled();
   await site.disturb({ path: messageEndpoints.send.path, loseResponse: true, times: 16 });
   await userEvent.keyboard('收得到嗎{Enter}');
   for (const again of ['{Enter}', '？{Enter}']) {
@@ -184,6 +182,40 @@ test('a message that is sent again before its row has synced is saved once, and 
   await site.sync.release();
   await expect.poll(() => pageUnsavedWork.isLostBy('close')).toBe(false);
   expect(await site.tables.chat_messages.where({ content: '收得到嗎' })).toHaveLength(1);
+});
+
+test('a message whose picture is still being uploaded leaves the box at once, and the next ones follow it', async () => {
+  const { site, expectError } = await openChat(CHATS.withWu);
+  const upload = await site.hold({ method: 'PUT' });
+  await box.click();
+  await pastePicture();
+  await userEvent.keyboard('看這張{Enter}左邊要改{Enter}還有');
+  await expect.element(box).toHaveValue('還有');
+  await expect.element(messages).toHaveTextContent(/看這張.*等待送出.*左邊要改.*等待送出/);
+  expect(pageUnsavedWork.isLostBy('close')).toBe(true);
+  await upload.arrived();
+  await row('陳柏翰').click();
+  await upload.release();
+  const sent = async () => (await site.tables.chat_messages.where({ sender_id: 'lin' })).slice(-2);
+  await expect.poll(sent).toMatchObject([{ content: '看這張' }, { content: '左邊要改' }]);
+  expect((await sent()).map(({ metadata }) => String(metadata).includes('現場.png'))).toEqual([true, false]);
+  await row('吳思穎').click();
+  await expect.element(messages).toHaveTextContent(/看這張.*左邊要改/);
+  await expect.element(messages).not.toHaveTextContent('等待送出');
+
+  // If the upload fails, the message is unsent, and is sent again with its picture.
+  await site.disturb({ method: 'PUT', answer: { status: 500 }, times: 1 });
+  await box.fill('');
+  await pastePicture();
+  await userEvent.keyboard('再一張{Enter}好{Enter}');
+  await expectError('A picked file could not upload:');
+  await expectError('Error sending message:');
+  await expect.element(messages.getByRole('alert')).toHaveTextContent('「現場.png」上傳失敗，請再試一次');
+  await expect.poll(async () => (await sent()).at(-1)).toMatchObject({ content: '好' });
+  await button('再送一次').click();
+  await expect.poll(async () => (await sent()).at(-1)).toMatchObject({ content: '再一張' });
+  expect(String((await sent()).at(-1)!.metadata)).toContain('現場.png');
+  await expect.poll(() => pageUnsavedWork.isLostBy('close')).toBe(false);
 });
 
 test('what was written behind a message that may be lost goes out when its row turns up, also if the person is elsewhere', async () => {
@@ -257,12 +289,10 @@ test('text and attachments are kept for their own conversation', async () => {
 
   await tab('內部').click();
   await row('陳柏翰').click();
-  await expect.element(row('吳思穎')).toHaveTextContent('未送出這位客人很難搞');
   await box.fill('午餐');
   await row('吳思穎').click();
   await expect.element(box).toHaveValue('這位客人很難搞');
   await expect.element(attached).toBeVisible();
-  await expect.element(row('吳思穎')).not.toHaveTextContent('未送出');
 });
 
 test.each(['open', 'left for another one'])(

@@ -1,8 +1,10 @@
 import type { Message, MessageAttachment } from './message';
+import { earlyIds } from '../http/early-ids';
 import type { Metadata } from './metadata';
 
-/** An uploaded asset that is attached to a message in the send box. */
+/** An asset that is attached to a message in the send box. */
 export interface SentAsset {
+  /** While the asset is still being uploaded, this is an early id. */
   id: string;
   name: string;
   url: string;
@@ -47,8 +49,19 @@ export const attachedAssetsOf = ({ pics, files }: Pick<Message, 'pics' | 'files'
       : [],
   );
 
-export function assetIdsOf(assets: readonly { id: string }[] = []): string[] {
-  return assets.map((asset) => asset.id);
+/**
+ * The ids of a message's assets at the site. If some are still being uploaded, calls `onWait` with true, and with false when
+ * they are there. Rejects if an upload fails.
+ */
+export async function uploadedIdsOf(
+  assets: readonly { id: string }[] = [],
+  onWait: (isWaiting: boolean) => void = () => {},
+): Promise<string[]> {
+  const waits = assets.some(({ id }) => earlyIds.isAwaited(id));
+  if (waits) onWait(true);
+  const ids = await Promise.all(assets.map(({ id }) => earlyIds.atSite(id)));
+  if (waits) onWait(false);
+  return ids;
 }
 
 /** Whether the content of a message is the address of its attachment, as in old `image` and `file` messages. */

@@ -20,6 +20,8 @@ export interface EarlyIds {
   first(id: string): string;
   /** Resolves to the id at the site. If the thing could not be created, this waits for the next try. */
   whenCreated(id: string): Promise<string>;
+  /** The same, but begins the next try itself, and rejects if that fails too. */
+  atSite(id: string): Promise<string>;
   /**
    * Replaces the early ids in the address and in the fields of the body. Returns a promise only if the site has not
    * created one of the things yet. It rejects if that fails.
@@ -34,7 +36,7 @@ interface Named {
 
 interface EarlyThing {
   siteId?: string;
-  request?: () => Promise<string>;
+  request?: (() => Promise<string>) | undefined;
   /** Missing before the first try and after a failed one. */
   underWay?: Promise<string> | undefined;
   /** Called with each try to create the thing. */
@@ -60,6 +62,8 @@ export function createEarlyIds(): EarlyIds {
     const created = thing.request().then(
       (siteId) => {
         firstIds.set(siteId, earlyId);
+        // It may hold a whole file.
+        thing.request = undefined;
         return (thing.siteId = siteId);
       },
       (error: unknown) => {
@@ -111,6 +115,8 @@ export function createEarlyIds(): EarlyIds {
         thing.onTry.push(follow);
       });
     },
+
+    atSite: async (id) => (isAwaited(id) ? createNow(id) : now(id)),
 
     settle,
   };

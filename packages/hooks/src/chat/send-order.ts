@@ -9,14 +9,17 @@ export interface OrderedSend<Sent = void> {
   clientId: string;
   /** Whether the message was sent before. It then goes before all that wait, because they were written later. */
   isAgain: boolean;
-  send(): Promise<Sent>;
+  /** `hold` tells whether the message has to wait for longer than a moment, and those behind it too. */
+  send(hold: (isHeld: boolean) => void): Promise<Sent>;
   /** Tells whether the message has to wait for longer than a moment. */
   onHeld(isHeld: boolean): void;
 }
 
 interface Queue {
-  waiting: OrderedSend[];
+  waiting: (Omit<OrderedSend, 'send'> & { send(): Promise<void> })[];
   isSending: boolean;
+  /** Whether the message that is being sent has to wait for longer than a moment. */
+  isHeld: boolean;
   /** The `clientId`s of messages of which nobody knows whether they have arrived. They hold back what waits. */
   unsettled: Set<string>;
 }
@@ -31,34 +34,48 @@ export type SendOrder = ReturnType<typeof createSendOrder>;
 export function createSendOrder() {
   const queues = new Map<string, Queue>();
 
+  function tellWaiting({ waiting, unsettled, isHeld }: Queue): void {
+    for (const { onHeld } of waiting) onHeld(isHeld || unsettled.size > 0);
+  }
+
   async function sendWaiting(queue: Queue): Promise<void> {
     const { waiting, unsettled } = queue;
-    if (unsettled.size === 0) for (const { onHeld } of waiting) onHeld(false);
+    tellWaiting(queue);
     if (queue.isSending) return;
     queue.isSending = true;
     while (waiting[0] && (waiting[0].isAgain || unsettled.size === 0)) await waiting.shift()!.send();
     queue.isSending = false;
-    for (const { onHeld } of waiting) onHeld(true);
+    tellWaiting(queue);
   }
 
   return {
     /** The place is a conversation or a thread. */
     send<Sent>(place: string, { clientId, isAgain, send, onHeld }: OrderedSend<Sent>): Promise<Sent> {
-      const queue = queues.get(place) ?? { waiting: [], isSending: false, unsettled: new Set() };
+      const queue = queues.get(place) ?? {
+        waiting: [],
+        isSending: false,
+        isHeld: false,
+        unsettled: new Set(),
+      };
       queues.set(place, queue);
       const { waiting, unsettled } = queue;
       if (isAgain) unsettled.delete(clientId);
       else unsettled.clear();
 
       return new Promise<Sent>((resolve, reject) => {
+        function hold(isHeld: boolean): void {
+          queue.isHeld = isHeld;
+          onHeld(isHeld);
+          tellWaiting(queue);
+        }
         async function sendInTurn(): Promise<void> {
           for (;;) {
             try {
-              resolve(await send());
+              resolve(await send(hold));
             } catch (error) {
               if (error instanceof OfflineError) {
                 // It has not left the device, so it goes out when the connection is back, however long that takes.
-                for (const each of [{ onHeld }, ...waiting]) each.onHeld(true);
+                hold(true);
                 // Without a connection, a request fails at once.
                 await new Promise<void>((go) => void systemTimers.after(OFFLINE_PAUSE * firstPause.ms, go));
                 continue;
@@ -66,7 +83,7 @@ export function createSendOrder() {
               if (mayHaveBeenDone(error)) unsettled.add(clientId);
               reject(error);
             }
-            return onHeld(false);
+            return hold(false);
           }
         }
         const firstNew = isAgain ? waiting.findIndex((each) => !each.isAgain) : -1;

@@ -26,7 +26,7 @@ export function MessageAttachments({ pics = [], files = [], onOpenPictures }: Me
               onClick={() => onOpenPictures(pics, index)}
             >
               <img
-                src={picture.thumb_url || picture.url}
+                src={picture.thumb_url || picture.url || undefined}
                 alt={picture.name}
                 loading="lazy"
                 className="size-full object-cover"

@@ -16,6 +16,7 @@ import { MessageAttachments, type OpenPictures } from '../attachments/message-at
 import { MessageAvatar } from '../avatars/message-avatar';
 import { ConversationIcon } from '../conversation-icon';
 import { MessageReactions } from '../reactions/message-reactions';
+import { WaitingLine } from '../send-box/waiting-line';
 import { MessageBody } from './message-body';
 import { QueuedMessageTime, UnqueuedMessageTime } from './message-time';
 import { MessageToolbar } from './message-toolbar';
@@ -120,7 +121,7 @@ export const MessageItem = memo(function MessageItem({
         <MessageAttachments pics={message.pics} files={message.files} onOpenPictures={onOpenPictures} />
         {aiFooter}
         {sending && !showSender && <Time createdAt={message.created_at} sending showTime={false} />}
-        <MessageWaiting message={message} />
+        {message.isHeld && <WaitingLine />}
         <MessageDeliveryFailed message={message} />
         {message.reactions.length > 0 && (
           <MessageReactions
@@ -135,10 +136,6 @@ export const MessageItem = memo(function MessageItem({
     </div>
   );
 }, drawsTheSame);
-
-export function MessageWaiting({ message }: { message: Message }) {
-  return message.isHeld ? <p className="text-xs text-muted">等待送出</p> : null;
-}
 
 export function MessageDeliveryFailed({ message }: { message: Message }) {
   return getExternalSendStatus(message) === 'failed' ? (

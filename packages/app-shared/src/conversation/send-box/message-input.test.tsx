@@ -1,4 +1,5 @@
 import type { PaletteCollection } from '@velmora/core/conversation/palette-collection';
+import { uploadedIdsOf } from '@velmora/core/conversation/message-attachments';
 import type { ChatSend, SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
 import { noneWords } from '@velmora/core/async/read';
 import { chatDisplaySettingsStore } from '@velmora/core/web/chat-display-settings-store';
@@ -60,6 +61,9 @@ const button = (name: string) => page.getByRole('button', { name, exact: true })
 const line = page.getByRole('main').getByRole('alert');
 const unsent = page.getByTestId('unsent-message');
 const attached = page.getByRole('list', { name: '附件' }).getByRole('listitem');
+/** An upload must end before the test's site is closed. */
+const uploaded = () =>
+  expect.poll(() => attached.elements().every((each) => each.ariaBusy === 'false')).toBe(true);
 const type = (keys: string) => userEvent.keyboard(keys);
 const expectWords = (words: string) => expect.element(box).toHaveValue(words);
 const textFile = (name: string) => new File(['words'], name, { type: 'text/plain' });
@@ -224,20 +228,23 @@ describe('attachments', () => {
     expect([event.defaultPrevented, attached.elements()]).toEqual([false, []]);
   });
 
-  test('nothing is sent during an upload, and a removed attachment fails silently', async () => {
+  test('a message takes along what is still being uploaded, and a removed attachment fails silently', async () => {
     const { site, sent } = await openBox();
     const bytes = await site.hold({ method: 'PUT' }, { times: 2 });
     await paste(await pictureFile('圖.png'), textFile('a.txt'));
     await expect.element(page.getByText(/^上傳中 \d+%$/)).toHaveLength(2);
-    await type('hi{Enter}');
+    await type('hi');
     await button('移除「圖.png」').click();
-    await bytes.release();
-    await button('送出').click();
+    await expect.element(attached).toHaveLength(1);
+    await box.click();
+    await type('{Enter}next');
+    await expectWords('next');
+    await expect.element(attached).toHaveLength(0);
     expect(sent).toMatchObject([{ content: 'hi', assets: [{ name: 'a.txt', size: 5 }] }]);
-    expect(await site.tables.assets.get(sent[0]!.assets![0]!.id)).toMatchObject({
-      kind: 'file',
-      isPermanent: true,
-    });
+
+    await bytes.release();
+    const [id] = await uploadedIdsOf(sent[0]!.assets);
+    expect(await site.tables.assets.get(id!)).toMatchObject({ kind: 'file', isPermanent: true });
   });
 
   test('a failed upload is named, and ten attachments are the maximum', async () => {
@@ -251,7 +258,7 @@ describe('attachments', () => {
     await expect.element(line).toHaveTextContent('一則訊息最多附加 10 個圖片或檔案');
     await expect.element(attached).toHaveLength(10);
     await expect.element(button('附加檔案')).toBeDisabled();
-    await expect.element(button('送出')).toBeEnabled();
+    await uploaded();
   });
 
   test('the paperclip attaches assets, unless attaching is blocked', async () => {
@@ -299,8 +306,7 @@ describe('attachments', () => {
     await endComposing('你');
     await expectWords('next你');
     await expect.element(attached).toHaveTextContent('meanwhile.txt');
-    // The upload must end before the test's site is closed.
-    await expect.element(button('送出')).toBeEnabled();
+    await uploaded();
   });
 
   test.each(['away', 'back'])('a submit empties the box even if the person is %s by then', async (where) => {
@@ -340,7 +346,7 @@ describe('in an AI conversation', () => {
     await type('mine');
     await paste(textFile('own.txt'));
     await expect.element(attached).toHaveTextContent('own.txt');
-    await expect.element(button('送出')).toBeEnabled();
+    await uploaded();
     showAi({ editDraft: { ...draft, conversationId: 'c2' } });
     await expectWords('mine');
     showAi({ editDraft: { ...draft, startedAt: 2, assets: [old] } });
@@ -394,7 +400,7 @@ describe('in an AI conversation', () => {
     const { showAi, ends } = await openAiBox();
     await paste(textFile('own.txt'));
     await expect.element(button('移除「own.txt」')).toBeVisible();
-    await expect.element(button('送出')).toBeEnabled();
+    await uploaded();
     showAi({ editDraft: { ...draft, content: '', assets: [old] } });
     await expect.element(attached).toHaveTextContent('old.txt');
     expect(ends()).toBe(0);

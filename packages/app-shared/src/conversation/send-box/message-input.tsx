@@ -32,8 +32,8 @@ import {
   useBoxSend,
 } from './use-box-send';
 import { useBoxWords } from './use-box-words';
-import { useEarlySend } from './use-early-send';
-import { useLeftMessage, useUnsentReport } from './use-unsent-messages';
+import { useUnsentReport } from './use-unsent-messages';
+import { useWaitingMessages } from './use-waiting-messages';
 import { type SendBoxWords, useWordsAtCaret } from './use-words-at-caret';
 
 export interface MessageInputProps {
@@ -73,7 +73,7 @@ export interface AiSendBoxParts extends BoxFillSources {
   attachBlockedBy?: string | null;
   /** True if nothing may be sent. */
   blocked?: boolean;
-  /** True while the chat cannot show messages yet. A message is then sent as soon as it can. */
+  /** True while the chat cannot take messages yet. They then wait in the list. */
   opening?: boolean;
   /** Renders the microphone button. */
   speech?: (box: SendBoxWords) => ReactNode;
@@ -95,8 +95,10 @@ const NO_AI_PARTS: AiSendBoxParts = {};
 export function MessageInput(props: MessageInputProps) {
   const { place, sending, online, onSend, palettes = NO_PALETTES, ai = NO_AI_PARTS } = props;
   const mustWait = props.ai !== undefined && sending;
+  const isReplying = mustWait && (ai.stoppable ?? true);
   const keptPlace = props.keptAs ?? null;
-  const free = online && !mustWait && !ai.blocked;
+  const free = online && !isReplying && !ai.blocked;
+  const isReady = free && !mustWait && !ai.opening;
   const { words, setWords, dropWords, kept } = useBoxWords(keptPlace);
   const [textArea, setTextArea] = useState<HTMLTextAreaElement | null>(null);
   const [frame, setFrame] = useState<HTMLElement | null>(null);
@@ -145,7 +147,7 @@ export function MessageInput(props: MessageInputProps) {
     words,
     attachments,
     edit,
-    deliver: (message) => deliver(report.unsent.getState().withEarlierId(place, message)),
+    deliver: (message) => sendInTurn(report.unsent.getState().withEarlierId(place, message)),
     emptyBox() {
       dropWords();
       attachments.clearError();
@@ -157,7 +159,7 @@ export function MessageInput(props: MessageInputProps) {
     place,
     { keptPlace, kept, owner: props.owner ?? null },
     {
-      canSend: free,
+      canSend: isReady,
       isEmpty: !hasContent && !edit,
       sendAgain(unsent) {
         // In this order, because its removal sends those that wait for it.
@@ -176,9 +178,7 @@ export function MessageInput(props: MessageInputProps) {
   const deliver = (message: ChatSend, again?: MessageDelivery['again']) =>
     void deliverMessage(message, { place, conversationId: props.conversationId, onSend, report, again });
 
-  useLeftMessage(report.unsent, place, props.conversationId, { words, attachments });
-
-  const { isWaiting, askToSend } = useEarlySend(ai.opening ?? false, words, send);
+  const sendInTurn = useWaitingMessages({ place, conversationId: props.conversationId }, isReady, deliver);
 
   const button = sendButtonOf({
     sending,
@@ -196,7 +196,7 @@ export function MessageInput(props: MessageInputProps) {
     if (sendsOnKey(event.nativeEvent, chatDisplaySettingsStore.getState().sendMethod, palette.isOpen)) {
       event.preventDefault();
       // The key may be held down since it picked an item in the menu, or opened this conversation.
-      if (canSend && !event.repeat) askToSend();
+      if (!event.repeat) send();
     } else {
       palette.onKeyDown(event);
     }
@@ -254,9 +254,9 @@ export function MessageInput(props: MessageInputProps) {
             {ai.speech?.(atCaret)}
             <SendControl
               {...button}
-              canSend={canSend && !isWaiting && !isMeantToStop}
-              sending={sending || isWaiting}
-              onSend={askToSend}
+              canSend={canSend && !isMeantToStop}
+              sending={sending}
+              onSend={send}
               onStop={ai.onStop}
               onStopped={() => textArea?.focus()}
               menu={props.sendMenu}

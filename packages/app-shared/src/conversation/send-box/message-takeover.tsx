@@ -16,7 +16,7 @@ export interface MessageTakeoverProps {
   onAttachments(items: readonly PickedItem[]): void;
 }
 
-/** Takes the message out of a send box that is not on the screen. Files that are still uploading follow later. */
+/** Takes the message out of a send box that is not on the screen. */
 export function MessageTakeover({ from, to, onWords, onAttachments }: MessageTakeoverProps) {
   const waiting = useWaitingWords(from);
   const { attachments } = useSendBoxAttachments(from);
@@ -38,13 +38,10 @@ export function MessageTakeover({ from, to, onWords, onAttachments }: MessageTak
     [waiting, latest],
   );
 
-  const { items, remove } = attachments;
+  const { items, handOver } = attachments;
   useLayoutEffect(() => {
-    const uploaded = items.filter(({ status }) => status === 'done');
-    if (uploaded.length === 0) return;
-    for (const { key } of uploaded) remove(key);
-    latest.read().onAttachments(uploaded);
-  }, [items, remove, latest]);
+    if (items.length > 0) latest.read().onAttachments(handOver());
+  }, [items, handOver, latest]);
 
   return null;
 }

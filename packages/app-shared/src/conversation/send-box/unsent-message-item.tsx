@@ -1,3 +1,4 @@
+import { cn } from '@velmora/core/look/cn';
 import { sentAssetAttachment } from '@velmora/core/conversation/message-attachments';
 import { Button } from '@velmora/ui/button/button';
 import { bringIntoView } from '@velmora/ui/form/bring-into-view';
@@ -8,6 +9,7 @@ import { MessageAttachments, type OpenPictures } from '../attachments/message-at
 import { MessageText } from '../text/message-text';
 import type { UnsentMessage } from './unsent-messages';
 import { useUnsentMessages } from './use-unsent-messages';
+import { WaitingLine } from './waiting-line';
 
 export interface UnsentMessageItemProps {
   unsent: UnsentMessage;
@@ -23,7 +25,10 @@ export function UnsentMessageItem({ unsent, onOpenPictures }: UnsentMessageItemP
     <div
       ref={unsent.isAwaited ? bringIntoView : undefined}
       data-test="unsent-message"
-      className="my-2 ml-10 rounded-lg border border-dashed border-danger px-3 py-1.5 sm:ml-11"
+      className={cn(
+        'my-2 ml-10 rounded-lg border border-dashed px-3 py-1.5 sm:ml-11',
+        unsent.reason === null ? 'border-edge' : 'border-danger',
+      )}
     >
       <MessageText text={content} />
       <MessageAttachments
@@ -31,20 +36,24 @@ export function UnsentMessageItem({ unsent, onOpenPictures }: UnsentMessageItemP
         files={attachments.filter((_, index) => !assets[index]!.isImage)}
         onOpenPictures={onOpenPictures}
       />
-      <div className="flex flex-wrap items-center gap-x-3">
-        <StatusText role="alert" tone="error" size="xs">
-          {replacesMessageId && '修改先前的提問：'}
-          {unsent.reason}
-        </StatusText>
-        <Button variant="link" disabled={!box?.canSend} onClick={() => box?.sendAgain(unsent)}>
-          再送一次
-        </Button>
-        <DisabledTooltip content={box?.isEmpty ? undefined : '輸入框裡還有別的內容'}>
-          <Button variant="muted-link" disabled={!box?.isEmpty} onClick={() => box?.takeBack(unsent)}>
-            放回輸入框
+      {unsent.reason === null ? (
+        <WaitingLine />
+      ) : (
+        <div className="flex flex-wrap items-center gap-x-3">
+          <StatusText role="alert" tone="error" size="xs">
+            {replacesMessageId && '修改先前的提問：'}
+            {unsent.reason}
+          </StatusText>
+          <Button variant="link" disabled={!box?.canSend} onClick={() => box?.sendAgain(unsent)}>
+            再送一次
           </Button>
-        </DisabledTooltip>
-      </div>
+          <DisabledTooltip content={box?.isEmpty ? undefined : '輸入框裡還有別的內容'}>
+            <Button variant="muted-link" disabled={!box?.isEmpty} onClick={() => box?.takeBack(unsent)}>
+              放回輸入框
+            </Button>
+          </DisabledTooltip>
+        </div>
+      )}
     </div>
   );
 }

@@ -1,10 +1,13 @@
-import type { ChatSend } from '@velmora/core/conversation/send-box/chat-send';
+import { type ChatSend, SEND_FAILED_NOTICE } from '@velmora/core/conversation/send-box/chat-send';
 import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { unsentEdits } from '@velmora/core/workspace/unsaved-work';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
-/** A message that the site did not save. It stays in its list until it is sent again or taken back into the send box. */
+/**
+ * A message that the site did not save. It stays in its list until it is sent again or taken back into the send box. One that
+ * still waits for its turn is sent by its box.
+ */
 export interface UnsentMessage {
   /** The place of the send box from which it was sent. */
   place: string;
@@ -12,7 +15,8 @@ export interface UnsentMessage {
   conversationId: string | null;
   /** It has a `clientId` only if the site may have saved it. */
   message: ChatSend;
-  reason: string;
+  /** Null while the message waits for its turn. */
+  reason: string | null;
   sentAt: string;
   /** True if the person sent it again and has done nothing since. Its place in the list may be out of view. */
   isAwaited?: boolean;
@@ -27,23 +31,16 @@ export interface UnsentMessageBox {
   takeBack(unsent: UnsentMessage): void;
 }
 
-export interface LeftMessage {
-  conversationId: string;
-  words: string;
-}
-
 export interface UnsentMessagesState {
   /** In the order in which they were sent. */
   messages: readonly UnsentMessage[];
   boxes: Readonly<Record<string, UnsentMessageBox | undefined>>;
-  /** The messages with attachments in the boxes that the person has left, by place. Nothing is sent during an upload. */
-  left: Readonly<Record<string, LeftMessage | undefined>>;
   add(unsent: UnsentMessage): void;
   remove(unsent: UnsentMessage): void;
+  /** Must be called when the person leaves the box. What still waits there is only sent when they ask for it. */
+  stopWaiting(place: string): void;
   /** Registers the box for its place. Returns the function that unregisters it. */
   showBox(place: string, box: UnsentMessageBox): () => void;
-  /** Must be called when the person leaves a box with attachments, and without a message when they return. */
-  leave(place: string, message?: LeftMessage): void;
   /** Must be called when a new chat gets its conversation, and with it another send box. */
   move(from: string, to: Pick<UnsentMessage, 'place' | 'conversationId'>): void;
   /** Removes the message from the list, because its text is in the send box again. */
@@ -65,7 +62,6 @@ export function createUnsentMessages(): UnsentMessages {
   const store = createStore<UnsentMessagesState>()((set, get) => ({
     messages: [],
     boxes: {},
-    left: {},
     add(unsent) {
       const messages = [...get().messages, { ...unsent, ...movedTo.get(unsent.place) }];
       set({ messages: messages.sort((a, b) => a.sentAt.localeCompare(b.sentAt)) });
@@ -75,6 +71,15 @@ export function createUnsentMessages(): UnsentMessages {
       set({ messages: messages.filter((each) => each.message !== message) });
       messages.find((each) => each.message === message)?.onRemoved?.();
     },
+    stopWaiting(place) {
+      const isWaiting = (each: UnsentMessage) => each.place === place && each.reason === null;
+      if (get().messages.some(isWaiting))
+        set({
+          messages: get().messages.map((each) =>
+            isWaiting(each) ? { ...each, reason: SEND_FAILED_NOTICE } : each,
+          ),
+        });
+    },
     showBox(place, box) {
       set({ boxes: { ...get().boxes, [place]: box } });
       return () => {
@@ -82,11 +87,7 @@ export function createUnsentMessages(): UnsentMessages {
         if (shown === box) set({ boxes });
       };
     },
-    leave(place, message) {
-      if (message || get().left[place]) set({ left: { ...get().left, [place]: message } });
-    },
     move(from, to) {
-      get().leave(from);
       movedTo.set(from, to);
       if (get().messages.some(({ place }) => place === from))
         set({ messages: get().messages.map((each) => (each.place === from ? { ...each, ...to } : each)) });
@@ -116,12 +117,10 @@ export interface UnsentMark {
 }
 
 export function unsentMarkOf(
-  { messages, left }: Pick<UnsentMessagesState, 'messages' | 'left'>,
+  { messages }: Pick<UnsentMessagesState, 'messages'>,
   conversationId: string,
 ): UnsentMark | undefined {
-  const unsent = messages.filter((each) => each.conversationId === conversationId);
+  const unsent = messages.filter((each) => each.conversationId === conversationId && each.reason !== null);
   const shown = unsent.findLast(({ message }) => !message.clientId) ?? unsent.at(-1);
-  if (shown) return { label: shown.message.clientId ? '可能已送出' : '未送出', words: shown.message.content };
-  const inBox = Object.values(left).find((each) => each?.conversationId === conversationId);
-  return inBox && { label: '未送出', words: inBox.words };
+  return shown && { label: shown.message.clientId ? '可能已送出' : '未送出', words: shown.message.content };
 }

@@ -67,9 +67,8 @@ export function useBoxEdit({
 
   const latest = useLatest({
     start({ content, assets = [] }: EditDraft) {
-      const items = attachments.items.filter(({ status }) => status === 'done');
+      const items = attachments.handOver();
       setFormer(former ?? { words, items });
-      for (const { key } of items) attachments.remove(key);
       attachments.putBack(assets.map(pickedItemOf));
       setWords(content);
     },

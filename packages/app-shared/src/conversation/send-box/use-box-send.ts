@@ -9,7 +9,11 @@ import { siteNow } from '@velmora/core/time/site-time';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { atPress } from '@velmora/core/web/press/at-press';
 import type { Press } from '@velmora/core/web/press/presses';
-import { isUploading, type PickedUploadsState } from '@velmora/hooks/media-editor/asset/picked-uploads';
+import {
+  isUploading,
+  type PickedItem,
+  type PickedUploadsState,
+} from '@velmora/hooks/media-editor/asset/picked-uploads';
 import { createStore, useStore, type StoreApi } from 'zustand';
 import { createUseKeptForPlace } from './use-kept-for-place';
 import type { UnsentMessage } from './unsent-messages';
@@ -66,10 +70,11 @@ export function useBoxSend({
   const delivering = useStore(delivery);
   const { items } = attachments;
   const hasContent = words.trim() !== '' || items.length > 0;
-  const canSend = hasContent && free && !delivering && !isUploading(attachments);
+  const canSend = hasContent && free && !delivering;
+  const canSubmit = canSend && !isUploading(attachments);
 
-  function messageInBox(): ChatSend {
-    const assets = sentAssetsOf(attachments);
+  function messageWith(attached: readonly PickedItem[]): ChatSend {
+    const assets = sentAssetsOf(attached);
     return {
       // The first and the last cell of pasted rows may be empty.
       content: /\S\t/.test(words) ? words.replace(/^[^\S\t]+|[^\S\t]+$/g, '') : words.trim(),
@@ -79,37 +84,40 @@ export function useBoxSend({
   }
 
   function clearBox(): void {
-    // Only the sent attachments are removed, because a picture may have been pasted meanwhile.
-    for (const { key } of items) attachments.remove(key);
     emptyBox();
     edit?.end();
   }
 
   function send(): void {
     if (!canSend) return;
-    const message = messageInBox();
+    // What is still being uploaded is uploaded on, and the message waits for it in the list.
+    const message = messageWith(attachments.handOver());
     clearBox();
     focusBox();
     deliverMessage(message);
   }
 
   const submit: SubmitBox['submit'] = async (deliver) => {
-    if (!canSend) return;
+    if (!canSubmit) return;
     const press = atPress();
     delivery.setState(true);
     focusBox();
-    const isTaken = await deliver(messageInBox()).catch((error: unknown) => {
+    const isTaken = await deliver(messageWith(items)).catch((error: unknown) => {
       console.error(FAILURE_LOG, error);
       return false;
     });
     afterComposition(() => {
-      if (isTaken) clearBox();
+      if (isTaken) {
+        // Only the sent attachments are removed, because a picture may have been pasted meanwhile.
+        for (const { key } of items) attachments.remove(key);
+        clearBox();
+      }
       delivery.setState(false);
     });
     if (isTaken) press.ifStillWaiting(focusBox);
   };
 
-  return { canSend, hasContent, send, submitBox: { canSend, submit } };
+  return { canSend, hasContent, send, submitBox: { canSend: canSubmit, submit } };
 }
 
 export interface MessageDelivery extends Pick<UnsentMessage, 'place' | 'conversationId'> {

@@ -1,5 +1,5 @@
+import { SEND_FAILED_NOTICE } from '@velmora/core/conversation/send-box/chat-send';
 import { PageServicesContext } from '@velmora/hooks/page/page-services-context';
-import type { PickedUploadsState } from '@velmora/hooks/media-editor/asset/picked-uploads';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { oncePerPage } from '@velmora/sync/web/once-per-page';
@@ -95,7 +95,7 @@ export function useUnsentReport(
       unsent.getState().add(message);
       if (isOnScreen() || (await offerIfGone())) return;
       toast?.show({
-        title: message.reason,
+        title: message.reason ?? SEND_FAILED_NOTICE,
         description: '訊息還在原對話裡，可以從那裡再送一次。',
         tone: 'warning',
       });
@@ -109,24 +109,4 @@ export function useUnsentReport(
       });
     },
   };
-}
-
-/** Marks the conversation in the list while a message with attachments waits in its box and the person is elsewhere. */
-export function useLeftMessage(
-  unsent: UnsentMessages,
-  place: string,
-  conversationId: string | null,
-  inBox: { words: string; attachments: Pick<PickedUploadsState, 'items' | 'preparing'> },
-): void {
-  const latest = useLatest(inBox);
-  useEffect(() => {
-    const { leave } = unsent.getState();
-    leave(place);
-    return () => {
-      const { words, attachments } = latest.read();
-      const count = attachments.items.length + attachments.preparing;
-      if (count > 0 && conversationId)
-        leave(place, { conversationId, words: words.trim() || `${count} 個附件` });
-    };
-  }, [unsent, place, conversationId, latest]);
 }

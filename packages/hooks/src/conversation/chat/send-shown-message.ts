@@ -1,4 +1,5 @@
 import type { Message } from '@velmora/core/conversation/message';
+import { type SentAsset, uploadedIdsOf } from '@velmora/core/conversation/message-attachments';
 import { conversationEndpoints } from '@velmora/core/conversation/requests/conversation-endpoints';
 import type { FindSent } from '@velmora/core/conversation/requests/message-requests';
 import type { SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
@@ -20,8 +21,9 @@ export interface ShownSend {
   sent: ReturnType<typeof personMessage>;
   /** Whether the message was sent before. */
   isAgain: boolean;
+  assets: readonly SentAsset[];
   /** `findSent` looks for the message among the synced rows. */
-  post(findSent: FindSent): Promise<Message>;
+  post(assetIds: string[], findSent: FindSent): Promise<Message>;
   errorText: string;
 }
 
@@ -31,6 +33,7 @@ export async function sendShownMessage({
   chat,
   sent,
   isAgain,
+  assets,
   post,
   errorText,
 }: ShownSend): Promise<SendOutcome> {
@@ -41,11 +44,12 @@ export async function sendShownMessage({
     const { id } = await sendOrder.send(message.parent_id ?? message.conversation_id, {
       clientId,
       isAgain,
-      async send() {
+      async send(hold) {
+        const assetIds = await uploadedIdsOf(assets, hold);
         const reader = chat.localChatStore();
         if (reader?.powerSync()?.currentStatus.connected === false)
           await expectSite(http, message.conversation_id);
-        return post(createSentLook(reader, 'chat_messages', clientId));
+        return post(assetIds, createSentLook(reader, 'chat_messages', clientId));
       },
       onHeld: (isHeld) => chat.patchOverlay(message.id, { isHeld }),
     });

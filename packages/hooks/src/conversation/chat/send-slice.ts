@@ -1,5 +1,4 @@
 import type { MessageMention } from '@velmora/core/conversation/message';
-import { assetIdsOf } from '@velmora/core/conversation/message-attachments';
 import { sendConversationMessage } from '@velmora/core/conversation/requests/message-requests';
 import type { ChatSend, SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
 import type { StateCreator } from 'zustand/vanilla';
@@ -35,14 +34,16 @@ export function createSendSlice(
 
       const endSend = chat.beginSend(conversationId);
       const sent = personMessage(environment, chat, { conversationId, content, mentions, assets, clientId });
-      const fields = { content, clientId: sent.clientId, mentions, assetIds: assetIdsOf(assets) };
+      const fields = { content, clientId: sent.clientId, mentions };
       try {
         return await sendShownMessage({
           http: environment.http,
           chat,
           sent,
           isAgain: clientId !== undefined,
-          post: (look) => sendConversationMessage(environment.http, conversationId, fields, look),
+          assets,
+          post: (assetIds, look) =>
+            sendConversationMessage(environment.http, conversationId, { ...fields, assetIds }, look),
           errorText: 'Error sending message:',
         });
       } finally {

@@ -1,4 +1,4 @@
-import { assetIdsOf } from '@velmora/core/conversation/message-attachments';
+import { uploadedIdsOf } from '@velmora/core/conversation/message-attachments';
 import type { ScheduledMessage } from '@velmora/core/conversation/scheduled/scheduled-message';
 import {
   deleteScheduledMessage,
@@ -59,8 +59,9 @@ export function createScheduledMessageStore({
     isKnown: false,
 
     async schedule({ conversationId, parentId = null }, { content, mentions, assets = [] }, sendAt) {
-      const input = { content, sendAt, parentId, mentions, assetIds: assetIdsOf(assets) };
       try {
+        const assetIds = await uploadedIdsOf(assets);
+        const input = { content, sendAt, parentId, mentions, assetIds };
         const saved = await scheduleMessage(http, conversationId, input, () => readSynced());
         return { scheduled: true, sendAt: saved.send_at };
       } catch (error) {

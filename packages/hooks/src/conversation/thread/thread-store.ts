@@ -1,6 +1,5 @@
 import { mergeConversationRows } from '@velmora/core/conversation/list/merge-conversation-rows';
 import type { Message } from '@velmora/core/conversation/message';
-import { assetIdsOf } from '@velmora/core/conversation/message-attachments';
 import { sendThreadReply } from '@velmora/core/conversation/requests/message-requests';
 import { repliesOnScreen } from '@velmora/core/conversation/screen/streaming-merge';
 import type { ChatSend, SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
@@ -174,14 +173,15 @@ export function createThreadStore(
           assets,
           clientId: earlierId,
         });
-        const fields = { content, clientId: sent.clientId, assetIds: assetIdsOf(assets) };
+        const fields = { content, clientId: sent.clientId };
         try {
           return await sendShownMessage({
             http,
             chat: chat.getState(),
             sent,
             isAgain: earlierId !== undefined,
-            post: (look) => sendThreadReply(http, parent.id, fields, look),
+            assets,
+            post: (assetIds, look) => sendThreadReply(http, parent.id, { ...fields, assetIds }, look),
             errorText: 'Error sending thread reply:',
           });
         } finally {

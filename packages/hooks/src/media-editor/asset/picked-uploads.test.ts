@@ -1,5 +1,6 @@
 import { HttpError } from '@velmora/core/http/http-client';
 import { markOutcomeUnknown } from '@velmora/core/http/request-failures';
+import { uploadedIdsOf } from '@velmora/core/conversation/message-attachments';
 import { assetRow, toAsset, type Asset } from '@velmora/core/media-editor/asset/asset';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import * as v from 'valibot';
@@ -105,13 +106,28 @@ test.each([
   expect([names(), place().error]).toEqual([taken, error]);
 });
 
-test('a file is refused if others have taken the last place while it was checked', async () => {
-  const { place, names } = openPlace();
-  const adding = place().addFiles(filesOf('late'));
-  expect(place().isUploading()).toBe(true);
-  place().addAssets(['a', 'b', 'c'].map(assetOf));
-  await adding;
-  expect([names(), place().error]).toEqual([['a', 'b', 'c'], 'too many']);
+test('a message takes its files along, even while they are being checked, and uploads them again after a failure', async () => {
+  const { expectError } = watchConsoleErrors();
+  const { place, uploads, names } = openPlace();
+  place().addAssets([assetOf('old')]);
+  void place().addFiles(filesOf('a', 'b'));
+  const sent = place().handOver();
+  void place().addFiles(filesOf('next'));
+  expect([sent.map(({ name }) => name), names()]).toEqual([['old', 'a', 'b'], ['next']]);
+
+  const ids = uploadedIdsOf(sent.map(({ assetId }) => ({ id: assetId! })));
+  await expect.poll(() => uploads.has('b')).toBe(true);
+  uploads.get('a')!.finish();
+  uploads.get('b')!.fail();
+  await expect(ids).rejects.toThrow('b failed');
+  await expectError('Error: down');
+  expect([names(), place().error]).toEqual([['next'], null]);
+
+  uploads.delete('b');
+  const again = uploadedIdsOf(sent.map(({ assetId }) => ({ id: assetId! })));
+  await expect.poll(() => uploads.has('b')).toBe(true);
+  uploads.get('b')!.finish();
+  expect(await again).toEqual(['old', 'a', 'b']);
 });
 
 test('adds as many assets as fit, and moves them no further than the ends of the list', () => {

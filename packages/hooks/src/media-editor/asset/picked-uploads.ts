@@ -1,7 +1,14 @@
 import { uploadRefused } from '@velmora/core/conversation/send-box/attachment-limits';
-import { isAbortError, mayHaveBeenDone } from '@velmora/core/http/request-failures';
+import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
+import { earlyIds } from '@velmora/core/http/early-ids';
+import { isAbortError, mayHaveBeenDone, OfflineError } from '@velmora/core/http/request-failures';
 import type { Asset } from '@velmora/core/media-editor/asset/asset';
-import { uploadRefusalWords, type UploadWatch } from '@velmora/core/media-editor/asset/asset-uploads';
+import {
+  AssetUploadRefusal,
+  uploadRefusalWords,
+  type UploadWatch,
+} from '@velmora/core/media-editor/asset/asset-uploads';
+import { isImageFile } from '@velmora/core/media-file/picture-file-kinds';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export type CheckedFile =
@@ -37,6 +44,7 @@ export interface PickedItem {
   mimeType: string;
   isImage: boolean;
   preview: string | null;
+  /** A file is also called uploading while it is checked and prepared. */
   status: 'uploading' | 'done';
   /** The percentage that was sent, as a whole number. Null before the first report and after the upload. */
   progress: number | null;
@@ -47,21 +55,22 @@ export interface PickedItem {
 export interface PickedUploadsState {
   /** In the order in which they were added, not in which their uploads end. */
   items: readonly PickedItem[];
-  /** The number of files that are being checked. */
-  preparing: number;
   /** The last refusal or failure. */
   error: string | null;
 
   /** Resolves when all uploads that it started have ended. */
   addFiles(files: Iterable<File>): Promise<void>;
   addAssets(assets: readonly Asset[]): void;
-  /** Adds items that `clear` removed to the front of the list again, for example if sending them has failed. */
+  /** Adds removed items to the front of the list again, for example if sending them has failed. */
   putBack(items: readonly PickedItem[]): void;
   /** Stops the upload of the item. If the site already has the asset, it is not deleted. */
   remove(key: number): void;
   move(from: number, to: number): void;
-  /** Empties the list without stopping any upload. */
-  clear(): void;
+  /**
+   * Empties the list, and returns its items for a message or another list. What is still being uploaded gets an early id,
+   * and is uploaded on. If that fails, it is tried again when a message with it is sent.
+   */
+  handOver(): readonly PickedItem[];
   refuse(words: string): void;
   clearError(): void;
   roomLeft(): number;
@@ -78,7 +87,9 @@ export function createPickedUploads(
   environment: PickedUploadsEnvironment,
   { most, roomTaken, takes, refusals }: PickedUploadsLimits,
 ): PickedUploads {
-  const heldFiles = new Map<number, { file: File; stop: AbortController }>();
+  const heldFiles = new Map<number, { file: File; stop: AbortController; uploaded: Promise<Asset> }>();
+  /** Preparing a large photo takes much memory. */
+  const checkInTurn = createOneAfterAnother();
   let nextKey = 0;
 
   return createStore<PickedUploadsState>()((set, get) => {
@@ -98,60 +109,91 @@ export function createPickedUploads(
       set({ items: get().items.filter((item) => item.key !== key) });
     }
 
-    async function check(file: File): Promise<CheckedFile> {
-      if (!takes(file)) return { kind: 'refused', refusal: null };
-      set({ preparing: get().preparing + 1 });
+    /** If the file is refused, rejects with an `AssetUploadRefusal` that names it. */
+    async function upload(
+      picked: File,
+      watch: UploadWatch = {},
+      onChecked = (_file: File, _isImage: boolean) => {},
+    ): Promise<Asset> {
+      const checked = await checkInTurn(() => {
+        watch.signal?.throwIfAborted();
+        return environment.check(picked);
+      });
+      if (checked.kind === 'refused')
+        throw new AssetUploadRefusal(refusals.refused(picked.name, checked.refusal));
+      const { file, isImage } = checked;
+      onChecked(file, isImage);
       try {
-        return await environment.check(file);
-      } finally {
-        set({ preparing: get().preparing - 1 });
+        return await environment.upload(file, isImage, watch);
+      } catch (error) {
+        if (error instanceof OfflineError || (watch.signal?.aborted && isAbortError(error))) throw error;
+        console.error('A picked file could not upload:', error);
+        // The file must be uploaded again, whatever the site has stored.
+        const siteWords = mayHaveBeenDone(error) ? null : uploadRefusalWords(error);
+        throw new AssetUploadRefusal(
+          siteWords === null ? refusals.failed(file.name) : uploadRefused(file.name, siteWords),
+        );
       }
     }
 
-    async function upload(file: File, isImage: boolean): Promise<void> {
+    async function add(picked: File): Promise<void> {
       const key = nextKey++;
       const stop = new AbortController();
-      heldFiles.set(key, { file, stop });
-      set({ items: [...get().items, itemOfFile(key, file, isImage)] });
-      if (isImage) {
-        environment.previewOf(file).then(
-          (preview) => change(key, { preview }),
-          () => {},
-        );
-      }
+      const onProgress = (progress: number) => change(key, { progress });
+      const uploaded = upload(picked, { onProgress, signal: stop.signal }, (file, isImage) => {
+        const held = heldFiles.get(key);
+        if (!held) return;
+        held.file = file;
+        const { name, size, type: mimeType } = file;
+        change(key, { name, size, mimeType, isImage });
+        if (isImage)
+          environment.previewOf(file).then(
+            (preview) => change(key, { preview }),
+            () => {},
+          );
+      });
+      heldFiles.set(key, { file: picked, stop, uploaded });
+      set({ items: [...get().items, itemOfFile(key, picked)] });
 
       try {
-        const onProgress = (progress: number) => change(key, { progress });
-        const asset = await environment.upload(file, isImage, { onProgress, signal: stop.signal });
+        const asset = await uploaded;
         change(key, { status: 'done', progress: null, assetId: asset.id, url: addressOf(asset) });
       } catch (error) {
-        if (stop.signal.aborted && isAbortError(error)) return;
-        console.error('A picked file could not upload:', error);
         if (!heldFiles.has(key)) return;
         remove(key);
-        // The file is no longer in the list, so it must be picked again, whatever the site has stored.
-        const siteWords = mayHaveBeenDone(error) ? null : uploadRefusalWords(error);
-        refuse(siteWords === null ? refusals.failed(file.name) : uploadRefused(file.name, siteWords));
+        refuse(error instanceof AssetUploadRefusal ? error.words : refusals.failed(picked.name));
       }
+    }
+
+    function withEarlyId(item: PickedItem): PickedItem {
+      const held = heldFiles.get(item.key);
+      if (!held || item.status === 'done') return item;
+      const assetId = earlyIds.take();
+      let underWay: Promise<Asset> | null = held.uploaded;
+      const finish = async () => {
+        const uploaded = underWay ?? upload(held.file);
+        underWay = null;
+        return (await uploaded).id;
+      };
+      // Whoever sends the message hears of a failure.
+      earlyIds.create(assetId, finish).catch(() => {});
+      return { ...item, status: 'done', progress: null, assetId };
     }
 
     return {
       items: [],
-      preparing: 0,
       error: null,
 
       async addFiles(files) {
         set({ error: null });
-        const uploads: Promise<void>[] = [];
         // Copied, because the list of a file input is emptied together with the input.
+        const added: Promise<void>[] = [];
         for (const file of Array.from(files)) {
-          const checked = roomLeft() > 0 ? await check(file) : null;
-          if (checked?.kind === 'refused') refuse(refusals.refused(file.name, checked.refusal));
-          // The last places may have been taken by other files while this one was checked.
-          else if (checked === null || roomLeft() === 0) refuse(refusals.tooMany());
-          else uploads.push(upload(checked.file, checked.isImage));
+          if (!takes(file)) refuse(refusals.refused(file.name, null));
+          else if (roomLeft() === 0) refuse(refusals.tooMany());
+          else added.push(add(file));
         }
-        await Promise.all(uploads);
+        await Promise.all(added);
       },
       addAssets(assets) {
         const room = roomLeft();
@@ -170,9 +212,11 @@ export function createPickedUploads(
         const item = get().items[from];
         if (item) set({ items: get().items.toSpliced(from, 1).toSpliced(Math.max(0, to), 0, item) });
       },
-      clear() {
+      handOver() {
+        const items = get().items.map(withEarlyId);
         heldFiles.clear();
         set({ items: [] });
+        return items;
       },
       refuse,
       clearError: () => set({ error: null }),
@@ -182,13 +226,14 @@ export function createPickedUploads(
   });
 }
 
-export function isUploading({ items, preparing }: Pick<PickedUploadsState, 'items' | 'preparing'>): boolean {
-  return preparing > 0 || items.some(({ status }) => status === 'uploading');
+export function isUploading({ items }: Pick<PickedUploadsState, 'items'>): boolean {
+  return items.some(({ status }) => status === 'uploading');
 }
 
-function itemOfFile(key: number, { name, size, type }: File, isImage: boolean): PickedItem {
+function itemOfFile(key: number, file: File): PickedItem {
+  const { name, size, type } = file;
   const unknownYet = { preview: null, progress: null, assetId: null, url: null };
-  return { key, name, size, mimeType: type, isImage, status: 'uploading', ...unknownYet };
+  return { key, name, size, mimeType: type, isImage: isImageFile(file), status: 'uploading', ...unknownYet };
 }
 
 function itemOfAsset(key: number, asset: Asset): PickedItem {

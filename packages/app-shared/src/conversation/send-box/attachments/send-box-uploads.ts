@@ -50,18 +50,16 @@ export function webSendBoxUploads(http: HttpClient, fileUpload: FileUpload): Pic
   };
 }
 
-export function sentAssetsOf({ items }: Pick<PickedUploadsState, 'items'>): SentAsset[] {
-  return items.flatMap(({ status, assetId, isImage, name, size, mimeType, preview, url }) =>
-    status === 'done' && assetId
-      ? [{ id: assetId, isImage, name, size, mimeType, url: preview ?? url ?? '' }]
-      : [],
+export function sentAssetsOf(items: readonly PickedItem[]): SentAsset[] {
+  return items.flatMap(({ assetId, isImage, name, size, mimeType, preview, url }) =>
+    assetId ? [{ id: assetId, isImage, name, size, mimeType, url: preview ?? url ?? '' }] : [],
   );
 }
 
 export const pickedItemOf = ({ id, url, ...asset }: SentAsset): PickedItem => ({
   ...asset,
   key: 0,
-  preview: asset.isImage ? url : null,
+  preview: (asset.isImage && url) || null,
   status: 'done',
   progress: null,
   assetId: id,

@@ -1,3 +1,4 @@
+import { earlyIds } from '@velmora/core/http/early-ids';
 import type {
   PickedUploads,
   PickedUploadsEnvironment,
@@ -19,9 +20,9 @@ export interface SendBoxAttachments {
 }
 
 const useKeptUploads = createUseKeptForPlace<PickedUploads>((uploads) => {
-  // The site keeps what was uploaded, so only a running upload would be lost.
-  const { items, preparing } = uploads.getState();
-  return preparing > 0 || items.some(({ status }) => status === 'uploading');
+  // The site keeps what was uploaded. The others are still being uploaded, or come from a message whose upload has failed.
+  const { items } = uploads.getState();
+  return items.some(({ assetId }) => assetId === null || earlyIds.isAwaited(assetId));
 });
 
 /** How the page uploads what a person picks. */

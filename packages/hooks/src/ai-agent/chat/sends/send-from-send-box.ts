@@ -88,7 +88,7 @@ export async function sendFromSendBox(
     promptId,
   }: RunResult): Promise<SendOutcome> => {
     if (isSaved) return { ok: true };
-    if (failure === 'not posted' || !promptId) return { ok: false };
+    if (failure === 'not posted' || !promptId) return { ok: false, reason: refusal };
     return failedPost(promptId, failure === 'unsure', refusal);
   };
 

@@ -10,7 +10,7 @@ import {
 } from '@velmora/core/ai-agent/requests/reply-stream-requests';
 import { AUTO_PICK } from '@velmora/core/ai-agent/send-box/menu-pick';
 import { MODE_ON_ENTRY } from '@velmora/core/ai-agent/send-box/task-mode';
-import { assetIdsOf } from '@velmora/core/conversation/message-attachments';
+import { uploadedIdsOf } from '@velmora/core/conversation/message-attachments';
 import type { FindSent } from '@velmora/core/conversation/requests/message-requests';
 import { createSentLook } from '../../../chat/sent-messages';
 import type { AiChatEnvironment } from '../ai-chat-environment';
@@ -64,7 +64,7 @@ export function createAiSendSlice(environment: AiChatEnvironment): AiSliceCreato
         client_id: clientId,
         ai_client_id: aiClientId,
         ...askFields(environment, send),
-        asset_ids: assetIdsOf(assets),
+        asset_ids: [] as string[],
       };
       const findSent = createSentLook(get().localChatStore(), 'ai_messages', clientId);
       const picked = get().pickedFolders[conversationId];
@@ -75,10 +75,12 @@ export function createAiSendSlice(environment: AiChatEnvironment): AiSliceCreato
         onConversation,
         onSaved: send.onSaved,
         ...autoModeHandlers(autoMode, send.onRefusal),
-        ...(autoMode && {
-          // The places are only looked up now, so that the message is shown without delay.
-          prepare: async () => void (places = await taskPlacesOf(environment, picked)),
-        }),
+        // The message is shown meanwhile.
+        async prepare() {
+          const hold = (isHeld: boolean) => get().patchOverlay(overlay.user!.id, { isHeld });
+          fields.asset_ids = await uploadedIdsOf(assets, hold);
+          if (autoMode) places = await taskPlacesOf(environment, picked);
+        },
         open(signal) {
           if (!autoMode) return open(fields, signal, findSent);
           const { folder, computerId } = places;

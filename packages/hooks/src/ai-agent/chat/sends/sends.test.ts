@@ -346,7 +346,7 @@ test('a message that is stopped while its places are looked up is not sent', asy
   const { send, state, site, endSearch } = openSlowChat();
   const sent = send({ sendMode: 'auto' });
   state().abortStream();
-  expect(await sent).toEqual({ ok: false });
+  expect(await sent).toEqual({ ok: false, reason: null });
   await endSearch();
   expect({ requests: site.requests, sending: state().sending, overlay: state().overlay }).toEqual({
     requests: [],

@@ -1,4 +1,5 @@
 import { siteSentenceOf } from '@velmora/core/http/request-outcome';
+import { AssetUploadRefusal } from '@velmora/core/media-editor/asset/asset-uploads';
 import { failureOf, isNetworkFailure, mayHaveBeenDone } from '@velmora/core/http/request-failures';
 
 // The texts that are shown instead of a reply that failed.
@@ -17,7 +18,11 @@ export function streamFailureContent(error: unknown): string {
 
 /** The messages of server errors are not written for people, so they are not shown. */
 export const refusalSentenceOf = (error: unknown): string | null =>
-  (failureOf(error)?.status ?? 500) < 500 ? siteSentenceOf(error) : null;
+  error instanceof AssetUploadRefusal
+    ? error.words
+    : (failureOf(error)?.status ?? 500) < 500
+      ? siteSentenceOf(error)
+      : null;
 
 export function failedReply(content: string) {
   return { content, failed: true, replyParts: null, isTyping: false, isThinking: false };
