@@ -54,14 +54,26 @@ export const taskRoutes = [
   }),
 
   serve(endpoints.stopWork, ({ person, params }, site) => {
-    const { id } = ownTask(site, person.id, params.conversationId);
+    const { id, work_folder_id } = ownTask(site, person.id, params.conversationId);
     const wasOnComputer = site.services.computers.isWorkingFor(id);
     site.services.agent.stopJobs(id);
+    if (work_folder_id) stopBackgroundCommands(site, id, work_folder_id);
     settleConversation(site, id);
     site.tables.ai_conversations.patch(id, { task_paused_reason: 'stopped' });
     return { notice: wasOnComputer ? '電腦上做到一半的步驟已經中止，已經做的部分不會復原。' : null };
   }),
 ];
+
+/** The commands that run on after their step, which no job waits for. */
+function stopBackgroundCommands({ run, services }: Site, conversationId: string, workFolderId: string): void {
+  const step = {
+    kind: 'stop_background',
+    arguments: { conversation_id: conversationId, all: true },
+  } as const;
+  run(async () => {
+    await services.environments.ask({ ...step, workFolderId, conversationId });
+  });
+}
 
 function ownTask({ tables }: Site, personId: string, conversationId: string): AiConversationRow {
   const conversation = ownConversation(tables, personId, conversationId);

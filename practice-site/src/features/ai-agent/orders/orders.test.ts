@@ -83,12 +83,15 @@ test('a refusal of the Computer fails the Subtask with its reason', async () => 
   expect(site.tables.ai_task_subtasks.all()).toMatchObject([{ state: 'failed' }]);
 });
 
-test('stopping the work ends its recording', async () => {
+test('stopping the work ends its recording and its background commands', async () => {
   const { http, id, computer, decide } = await openTask('錄製螢幕 600 秒');
   expect(await decide({ decision: 'approve' })).toMatchObject({ folder_allowance: 'recordings' });
   await (await computer.take('folder')).answer({ outcome: 'done', result: { path: 'a.mp4' } });
   await stopTaskWork(http, id);
-  expect((await computer.take('folder')).request).toMatchObject({ kind: 'stop_recording' });
+  const kinds = [await computer.take('folder'), await computer.take('folder')].map(
+    ({ request }) => request.kind,
+  );
+  expect(new Set(kinds)).toEqual(new Set(['stop_background', 'stop_recording']));
 });
 
 test('a page that leads to another website is asked about again before it is read', async () => {
