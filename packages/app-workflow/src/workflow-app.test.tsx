@@ -72,6 +72,17 @@ test('a workflow can be created, given a node and run', async () => {
   await expect.poll(states).toEqual([null]);
 });
 
+test('what is typed right after Enter has added a node is in the first box of its form, in place of its default', async () => {
+  await open({ at: `/workflow/${OPEN_WORKFLOW_ID}` });
+  await button('新增節點').click();
+  await userEvent.keyboard('等待');
+  await expect.element(page.getByRole('button', { name: /^等待/ })).toBeVisible();
+  await userEvent.keyboard('{Enter}30');
+  await expect
+    .element(page.getByRole('dialog').getByRole('textbox', { name: '秒數' }))
+    .toHaveTextContent('30');
+});
+
 test('a workflow that the site refuses to create keeps its name and its nodes, and can be tried again', async () => {
   const { site, path } = await open({ at: '/workflow' });
   const { method, path: createPath } = workflowEndpoints.create;

@@ -73,6 +73,7 @@ test.each(['another chat', 'another app'])(
     if (elsewhere === 'another chat') await row('吳思穎').first().click();
     else await router.navigate('/document');
     await expect.element(page.getByRole('heading', { name: /吳思穎|文檔/ }).first()).toBeVisible();
+    await expect.element(page.getByText(/^「.*陳柏翰.*」無法建立對話/)).toBeVisible();
     await button('再試一次').click();
     await expect.element(title).toHaveTextContent('陳柏翰');
     await expect.element(chatScreen.box).toHaveValue('大家好');

@@ -73,7 +73,7 @@ export function ConversationFrame({ page }: { page: ConversationPage }) {
     setCreating(false);
     if (page.tab !== 'internal') showTab('internal');
     setMobileOpen(false);
-    createInternalConversation(environment, chat, newChat, (title, tryAgain) => {
+    createInternalConversation(environment, chat, newChat, (words, tryAgain) => {
       function run(): void {
         const press = atPress();
         const openFromElsewhere = ({ id }: Conversation) => {
@@ -85,7 +85,7 @@ export function ConversationFrame({ page }: { page: ConversationPage }) {
         void tryAgain().then(openFromElsewhere, () => {});
       }
       toast?.show({
-        title,
+        title: `「${newChat.shownTitle}」${words}`,
         tone: 'warning',
         action: { label: '再試一次', run },
         persistent: true,

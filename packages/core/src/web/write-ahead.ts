@@ -31,6 +31,10 @@ export function writeAhead(title: HTMLElement | null = null, words = ''): void {
   // A dialog that closes with its page would otherwise take the focus back.
   if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
   box.addEventListener('focusin', (event) => event.stopPropagation());
+  box.addEventListener('beforeinput', (event) => {
+    // The second of two quick presses of Enter belongs to the first one, which has opened the place.
+    if (event.inputType === 'insertLineBreak' && box.value === '') event.preventDefault();
+  });
   ahead = { box, title };
   box.focus({ preventScroll: true });
   box.setSelectionRange(0, 0);

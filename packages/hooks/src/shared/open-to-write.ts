@@ -12,10 +12,13 @@ export const THREAD = '[data-thread-of] [data-test="send-box"]';
  */
 export function openToWrite(open: () => void, place: string, { replaces = false } = {}): void {
   flushSync(open);
+  const dialog = document.activeElement?.closest('[role=dialog]');
   // The place may have opened with a dialog in front of it.
-  if (document.activeElement?.closest('[role=dialog]')) return;
-  writeInPlace(place);
-  if (replaces) (boxOfPlace(place) as HTMLInputElement | null)?.select();
+  if (dialog && !dialog.querySelector(place)) return;
+  const box = boxOfPlace(place);
+  if (!box) return;
+  writeIn(box);
+  if (replaces) document.execCommand('selectAll');
 }
 
 /**

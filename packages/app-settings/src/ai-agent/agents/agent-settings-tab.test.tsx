@@ -161,7 +161,8 @@ test('a template provides the name; the dialog can still be used after an error 
   await expect.element(screen.getByTestId('new-agent-blank-card')).toHaveAttribute('aria-pressed', 'true');
 
   await card('選書顧問').getByTestId('new-agent-template-card').click();
-  await button('建立').click();
+  await box('名稱').click();
+  await userEvent.keyboard('{Enter}');
   await expect.element(screen.getByTestId('template-source')).toHaveTextContent('選書顧問');
   await expect.element(box('名稱')).toHaveValue('週報整理員');
   await expect.element(box('指示')).toHaveValue('先問讀者最近喜歡哪一本，再推薦三本。');

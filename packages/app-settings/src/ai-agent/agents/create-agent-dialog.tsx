@@ -23,6 +23,7 @@ import { Label } from '@velmora/ui/form/label';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { useId } from 'react';
 import { StartCardPicker } from '../start-card-picker';
 
 export interface CreateAgentDialogProps extends Pick<AgentCreateReports, 'onCreated'> {
@@ -37,6 +38,7 @@ export function CreateAgentDialog({ onClose, onCreated }: CreateAgentDialogProps
     onFailedAfterClose: (line) => toast?.show({ title: line, tone: 'warning' }),
   });
   const { draft, templates } = create;
+  const id = useId();
 
   return (
     <ModalShell
@@ -63,26 +65,32 @@ export function CreateAgentDialog({ onClose, onCreated }: CreateAgentDialogProps
           <Button variant="quiet" onClick={() => onClose()}>
             {CANCEL_LABEL}
           </Button>
-          <Button
-            disabled={!create.mayCreate}
-            data-test="new-agent-create"
-            onClick={() => void create.submit()}
-          >
+          <Button type="submit" form={id} disabled={!create.mayCreate} data-test="new-agent-create">
             {create.creating ? CREATING_AGENT_LABEL : CREATE_AGENT_LABEL}
           </Button>
         </>
       }
     >
-      <Label label={AGENT_NAME_LABEL} htmlFor="new-agent-name" className="max-w-sm">
-        <TextInput
-          id="new-agent-name"
-          value={draft.name}
-          onChange={(name) => create.typeName(String(name))}
-          maxLength={50}
-          required
-          data-test="new-agent-name"
-        />
-      </Label>
+      <form
+        id={id}
+        noValidate
+        className="max-w-sm"
+        onSubmit={(event) => {
+          event.preventDefault();
+          void create.submit();
+        }}
+      >
+        <Label label={AGENT_NAME_LABEL} htmlFor="new-agent-name">
+          <TextInput
+            id="new-agent-name"
+            value={draft.name}
+            onChange={(name) => create.typeName(String(name))}
+            maxLength={50}
+            required
+            data-test="new-agent-name"
+          />
+        </Label>
+      </form>
       <div data-test="new-agent-place" className="max-w-sm">
         <ProjectBelongsField
           label={AGENT_PLACE_LABEL}

@@ -3,6 +3,7 @@ import { searchSections } from '@velmora/core/workflow/canvas/node-search';
 import type { NodeType } from '@velmora/core/workflow/node-form/node-type';
 import { cn } from '@velmora/core/look/cn';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
+import { openToWrite } from '@velmora/hooks/shared/open-to-write';
 import { useComposedText } from '@velmora/hooks/shared/use-composed-text';
 import { Icon } from '@velmora/ui/button/icon';
 import { TextInput } from '@velmora/ui/form/text-box/text-input';
@@ -10,6 +11,9 @@ import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { ReadLine } from '@velmora/ui/status/read-line';
 import { useId, useMemo, useState } from 'react';
 import { NodeTypeIcon } from '../nodes/node-type-icon';
+
+/** In the window of the new node. */
+const NODE_FORM = '[data-test=node-form]';
 
 export interface NodeSearchModalProps {
   types: Read<readonly NodeType[]>;
@@ -24,8 +28,11 @@ export function NodeSearchModal({ types, onPick, onClose }: NodeSearchModalProps
   const { sections, nothingFound } = useMemo(() => searchSections(known, search), [known, search]);
   const firstFound = search.trim() === '' ? undefined : sections[0]?.types[0];
   const pick = (type: NodeType) => {
-    onPick(type);
-    onClose();
+    const open = () => {
+      onPick(type);
+      onClose();
+    };
+    openToWrite(open, NODE_FORM, { replaces: true });
   };
   return (
     <ModalShell title="新增節點" widthClass="max-w-3xl" bodyClass="p-0" onClose={onClose}>

@@ -86,7 +86,7 @@ export function NodeMiddlePane({ parts, workflow, node, run }: NodeMiddlePanePro
       <div className="grow p-4">
         {/* This stays mounted behind the other tab, because its inputs may contain text that cannot be saved yet,
             such as incomplete JSON. */}
-        <div className={cn('flex flex-col gap-4', tab !== 'fields' && 'hidden')}>
+        <div data-test="node-form" className={cn('flex flex-col gap-4', tab !== 'fields' && 'hidden')}>
           {node.type === 'aiToolTrigger' && <AiToolUsageLine workflowId={workflow.id} nodeId={node.id} />}
           {types.state === 'loaded' ? (
             <UnsavedGraphContext value={isUnsaved}>

@@ -120,3 +120,15 @@ test('the spaces of a text that is typed while a button has the focus do not pre
   await userEvent.keyboard('{Control>}c{/Control} ');
   expect(box!.checked).toBe(false);
 });
+
+test('the second of two quick presses of Enter does not open a dialog again that the first one has saved', async () => {
+  const root = draw('<button>新增</button><input aria-label="名稱">');
+  const [open, name] = [root.querySelector('button')!, root.querySelector('input')!];
+  let presses = 0;
+  open.addEventListener('click', () => (presses += 1));
+  name.addEventListener('keyup', () => open.focus());
+  name.focus();
+  await userEvent.keyboard('{Enter}{Enter}');
+  expect([presses, document.activeElement]).toEqual([0, open]);
+  await expect.poll(async () => (await userEvent.keyboard('{Enter}'), presses)).toBeGreaterThan(0);
+});

@@ -6,6 +6,8 @@ const LINES = 'textarea, [contenteditable=true]';
 const PRESSED_BY_KEYS = 'a, button, [role=button], [role=option], [role^=menuitem]';
 /** Without a closed list, in which letters and spaces search for an item. */
 const PRESSED_BY_SPACE = 'button:not([role=combobox]), [role=button], [type=checkbox], [type=radio]';
+/** The second of two presses of Enter that are closer together is meant for the same thing as the first. */
+const DOUBLE_PRESS_MS = 500;
 
 /**
  * While a key is held down, the browser sends it again and again, even if the focus has moved. Only scrolling may
@@ -13,26 +15,32 @@ const PRESSED_BY_SPACE = 'button:not([role=combobox]), [role=button], [type=chec
  * choose its first item, a button would add many rows, and Escape would close one dialog after the other.
  *
  * If a person types while a button has the focus, their letters do nothing. So the spaces between their words must not
- * press the button, which could start a workflow several times.
+ * press the button, which could start a workflow several times. If they press Enter twice in a text box, the first one
+ * may close the dialog, and the second one must not press the button that has the focus then, which opens it again.
  */
 export function keepHeldKeys(): () => void {
   let typedInto: Element | null = null;
   /** The element that has just got a letter. */
   let hasLetter: Element | null = null;
+  /** When Enter was last pressed in a text box. */
+  let enteredAt = -Infinity;
   const mayRepeat = (key: string, target: Element) => {
     const box = target.closest(key === 'Enter' ? LINES : `input, ${LINES}`);
     if (!box) return key === ' ' && !target.closest(PRESSED_BY_KEYS);
     return key !== 'Escape' && box === typedInto;
   };
   const handle = (event: KeyboardEvent) => {
-    const { key, repeat, target } = event;
+    const { key, repeat, target, timeStamp: at } = event;
     if (!(target instanceof Element)) return;
+    const box = target.closest(`input, ${LINES}`);
+    const isBetweenWords = key === ' ' && hasLetter === target && target.matches(PRESSED_BY_SPACE);
+    const isSecondEnter = key === 'Enter' && !box && at - enteredAt < DOUBLE_PRESS_MS;
+    hasLetter = /^\S$/.test(key) && !(event.ctrlKey || event.metaKey || event.altKey) ? target : null;
+    if (key === 'Enter' && box) enteredAt = at;
     // An Enter that picks from the open list of a text, such as that of "/", must not add lines to the text as well.
     const picks = key === 'Enter' && target.hasAttribute('aria-activedescendant');
-    if (!repeat) typedInto = picks ? null : target.closest(`input, ${LINES}`);
-    const isBetweenWords = key === ' ' && hasLetter === target && target.matches(PRESSED_BY_SPACE);
-    hasLetter = /^\S$/.test(key) && !(event.ctrlKey || event.metaKey || event.altKey) ? target : null;
-    if (repeat ? ACTING_KEYS.has(key) && !mayRepeat(key, target) : isBetweenWords) {
+    if (!repeat) typedInto = picks ? null : box;
+    if (repeat ? ACTING_KEYS.has(key) && !mayRepeat(key, target) : isBetweenWords || isSecondEnter) {
       event.preventDefault();
       event.stopImmediatePropagation();
     }
