@@ -30,9 +30,10 @@ describe('addresses', () => {
     await expect.element(screen.getByRole('heading', { level: 1 }).first()).toHaveTextContent('門市手冊');
     await sidebar.getByText('工地會議紀錄').click();
     await expect.element(column).toHaveTextContent('鋪面改用透水磚');
+    expect((await screen.getByRole('main').findElement()).scrollTop).toBe(0);
     await router.navigate(-1);
     await expect.element(column).toHaveTextContent('歡迎來到港邊書店');
-    expect((await screen.getByRole('main').findElement()).scrollTop).toBe(0);
+    await expect.poll(() => screen.getByRole('main').element().scrollTop).toBe(400);
     await router.navigate(1);
     await expect.element(heading).toHaveTextContent('工地會議紀錄');
   });

@@ -10,14 +10,12 @@ import type { DocumentStores } from '@velmora/hooks/document/start/document-star
 import type { OpenedDocumentStore } from '@velmora/hooks/document/start/document-startup';
 import { createPendingRenames } from '@velmora/hooks/document/title/pending-renames';
 import { usePageServices } from '@velmora/hooks/page/page-services-context';
-import { holdValue } from '@velmora/hooks/shared/hold-value';
 import { useLateArea } from '@velmora/shell/frame/late-part/use-late-part';
 import { NotLoaded } from '@velmora/shell/screens/not-loaded';
 import type { PageBodies } from '@velmora/sync/document/page-bodies';
 import { oncePerPage } from '@velmora/sync/web/once-per-page';
-import { useState } from 'react';
 import { useStore } from 'zustand';
-import type { ReadingPlace } from '../page/use-reading-place';
+import type { ReadingPlaces } from '../page/use-reading-place';
 import { useDocumentStartup } from '../use-document-startup';
 import { DocumentEmptyState } from './document-empty-state';
 import { EmptyArea } from './empty-area';
@@ -34,17 +32,17 @@ export interface DocumentMainProps {
 
 /** A rename may still be running when the person leaves the app and returns, so the next visit must know it. */
 const renamesOf = oncePerPage(createPendingRenames);
+const readingPlacesOf = oncePerPage((): ReadingPlaces => new Map());
 
 /** The open page, or a message that says why there is none. */
 export function DocumentMain({ stores, store, bodies, online, currentUser }: DocumentMainProps) {
   const { tree, openPage, gate, linkQueue, newPages } = stores;
   const { connectivity } = useDocumentStartup();
-  const renames = renamesOf(usePageServices());
+  const services = usePageServices();
   const preferredMode = usePreferredMode(stores.preferredMode);
   const focusTitleOf = useStore(newPages, (now) => now.focusTitleOf);
   const keptForLink = useStore(newPages, (now) => now.keptForLink);
   const keptPage = useStore(tree, ({ pages }) => pages.find(({ id }) => earlyIds.first(id) === keptForLink));
-  const [readingPlace] = useState(() => holdValue<ReadingPlace | null>(null));
   const { state, editorKey, drawing, socket, isCutOff, bodyLoaded } = useStore(gate);
   const isRead = useStore(tree, (lists) => lists.isRead);
   /** The page of a link may not be synced to this device yet. */
@@ -95,8 +93,8 @@ export function DocumentMain({ stores, store, bodies, online, currentUser }: Doc
       onModeChanged={stores.preferredMode.pick}
       autofocusTitle={earlyIds.first(page.id) === focusTitleOf}
       newPages={newPages}
-      renames={renames}
-      readingPlace={readingPlace}
+      renames={renamesOf(services)}
+      readingPlaces={readingPlacesOf(services)}
       linkQueue={linkQueue}
       followUps={stores.followUps}
       {...openPageEvents({ store, tree, openPage, parentChanged: linkQueue.getState().parentChanged })}

@@ -6,8 +6,7 @@ import type { OpenPageBodies } from '@velmora/hooks/document/start/late-page-bod
 import type { OpenPageEvents } from '@velmora/hooks/document/open-page/open-page-events';
 import type { DocumentStores } from '@velmora/hooks/document/start/document-start-state';
 import type { PendingRenames } from '@velmora/hooks/document/title/pending-renames';
-import type { Holder } from '@velmora/hooks/shared/hold-value';
-import type { ReadingPlace } from './use-reading-place';
+import type { ReadingPlaces } from './use-reading-place';
 
 export interface PageEditorProps
   extends OpenPageEvents, Pick<DocumentStores, 'tree' | 'openPage' | 'linkQueue' | 'followUps' | 'newPages'> {
@@ -27,5 +26,5 @@ export interface PageEditorProps
   onModeChanged(mode: PageMode): void;
   autofocusTitle: boolean;
   renames: PendingRenames;
-  readingPlace: Holder<ReadingPlace | null>;
+  readingPlaces: ReadingPlaces;
 }

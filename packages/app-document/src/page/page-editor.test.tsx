@@ -47,6 +47,17 @@ describe('writing text', () => {
     await expect.poll(lines).toEqual([`${WATER}abc`, FERNS]);
   });
 
+  test('after a step back, the caret is where the person was writing', async () => {
+    const { titleBox, typeAfter, goTo, router, lines } = await openForWriting('plants');
+    await typeAfter(WATER, 'ab{ArrowLeft}');
+    await goTo('notes');
+    await expect.element(titleBox).toHaveValue('我的筆記');
+    await router.navigate(-1);
+    await expect.poll(() => document.activeElement?.classList.contains('tiptap')).toBe(true);
+    await userEvent.keyboard('x');
+    expect(lines()).toEqual([`${WATER}axb`, FERNS]);
+  });
+
   test('a click beside the text puts the caret at that end of its line', async () => {
     const { column, lines } = await openForWriting('plants');
     const line = await column.getByText(FERNS).findElement();

@@ -155,7 +155,11 @@ function OpenPageEditor(props: PageEditorProps) {
   const smallText = useStore(actions, (state) => state.smallText);
   const shareRootTitle = useStore(tree, (lists) => shareRootTitleOf(openablePages(lists), page));
   const picker = useAssetPickBox();
-  const pageRef = useReadingPlace(props.readingPlace, { pageId, bodyLoaded: column.bodyLoaded });
+  const pageRef = useReadingPlace(props.readingPlaces, {
+    pageId,
+    bodyLoaded: column.bodyLoaded,
+    editor: column.readEditor,
+  });
 
   return (
     <div ref={pageRef} hidden={props.isHidden} className="flex min-h-full flex-col">

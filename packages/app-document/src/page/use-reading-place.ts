@@ -1,46 +1,64 @@
-import type { Holder } from '@velmora/hooks/shared/hold-value';
-import { useLayoutEffect, useRef } from 'react';
+import type { Editor } from '@tiptap/core';
+import { focusIsHeld } from '@velmora/core/web/keyboard/focus-is-held';
+import { atPress, lastAct } from '@velmora/core/web/press/at-press';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { useEffect, useLayoutEffect, useRef } from 'react';
+import { useNavigationType } from 'react-router';
 
-/**
- * The block at the top of the main area. It identifies the scroll position even if pictures above it have no height
- * yet.
- */
-export interface ReadingPlace {
-  pageId: string;
+interface Place {
+  /**
+   * The block at the top of the main area. It identifies the scroll position even if pictures above it have no height
+   * yet. -1 if the page is not scrolled.
+   */
   block: number;
   /** The distance between the top of the main area and the block, in pixels. */
   offset: number;
+  /** Where the person was writing, and the words of that line. */
+  caret: { at: number; words: string } | null;
+}
+
+/** The places in the pages that were open in this window. The last one belongs to the page that was left last. */
+export type ReadingPlaces = Map<string, Place>;
+
+export interface ReadingPlaceOptions {
+  pageId: string;
+  bodyLoaded: boolean;
+  editor(): Editor | null;
 }
 
 /**
- * A page opens at its top. But if it is only mounted again, for example after a lost connection, it keeps its scroll
- * position. `kept` must belong to a component that stays mounted.
+ * A page opens at its top. But after a step back or forward, and if it is only mounted again, for example after a lost
+ * connection, it keeps its scroll position and its caret.
  */
-export function useReadingPlace(
-  kept: Holder<ReadingPlace | null>,
-  { pageId, bodyLoaded }: { pageId: string; bodyLoaded: boolean },
-) {
+export function useReadingPlace(kept: ReadingPlaces, { pageId, bodyLoaded, editor }: ReadingPlaceOptions) {
   const pageRef = useRef<HTMLDivElement>(null);
+  const awaited = useRef<{ place: Place; press: ReturnType<typeof atPress> } | null>(null);
+  const isStep = useLatest(useNavigationType() === 'POP');
 
   useLayoutEffect(() => {
     const page = pageRef.current;
-    if (kept.read()?.pageId !== pageId) {
-      kept.set(null);
-      page?.parentElement?.scrollTo(0, 0);
-    }
+    const place = kept.get(pageId);
+    const isSamePage = [...kept.keys()].at(-1) === pageId;
+    awaited.current = place && (isSamePage || isStep.read()) ? { place, press: atPress() } : null;
+    if (!isSamePage) page?.parentElement?.scrollTo(0, 0);
     return () => {
-      if (page) kept.set(kept.read() ?? placeIn(page, pageId));
+      if (!page) return;
+      const left = awaited.current?.place ?? placeIn(page, editor());
+      kept.delete(pageId);
+      kept.set(pageId, left);
     };
-  }, [kept, pageId]);
+  }, [kept, pageId, isStep, editor]);
 
-  useLayoutEffect(() => {
+  useEffect(() => {
     const page = pageRef.current;
-    const place = kept.read();
-    if (!bodyLoaded || !place || !page?.parentElement) return;
-    kept.set(null);
+    if (!bodyLoaded || !awaited.current || !page?.parentElement) return;
+    const { place, press } = awaited.current;
+    awaited.current = null;
     const block = blocksOf(page)[place.block];
-    if (block) page.parentElement.scrollBy(0, topIn(page, block) - place.offset);
-  }, [bodyLoaded, kept]);
+    page.parentElement.scrollBy(0, block ? topIn(page, block) - place.offset : 0);
+    // After a press of Enter on 上一頁, another one must not change the page.
+    if (!(lastAct().isKey && focusIsHeld())) press.ifStillWaiting(() => putCaretBack(editor(), place.caret));
+  }, [bodyLoaded, editor]);
 
   return pageRef;
 }
@@ -51,9 +69,19 @@ const blocksOf = (page: Element) => [...(page.querySelector('.tiptap')?.children
 const topIn = (page: Element, block: Element) =>
   block.getBoundingClientRect().top - page.parentElement!.getBoundingClientRect().top;
 
-function placeIn(page: Element, pageId: string): ReadingPlace | null {
-  if (!page.parentElement?.scrollTop) return null;
-  const blocks = blocksOf(page);
+function placeIn(page: Element, editor: Editor | null): Place {
+  const blocks = page.parentElement?.scrollTop ? blocksOf(page) : [];
   const block = blocks.findIndex((each) => topIn(page, each) >= 0);
-  return block < 0 ? null : { pageId, block, offset: topIn(page, blocks[block]!) };
+  const offset = block < 0 ? 0 : topIn(page, blocks[block]!);
+  const { head, $head } = editor?.state.selection ?? {};
+  const isWriting = editor?.isEditable && head !== undefined && head > 1;
+  return { block, offset, caret: isWriting ? { at: head, words: $head!.parent.textContent } : null };
+}
+
+function putCaretBack(editor: Editor | null, caret: Place['caret']): void {
+  if (!editor?.isEditable || !caret || caret.at > editor.state.doc.content.size) return;
+  // Other people may have changed the page meanwhile.
+  if (editor.state.doc.resolve(caret.at).parent.textContent !== caret.words) return;
+  editor.commands.setTextSelection(caret.at);
+  editor.view.focus();
 }

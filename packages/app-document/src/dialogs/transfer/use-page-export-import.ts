@@ -1,6 +1,7 @@
 import type { Editor } from '@tiptap/core';
 import { readableJson } from '@velmora/core/json/readable-json';
-import { ImportNotSentError } from '@velmora/core/document/transfer/import-rules';
+import { ImportNotSentError, type ImportRequest } from '@velmora/core/document/transfer/import-rules';
+import { atPress } from '@velmora/core/web/press/at-press';
 import type { PageActionsStore } from '@velmora/hooks/document/actions/page-actions-store';
 import type { Notify } from '@velmora/hooks/document/actions/page-notice';
 import type { PageTransferEnvironment } from '@velmora/hooks/document/transfer/page-transfer-store';
@@ -53,5 +54,16 @@ export function usePageExportImport({ actions, editor, bodyLoaded, notify, ...pa
     if (bodyLoaded && actions.getState().dialog === 'export') readExport();
   }, [bodyLoaded, actions, readExport]);
 
-  return { ...transfer, openExport, canExport: bodyLoaded };
+  return {
+    ...transfer,
+    /** Afterwards, the person can go on writing below the imported text. */
+    async importText(request: ImportRequest): Promise<boolean> {
+      const press = atPress();
+      const isImported = await transfer.importText(request);
+      if (isImported) press.ifStillWaiting(() => editor()?.view.focus());
+      return isImported;
+    },
+    openExport,
+    canExport: bodyLoaded,
+  };
 }
