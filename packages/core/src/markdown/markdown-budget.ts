@@ -68,6 +68,9 @@ export function createMarkdownBudget(times = 1): MarkdownBudget {
           return false;
         },
         blockquote: (source) => NESTING_MARKER.test(source) && search(lineEnd(source, 0)),
+        // The parser calls this first for every piece of a paragraph, and then looks in all that follows for the next
+        // formula, address or mention.
+        escape: (source) => search(source.length / 100),
         emStrong: (source, _masked, before = '') =>
           (source.startsWith('*') || (source.startsWith('_') && !/[\p{L}\p{N}]/u.test(before))) &&
           search(source.length),

@@ -294,6 +294,7 @@ describe('parseMarkdown', () => {
     ['endless headings', '# a\n'.repeat(30_000)],
     ['nested emphasis', '*a **a '.repeat(7_000) + 'b** b*'.repeat(7_000)],
     ['emphasis without an end', 'a '.repeat(9) + ' **a*b'.repeat(20_000)],
+    ['brackets without an end', `${'['.repeat(100_000)} **a**`],
     ['a long line of spaces', `a${' '.repeat(100_000)}b`],
     ['thousands of lines below an item', `- a\n${`${'字'.repeat(60)}\n`.repeat(5000)}- b`],
     ['a wide table of short rows', `${'|a'.repeat(620)}|\n${'|-'.repeat(620)}|\n${'|a|\n'.repeat(620)}`],
