@@ -1,5 +1,11 @@
 import { isRecord } from '../value/is-record';
-import { AlreadyMadeError, failureOf, mayHaveBeenDone, OfflineError } from './request-failures';
+import {
+  AlreadyMadeError,
+  AssetUploadRefusal,
+  failureOf,
+  mayHaveBeenDone,
+  OfflineError,
+} from './request-failures';
 
 /** Shown if it is unknown whether the site has carried out a request. The person must not be told that it failed. */
 export const NO_RESPONSE_WORDS = '沒有收到回應，可能已經完成了。';
@@ -18,6 +24,7 @@ export const failedWords = (error: unknown, failed: string, unsure = NO_RESPONSE
 export function wordsWithoutResponse(error: unknown, unsure = NO_RESPONSE_WORDS): string | null {
   if (error instanceof OfflineError) return OFFLINE_WORDS;
   if (error instanceof AlreadyMadeError) return ALREADY_MADE_WORDS;
+  if (error instanceof AssetUploadRefusal) return error.words;
   return mayHaveBeenDone(error) ? unsure : null;
 }
 

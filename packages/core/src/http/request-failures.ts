@@ -26,6 +26,17 @@ export class AlreadyMadeError extends Error {
   override readonly name = 'AlreadyMadeError';
 }
 
+/** A file was not uploaded, so nothing that contains it was sent either. `words` is the message for the person. */
+export class AssetUploadRefusal extends Error {
+  override readonly name = 'AssetUploadRefusal';
+  readonly words: string;
+
+  constructor(words: string) {
+    super(words);
+    this.words = words;
+  }
+}
+
 /** A 2xx response without the declared shape. */
 export class WrongAnswerError extends Error {
   override readonly name = 'WrongAnswerError';

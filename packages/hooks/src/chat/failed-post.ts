@@ -4,14 +4,12 @@ import {
   type SendOutcome,
 } from '@velmora/core/conversation/send-box/chat-send';
 import { messageForPerson } from '@velmora/core/http/failure-lines';
-import { AssetUploadRefusal } from '@velmora/core/media-editor/asset/asset-uploads';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import { type MessageTable, waitForTable } from '@velmora/sync/local-chat-store/wait-for-local-rows';
 import { createSentLook } from './sent-messages';
 
 /** Returns why a message was not sent. If it may have been sent, the text does not say that it was not. */
 export function unsentReasonOf(error: unknown): string {
-  if (error instanceof AssetUploadRefusal) return error.words;
   return messageForPerson(error, SEND_FAILED_NOTICE, SEND_UNSURE_NOTICE);
 }
 

@@ -278,53 +278,46 @@ describe('attachments', () => {
     expect(sent).toMatchObject([{ content: '', assets: [{ id: 'asset-dunes' }] }]);
   });
 
-  test('a submit removes only what it has sent, and nothing if it failed', async () => {
-    let answer: (delivered: boolean) => void = () => {};
-    const deliver = () => new Promise<boolean>((resolve) => (answer = resolve));
-    const { settle } = await openBox({
+  test('what a submit refuses returns to the empty box, and to the list if the person has typed on', async () => {
+    let answer: (refusal: string | null) => void = () => {};
+    const deliver = () => new Promise<string | null>((resolve) => (answer = resolve));
+    const { show } = await openBox({
+      keptAs: 'c1',
       sendMenu: ({ canSend, submit }) => (
         <button disabled={!canSend} onClick={() => void submit(deliver)}>
           排程傳送
         </button>
       ),
     });
-    await type('earlier{Enter}later');
+    await type('later');
     await paste(textFile('first.txt'));
     await expect.element(attached).toHaveLength(1);
-    await button('排程傳送').click();
-    answer(false);
-    await button('排程傳送').click();
-    await expectWords('later');
-    await type('next');
-
-    await paste(textFile('meanwhile.txt'));
-    await expect.element(attached).toHaveLength(2);
-    settle({ ok: false });
-    await expect.element(unsent).toHaveTextContent('earlier');
-    await compose('ㄋㄧˇ');
-    answer(true);
-    await endComposing('你');
-    await expectWords('next你');
-    await expect.element(attached).toHaveTextContent('meanwhile.txt');
     await uploaded();
-  });
-
-  test.each(['away', 'back'])('a submit empties the box even if the person is %s by then', async (where) => {
-    const delivery = Promise.withResolvers<boolean>();
-    const submits: Promise<void>[] = [];
-    const { show } = await openBox({
-      keptAs: 'c1',
-      sendMenu: ({ submit }) => (
-        <button onClick={() => submits.push(submit(() => delivery.promise))}>排程傳送</button>
-      ),
-    });
-    await type('later');
     await button('排程傳送').click();
-    show({ place: 'c2', visit: 2 });
-    if (where === 'back') show({ place: 'c1', visit: 3 });
-    delivery.resolve(true);
-    await Promise.all(submits);
-    show({ place: 'c1', visit: 3 });
+    await expectWords('');
+    answer('這個時間不能排程。');
+    await expectWords('later');
+    await expect.element(attached).toHaveTextContent('first.txt');
+
+    await button('排程傳送').click();
+    await compose('ㄋㄧˇ');
+    answer('這個時間不能排程。');
+    await endComposing('你');
+    await expectWords('你');
+    await expect.element(unsent).toHaveTextContent(/later.*first\.txt.*這個時間不能排程。/);
+    // It must not be sent at once.
+    expect(button('再送一次').query()).toBeNull();
+    await type('{Control>}a{/Control}{Backspace}');
+    await button('放回輸入框').click();
+    await expectWords('later');
+    await expect.element(box).toHaveFocus();
+
+    await button('排程傳送').click();
+    show({ place: 'c2', keptAs: 'c2', visit: 2 });
+    answer('這個時間不能排程。');
+    await expect.element(page.getByText('訊息還在原對話裡')).toBeVisible();
+    show({ place: 'c1', keptAs: 'c1', visit: 3 });
+    await expect.element(unsent).toHaveTextContent('later');
     await expectWords('');
   });
 });

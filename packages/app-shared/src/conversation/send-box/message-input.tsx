@@ -5,6 +5,7 @@ import type { EditDraft } from '@velmora/core/conversation/send-box/edit-draft';
 import { sendButtonOf } from '@velmora/core/conversation/send-box/send-button';
 import type { WorkStop } from '@velmora/core/conversation/work-stop';
 import { chatDisplaySettingsStore } from '@velmora/core/web/chat-display-settings-store';
+import { siteNow } from '@velmora/core/time/site-time';
 import { focusIsHeld } from '@velmora/core/web/keyboard/focus-is-held';
 import { atPress } from '@velmora/core/web/press/at-press';
 import { useEscapeCapture } from '@velmora/hooks/shared/use-escape-capture';
@@ -24,13 +25,7 @@ import { EditLine } from './edit-line';
 import { useBoxEdit } from './use-box-edit';
 import { type BoxFillSources, useBoxFills } from './use-box-fills';
 import { useBoxFit } from './use-box-fit';
-import {
-  deliverMessage,
-  type MessageDelivery,
-  type SubmitBox,
-  useBoxDelivery,
-  useBoxSend,
-} from './use-box-send';
+import { deliverMessage, type MessageDelivery, type SubmitBox, useBoxSend } from './use-box-send';
 import { useBoxWords } from './use-box-words';
 import { useUnsentReport } from './use-unsent-messages';
 import { useWaitingMessages } from './use-waiting-messages';
@@ -99,7 +94,7 @@ export function MessageInput(props: MessageInputProps) {
   const keptPlace = props.keptAs ?? null;
   const free = online && !isReplying && !ai.blocked;
   const isReady = free && !mustWait && !ai.opening;
-  const { words, setWords, dropWords, kept } = useBoxWords(keptPlace);
+  const { words, setWords, kept } = useBoxWords(keptPlace);
   const [textArea, setTextArea] = useState<HTMLTextAreaElement | null>(null);
   const [frame, setFrame] = useState<HTMLElement | null>(null);
 
@@ -140,16 +135,20 @@ export function MessageInput(props: MessageInputProps) {
     textArea.focus();
   }, [takenOver, textArea]);
 
-  const delivery = useBoxDelivery(keptPlace);
   const { canSend, hasContent, send, submitBox } = useBoxSend({
-    delivery,
     free,
     words,
     attachments,
     edit,
     deliver: (message) => sendInTurn(report.unsent.getState().withEarlierId(place, message)),
+    onRefused(message, reason) {
+      const sentAt = siteNow().toISOString();
+      const { conversationId } = props;
+      void report.onRefused({ place, conversationId, message, reason, sentAt, isForLater: true });
+    },
     emptyBox() {
-      dropWords();
+      // The box may be unmounted before it is drawn again.
+      kept.setState('');
       attachments.clearError();
       stopHold.holdAfterSend();
     },
@@ -171,8 +170,8 @@ export function MessageInput(props: MessageInputProps) {
         // An edit comes back as an ordinary text, because there may be newer answers by now.
         setWords(unsent.message.content);
         attachments.putBack((unsent.message.assets ?? []).map(pickedItemOf));
-        textArea?.focus();
       },
+      focus: () => textArea?.focus(),
     },
   );
   const deliver = (message: ChatSend, again?: MessageDelivery['again']) =>

@@ -44,11 +44,20 @@ export function UnsentMessageItem({ unsent, onOpenPictures }: UnsentMessageItemP
             {replacesMessageId && '修改先前的提問：'}
             {unsent.reason}
           </StatusText>
-          <Button variant="link" disabled={!box?.canSend} onClick={() => box?.sendAgain(unsent)}>
-            再送一次
-          </Button>
+          {!unsent.isForLater && (
+            <Button variant="link" disabled={!box?.canSend} onClick={() => box?.sendAgain(unsent)}>
+              再送一次
+            </Button>
+          )}
           <DisabledTooltip content={box?.isEmpty ? undefined : '輸入框裡還有別的內容'}>
-            <Button variant="muted-link" disabled={!box?.isEmpty} onClick={() => box?.takeBack(unsent)}>
+            <Button
+              variant="muted-link"
+              disabled={!box?.isEmpty}
+              onClick={() => {
+                box?.takeBack(unsent);
+                box?.focus();
+              }}
+            >
               放回輸入框
             </Button>
           </DisabledTooltip>

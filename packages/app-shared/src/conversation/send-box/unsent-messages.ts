@@ -18,6 +18,8 @@ export interface UnsentMessage {
   /** Null while the message waits for its turn. */
   reason: string | null;
   sentAt: string;
+  /** True if it was to be sent at another time, so that no press may send it now. */
+  isForLater?: boolean;
   /** True if the person sent it again and has done nothing since. Its place in the list may be out of view. */
   isAwaited?: boolean;
   onRemoved?(): void;
@@ -29,6 +31,7 @@ export interface UnsentMessageBox {
   isEmpty: boolean;
   sendAgain(unsent: UnsentMessage): void;
   takeBack(unsent: UnsentMessage): void;
+  focus(): void;
 }
 
 export interface UnsentMessagesState {

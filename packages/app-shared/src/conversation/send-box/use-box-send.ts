@@ -4,18 +4,11 @@ import {
   SEND_UNSURE_NOTICE,
   type SendOutcome,
 } from '@velmora/core/conversation/send-box/chat-send';
-import { afterComposition } from '@velmora/core/web/keyboard/word-composition';
 import { siteNow } from '@velmora/core/time/site-time';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { atPress } from '@velmora/core/web/press/at-press';
 import type { Press } from '@velmora/core/web/press/presses';
-import {
-  isUploading,
-  type PickedItem,
-  type PickedUploadsState,
-} from '@velmora/hooks/media-editor/asset/picked-uploads';
-import { createStore, useStore, type StoreApi } from 'zustand';
-import { createUseKeptForPlace } from './use-kept-for-place';
+import type { PickedUploadsState } from '@velmora/hooks/media-editor/asset/picked-uploads';
 import type { UnsentMessage } from './unsent-messages';
 import type { UnsentReport } from './use-unsent-messages';
 import { sentAssetsOf } from './attachments/send-box-uploads';
@@ -24,12 +17,14 @@ import type { BoxEdit } from './use-box-edit';
 /** Lets a screen send the message of the box in its own way, as 排程傳送 does. */
 export interface SubmitBox {
   canSend: boolean;
-  /** The box keeps its message until `deliver` resolves to true. The person can already type the next one behind it. */
-  submit: (deliver: (message: ChatSend) => Promise<boolean>) => Promise<void>;
+  /**
+   * If `deliver` resolves to a reason why the message was not taken, it returns to the box, or to the list if the person has
+   * typed on.
+   */
+  submit: (deliver: (message: ChatSend) => Promise<string | null>) => Promise<void>;
 }
 
 export interface BoxSendParts {
-  delivery: StoreApi<boolean>;
   /** Whether the screen allows sending. */
   free: boolean;
   words: string;
@@ -37,6 +32,7 @@ export interface BoxSendParts {
   edit: BoxEdit | null;
   /** Sends the message, and keeps it if that fails. */
   deliver(message: ChatSend): void;
+  onRefused(message: ChatSend, reason: string): void;
   emptyBox(): void;
   focusBox(): void;
 }
@@ -48,33 +44,27 @@ export interface BoxSend {
   submitBox: SubmitBox;
 }
 
-/** Kept with the text: a person who returns to it must not send it again while it is still being sent. */
-const useKeptDelivery = createUseKeptForPlace<StoreApi<boolean>>(() => false);
-
-/** Whether a `submit` of the box is running. */
-export const useBoxDelivery = (keptPlace: string | null) =>
-  useKeptDelivery(keptPlace, () => createStore(() => false));
-
 const FAILURE_LOG = 'The send box could not hand its message on:';
 
 export function useBoxSend({
-  delivery,
   free,
   words,
   attachments,
   edit,
   deliver: deliverMessage,
+  onRefused,
   emptyBox,
   focusBox,
 }: BoxSendParts): BoxSend {
-  const delivering = useStore(delivery);
-  const { items } = attachments;
-  const hasContent = words.trim() !== '' || items.length > 0;
-  const canSend = hasContent && free && !delivering;
-  const canSubmit = canSend && !isUploading(attachments);
+  const hasContent = words.trim() !== '' || attachments.items.length > 0;
+  const canSend = hasContent && free;
 
-  function messageWith(attached: readonly PickedItem[]): ChatSend {
-    const assets = sentAssetsOf(attached);
+  /** What is still being uploaded is uploaded on, and the message waits for it. */
+  function takeMessage(): ChatSend {
+    const assets = sentAssetsOf(attachments.handOver());
+    emptyBox();
+    edit?.end();
+    focusBox();
     return {
       // The first and the last cell of pasted rows may be empty.
       content: /\S\t/.test(words) ? words.replace(/^[^\S\t]+|[^\S\t]+$/g, '') : words.trim(),
@@ -83,41 +73,23 @@ export function useBoxSend({
     };
   }
 
-  function clearBox(): void {
-    emptyBox();
-    edit?.end();
-  }
-
   function send(): void {
-    if (!canSend) return;
-    // What is still being uploaded is uploaded on, and the message waits for it in the list.
-    const message = messageWith(attachments.handOver());
-    clearBox();
-    focusBox();
-    deliverMessage(message);
+    if (canSend) deliverMessage(takeMessage());
   }
 
   const submit: SubmitBox['submit'] = async (deliver) => {
-    if (!canSubmit) return;
+    if (!canSend) return;
     const press = atPress();
-    delivery.setState(true);
-    focusBox();
-    const isTaken = await deliver(messageWith(items)).catch((error: unknown) => {
+    const message = takeMessage();
+    const refusal = await pageUnsavedWork.untilSaved(deliver(message)).catch((error: unknown) => {
       console.error(FAILURE_LOG, error);
-      return false;
+      return SEND_FAILED_NOTICE;
     });
-    afterComposition(() => {
-      if (isTaken) {
-        // Only the sent attachments are removed, because a picture may have been pasted meanwhile.
-        for (const { key } of items) attachments.remove(key);
-        clearBox();
-      }
-      delivery.setState(false);
-    });
-    if (isTaken) press.ifStillWaiting(focusBox);
+    if (refusal !== null) onRefused(message, refusal);
+    press.ifStillWaiting(focusBox);
   };
 
-  return { canSend, hasContent, send, submitBox: { canSend: canSubmit, submit } };
+  return { canSend, hasContent, send, submitBox: { canSend, submit } };
 }
 
 export interface MessageDelivery extends Pick<UnsentMessage, 'place' | 'conversationId'> {

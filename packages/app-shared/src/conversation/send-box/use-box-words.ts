@@ -5,11 +5,6 @@ import { createUseKeptForPlace } from './use-kept-for-place';
 export interface BoxWords {
   words: string;
   setWords: Dispatch<SetStateAction<string>>;
-  /**
-   * Removes the text that was sent. While a message is being scheduled, the person may type on or leave, so this keeps what
-   * was added since, and also works after the box was unmounted.
-   */
-  dropWords: () => void;
   /** The text as it is kept for the place. */
   kept: StoreApi<string>;
 }
@@ -30,10 +25,5 @@ export function useBoxWords(keptPlace: string | null): BoxWords {
   useLayoutEffect(() => kept.setState(words));
   useLayoutEffect(() => kept.subscribe(setWords), [kept]);
 
-  function dropWords(): void {
-    const now = kept.getState();
-    if (now.startsWith(words)) kept.setState(now.slice(words.length).trimStart());
-  }
-
-  return { words, setWords, dropWords, kept };
+  return { words, setWords, kept };
 }

@@ -51,6 +51,8 @@ export interface UnsentReport {
   unsent: UnsentMessages;
   /** Called if the site did not save the message. */
   onUnsent(message: UnsentMessage): Promise<void>;
+  /** Called if a message was not scheduled. It returns to the box if that is empty. */
+  onRefused(message: UnsentMessage): Promise<void>;
   /** Called if the site saved the message, but the customer's platform did not take it. */
   onUndelivered(): void;
 }
@@ -84,21 +86,28 @@ export function useUnsentReport(
         isEmpty,
         sendAgain: (message) => latest.read().sendAgain(message),
         takeBack: (message) => latest.read().takeBack(message),
+        focus: () => latest.read().focus(),
       }),
     [unsent, place, canSend, isEmpty, latest],
   );
 
   const isOnScreen = () => unsent.getState().boxes[place] !== undefined;
+  async function onUnsent(message: UnsentMessage): Promise<void> {
+    unsent.getState().add(message);
+    if (isOnScreen() || (await offerIfGone())) return;
+    toast?.show({
+      title: message.reason ?? SEND_FAILED_NOTICE,
+      description: '訊息還在原對話裡，可以從那裡再送一次。',
+      tone: 'warning',
+    });
+  }
   return {
     unsent,
-    async onUnsent(message) {
-      unsent.getState().add(message);
-      if (isOnScreen() || (await offerIfGone())) return;
-      toast?.show({
-        title: message.reason ?? SEND_FAILED_NOTICE,
-        description: '訊息還在原對話裡，可以從那裡再送一次。',
-        tone: 'warning',
-      });
+    onUnsent,
+    async onRefused(message) {
+      const box = unsent.getState().boxes[place];
+      if (box?.isEmpty) box.takeBack(message);
+      else await onUnsent(message);
     },
     onUndelivered() {
       if (isOnScreen()) return;

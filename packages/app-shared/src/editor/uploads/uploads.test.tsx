@@ -1,6 +1,6 @@
 import type { Editor } from '@tiptap/core';
 import { Collaboration } from '@tiptap/extension-collaboration';
-import { AssetUploadRefusal } from '@velmora/core/media-editor/asset/asset-uploads';
+import { AssetUploadRefusal } from '@velmora/core/http/request-failures';
 import { awaitsBlocks } from '@velmora/core/web/document/late-blocks';
 import { convertHeicToJpeg } from '@velmora/core/web/platform/convert-heic-to-jpeg';
 import { insertAtEndOf } from '@velmora/editor/content-editor/insert-at-end';

@@ -1,7 +1,7 @@
 import { call } from '../../http/endpoint';
 import { errorMessage, NO_RESPONSE_WORDS } from '../../http/failure-lines';
 import type { HttpClient } from '../../http/http-client';
-import { failureOf, mayHaveBeenDone } from '../../http/request-failures';
+import { AssetUploadRefusal, failureOf, mayHaveBeenDone } from '../../http/request-failures';
 import type { FileUpload, NamedBlob } from '../../platform/platform-interfaces';
 import { type Asset, type AssetKind, toAsset } from './asset';
 import { finishAssetUploadEndpoint, startAssetUploadEndpoint } from './asset-endpoints';
@@ -9,17 +9,6 @@ import { mostBytesFor, tooLargeWordsFor } from './asset-upload-limits';
 
 /** The statuses for an invalid field and for an exceeded limit. Only their messages are meant for the person. */
 export const REFUSAL_STATUSES: readonly number[] = [422, 429];
-
-/** The site refused an upload. `words` is the message for the person. */
-export class AssetUploadRefusal extends Error {
-  override readonly name = 'AssetUploadRefusal';
-  readonly words: string;
-
-  constructor(words: string) {
-    super(words);
-    this.words = words;
-  }
-}
 
 export interface UploadWatch {
   /** Called with a whole percentage. */

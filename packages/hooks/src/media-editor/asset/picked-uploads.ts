@@ -1,13 +1,14 @@
 import { uploadRefused } from '@velmora/core/conversation/send-box/attachment-limits';
 import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import { earlyIds } from '@velmora/core/http/early-ids';
-import { isAbortError, mayHaveBeenDone, OfflineError } from '@velmora/core/http/request-failures';
-import type { Asset } from '@velmora/core/media-editor/asset/asset';
 import {
   AssetUploadRefusal,
-  uploadRefusalWords,
-  type UploadWatch,
-} from '@velmora/core/media-editor/asset/asset-uploads';
+  isAbortError,
+  mayHaveBeenDone,
+  OfflineError,
+} from '@velmora/core/http/request-failures';
+import type { Asset } from '@velmora/core/media-editor/asset/asset';
+import { uploadRefusalWords, type UploadWatch } from '@velmora/core/media-editor/asset/asset-uploads';
 import { isImageFile } from '@velmora/core/media-file/picture-file-kinds';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 

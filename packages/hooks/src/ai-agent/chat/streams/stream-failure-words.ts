@@ -1,6 +1,10 @@
 import { siteSentenceOf } from '@velmora/core/http/request-outcome';
-import { AssetUploadRefusal } from '@velmora/core/media-editor/asset/asset-uploads';
-import { failureOf, isNetworkFailure, mayHaveBeenDone } from '@velmora/core/http/request-failures';
+import {
+  AssetUploadRefusal,
+  failureOf,
+  isNetworkFailure,
+  mayHaveBeenDone,
+} from '@velmora/core/http/request-failures';
 
 // The texts that are shown instead of a reply that failed.
 
