@@ -2,7 +2,7 @@ import type { CustomTable } from '@velmora/core/custom-table/table/custom-table'
 import type { TableListAnswer } from '@velmora/core/custom-table/table/table-endpoints';
 import { readTables } from '@velmora/core/custom-table/table/table-requests';
 import { systemTimers } from '@velmora/core/time/timers';
-import { holdsSameData } from '@velmora/core/value/holds-same-data';
+import { withHeldRows } from '@velmora/core/value/with-held-rows';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
@@ -47,7 +47,7 @@ export function createTableListStore(): TableListStore {
         // A table that was saved during the read may be newer than the response, so the list is read again.
         if (get().tables !== before) continue;
         return set({
-          tables: withHeldTables(before, data),
+          tables: withHeldRows(before, data),
           envelope: { projects },
           loaded: true,
           isFromDevice,
@@ -109,17 +109,6 @@ export function tableListReadsOver(
       if (isFromDevice) expire();
     },
   };
-}
-
-/** Tables that have not changed keep their object, so that they are not drawn again. */
-function withHeldTables(held: readonly CustomTable[], next: readonly CustomTable[]): readonly CustomTable[] {
-  const heldById = new Map(held.map((table) => [table.id, table]));
-  const tables = next.map((table) => {
-    const before = heldById.get(table.id);
-    return before && holdsSameData(before, table) ? before : table;
-  });
-  const isSame = tables.length === held.length && tables.every((table, place) => table === held[place]);
-  return isSame ? held : tables;
 }
 
 function withTable(tables: readonly CustomTable[], table: CustomTable): CustomTable[] {

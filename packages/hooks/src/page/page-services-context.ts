@@ -1,11 +1,9 @@
 import type { PageServices } from '@velmora/sync/web/page-services';
-import { createContext, useContext } from 'react';
+import { createContext } from 'react';
+import { useRequiredContext } from '../shared/use-required-context';
 
 /** Provided by the client around the shell, and by `openApp` in tests. */
 export const PageServicesContext = createContext<PageServices | null>(null);
 
-export function usePageServices(): PageServices {
-  const page = useContext(PageServicesContext);
-  if (!page) throw new Error('usePageServices() needs a PageServicesContext above it.');
-  return page;
-}
+export const usePageServices = (): PageServices =>
+  useRequiredContext(PageServicesContext, 'PageServicesContext');

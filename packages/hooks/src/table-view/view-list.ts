@@ -1,5 +1,6 @@
 import { queryOptions, useQuery, type QueryClient } from '@tanstack/react-query';
 import { holdsSameData } from '@velmora/core/value/holds-same-data';
+import { withHeldRows } from '@velmora/core/value/with-held-rows';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { PlaceProject } from '@velmora/core/sharing/place-groups';
 import type { TableView } from '@velmora/core/table-view/table-view';
@@ -137,11 +138,6 @@ function changeViews<Kind extends TableViewKind>(
 /** Views that have not changed keep their object, so that they are not drawn again. */
 function withHeldViews(held: ViewList | undefined, next: ViewList): ViewList {
   if (!held) return next;
-  const heldById = new Map(held.data.map((view) => [view.id, view]));
-  const data = next.data.map((view) => {
-    const before = heldById.get(view.id);
-    return before && holdsSameData(before, view) ? before : view;
-  });
-  const list = { ...next, data };
+  const list = { ...next, data: [...withHeldRows(held.data, next.data)] };
   return holdsSameData(held, list) ? held : list;
 }

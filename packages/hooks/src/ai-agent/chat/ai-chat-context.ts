@@ -1,8 +1,9 @@
-import { createContext, useContext } from 'react';
+import { createContext } from 'react';
 import { useStore } from 'zustand';
 import type { AiChatEnvironment } from './ai-chat-environment';
 import type { AiChatState, AiChatStore } from './store/ai-chat-state';
 import type { AiChatVisitStores } from './visit/ai-chat-visit-stores';
+import { useRequiredContext } from '../../shared/use-required-context';
 
 /** The stores of one visit. The object stays the same during the visit, so that its readers are not drawn again. */
 export interface AiChatStores extends AiChatVisitStores {
@@ -12,11 +13,7 @@ export interface AiChatStores extends AiChatVisitStores {
 
 export const AiChatContext = createContext<AiChatStores | null>(null);
 
-export function useAiChatStores(): AiChatStores {
-  const stores = useContext(AiChatContext);
-  if (!stores) throw new Error('This screen must be drawn inside an AiChatContext.');
-  return stores;
-}
+export const useAiChatStores = (): AiChatStores => useRequiredContext(AiChatContext, 'AiChatContext');
 
 /**
  * `selector` must return a value that the store already holds, not a new object, because every word of a streaming

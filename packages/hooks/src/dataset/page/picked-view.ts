@@ -1,7 +1,7 @@
 import { gridColumns } from '@velmora/core/dataset/columns/grid-columns';
 import type { GridColumn } from '@velmora/core/dataset/columns/grid-column';
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
-import { holdsSameData } from '@velmora/core/value/holds-same-data';
+import { withHeldRows } from '@velmora/core/value/with-held-rows';
 import { pickedTableOf } from '@velmora/core/table-view/picked-views';
 import type { DatasetView } from '@velmora/core/table-view/table-view';
 import { createStore, type StoreApi } from 'zustand/vanilla';
@@ -123,17 +123,8 @@ function pickedViewReader() {
     const view = views.find((each) => each.id === id) ?? null;
     const table = pickedTableOf(view, tables);
     if (view === last.view && table === last.table) return last;
-    const columns = view && table ? withHeldColumns(last.columns, gridColumns(table, view)) : [];
+    const columns = view && table ? withHeldRows(last.columns, gridColumns(table, view)) : [];
     last = { view, table, tableId: view?.custom_table_id ?? null, columns };
     return last;
   };
-}
-
-function withHeldColumns(held: readonly GridColumn[], next: GridColumn[]): readonly GridColumn[] {
-  const columns = next.map((column) => {
-    const before = held.find(({ id }) => id === column.id);
-    return before && holdsSameData(before, column) ? before : column;
-  });
-  const isSame = columns.length === held.length && columns.every((column, place) => column === held[place]);
-  return isSame ? held : columns;
 }

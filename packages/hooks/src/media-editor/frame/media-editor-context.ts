@@ -1,7 +1,7 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { MediaEditorTab } from '@velmora/core/media-editor/media-editor-tabs';
 import type { Press } from '@velmora/core/web/press/presses';
-import { createContext, useContext } from 'react';
+import { createContext } from 'react';
 import type { AssetSelectionStore } from '../asset/asset-selection-store';
 import type { AssetStore } from '../asset/asset-store';
 import type { FavoriteStore } from '../favorite/favorite-store';
@@ -14,6 +14,7 @@ import type { ThemeStore } from '../theme/theme-store';
 import type { AwaitedClips } from '../video-workspace/awaited-clips';
 import type { VideoWorkspaceStore } from '../video-workspace/video-workspace-store';
 import type { MediaEditorStore } from './media-editor-store';
+import { useRequiredContext } from '../../shared/use-required-context';
 
 /**
  * These stores exist until the page is reloaded, so that pictures and clips are still generated while another app is
@@ -56,10 +57,7 @@ export interface MediaEditorContextValue {
 
 export const MediaEditorContext = createContext<MediaEditorContextValue | null>(null);
 
-export function useMediaEditor(): MediaEditorContextValue {
-  const value = useContext(MediaEditorContext);
-  if (!value) throw new Error('useMediaEditor() needs a MediaEditorContext above it.');
-  return value;
-}
+export const useMediaEditor = (): MediaEditorContextValue =>
+  useRequiredContext(MediaEditorContext, 'MediaEditorContext');
 
 export const useTabActions = (): TabActions => useMediaEditor().tabActions;

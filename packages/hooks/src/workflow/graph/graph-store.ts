@@ -1,5 +1,5 @@
 import { hasSameJson } from '@velmora/core/json/has-same-json';
-import { holdsSameData } from '@velmora/core/value/holds-same-data';
+import { withHeldRows } from '@velmora/core/value/with-held-rows';
 import {
   toCanvasEdges,
   toCanvasNodes,
@@ -87,7 +87,7 @@ export function createGraphStore({ initial = EMPTY_GRAPH, typeOf }: GraphStorePa
     const drawn = (graph: WorkflowGraph, edges: readonly CanvasEdge[]) => ({
       graph,
       nodes: toCanvasNodes(graph, typeOf),
-      edges: withUnchangedEdges(edges, toCanvasEdges(graph)),
+      edges: withHeldRows(edges, toCanvasEdges(graph)),
       isDirty: !hasSameJson(graph, saved),
     });
     const edit = (graph: WorkflowGraph) => set(drawn(graph, get().edges));
@@ -140,17 +140,3 @@ const copyOf = (graph: WorkflowGraph): WorkflowGraph => ({
   ...graph,
   nodes: graph.nodes.map((node) => ({ ...node })),
 });
-
-/** Lines that have not changed keep their object, so that only the others are drawn again. */
-function withUnchangedEdges(
-  before: readonly CanvasEdge[],
-  fresh: readonly CanvasEdge[],
-): readonly CanvasEdge[] {
-  const byId = new Map(before.map((edge) => [edge.id, edge]));
-  const edges = fresh.map((edge) => {
-    const held = byId.get(edge.id);
-    return held && holdsSameData(held, edge) ? held : edge;
-  });
-  const isSame = edges.length === before.length && edges.every((edge, index) => edge === before[index]);
-  return isSame ? before : edges;
-}

@@ -1,6 +1,7 @@
 import type { ChatConfig } from '@velmora/core/conversation/chat-config';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
-import { createContext, useContext } from 'react';
+import { createContext } from 'react';
+import { useRequiredContext } from '../../../shared/use-required-context';
 
 /** The data that was read when the app started. Use the same object as long as both values stay the same. */
 export interface AiAgentChatEnvironment {
@@ -11,11 +12,8 @@ export interface AiAgentChatEnvironment {
 
 export const AiAgentChatEnvironmentContext = createContext<AiAgentChatEnvironment | null>(null);
 
-export function useAiAgentChatEnvironment(): AiAgentChatEnvironment {
-  const environment = useContext(AiAgentChatEnvironmentContext);
-  if (!environment) throw new Error('This screen must be drawn inside an AiAgentChatEnvironmentContext.');
-  return environment;
-}
+export const useAiAgentChatEnvironment = (): AiAgentChatEnvironment =>
+  useRequiredContext(AiAgentChatEnvironmentContext, 'AiAgentChatEnvironmentContext');
 
 export function useAiAgentChatConfig(): ChatConfig {
   return useAiAgentChatEnvironment().config;

@@ -3,9 +3,10 @@ import type { NotificationPermissionState } from '@velmora/core/web/notification
 import type { WebPush } from '@velmora/core/web/push/web-push';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import type { ChatBackground } from '@velmora/sync/web/chat-background';
-import { createContext, useContext } from 'react';
+import { createContext } from 'react';
 import type { StoreApi } from 'zustand/vanilla';
 import type { AiChatSessionWatches } from '../visit/ai-chat-session-watches';
+import { useRequiredContext } from '../../../shared/use-required-context';
 
 /** Each app with an AI chat creates this once for the page. It contains the chat store of that app. */
 export interface AiAgentChatStartup {
@@ -30,8 +31,5 @@ export interface AiAgentChatStartup {
 
 export const AiAgentChatStartupContext = createContext<AiAgentChatStartup | null>(null);
 
-export function useAiAgentChatStartup(): AiAgentChatStartup {
-  const startup = useContext(AiAgentChatStartupContext);
-  if (!startup) throw new Error('This screen must be drawn inside an AiAgentChatStartupContext.');
-  return startup;
-}
+export const useAiAgentChatStartup = (): AiAgentChatStartup =>
+  useRequiredContext(AiAgentChatStartupContext, 'AiAgentChatStartupContext');

@@ -1,5 +1,6 @@
 import type { OfferedAgent } from '@velmora/core/conversation/chat-config';
-import { createContext, useContext } from 'react';
+import { createContext } from 'react';
+import { useRequiredContext } from '../../../shared/use-required-context';
 
 /** What differs between the apps with an AI chat. */
 export interface AiChatApp {
@@ -23,8 +24,4 @@ export type GoToConversation = (conversationId: string | null, options?: { repla
 
 export const AiChatAppContext = createContext<AiChatApp | null>(null);
 
-export function useAiChatApp(): AiChatApp {
-  const app = useContext(AiChatAppContext);
-  if (!app) throw new Error('This screen must be drawn inside an AiChatAppContext.');
-  return app;
-}
+export const useAiChatApp = (): AiChatApp => useRequiredContext(AiChatAppContext, 'AiChatAppContext');
