@@ -22,6 +22,19 @@ export interface SiteList {
   summary?(rows: ListRowReply[]): Page['summary'];
 }
 
+/** The buttons that most lists have. */
+export const EDIT_ACTION = { key: 'edit', label: '編輯', tone: 'plain', icon: 'pencil' } as const;
+export const DELETE_ACTION = { key: 'delete', label: '刪除', tone: 'danger', icon: 'trash' } as const;
+
+/** What a row's button requests, once the person has agreed. */
+export const callThatAsks = (
+  { key, label }: { key: string; label: string },
+  url: string,
+  question: string,
+  detail: string,
+  method = 'DELETE',
+) => ({ key, method, url, confirm: { question, detail, button: label } });
+
 const PER_PAGE = 20;
 
 /** Serves a List Table: its search over the text columns, its filters, its order and its pages. */

@@ -7,9 +7,8 @@ import {
 import { defineFeature } from '../../kit/feature';
 import { found, invalid } from '../../kit/refusal';
 import { route, serve } from '../../kit/serve';
-import type { Site } from '../../kit/site';
 import { bearerOf } from '../../server/guards';
-import { serveList } from '../../shared/serve-list';
+import { callThatAsks, serveList } from '../../shared/serve-list';
 
 declare module '../../kit/feature' {
   interface SiteSeeds {
@@ -27,13 +26,6 @@ const CLIENTS: Record<string, string> = {
 };
 
 const REVOKE = { key: 'revoke', label: '撤銷', tone: 'danger', icon: 'trash' } as const;
-
-const revokeCall = ({ address }: Site, url: string, question: string, detail: string) => ({
-  key: REVOKE.key,
-  method: 'DELETE',
-  url: address + url,
-  confirm: { question, detail, button: REVOKE.label },
-});
 
 const timeOf = (time: number | null | undefined) => (time ? new Date(time).toISOString() : null);
 
@@ -69,9 +61,9 @@ export default defineFeature({
             created_at: timeOf(signIn.createdAt),
             used_at: timeOf(signIn.usedAt),
             _calls: [
-              revokeCall(
-                site,
-                `${CLIENT_SIGN_IN_LIST_ADDRESS}/${id}`,
+              callThatAsks(
+                REVOKE,
+                `${site.address}${CLIENT_SIGN_IN_LIST_ADDRESS}/${id}`,
                 `要撤銷「${name}」嗎？`,
                 isOwn
                   ? '這是你現在用的程式。撤銷之後，你要重新登入。'
@@ -113,9 +105,9 @@ export default defineFeature({
             used_at: timeOf(token.usedAt),
             ends_at: timeOf(token.endsAt),
             _calls: [
-              revokeCall(
-                site,
-                `${PERSONAL_TOKEN_LIST_ADDRESS}/${id}`,
+              callThatAsks(
+                REVOKE,
+                `${site.address}${PERSONAL_TOKEN_LIST_ADDRESS}/${id}`,
                 `要撤銷「${name}」嗎？`,
                 '用這個權杖的程式會馬上失去權限，而且不能復原。',
               ),

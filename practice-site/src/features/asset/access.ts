@@ -1,29 +1,38 @@
 import type { AssetRow, MediaAccess } from '@velmora/core/media-editor/asset/asset';
 import type { Site } from '../../kit/site';
 import { isProjectMember } from '../../shared/projects';
+import type { Belonging } from '../../shared/permission/grantees';
 import { favoriteRights } from './favorite-rights';
 import type { StoredAsset, StoredFavorite } from './rows';
 
 const NO_RIGHTS: MediaAccess = { permissions: null, may_edit: false, is_owner: false, project: null };
 
-/** Null when the person may not see the favourite. */
-export function favoriteAccess(
+type MediaRights = Pick<typeof favoriteRights, 'addressFor' | 'may'>;
+
+/** What a person who sees a theme, a design or a favourite may do with it. */
+export function mediaAccess(
   site: Site,
+  rights: MediaRights,
   personId: string,
-  { id, ownerId, projectId }: StoredFavorite,
-): MediaAccess | null {
-  if (!favoriteRights.may(site, personId, id, 'view')) return null;
+  { id, ownerId, projectId }: Belonging & { id: string },
+): MediaAccess {
   const isOwner = ownerId === personId;
-  const isInProject = projectId !== null && (isOwner || isProjectMember(site.tables, personId, projectId));
+  const isInProject = projectId !== null && isProjectMember(site.tables, personId, projectId);
   const project = isInProject ? site.tables.projects.get(projectId) : undefined;
   return {
-    permissions: favoriteRights.addressFor(site, personId, id),
-    may_edit: favoriteRights.may(site, personId, id, 'edit'),
+    permissions: rights.addressFor(site, personId, id),
+    may_edit: rights.may(site, personId, id, 'edit'),
     is_owner: isOwner,
-    group: isInProject ? 'project' : isOwner ? 'private' : 'shared',
+    group: project ? 'project' : isOwner ? 'private' : 'shared',
     project: project ? { id: project.id, name: project.name } : null,
   };
 }
+
+/** Null when the person may not see the favourite. */
+export const favoriteAccess = (site: Site, personId: string, favorite: StoredFavorite): MediaAccess | null =>
+  favoriteRights.may(site, personId, favorite.id, 'view')
+    ? mediaAccess(site, favoriteRights, personId, favorite)
+    : null;
 
 /** What the person may do with an asset: the rights of its favourite, if it is in one. Null if they do not see it. */
 export function assetAccess(site: Site, personId: string, asset: StoredAsset): MediaAccess | null {

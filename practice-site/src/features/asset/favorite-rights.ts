@@ -1,4 +1,5 @@
 import { definePermissions } from '../../shared/permission/define-permissions';
+import { keptIn } from '../../shared/permission/kept-in';
 import { EDIT, VIEW } from '../../shared/permission/permission-kind';
 
 /** The rights on a favourite also apply to the assets in it. */
@@ -8,6 +9,5 @@ export const favoriteRights = definePermissions({
   rights: [EDIT, VIEW],
   move: 'replace',
   starting: { members: ['edit'] },
-  find: ({ tables }, id) => tables.assetFavorites.get(id),
-  write: ({ tables }, id, belonging) => tables.assetFavorites.patch(id, belonging),
+  ...keptIn('assetFavorites'),
 });

@@ -30,10 +30,6 @@ export default defineFeature({
   services: { assets: createAssets },
   start(site) {
     sweep(site);
-    site.services.projectThings.offer(
-      favoriteRights.thingsOfProjects('蒐藏庫', ({ tables: { assetFavorites } }, projectId) =>
-        assetFavorites.where({ projectId }).map(({ id }) => id),
-      ),
-    );
+    site.services.projectThings.offer(favoriteRights.thingsOfProjects('蒐藏庫'));
   },
 });

@@ -11,7 +11,13 @@ import type { Site } from '../../kit/site';
 import { type Belonging } from '../../shared/permission/grantees';
 import { placeOf, projectChoicesOf, requirePlace } from '../../shared/permission/places';
 import { isProjectDeleted } from '../../shared/projects';
-import { type ListRowReply, serveList } from '../../shared/serve-list';
+import {
+  callThatAsks,
+  DELETE_ACTION,
+  EDIT_ACTION,
+  type ListRowReply,
+  serveList,
+} from '../../shared/serve-list';
 import { chatsOf, renameInChats } from './channel-chats';
 import { channelRights, type ChatChannelRow, FACEBOOK_TYPE, SECRET_KEYS } from './channel-kind';
 import { FACEBOOK_WEBHOOK, LINE_WEBHOOK } from './webhook-routes';
@@ -33,9 +39,9 @@ export const channelRoutes = [
       search: { placeholder: '搜尋頻道' },
       empty_text: '還沒有聊天頻道。',
       row_actions: [
-        { key: 'edit', label: '編輯', tone: 'plain', icon: 'pencil' },
+        EDIT_ACTION,
         { key: 'permissions', label: '權限', tone: 'plain', icon: 'lock' },
-        { key: 'delete', label: '刪除', tone: 'danger', icon: 'trash' },
+        DELETE_ACTION,
       ],
       title_key: 'name',
       default_order: 'name',
@@ -162,16 +168,12 @@ function listRowOf(site: Site, row: ChatChannelRow): ListRowReply {
         url: channelRights.addressFor(site, row.ownerId, row.id),
         values: { name, customer_chats: chatsOf(site, row).length },
       },
-      {
-        key: 'delete',
-        method: 'DELETE',
+      callThatAsks(
+        DELETE_ACTION,
         url,
-        confirm: {
-          question: `要刪除聊天頻道「${name}」嗎？`,
-          detail: '客戶對話會留下，但不會再收到新訊息。',
-          button: '刪除',
-        },
-      },
+        `要刪除聊天頻道「${name}」嗎？`,
+        '客戶對話會留下，但不會再收到新訊息。',
+      ),
     ],
   };
 }

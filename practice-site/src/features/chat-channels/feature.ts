@@ -15,12 +15,7 @@ declare module '../../kit/feature' {
 
 export default defineFeature({
   routes: [...channelRoutes, ...webhookRoutes, ...channelRights.routes],
-  start: ({ services }) =>
-    services.projectThings.offer(
-      channelRights.thingsOfProjects('聊天頻道', ({ tables: { chatChannels } }, projectId) =>
-        chatChannels.where({ projectId }).map(({ id }) => id),
-      ),
-    ),
+  start: ({ services }) => services.projectThings.offer(channelRights.thingsOfProjects('聊天頻道')),
   seeds: {
     chatChannels: {
       needs: ['conversation'],

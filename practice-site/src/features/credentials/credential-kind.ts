@@ -1,6 +1,7 @@
 import { AGENT_KIND, WORKFLOW_KIND } from '@velmora/core/permission/grantee-kinds';
 import type { Site } from '../../kit/site';
 import { definePermissions } from '../../shared/permission/define-permissions';
+import { keptIn } from '../../shared/permission/kept-in';
 import type { Asker, Belonging } from '../../shared/permission/grantees';
 import { EDIT, VIEW } from '../../shared/permission/permission-kind';
 
@@ -31,8 +32,7 @@ export const credentialRights = definePermissions({
   rights: [EDIT, VIEW],
   move: 'clear',
   starting: { executors: ['edit'] },
-  find: ({ tables }, id) => tables.credentials.get(id),
-  write: ({ tables }, id, belonging) => tables.credentials.patch(id, belonging),
+  ...keptIn('credentials'),
 });
 
 const mayUse = (site: Site, executor: Asker, id: string): boolean =>

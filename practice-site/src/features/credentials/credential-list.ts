@@ -3,7 +3,7 @@ import { CREDENTIAL_EDIT_ACT, CREDENTIAL_RECONNECT_ACT } from '@velmora/core/cre
 import type { Site } from '../../kit/site';
 import { placeOf } from '../../shared/permission/places';
 import { isProjectMember } from '../../shared/projects';
-import { type ListRowReply, serveList } from '../../shared/serve-list';
+import { callThatAsks, DELETE_ACTION, type ListRowReply, serveList } from '../../shared/serve-list';
 import { connectAddress } from './connect-page';
 import {
   credentialRights,
@@ -19,6 +19,8 @@ const CONNECTED_KINDS: Record<string, string> = {
   [GOOGLE_ACCOUNT]: 'Google 帳號',
   [FACEBOOK_PAGE]: 'Facebook 粉專',
 };
+
+const STOP_ACTION = { key: 'stop', label: '停用', tone: 'warning', icon: 'power' } as const;
 
 const STATUS_WORDS = { connected: '已連結', reconnect_needed: '需要重新連結', stopped: '已停用' };
 
@@ -38,8 +40,8 @@ export const credentialList = serveList(CREDENTIAL_LIST_ADDRESS, {
     row_actions: [
       { key: CREDENTIAL_RECONNECT_ACT, label: '重新連結', tone: 'plain', icon: 'reconnect' },
       { key: CREDENTIAL_EDIT_ACT, label: '編輯', tone: 'plain', icon: 'pencil' },
-      { key: 'stop', label: '停用', tone: 'warning', icon: 'power' },
-      { key: 'delete', label: '刪除', tone: 'danger', icon: 'trash' },
+      STOP_ACTION,
+      DELETE_ACTION,
     ],
     title_key: 'name',
     default_order: 'name',
@@ -100,27 +102,20 @@ function callsOf(site: Site, personId: string, row: CredentialRow): ListRowReply
     },
     ...(isPage && status !== 'stopped'
       ? [
-          {
-            key: 'stop',
-            method: 'POST',
-            url: `${url}/stop`,
-            confirm: {
-              question: `要停用「${name}」嗎？`,
-              detail: '工作流和 AI Agent 會不能再用它。再連結一次就會重新啟用。',
-              button: '停用',
-            },
-          },
+          callThatAsks(
+            STOP_ACTION,
+            `${url}/stop`,
+            `要停用「${name}」嗎？`,
+            '工作流和 AI Agent 會不能再用它。再連結一次就會重新啟用。',
+            'POST',
+          ),
         ]
       : []),
-    {
-      key: 'delete',
-      method: 'DELETE',
+    callThatAsks(
+      DELETE_ACTION,
       url,
-      confirm: {
-        question: `要刪除憑證「${name}」嗎？`,
-        detail: '用到它的工作流下次執行會失敗，AI Agent 也不能再用它。',
-        button: '刪除',
-      },
-    },
+      `要刪除憑證「${name}」嗎？`,
+      '用到它的工作流下次執行會失敗，AI Agent 也不能再用它。',
+    ),
   ];
 }

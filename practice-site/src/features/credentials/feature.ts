@@ -60,12 +60,7 @@ const SEEDED: CredentialRow[] = [
 
 export default defineFeature({
   routes: [...credentialRoutes, credentialList, ...connectPageRoutes, ...drivePickerRoutes],
-  start: ({ services }) =>
-    services.projectThings.offer(
-      credentialRights.thingsOfProjects('憑證', ({ tables: { credentials } }, projectId) =>
-        credentials.where({ projectId }).map(({ id }) => id),
-      ),
-    ),
+  start: ({ services }) => services.projectThings.offer(credentialRights.thingsOfProjects('憑證')),
   seeds: {
     credentials: {
       plant(site) {

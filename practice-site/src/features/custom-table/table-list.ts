@@ -1,6 +1,6 @@
 import { TABLES_PATH } from '@velmora/core/custom-table/table/table-endpoints';
 import { TABLE_LIST_ADDRESS } from '@velmora/core/settings/table-list-address';
-import { serveList } from '../../shared/serve-list';
+import { EDIT_ACTION, serveList } from '../../shared/serve-list';
 import { tableRights } from './table-rights';
 
 /** Every table that the person owns or has a right on, in all projects and in 私人. */
@@ -9,7 +9,7 @@ export const tableListRoute = serveList(TABLE_LIST_ADDRESS, {
     columns: [{ key: 'name', label: '名稱', sortable: true }],
     search: { placeholder: '搜尋資料表' },
     empty_text: '還沒有資料表。',
-    row_actions: [{ key: 'edit', label: '編輯', tone: 'plain', icon: 'pencil' }],
+    row_actions: [EDIT_ACTION],
     title_key: 'name',
     default_order: 'name',
   },

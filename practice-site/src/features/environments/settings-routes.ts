@@ -12,7 +12,7 @@ import { environmentSetupEndpoint } from '@velmora/core/ai-agent/environments/en
 import type { SiteTables } from '../../kit/feature';
 import { route, serve } from '../../kit/serve';
 import type { Site } from '../../kit/site';
-import { type ListRowReply, serveList } from '../../shared/serve-list';
+import { callThatAsks, DELETE_ACTION, type ListRowReply, serveList } from '../../shared/serve-list';
 import { ownEnvironment } from './add-environment';
 import { changeEnvironment } from './change-environment';
 import type { WorkFolderRow } from './rows';
@@ -32,7 +32,7 @@ export const environmentSettingsRoutes = [
       empty_text: '還沒有環境。',
       row_actions: [
         { key: ENVIRONMENT_EDIT_ACT, label: '編輯', tone: 'plain', icon: 'pencil' },
-        { key: 'delete', label: '刪除', tone: 'danger', icon: 'trash' },
+        DELETE_ACTION,
       ],
       title_key: 'name',
       default_order: 'name',
@@ -95,12 +95,7 @@ function listRowOf({ tables, address }: Site, row: WorkFolderRow): ListRowReply 
     created_at: row.created_at,
     _calls: [
       { key: ENVIRONMENT_EDIT_ACT, url, values },
-      {
-        key: 'delete',
-        method: 'DELETE',
-        url,
-        confirm: { question: `要刪除環境「${row.name}」嗎？`, detail, button: '刪除' },
-      },
+      callThatAsks(DELETE_ACTION, url, `要刪除環境「${row.name}」嗎？`, detail),
     ],
   };
 }

@@ -64,14 +64,8 @@ export default defineFeature({
       designRights.may(site, personId, id, 'view'),
     );
     services.projectThings.offer(
-      themeRights.thingsOfProjects('圖像主題', ({ tables: { imageThemes } }, projectId) =>
-        imageThemes.where({ projectId }).map(({ id }) => id),
-      ),
-    );
-    services.projectThings.offer(
-      designRights.thingsOfProjects('設計', ({ tables: { designs } }, projectId) =>
-        designs.where({ projectId }).map(({ id }) => id),
-      ),
+      themeRights.thingsOfProjects('圖像主題'),
+      designRights.thingsOfProjects('設計'),
     );
   },
 });

@@ -1,6 +1,7 @@
 import type { Site } from '../../kit/site';
 import { defineHistory } from '../../shared/history/define-history';
 import { definePermissions } from '../../shared/permission/define-permissions';
+import { keptIn } from '../../shared/permission/kept-in';
 import type { Belonging } from '../../shared/permission/grantees';
 import { DELETE, EDIT, VIEW } from '../../shared/permission/permission-kind';
 import { defineSharing } from '../../shared/sharing/define-sharing';
@@ -28,8 +29,7 @@ export const sampleRights = definePermissions({
   rights: [EDIT, DELETE, VIEW],
   move: 'replace',
   starting: { members: ['view'], executors: ['view'] },
-  find: ({ tables }, id) => tables.samples.get(id),
-  write: ({ tables }, id, belonging) => tables.samples.patch(id, belonging),
+  ...keptIn('samples'),
 });
 
 export const sampleHistory = defineHistory({

@@ -1,7 +1,9 @@
 import { SITE_ALLOWANCE_LIST_ADDRESS as LIST } from '@velmora/core/settings/site-allowance-list-address';
 import { found } from '../../kit/refusal';
 import { route } from '../../kit/serve';
-import { serveList } from '../../shared/serve-list';
+import { callThatAsks, serveList } from '../../shared/serve-list';
+
+const REMOVE_ACTION = { key: 'remove', label: '移除', tone: 'danger', icon: 'trash' } as const;
 
 export const siteAllowanceRoutes = [
   serveList(LIST, {
@@ -12,7 +14,7 @@ export const siteAllowanceRoutes = [
       ],
       search: { placeholder: '搜尋網站' },
       empty_text: '沒有一律允許的網站。',
-      row_actions: [{ key: 'remove', label: '移除', tone: 'danger', icon: 'trash' }],
+      row_actions: [REMOVE_ACTION],
       title_key: 'site',
       default_order: '-created_at',
     },
@@ -22,16 +24,12 @@ export const siteAllowanceRoutes = [
         site,
         created_at: createdAt,
         _calls: [
-          {
-            key: 'remove',
-            method: 'DELETE',
-            url: `${address}${LIST}/${id}`,
-            confirm: {
-              question: `要移除「${site}」嗎？`,
-              detail: '之後 Agent 開啟這個網站前，會先問你。',
-              button: '移除',
-            },
-          },
+          callThatAsks(
+            REMOVE_ACTION,
+            `${address}${LIST}/${id}`,
+            `要移除「${site}」嗎？`,
+            '之後 Agent 開啟這個網站前，會先問你。',
+          ),
         ],
       })),
   }),

@@ -18,7 +18,13 @@ import type { Belonging } from '../../shared/permission/grantees';
 import { placeOf, projectChoicesOf, requirePlace } from '../../shared/permission/places';
 import { NOT_ALLOWED } from '../../shared/permission/rights';
 import { holdsCapability, isProjectMember } from '../../shared/projects';
-import { type ListRowReply, serveList } from '../../shared/serve-list';
+import {
+  callThatAsks,
+  DELETE_ACTION,
+  EDIT_ACTION,
+  type ListRowReply,
+  serveList,
+} from '../../shared/serve-list';
 import type { VariableRow } from './feature';
 
 /** The list shows the beginning of a long value. */
@@ -43,10 +49,7 @@ export const variableRoutes = [
       ],
       search: { placeholder: '搜尋變數' },
       empty_text: '還沒有變數。',
-      row_actions: [
-        { key: 'edit', label: '編輯', tone: 'plain', icon: 'pencil' },
-        { key: 'delete', label: '刪除', tone: 'danger', icon: 'trash' },
-      ],
+      row_actions: [EDIT_ACTION, DELETE_ACTION],
       title_key: 'name',
       default_order: 'name',
     }),
@@ -131,16 +134,7 @@ function listRowOf(site: Site, personId: string, row: VariableRow): ListRowReply
     _calls: mayChange(site, personId, row)
       ? [
           { key: 'edit', url, values: { name, value, place, version: versionOf(row) } },
-          {
-            key: 'delete',
-            method: 'DELETE',
-            url,
-            confirm: {
-              question: `要刪除變數「${name}」嗎？`,
-              detail: '讀取它的工作流會得到空白。',
-              button: '刪除',
-            },
-          },
+          callThatAsks(DELETE_ACTION, url, `要刪除變數「${name}」嗎？`, '讀取它的工作流會得到空白。'),
         ]
       : [],
   };

@@ -51,12 +51,12 @@ export function definePermissions<Name extends string>(kind: PermissionKind<Name
   }
 
   /**
-   * What `site.services.projectThings` needs. `idsIn` lists the things of this kind in a project. `giveRest` gives the
-   * heir what the person is not asked about, such as things in the trash.
+   * What `site.services.projectThings` needs. `giveRest` gives the heir what the person is not asked about, such as
+   * things in the trash.
    */
   const thingsOfProjects = (
     label: string,
-    idsIn: (site: Site, projectId: string) => string[],
+    idsIn = kind.idsIn ?? (() => []),
     giveRest?: (site: Site, from: Belonging & { projectId: string }, heirId: string) => void,
   ): ProjectThings => ({
     kind: kind.name,

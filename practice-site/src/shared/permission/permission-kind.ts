@@ -43,6 +43,8 @@ export interface PermissionKind<Name extends string = string> {
   /** The rights that a new thing's list gives to 所有專案成員, and to the Executor Groups. */
   starting?: { members?: NoInfer<Name>[]; executors?: NoInfer<Name>[] };
   find(site: Site, id: string): OwnedThing | undefined;
+  /** The ids of the things in a project. */
+  idsIn?(site: Site, projectId: string): string[];
   /** For things inside another thing: false for an asker who has no right there. Then the list gives them nothing. */
   isReached?(site: Site, id: string, asker: Asker): boolean;
   /**

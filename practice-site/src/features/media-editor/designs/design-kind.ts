@@ -1,4 +1,3 @@
-import type { MediaAccess } from '@velmora/core/media-editor/asset/asset';
 import { EDIT_FILES_PATH } from '@velmora/core/media-editor/image-editor/edit-file-endpoints';
 import type { EditorData } from '@velmora/core/media-editor/image-editor/layer';
 import type { editorData } from '@velmora/core/media-editor/image-editor/stored-layer';
@@ -6,9 +5,10 @@ import type * as v from 'valibot';
 import { STORED_FILES_PATH } from '../../../kit/file-store';
 import type { Site } from '../../../kit/site';
 import { definePermissions } from '../../../shared/permission/define-permissions';
+import { keptIn } from '../../../shared/permission/kept-in';
 import type { Belonging } from '../../../shared/permission/grantees';
 import { EDIT, VIEW } from '../../../shared/permission/permission-kind';
-import { isProjectMember } from '../../../shared/projects';
+import { mediaAccess } from '../../asset/access';
 import { bindPictures } from './design-pictures';
 import { drawnThumbnail } from './drawn-thumbnail';
 
@@ -36,8 +36,7 @@ export const designRights = definePermissions({
   rights: [EDIT, VIEW],
   move: 'replace',
   starting: { members: ['view'] },
-  find: ({ tables }, id) => tables.designs.get(id),
-  write: ({ tables }, id, belonging) => tables.designs.patch(id, belonging),
+  ...keptIn('designs'),
 });
 
 interface NewDesign {
@@ -82,13 +81,14 @@ export function addVersion(
   bindPictures(site, personId, designId, data);
 }
 
-export function designRowFor(site: Site, personId: string, { id, name, updatedAt }: StoredDesign) {
+export function designRowFor(site: Site, personId: string, design: StoredDesign) {
+  const { id, name, updatedAt } = design;
   return {
     id,
     name,
     thumbnail_url: drawnThumbnail(site, currentDataOf(site, id)),
     updated_at: updatedAt,
-    access: accessTo(site, personId, id),
+    access: mediaAccess(site, designRights, personId, design),
   };
 }
 
@@ -115,17 +115,3 @@ function currentDataOf({ tables, address }: Site, id: string): SentCanvas {
 type SentCanvas = v.InferInput<typeof editorData>;
 
 const STORED_FILE_ORIGIN = new RegExp(`https?://[^/"]+(?=${STORED_FILES_PATH}/)`, 'g');
-
-function accessTo(site: Site, personId: string, id: string): MediaAccess {
-  const { ownerId, projectId } = site.tables.designs.get(id)!;
-  const isOwner = ownerId === personId;
-  const isInProject = projectId !== null && isProjectMember(site.tables, personId, projectId);
-  const project = isInProject ? site.tables.projects.get(projectId) : undefined;
-  return {
-    permissions: designRights.addressFor(site, personId, id),
-    may_edit: designRights.may(site, personId, id, 'edit'),
-    is_owner: isOwner,
-    group: project ? 'project' : isOwner ? 'private' : 'shared',
-    project: project ? { id: project.id, name: project.name } : null,
-  };
-}

@@ -1,10 +1,10 @@
-import type { MediaAccess } from '@velmora/core/media-editor/asset/asset';
 import type { ThemeRow } from '@velmora/core/media-editor/theme/theme-endpoints';
 import type { Site } from '../../../kit/site';
 import { definePermissions } from '../../../shared/permission/define-permissions';
+import { keptIn } from '../../../shared/permission/kept-in';
 import type { Belonging } from '../../../shared/permission/grantees';
 import { EDIT, VIEW } from '../../../shared/permission/permission-kind';
-import { isProjectMember } from '../../../shared/projects';
+import { mediaAccess } from '../../asset/access';
 
 export interface ThemeContent {
   name: string;
@@ -41,8 +41,7 @@ export const themeRights = definePermissions({
   rights: [EDIT, VIEW],
   move: 'replace',
   starting: { members: ['view'] },
-  find: ({ tables }, id) => tables.imageThemes.get(id),
-  write: ({ tables }, id, belonging) => tables.imageThemes.patch(id, belonging),
+  ...keptIn('imageThemes'),
 });
 
 export function themeRowFor(site: Site, personId: string, theme: StoredTheme): ThemeRow {
@@ -51,7 +50,7 @@ export function themeRowFor(site: Site, personId: string, theme: StoredTheme): T
     is_site_wide: false,
     cover_url: null,
     categories: [],
-    access: accessTo(site, personId, theme),
+    access: mediaAccess(site, themeRights, personId, theme),
   };
 }
 
@@ -76,18 +75,5 @@ function contentRowOf({ files }: Site, theme: ThemeContent & { id: string }) {
     quality,
     aspect_ratio: aspectRatio,
     images: images.map((fileId) => ({ id: fileId, url: files.urlOf(fileId) })),
-  };
-}
-
-function accessTo(site: Site, personId: string, { id, ownerId, projectId }: StoredTheme): MediaAccess {
-  const isOwner = ownerId === personId;
-  const isInProject = projectId !== null && isProjectMember(site.tables, personId, projectId);
-  const project = isInProject ? site.tables.projects.get(projectId) : undefined;
-  return {
-    permissions: themeRights.addressFor(site, personId, id),
-    may_edit: themeRights.may(site, personId, id, 'edit'),
-    is_owner: isOwner,
-    group: project ? 'project' : isOwner ? 'private' : 'shared',
-    project: project ? { id: project.id, name: project.name } : null,
   };
 }

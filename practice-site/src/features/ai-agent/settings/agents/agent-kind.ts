@@ -4,6 +4,7 @@ import { keySlotEntries } from '@velmora/core/ai-agent/settings/models/model-pic
 import type { Site } from '../../../../kit/site';
 import { defineHistory } from '../../../../shared/history/define-history';
 import { definePermissions } from '../../../../shared/permission/define-permissions';
+import { keptIn } from '../../../../shared/permission/kept-in';
 import type { Belonging } from '../../../../shared/permission/grantees';
 import { EDIT, VIEW } from '../../../../shared/permission/permission-kind';
 import { defineTemplates } from '../../../../shared/template/define-templates';
@@ -68,8 +69,7 @@ export const agentRights = definePermissions({
   rights: [EDIT, VIEW],
   move: 'replace',
   starting: { members: ['view'] },
-  find: ({ tables }, id) => tables.customAgents.get(id),
-  write: ({ tables }, id, belonging) => tables.customAgents.patch(id, belonging),
+  ...keptIn('customAgents'),
 });
 
 export const agentHistory = defineHistory({

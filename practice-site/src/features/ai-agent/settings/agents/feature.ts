@@ -115,11 +115,7 @@ export default defineFeature({
     services.executors.offer('agent', () =>
       tables.customAgents.all().map((row) => ({ ...row, name: row.fields.name })),
     );
-    services.projectThings.offer(
-      agentRights.thingsOfProjects('AI Agent', ({ tables: { customAgents } }, projectId) =>
-        customAgents.where({ projectId }).map(({ id }) => id),
-      ),
-    );
+    services.projectThings.offer(agentRights.thingsOfProjects('AI Agent'));
     services.agentDirectory.addSource({
       agentsOf: (personId) => offeredAgentsOf(site, personId),
       skillsOf: (_personId, agentId) =>

@@ -64,12 +64,7 @@ export default defineFeature({
     }),
   ],
   seeds: { 'mcp-servers': mcpServersSeed },
-  start: ({ services }) =>
-    services.projectThings.offer(
-      rights.thingsOfProjects('MCP 伺服器', ({ tables: { mcpServers } }, projectId) =>
-        mcpServers.where({ projectId }).map(({ id }) => id),
-      ),
-    ),
+  start: ({ services }) => services.projectThings.offer(rights.thingsOfProjects('MCP 伺服器')),
 });
 
 function checkedFields(

@@ -2,6 +2,7 @@ import { skillEndpoints, type AgentSkill } from '@velmora/core/ai-agent/settings
 import type { Site } from '../../../../kit/site';
 import { defineHistory } from '../../../../shared/history/define-history';
 import { definePermissions } from '../../../../shared/permission/define-permissions';
+import { keptIn } from '../../../../shared/permission/kept-in';
 import type { Belonging } from '../../../../shared/permission/grantees';
 import { DELETE, EDIT, VIEW } from '../../../../shared/permission/permission-kind';
 import { defineTemplates } from '../../../../shared/template/define-templates';
@@ -36,8 +37,8 @@ export const skillRights = definePermissions({
   rights: [EDIT, DELETE, VIEW],
   move: 'replace',
   starting: { members: ['view'], executors: ['view'] },
+  ...keptIn('agentSkills'),
   find: liveSkill,
-  write: ({ tables }, id, belonging) => tables.agentSkills.patch(id, belonging),
 });
 
 export const skillHistory = defineHistory({

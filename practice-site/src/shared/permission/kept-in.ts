@@ -1,0 +1,22 @@
+import type { SiteRows } from '../../kit/feature';
+import type { Site } from '../../kit/site';
+import type { Table } from '../../kit/table';
+import type { Belonging } from './grantees';
+
+type OwnedRow = Belonging & { id: string };
+type TableOfThings = {
+  [Name in keyof SiteRows]: SiteRows[Name] extends OwnedRow ? Name : never;
+}[keyof SiteRows];
+
+/** For a kind of thing whose rows hold their owner and place: how `definePermissions` finds and changes them. */
+export function keptIn(name: TableOfThings) {
+  const tableOf = ({ tables }: Site) => tables[name] as unknown as Table<OwnedRow>;
+  return {
+    find: (site: Site, id: string) => tableOf(site).get(id),
+    write: (site: Site, id: string, belonging: Belonging) => void tableOf(site).patch(id, belonging),
+    idsIn: (site: Site, projectId: string) =>
+      tableOf(site)
+        .where({ projectId })
+        .map(({ id }) => id),
+  };
+}
