@@ -1,7 +1,8 @@
+import { agentSkillAddress } from '@velmora/core/ai-agent/settings/skills/skill-requests';
 import { recordText } from '@velmora/core/history/history-record';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
-import { sampleEndpoints, SAMPLES_PATH } from '@velmora/test-kit/site/samples';
+import { SHARED_SKILLS, skillParts } from '@velmora/test-kit/site/shared-skills';
 import { useState } from 'react';
 import { expect, test } from 'vitest';
 import { page as screen, userEvent } from 'vitest/browser';
@@ -18,17 +19,17 @@ async function open(props: Partial<HistoryDialogProps> = {}) {
     if (!isOpen) return <button onClick={() => setOpen(true)}>開啟紀錄</button>;
     return (
       <HistoryDialog
-        basePath={`${SAMPLES_PATH}/rota`}
+        basePath={agentSkillAddress('rota')}
         renderRecord={(record) => (
-          <HistoryFields fields={[{ label: '內容', value: recordText(record, 'text') }]} />
+          <HistoryFields fields={[{ label: '內容', value: recordText(record, 'prompt') }]} />
         )}
-        onRestored={(_, record) => told.push(recordText(record, 'text'))}
+        onRestored={(_, record) => told.push(recordText(record, 'prompt'))}
         onClose={() => setOpen(false)}
         {...props}
       />
     );
   }
-  const { site } = await openApp({ app: Host, seed: ['samples'] });
+  const { site } = await openApp({ app: Host, seed: ['roles'], data: SHARED_SKILLS });
   return { site, told, show: () => screen.getByRole('button', { name: '開啟紀錄' }).click() };
 }
 
@@ -44,7 +45,10 @@ test('an old version can be viewed and restored, and the list then shows the res
   await expect.element(hook('row').first()).toHaveTextContent('的版本還原');
   await hook('restore').click();
   await expect.element(hook('nothing-to-do')).toBeVisible();
-  expect([told, (await site.tables.samples.get('rota'))?.text]).toEqual([['第一版', '第一版'], '第一版']);
+  expect([told, (await site.tables.agentSkills.get('rota'))?.words.prompt]).toEqual([
+    ['第一版', '第一版'],
+    '第一版',
+  ]);
 });
 
 test('unsaved changes cause a question, and Escape closes only that question', async () => {
@@ -56,11 +60,11 @@ test('unsaved changes cause a question, and Escape closes only that question', a
     .element(screen.getByRole('alertdialog'))
     .toHaveTextContent('表單裡有還沒儲存的改動，還原會把它們換掉。確定要還原嗎？標題不會還原。');
   await userEvent.keyboard('{Escape}');
-  expect(await site.askedFor(sampleEndpoints.history.restore)).toEqual([]);
+  expect(await site.askedFor(skillParts.history.restore)).toEqual([]);
 
   await site.disturb({
     method: 'POST',
-    path: sampleEndpoints.history.restore.path,
+    path: skillParts.history.restore.path,
     answer: { body: { record: null, skipped: ['舊的技能'] } },
   });
   await hook('restore').click();
@@ -69,8 +73,8 @@ test('unsaved changes cause a question, and Escape closes only that question', a
 });
 
 test('a failed read does not say that there is no version', async () => {
-  const { site, show } = await open({ basePath: `${SAMPLES_PATH}/minutes` });
-  await site.disturb({ path: sampleEndpoints.history.list.path, times: 1, answer: { status: 502 } });
+  const { site, show } = await open({ basePath: agentSkillAddress('minutes') });
+  await site.disturb({ path: skillParts.history.list.path, times: 1, answer: { status: 502 } });
   await show();
   await expect.element(hook('error')).toHaveTextContent('讀不到版本紀錄。');
   await expect.element(hook('empty')).not.toBeInTheDocument();
@@ -88,7 +92,7 @@ test('each old body is shown read-only, without blocks that the editor does not 
           content: [{ type: 'unknownBlock' }, { type: 'paragraph', content: [{ type: 'text', text }] }],
         };
   const { show } = await open({
-    renderRecord: (record) => <HistoryBodyView recordId="same" body={bodyOf(recordText(record, 'text'))} />,
+    renderRecord: (record) => <HistoryBodyView recordId="same" body={bodyOf(recordText(record, 'prompt'))} />,
   });
   await show();
   const lines = () =>

@@ -1,3 +1,4 @@
+import { agentSkillAddress } from '@velmora/core/ai-agent/settings/skills/skill-requests';
 import {
   EXECUTOR_MOVE_NONE,
   EXECUTOR_MOVE_SECTIONS,
@@ -6,18 +7,19 @@ import {
 import { noneWords } from '@velmora/core/async/read';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
-import { sampleEndpoints, SAMPLES_PATH } from '@velmora/test-kit/site/samples';
+import { SEEDED_CUSTOM_AGENTS } from '@velmora/test-kit/site/custom-agents';
+import { SHARED_SKILLS, skillParts } from '@velmora/test-kit/site/shared-skills';
 import { useState } from 'react';
 import { expect, test } from 'vitest';
 import { page as screen, userEvent } from 'vitest/browser';
 import { PermissionWindow } from './permission-window';
 import { SEEDED_PROJECTS } from '../../../../practice-site/src/features/people/seeded-projects';
 
-const { read, save, candidates } = sampleEndpoints.permissions;
+const { read, save, candidates } = skillParts.permissions;
 const GRANTS = [
   { kind: 'user', id: 'wu', words: ['view'] },
   { kind: 'role', id: 'atrium-design', words: ['edit'] },
-  { kind: 'agent', id: 'helper', words: ['view'] },
+  { kind: 'agent', id: SEEDED_CUSTOM_AGENTS.quotes, words: ['view'] },
   { kind: 'workflow', id: 'weekly', words: ['view'] },
 ];
 
@@ -28,7 +30,7 @@ async function open(as = 'lin') {
     if (!isOpen) return <button onClick={() => setOpen(true)}>開啟權限</button>;
     return (
       <PermissionWindow
-        address={`${SAMPLES_PATH}/rota/permissions`}
+        address={`${agentSkillAddress('rota')}/permissions`}
         title="權限"
         testName="sample"
         emptyNote={noneWords('沒有對象。')}
@@ -48,22 +50,23 @@ async function open(as = 'lin') {
   const { site, asked } = await openApp({
     app: Host,
     as,
-    seed: ['samples'],
+    seed: ['roles', 'custom-agents'],
     data: {
-      grantLists: [{ id: 'sample:rota', grants: GRANTS }],
-      sampleExecutors: [
-        { id: 'helper', kind: 'agent', name: '排班助理', ownerId: 'lin', projectId: SEEDED_PROJECTS.atrium },
+      ...SHARED_SKILLS,
+      grantLists: [{ id: 'skill:rota', grants: GRANTS }],
+      workflows: [
         {
           id: 'weekly',
-          kind: 'workflow',
           name: '每週報告',
           ownerId: 'wu',
           projectId: SEEDED_PROJECTS.harbour,
+          isActive: false,
+          deletedAt: null,
         },
       ],
     },
   });
-  const stored = async () => (await site.tables.grantLists.get('sample:rota'))?.grants;
+  const stored = async () => (await site.tables.grantLists.get('skill:rota'))?.grants;
   return { site, asked, told, stored, show: () => press('開啟權限') };
 }
 
@@ -97,7 +100,7 @@ test('a move asks first and is sent once, and an error keeps the window open and
   await choose('place-pick', '港邊書店');
   await press('儲存');
   await expect.element(hook('move-list')).toHaveTextContent('權限清單會換成「港邊書店」的預設清單。');
-  await expect.element(hook('move-agents')).toHaveTextContent('排班助理');
+  await expect.element(hook('move-agents')).toHaveTextContent('估價助理');
   await expect.element(hook('move-workflows')).toHaveTextContent('每週報告');
   await expect.element(hook('move-no')).toHaveFocus();
   await userEvent.keyboard('{Escape}');
@@ -119,7 +122,7 @@ test('a move asks first and is sent once, and an error keeps the window open and
   await expect.element(hook('window-error')).not.toBeInTheDocument();
   await press('變更');
   await expect.poll(() => told).toEqual(['saved', 'closed']);
-  expect(await site.tables.samples.get('rota')).toMatchObject({ projectId: SEEDED_PROJECTS.harbour });
+  expect(await site.tables.agentSkills.get('rota')).toMatchObject({ projectId: SEEDED_PROJECTS.harbour });
 });
 
 test('a member with the same id as 所有專案成員 can be picked, and only that person is added', async () => {
@@ -138,7 +141,7 @@ test('a member with the same id as 所有專案成員 can be picked, and only th
   await expectAccessible();
 
   // A grant that was deleted in another window is not restored.
-  await site.tables.grantLists.put({ id: 'sample:rota', grants: GRANTS.slice(1) });
+  await site.tables.grantLists.put({ id: 'skill:rota', grants: GRANTS.slice(1) });
   await press('儲存');
   await expect.poll(() => told).toEqual(['saved', 'closed']);
   expect(await stored()).toEqual([...GRANTS.slice(1), { kind: 'user', id: 'chen', words: ['edit'] }]);
@@ -172,7 +175,7 @@ test('a grant keeps at least one permission, and a grant to somebody who is no l
 
   await expect.element(wordsBox('每週報告 的擁有權限')).not.toBeInTheDocument();
   await press('移除 每週報告');
-  expect(rows()).toEqual(['吳思穎 其他用戶 檢視', '設計 專案角色 檢視', '排班助理 AI Agent 檢視']);
+  expect(rows()).toEqual(['吳思穎 其他用戶 檢視', '設計 專案角色 檢視', '估價助理 AI Agent 檢視']);
 });
 
 test('anybody can be found by their full email address, as a grantee or as the new owner', async () => {
@@ -193,7 +196,7 @@ test('anybody can be found by their full email address, as a grantee or as the n
   await screen.getByRole('option', { name: '吳思穎' }).click();
   await press('儲存');
   await expect.poll(() => told).toEqual(['saved', 'closed']);
-  expect(await site.tables.samples.get('rota')).toMatchObject({ ownerId: 'wu' });
+  expect(await site.tables.agentSkills.get('rota')).toMatchObject({ ownerId: 'wu' });
   expect(await stored()).toEqual([...GRANTS.slice(1), { kind: 'user', id: 'mail', words: ['view'] }]);
 });
 

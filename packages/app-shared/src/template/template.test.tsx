@@ -1,6 +1,11 @@
 import { useQuery } from '@tanstack/react-query';
+import {
+  readAgentSkills,
+  readSharedSkillTemplates,
+  skillEndpoints,
+  syncAgentSkillFromTemplate,
+} from '@velmora/core/ai-agent/settings/skills/skill-requests';
 import { blockEndpoints } from '@velmora/core/conversation/blocks/person-block-requests';
-import { call } from '@velmora/core/http/endpoint';
 import { readOf } from '@velmora/core/async/read';
 import { reportSharedTemplate } from '@velmora/core/report/report-requests';
 import { TEMPLATE_CARDS_ROOT } from '@velmora/core/template/template-cards';
@@ -10,7 +15,7 @@ import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import { useTemplateSync } from '@velmora/hooks/template/use-template-sync';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
-import { sampleEndpoints } from '@velmora/test-kit/site/samples';
+import { SHARED_SKILLS } from '@velmora/test-kit/site/shared-skills';
 import { useState } from 'react';
 import { expect, test } from 'vitest';
 import { page as screen, userEvent } from 'vitest/browser';
@@ -18,7 +23,7 @@ import { TemplateCardPicker } from './template-card-picker';
 import { TemplateSourceCard } from './template-source-card';
 import { useTemplateCardActions } from './use-template-card-actions';
 
-const cardsKey = [...TEMPLATE_CARDS_ROOT, 'sample'];
+const cardsKey = [...TEMPLATE_CARDS_ROOT, 'skill'];
 const hook = (name: string) => screen.getByTestId(`new-template-${name}`);
 const names = () =>
   hook('name')
@@ -30,7 +35,7 @@ function Picker() {
   const http = useHttpClient();
   const cards = useQuery({
     queryKey: cardsKey,
-    queryFn: async () => (await call(http, sampleEndpoints.cards)).data,
+    queryFn: async () => (await readSharedSkillTemplates(http)).data,
   });
   const [pickedId, pick] = useState<string | null>(null);
   const [blocked, setBlocked] = useState('');
@@ -54,7 +59,7 @@ function Picker() {
 }
 
 test('a rating is shown at once, picks nothing, is undone after an error, and is kept during a search', async () => {
-  const { site } = await openApp({ app: Picker, seed: ['samples'] });
+  const { site } = await openApp({ app: Picker, seed: ['roles'], data: SHARED_SKILLS });
   const numbers = hook('numbers').first();
   const held = await site.hold(templateRatingEndpoint);
   await press('好評');
@@ -77,11 +82,11 @@ test('a rating is shown at once, picks nothing, is undone after an error, and is
     { rating: 'good' },
     { rating: null },
   ]);
-  await expect.poll(() => site.askedFor(sampleEndpoints.cards)).toHaveLength(1);
+  await expect.poll(() => site.askedFor(skillEndpoints.templates)).toHaveLength(1);
 });
 
 test('a card of somebody else can be reported, and its owner blocked', async () => {
-  const { site } = await openApp({ app: Picker, seed: ['samples'] });
+  const { site } = await openApp({ app: Picker, seed: ['roles'], data: SHARED_SKILLS });
   await expect.poll(names).toEqual(['Weekly 週報', '盤點', '會議紀錄']);
   await expect.element(hook('more')).toHaveLength(2);
 
@@ -106,13 +111,12 @@ test('a card of somebody else can be reported, and its owner blocked', async () 
 
 function Source() {
   const http = useHttpClient();
-  const params = { id: 'my-report' };
   const { data, refetch } = useQuery({
-    queryKey: ['sample'],
-    queryFn: () => call(http, sampleEndpoints.read, { params }),
+    queryKey: ['skill'],
+    queryFn: async () => (await readAgentSkills(http)).data.find(({ id }) => id === 'my-report'),
   });
   const view = useTemplateSync(
-    (client) => call(client, sampleEndpoints.sync, { params }),
+    (client) => syncAgentSkillFromTemplate(client, 'my-report'),
     () => void refetch(),
   );
   const sync = { view, question: templateSyncQuestion('要同步嗎？', true) };
@@ -126,29 +130,30 @@ function Source() {
 }
 
 test('the question before a sync stays open while the sync runs and after an error, and 已同步 is shown at the end', async () => {
-  const { site } = await openApp({ app: Source, seed: ['samples'] });
+  const { site } = await openApp({ app: Source, seed: ['roles'], data: SHARED_SKILLS });
   const question = screen.getByTestId('template-sync-question');
   const confirm = screen.getByTestId('template-sync-confirm');
   await press('同步');
   await expect.element(question).toHaveTextContent('要同步嗎？表單裡還沒儲存的改動也會被換掉。');
-  await site.disturb({ path: sampleEndpoints.sync.path, times: 1, answer: { status: 500 } });
+  await site.disturb({ path: skillEndpoints.templateSync.path, times: 1, answer: { status: 500 } });
   await confirm.click();
   await expect.element(question).toHaveTextContent('同步失敗，請再試一次。');
 
-  const held = await site.hold(sampleEndpoints.sync);
+  const held = await site.hold(skillEndpoints.templateSync);
   await confirm.click();
   await held.arrived();
   await userEvent.keyboard('{Escape}');
   await expect.element(confirm).toBeDisabled();
   await held.release();
   await expect.element(screen.getByRole('button', { name: '已同步' })).toBeDisabled();
-  expect((await site.tables.samples.get('my-report'))?.text).toBe('整理一週的進度');
+  expect((await site.tables.agentSkills.get('my-report'))?.words.prompt).toBe('整理一週的進度');
 });
 
 test('a template that is no longer shared shows only its name', async () => {
   await openApp({
     app: Source,
-    seed: ['samples'],
+    seed: ['roles'],
+    data: SHARED_SKILLS,
     async prepare(site) {
       const listing = await site.tables.templateListings.find({ templateId: 'report' });
       await site.tables.templateListings.patch(listing!.id, { isShared: false });

@@ -1,5 +1,16 @@
+import {
+  agentSkillAddress,
+  createAgentSkill,
+  readAgentSkills,
+  readSharedSkillTemplates,
+  skillEndpoints,
+  syncAgentSkillFromTemplate,
+  type SkillSavePayload,
+} from '@velmora/core/ai-agent/settings/skills/skill-requests';
+import { pageEndpoints } from '@velmora/core/document/page-endpoints';
 import { readHistory, readHistoryRecord, restoreHistory } from '@velmora/core/history/history-requests';
 import { call } from '@velmora/core/http/endpoint';
+import type { HttpClient } from '@velmora/core/http/http-client';
 import { failureOf } from '@velmora/core/http/request-failures';
 import type { SentPermissionFields } from '@velmora/core/permission/permission-answer';
 import {
@@ -10,18 +21,20 @@ import {
 } from '@velmora/core/permission/permission-requests';
 import { rateTemplate } from '@velmora/core/template/template-rating';
 import { openSite } from '@velmora/test-kit/site/open-site';
+import { SHARED_SKILLS } from '@velmora/test-kit/site/shared-skills';
 import { signInOn } from '@velmora/test-kit/site/site-client';
 import { describe, expect, test } from 'vitest';
-import { defineHistory } from '../../shared/history/define-history';
-import { definePermissions } from '../../shared/permission/define-permissions';
-import { EDIT, MANAGE, VIEW } from '../../shared/permission/permission-kind';
-import { sampleEndpoints, SAMPLES_PATH } from './sample-endpoints';
-import { sampleRights, writeText } from './sample-kind';
-import { SEEDED_PROJECTS } from '../people/seeded-projects';
+import { BLANK_AGENT } from '../features/ai-agent/settings/agents/agent-kind';
+import { skillRights, writeSkill } from '../features/ai-agent/settings/skills/skill-kind';
+import { SEEDED_PAGES } from '../features/document/seed/seeded-pages';
+import { SEEDED_PROJECTS } from '../features/people/seeded-projects';
+import type { Site } from '../kit/site';
+import { defineHistory } from './history/define-history';
+import { definePermissions } from './permission/define-permissions';
+import { EDIT, MANAGE, VIEW } from './permission/permission-kind';
 
-const ROTA = `${SAMPLES_PATH}/rota`;
+const ROTA = agentSkillAddress('rota');
 const LIST = `${ROTA}/permissions`;
-const params = { id: 'rota' };
 const row = (kind: string, id: string, ...words: string[]) => ({ kind, id, words });
 const statusOf = (request: Promise<unknown>) =>
   request.then(
@@ -29,20 +42,33 @@ const statusOf = (request: Promise<unknown>) =>
     (error: unknown) => failureOf(error)?.status,
   );
 
+const skillOf = async (http: HttpClient, id: string) =>
+  (await readAgentSkills(http)).data.find((skill) => skill.id === id);
+const change = (http: HttpClient, id: string, body: SkillSavePayload = {}) =>
+  call(http, skillEndpoints.update, {
+    params: { id },
+    body: { label: '新的', description: '新的', prompt: '新的', ...body },
+  });
+const writePrompt = (site: Site, prompt: string) =>
+  writeSkill(site, 'rota', { ...site.tables.agentSkills.get('rota')!.words, prompt });
+
+const agentOf = (id: string, ownerId: string, projectId: string | null = null) => ({
+  id,
+  ownerId,
+  projectId,
+  fields: BLANK_AGENT,
+  updatedAt: '2026-07-01T04:00:00Z',
+});
+
 async function open() {
   const { site, http: lin } = await openSite({
-    seeds: ['samples'],
+    seeds: ['roles'],
     data: {
-      sampleExecutors: [
-        {
-          id: 'of-atrium',
-          kind: 'agent',
-          name: '專案的',
-          ownerId: 'chen',
-          projectId: SEEDED_PROJECTS.atrium,
-        },
-        { id: 'of-lin', kind: 'agent', name: '林的', ownerId: 'lin', projectId: null },
-        { id: 'of-chen', kind: 'agent', name: '陳的', ownerId: 'chen', projectId: null },
+      ...SHARED_SKILLS,
+      customAgents: [
+        agentOf('of-atrium', 'chen', SEEDED_PROJECTS.atrium),
+        agentOf('of-lin', 'lin'),
+        agentOf('of-chen', 'chen'),
       ],
     },
   });
@@ -60,14 +86,14 @@ describe('rights', () => {
     const { site, as } = await open();
     site.tables.people.patch('phone', { phoneVerificationRequired: false });
     const http = await as(who);
-    const sample = await call(http, sampleEndpoints.read, { params }).catch(() => null);
+    const skill = await skillOf(http, 'rota');
     expect({
       read: await statusOf(readHistory(http, ROTA)),
-      change: await statusOf(call(http, sampleEndpoints.change, { params, body: { text: 'x' } })),
+      change: await statusOf(change(http, 'rota')),
       readList: await statusOf(readPermissions(http, LIST)),
       saveList: await statusOf(savePermissions(http, LIST, { grants: [] })),
     }).toEqual(expected);
-    expect([!!sample?.can_edit, !!sample?.permissions]).toEqual([
+    expect([!!skill?.can_edit, !!skill?.permissions]).toEqual([
       expected.change === 200,
       expected.readList === 200,
     ]);
@@ -77,16 +103,16 @@ describe('rights', () => {
     const { site, lin } = await open();
     const agentsIn = () =>
       ['of-atrium', 'of-lin', 'of-chen'].filter((id) =>
-        sampleRights.may(site, { kind: 'agent', id }, 'rota', 'view'),
+        skillRights.may(site, { kind: 'agent', id }, 'rota', 'view'),
       );
     await savePermissions(lin, LIST, {
       grants: [row('project_members', 'chen', 'edit'), row('private_agents', 'private', 'view')],
     });
-    expect(['phone', 'wu'].map((id) => sampleRights.may(site, id, 'rota', 'edit'))).toEqual([true, false]);
-    expect([sampleRights.may(site, 'phone', 'rota', 'delete'), agentsIn()]).toEqual([false, ['of-lin']]);
+    expect(['phone', 'wu'].map((id) => skillRights.may(site, id, 'rota', 'edit'))).toEqual([true, false]);
+    expect([skillRights.may(site, 'phone', 'rota', 'delete'), agentsIn()]).toEqual([false, ['of-lin']]);
 
     await savePermissions(lin, LIST, { owner_id: 'chen' });
-    expect([agentsIn(), sampleRights.may(site, 'lin', 'rota', 'own')]).toEqual([['of-chen'], false]);
+    expect([agentsIn(), skillRights.may(site, 'lin', 'rota', 'own')]).toEqual([['of-chen'], false]);
   });
 
   test.each<[string, SentPermissionFields]>([
@@ -108,21 +134,19 @@ describe('rights', () => {
 
   test('a change that is refused halfway saves nothing', async () => {
     const { lin } = await open();
+    const before = await readSharedSkillTemplates(lin);
     const body = { shared_as_template: true, owner_id: 'nobody' };
-    const cards = () => call(lin, sampleEndpoints.cards);
-    const before = await cards();
-    expect(await statusOf(call(lin, sampleEndpoints.change, { params, body }))).toBe(422);
-    expect(await cards()).toEqual(before);
+    expect(await statusOf(change(lin, 'rota', body))).toBe(422);
+    expect(await readSharedSkillTemplates(lin)).toEqual(before);
   });
 
   test('a new thing starts with the Grant List of its place, and people are only found by their complete email address', async () => {
     const { lin, as } = await open();
-    const { places, people } = await readPermissions(lin, sampleRights.newAddress);
-    const { id, permissions } = await call(lin, sampleEndpoints.make, {
-      body: { name: '新的', place: SEEDED_PROJECTS.harbour },
-    });
+    const { places, people } = await readPermissions(lin, skillRights.newAddress);
+    const words = { key: 'new', label: '新的', description: '新的', prompt: '新的' };
+    const { id, permissions } = await createAgentSkill(lin, { ...words, place: SEEDED_PROJECTS.harbour });
     expect((await readPermissions(lin, permissions!)).grants).toEqual(places[2]!.grants);
-    expect(await statusOf(call(await as('wu'), sampleEndpoints.read, { params: { id } }))).toBe(200);
+    expect(await skillOf(await as('wu'), id)).toBeDefined();
 
     expect((await readCandidates(lin, places[0]!.candidates)).kinds.map(({ value }) => value)).not.toContain(
       'user',
@@ -143,10 +167,10 @@ describe('rights', () => {
       rights: [MANAGE, EDIT, VIEW],
       move: 'keep',
       find: ({ tables }, id) => ({
-        ...tables.samples.get('rota')!,
+        ...tables.agentSkills.get('rota')!,
         listId: id === 'child' && follows ? 'root' : id,
       }),
-      write: ({ tables }, _, belonging) => tables.samples.patch('rota', belonging),
+      write: ({ tables }, _, belonging) => tables.agentSkills.patch('rota', belonging),
     });
     lists.set(site, 'root', [row('user', 'wu', 'manage'), row('role', 'atrium-design', 'edit')]);
     expect(() => saveFields(site, 'wu', 'child', { place: 'private' })).toThrow('你沒有權限');
@@ -169,10 +193,10 @@ describe('history', () => {
     const start = (await readHistory(lin, ROTA)).at(-1)!;
     expect(await readHistoryRecord(lin, ROTA, start.id)).toMatchObject({
       starting: true,
-      content: { text: '第一版' },
+      content: { prompt: '第一版' },
     });
     expect(await statusOf(restoreHistory(await as('wu'), ROTA, start.id))).toBe(403);
-    expect(await statusOf(readHistoryRecord(lin, `${SAMPLES_PATH}/minutes`, start.id))).toBe(404);
+    expect(await statusOf(readHistoryRecord(lin, agentSkillAddress('minutes'), start.id))).toBe(404);
     expect((await restoreHistory(lin, ROTA, start.id)).record).toMatchObject({
       restored_from: start.id,
       person: { name: '林怡君' },
@@ -183,67 +207,68 @@ describe('history', () => {
 
   test("people's changes that come close together share a record, and an agent's does not", async () => {
     const { site } = await open();
-    const content = () => ({ text: site.tables.samples.get('rota')!.text });
+    const content = () => ({ prompt: site.tables.agentSkills.get('rota')!.words.prompt });
     const { track } = defineHistory({
       name: 'live',
       path: '/live',
-      rights: sampleRights,
+      rights: skillRights,
       groupMinutes: 10,
       content,
       restore() {},
     });
     [{ personId: 'lin' }, { personId: 'chen' }, { agentName: '助理' }].forEach((by, at) =>
-      track(site, 'rota', by, () => writeText(site, 'rota', String(at))),
+      track(site, 'rota', by, () => writePrompt(site, String(at))),
     );
     expect(site.tables.historyRecords.where({ thing: 'live:rota' })).toMatchObject([
-      { starting: true, content: { text: '第三版' } },
-      { personIds: ['lin', 'chen'], content: { text: '1' } },
+      { starting: true, content: { prompt: '第三版' } },
+      { personIds: ['lin', 'chen'], content: { prompt: '1' } },
       { agentName: '助理' },
     ]);
   });
 });
 
 test('a Share Page opens at its Custom Link and at its id, first only for people who may read it, and for everybody once it is public', async () => {
-  const { site, lin, as } = await open();
-  const { setSlug, setPublic } = sampleEndpoints.sharing;
+  const { site, http: lin } = await openSite({ seeds: ['document'] });
+  const { http: chen } = await signInOn(site, 'chen');
+  const { setSlug, setPublic } = pageEndpoints;
+  const params = { id: SEEDED_PAGES.meeting };
   const anonymous = (key: string) =>
-    fetch(`${site.address}/sample-share/${key}`).then(({ status }) => status);
+    fetch(`${site.address}/document-share/${key}`).then(({ status }) => status);
 
-  expect(await call(lin, setSlug, { params, body: { slug: 'Team' } })).toEqual({ slug: 'team' });
-  for (const slug of ['team', 'rota', 'a/b']) {
-    expect(await statusOf(call(lin, setSlug, { params: { id: 'minutes' }, body: { slug } }))).toBe(422);
+  expect(await call(chen, setSlug, { params, body: { slug: 'Team' } })).toEqual({ slug: 'team' });
+  for (const slug of ['team', SEEDED_PAGES.meeting, 'a/b']) {
+    const request = call(lin, setSlug, { params: { id: SEEDED_PAGES.notes }, body: { slug } });
+    expect(await statusOf(request)).toBe(422);
   }
-  expect([await anonymous('team'), await statusOf((await as('wu')).send('/sample-share/team'))]).toEqual([
-    404, 200,
-  ]);
-  expect(await statusOf(call(await as('chen'), setPublic, { params, body: { is_public: true } }))).toBe(403);
-  await call(lin, setPublic, { params, body: { is_public: true } });
-  expect([await anonymous('team'), await anonymous('rota')]).toEqual([200, 200]);
+  expect([await anonymous('team'), await statusOf(lin.send('/document-share/team'))]).toEqual([404, 200]);
+  expect(await statusOf(call(lin, setPublic, { params, body: { is_public: true } }))).toBe(403);
+  await call(chen, setPublic, { params, body: { is_public: true } });
+  expect([await anonymous('team'), await anonymous(SEEDED_PAGES.meeting)]).toEqual([200, 200]);
 });
 
 test('only people who have adopted a template can rate it, and the template gives nobody a right on its original', async () => {
   const { as } = await open();
   const [wu, chen] = [await as('wu'), await as('chen')];
-  const report = { params: { id: 'report' } };
-  const [card] = (await call(wu, sampleEndpoints.cards)).data;
+  const [card] = (await readSharedSkillTemplates(wu)).data;
   expect(await statusOf(rateTemplate(wu, card!.listing_id!, 'bad'))).toBe(403);
-  expect(await statusOf(call(wu, sampleEndpoints.read, report))).toBe(404);
+  expect(await skillOf(wu, 'report')).toBeUndefined();
 
-  const made = await call(wu, sampleEndpoints.make, { body: { name: '吳的', template_id: 'report' } });
+  const { words } = SHARED_SKILLS.agentSkills.find(({ id }) => id === 'report')!;
+  const made = await createAgentSkill(wu, { ...words, key: 'mine', shared_template_id: 'report' });
   expect(made.template_source).toMatchObject({ is_synced: true, may_rate: true, adoption_count: 2 });
   await rateTemplate(wu, card!.listing_id!, 'bad');
   await rateTemplate(wu, card!.listing_id!, 'good');
-  expect((await call(chen, sampleEndpoints.read, report)).template_numbers).toEqual({
+  expect((await skillOf(chen, 'report'))!.template_numbers).toEqual({
     adoption_count: 2,
     good_rating_count: 1,
     bad_rating_count: 0,
     good_rating_rate: 100,
   });
 
-  await call(chen, sampleEndpoints.change, { ...report, body: { shared_as_template: false } });
-  expect((await call(wu, sampleEndpoints.read, { params: made })).template_source).toMatchObject({
+  await change(chen, 'report', { shared_as_template: false });
+  expect((await skillOf(wu, made.id))!.template_source).toMatchObject({
     is_shared: false,
     may_rate: false,
   });
-  expect(await statusOf(call(wu, sampleEndpoints.sync, { params: made }))).toBe(422);
+  expect(await statusOf(syncAgentSkillFromTemplate(wu, made.id))).toBe(422);
 });
