@@ -22,9 +22,11 @@ function deferred<Value>(id: string) {
 }
 
 /** A started store with conversation A. The test decides when reads and subscriptions end. */
-function storeOnA() {
+const storeOnA = () => storeOn({ id: 'A' });
+
+function storeOn(activeConversation: { id: string } | null) {
   const chat = createStore(() => ({
-    activeConversation: { id: 'A' } as { id: string } | null,
+    activeConversation,
     overlay: [] as readonly Message[],
     hiddenMessageIds: [] as readonly string[],
   }));
@@ -87,6 +89,13 @@ test('a conversation without rows is loading until its first sync was read, even
   await firstSync.succeed();
   await reads[2]!.succeed([]);
   expect(shown()).toBe('');
+});
+
+test('a new chat is never loading', async () => {
+  const { chat, shown } = storeOn(null);
+  expect(shown()).toBe('');
+  chat.setState({ activeConversation: { id: 'A' } });
+  expect(shown()).toBe('loading');
 });
 
 test('a failed read or subscription is repeated, and until then the conversation is loading and not empty', async () => {

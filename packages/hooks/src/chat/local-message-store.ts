@@ -55,9 +55,11 @@ export function createLocalMessageStore(
 
     start(opened) {
       unsubscribe ??= chat.subscribe(followChat);
-      follower.follow(openIdOf(chat.getState()));
+      const openId = openIdOf(chat.getState());
+      follower.follow(openId);
       follower.start(opened);
-      show();
+      // A new chat has nothing to read, even if its first message was refused.
+      show(openId !== null && store.getState().loading);
     },
 
     dispose() {
