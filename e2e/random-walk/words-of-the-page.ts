@@ -153,8 +153,13 @@ function recordInPage(words: string): void {
     ...{ wordsOnScreen, sayingsOnScreen, copyOffered },
     leavesUnasked: false,
   });
-  // The step may close the toast before the walk has seen it.
-  addEventListener('pointerdown', copyOffered, true);
+  const handlePress = ({ target }: Event) => {
+    // The step may close the toast before the walk has seen it.
+    copyOffered();
+    // Without 複製, it says what is given up by closing it.
+    if ((target as Element).closest('[data-stays] [aria-label=關閉]')) recorded.questions += 1;
+  };
+  addEventListener('pointerdown', handlePress, true);
   // This listener is added before the page's own one, so it can keep that one from asking about unsaved words.
   addEventListener('beforeunload', (event) => walk.leavesUnasked && event.stopImmediatePropagation());
   window.confirm = () => {

@@ -86,6 +86,7 @@ export function ConversationFrame({ page }: { page: ConversationPage }) {
       }
       toast?.show({
         title: `「${newChat.shownTitle}」${words}`,
+        description: '再試一次會帶回在裡面寫好的訊息。關閉這則通知，就會放棄它們。',
         tone: 'warning',
         action: { label: '再試一次', run },
         persistent: true,
