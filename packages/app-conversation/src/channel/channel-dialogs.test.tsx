@@ -128,7 +128,8 @@ test('the admin can rename the group, change its members and workflows, and make
   await held.release();
   await expect.element(page.getByTestId('channel-workflow-add-weekly-report')).not.toBeInTheDocument();
   await page.getByTestId('channel-workflow-add-stock-alert').click();
-  await button('儲存').click();
+  await page.getByLabelText('頻道名稱').click();
+  await userEvent.keyboard('{Enter}');
 
   await expect.element(editing).not.toBeInTheDocument();
   await expect.element(row('中庭二期')).toBeVisible();

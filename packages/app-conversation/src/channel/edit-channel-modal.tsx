@@ -58,6 +58,7 @@ export function EditChannelModal({ conversation, onClose }: EditChannelModalProp
     onRefusedLate: (late) => tell(failedWords(late, NOT_SAVED)),
   });
   const titleId = useId();
+  const formId = useId();
 
   const isChanged =
     title !== (group.title ?? '') ||
@@ -98,21 +99,29 @@ export function EditChannelModal({ conversation, onClose }: EditChannelModalProp
           <Button variant="quiet" onClick={() => onClose()}>
             取消
           </Button>
-          <Button disabled={saving || !maySaveChannel(memberIds, adminIds)} onClick={() => void send(save)}>
+          <Button type="submit" form={formId} disabled={saving || !maySaveChannel(memberIds, adminIds)}>
             儲存
           </Button>
         </>
       }
     >
-      <Label label="頻道名稱" htmlFor={titleId}>
-        <TextInput
-          id={titleId}
-          placeholder="輸入頻道名稱..."
-          value={title}
-          onChange={(words) => setTitle(String(words))}
-        />
-        <StatusText size="xs">留空將自動顯示參與者名稱</StatusText>
-      </Label>
+      <form
+        id={formId}
+        onSubmit={(event) => {
+          event.preventDefault();
+          void send(save);
+        }}
+      >
+        <Label label="頻道名稱" htmlFor={titleId}>
+          <TextInput
+            id={titleId}
+            placeholder="輸入頻道名稱..."
+            value={title}
+            onChange={(words) => setTitle(String(words))}
+          />
+          <StatusText size="xs">留空將自動顯示參與者名稱</StatusText>
+        </Label>
+      </form>
       <ParticipantSelector
         picker={people}
         label="頻道成員"

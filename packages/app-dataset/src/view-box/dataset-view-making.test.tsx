@@ -89,7 +89,8 @@ test('a template provides the name, and disappears when its owner is blocked', a
   await expect.element(page.getByRole('radio').first()).not.toBeInTheDocument();
   await expect.element(create).toBeEnabled();
   await site.disturb({ method: 'POST', path: makeFromTemplate.path, loseResponse: true, times: 1 });
-  await create.click();
+  await page.getByTestId('template-start-name').click();
+  await userEvent.keyboard('{Enter}');
   await expect.element(heading()).toHaveTextContent('讀書會資料集');
   expect(await site.tables.customTables.where({ name: '讀書會資料集', ownerId: 'lin' })).toHaveLength(1);
 

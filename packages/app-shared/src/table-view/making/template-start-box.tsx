@@ -35,6 +35,8 @@ export interface TemplateStartBoxProps<Kind extends TableViewKind> extends Templ
   projects: readonly PlaceProject[];
 }
 
+const FORM_ID = 'template-start';
+
 /** The dialog 從範本建立. It creates a table and its view from a shared template. */
 export function TemplateStartBox<Kind extends TableViewKind>(props: TemplateStartBoxProps<Kind>) {
   const { kind, projects } = props;
@@ -60,7 +62,17 @@ export function TemplateStartBox<Kind extends TableViewKind>(props: TemplateStar
         footer={<Foot {...state} />}
       >
         <div className="flex flex-col gap-4">
-          <TemplateStartFields draft={draft} projects={projects} onChange={change} />
+          <form
+            id={FORM_ID}
+            noValidate
+            className="flex flex-col gap-4"
+            onSubmit={(event) => {
+              event.preventDefault();
+              void state.create();
+            }}
+          >
+            <TemplateStartFields draft={draft} projects={projects} onChange={change} />
+          </form>
           <TemplateStartCards
             kind={kind}
             cards={readOf(cards, () => TEMPLATES_LOAD_FAILED)}
@@ -108,7 +120,7 @@ function TemplateStartFields({ draft, projects, onChange }: TemplateStartFieldsP
   );
 }
 
-const Foot = ({ draft, creating, error, create, close }: TemplateStartState) => (
+const Foot = ({ draft, creating, error, close }: TemplateStartState) => (
   <>
     {/* At this position the error is always visible, however many cards there are. */}
     {error && (
@@ -121,8 +133,9 @@ const Foot = ({ draft, creating, error, create, close }: TemplateStartState) => 
     </Button>
     <Button
       data-test="template-start-create"
+      type="submit"
+      form={FORM_ID}
       disabled={creating || !mayStartFromTemplate(draft)}
-      onClick={() => void create()}
     >
       {creating ? TEMPLATE_START_WORDS.creating : TEMPLATE_START_WORDS.create}
     </Button>
