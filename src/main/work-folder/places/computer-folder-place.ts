@@ -6,7 +6,7 @@ import { placeKeyOf } from '@velmora/core/platform/local-folder-place';
 import { writeAtomically } from '../files/write-atomically';
 import { withBoundedMemory } from '../programs/bounded-memory';
 import type { ProgramHost } from '../programs/program-host';
-import { COMMAND_MARK } from '../programs/process-groups';
+import { COMMAND_MARK, endMarkedProcesses, markedProcesses } from '../programs/marked-processes';
 import { shellCommand } from '../programs/shell-command';
 import { asItCame, spawnOptionsOf } from '../programs/started-program';
 import { leftProcesses, stopSoftly, stopTree } from '../programs/stop-tree';
@@ -72,8 +72,12 @@ export function computerFolderPlace({
           options: { ...spawnOptionsOf(host, { asGroup: true }), env: { ...host.env, [COMMAND_MARK]: mark } },
           realFolder: folder,
           takeOutput: asItCame,
-          stop: (child) => stopTree(child, host, mark),
-          left: (child) => leftProcesses(child, host, mark),
+          stop(child) {
+            const stopping = stopTree(child, host);
+            endMarkedProcesses(mark);
+            return stopping;
+          },
+          left: async (child) => (await leftProcesses(child, host)) || markedProcesses(mark).length > 0,
         };
       },
       gitCommand(args, folder, environment, { asGroup, isRead = false }) {

@@ -1,22 +1,12 @@
 import { spawnSync } from 'node:child_process';
-import { readFileSync } from 'node:fs';
 import type { ProgramHost } from './program-host';
 import { runProgram } from './run-program';
 
 /*
  * A shell command leads a process group and a session. Programs that it starts can create their own groups, as
  * `timeout` does, and can run longer than the command. They are found by their parent, their group and their session.
- * A daemon, or a program that was started with `setsid` and whose parent has ended, has left all three. Linux also shows
- * the variables of a process, among which each command has a mark. On macOS, such a process cannot be found.
+ * A process that has left all three, such as a daemon, is found by `marked-processes.ts`, but only on Linux.
  */
-
-export const COMMAND_MARK = 'VELMORA_COMMAND';
-
-/** A shell command, by the id of its process and by the value of its mark. */
-export interface MarkedLeader {
-  readonly pid: number;
-  readonly mark: string;
-}
 
 const PS = '/bin/ps';
 const PS_ARGS = ['-A', ...['pid', 'ppid', 'pgid', 'sess'].flatMap((column) => ['-o', `${column}=`])];
@@ -34,9 +24,9 @@ interface SystemProcess {
  * Kills the group that this process leads or led, and the groups of its descendants. It is synchronous, so it also
  * works while this program ends.
  */
-export function killGroupsOf(leader: MarkedLeader, { hasExited }: { hasExited: boolean }): void {
+export function killGroupsOf(leader: number, { hasExited }: { hasExited: boolean }): void {
   const groups: number[] = [];
-  let found = hasExited ? groupsOf(leader, processesNow(), { hasExited }) : [leader.pid];
+  let found = hasExited ? groupsOf(leader, processesNow(), { hasExited }) : [leader];
   while (found.length > 0) {
     // A stopped process cannot start another one while its children are searched for.
     for (const group of found) signalGroup(group, 'SIGSTOP');
@@ -47,7 +37,7 @@ export function killGroupsOf(leader: MarkedLeader, { hasExited }: { hasExited: b
 }
 
 /** Whether any process that this leader started is still running after the leader has exited. */
-export async function hasLeftProcesses(host: ProgramHost, leader: MarkedLeader): Promise<boolean> {
+export async function hasLeftProcesses(host: ProgramHost, leader: number): Promise<boolean> {
   const { exitCode, stdout } = await runProgram(host, PS, PS_ARGS, PS_SECONDS);
   return exitCode === 0 && groupsOf(leader, processesIn(stdout.toString()), { hasExited: true }).length > 0;
 }
@@ -61,38 +51,27 @@ export function signalGroup(group: number, signal: NodeJS.Signals): void {
 }
 
 function groupsOf(
-  { pid: leader, mark }: MarkedLeader,
+  leader: number,
   processes: readonly SystemProcess[],
   { hasExited }: { hasExited: boolean },
 ): number[] {
   // Without `ps`, only the leader's own group is known.
   if (processes.length === 0) return [leader];
   // The system only reuses the id of an exited leader when its group and its session are empty.
-  const isReused = hasExited && processes.some(({ pid }) => pid === leader);
-  const isOfLeader = ({ pid, group, session }: SystemProcess) =>
-    !isReused && [pid, group, session].includes(leader);
+  if (hasExited && processes.some(({ pid }) => pid === leader)) return [];
 
-  const members = new Set(processes.map(({ pid }) => pid).filter((pid) => hasMark(pid, mark)));
+  const members = new Set<number>();
   const groups = new Set<number>();
   let before: number;
   do {
     before = members.size;
-    for (const process of processes) {
-      if (!isOfLeader(process) && !members.has(process.pid) && !members.has(process.parent)) continue;
-      members.add(process.pid);
-      groups.add(process.group);
+    for (const { pid, parent, group, session } of processes) {
+      if (pid !== leader && group !== leader && session !== leader && !members.has(parent)) continue;
+      members.add(pid);
+      groups.add(group);
     }
   } while (members.size > before);
   return [...groups];
-}
-
-function hasMark(pid: number, mark: string): boolean {
-  try {
-    return readFileSync(`/proc/${pid}/environ`, 'latin1').split('\0').includes(`${COMMAND_MARK}=${mark}`);
-  } catch {
-    // It has ended, or belongs to another user, or this is not Linux.
-    return false;
-  }
 }
 
 const processesNow = () =>

@@ -9,16 +9,14 @@ export const SOFT_STOP_MS = 2_000;
 const TASKKILL_SECONDS = 5;
 
 /** Ends a child process that leads its own process group, and all of its descendants that can be found. */
-export function stopTree(child: ChildProcess, host: ProgramHost, mark: string): Promise<void> | void {
+export function stopTree(child: ChildProcess, host: ProgramHost): Promise<void> | void {
   if (host.platform === 'win32') return killWindowsTree(child, host);
-  if (child.pid !== undefined) killGroupsOf({ pid: child.pid, mark }, { hasExited: hasExited(child) });
+  if (child.pid !== undefined) killGroupsOf(child.pid, { hasExited: hasExited(child) });
 }
 
 /** Whether `stopTree` would still find a process that this exited child left running. */
-export async function leftProcesses(child: ChildProcess, host: ProgramHost, mark: string): Promise<boolean> {
-  return (
-    host.platform !== 'win32' && child.pid !== undefined && hasLeftProcesses(host, { pid: child.pid, mark })
-  );
+export async function leftProcesses(child: ChildProcess, host: ProgramHost): Promise<boolean> {
+  return host.platform !== 'win32' && child.pid !== undefined && hasLeftProcesses(host, child.pid);
 }
 
 /**

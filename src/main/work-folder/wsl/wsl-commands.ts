@@ -2,7 +2,7 @@ import type { ChildProcess } from 'node:child_process';
 import { randomUUID } from 'node:crypto';
 import type { FolderCommands } from '../places/folder-place';
 import { withBoundedMemory } from '../programs/bounded-memory';
-import { COMMAND_MARK as MARK } from '../programs/process-groups';
+import { COMMAND_MARK as MARK } from '../programs/marked-processes';
 import { spawnOptionsOf, type StartedProgram } from '../programs/started-program';
 import { SOFT_STOP_MS } from '../programs/stop-tree';
 import { WSL_GROUP_MARKER, type WslGroupLine, wslGroupLine } from './wsl-group-line';
