@@ -11,25 +11,14 @@ import type { FieldChangeRow } from '@velmora/core/custom-table/field-editor/fie
 import type { ViewPick } from '@velmora/core/custom-table/table/custom-table';
 import { fieldPickChoices, fieldPickIndex } from '@velmora/core/table-view/picks/field-picks';
 import { sameTitlePicks } from '@velmora/core/table-view/picks/title-picks';
-import type { CalendarView } from '@velmora/core/table-view/table-view';
 import { createFieldPick, type FieldPickStore } from '../table-view/picks/field-pick-store';
 import {
   createTitlePicks,
   titlePicksTokens,
-  type FieldsStore,
   type TitlePicksStore,
 } from '../table-view/picks/title-picks-store';
 import type { ViewPicks } from '../table-view/settings-box/view-basic-part';
-
-export interface CalendarViewPicksContext {
-  /** The list of fields in the same dialog. */
-  fields: FieldsStore;
-  /** Whether the save also contains that list. */
-  sendsFields(): boolean;
-  editable(): boolean;
-  /** The view when the dialog was opened. Null for a new view. */
-  openedView: CalendarView | null;
-}
+import type { ViewPicksContext } from '../table-view/settings-box/view-box-basis';
 
 /** 行事曆欄位, 行事曆標題 and 行事曆顏色 in the settings of a view. */
 export interface CalendarViewPicks extends Omit<ViewPicks, 'panel'> {
@@ -46,7 +35,7 @@ export interface CalendarViewPicks extends Omit<ViewPicks, 'panel'> {
   clearedLines(): FieldChangeRow[];
 }
 
-export function calendarViewPicks(context: CalendarViewPicksContext): CalendarViewPicks {
+export function calendarViewPicks(context: ViewPicksContext<'calendar'>): CalendarViewPicks {
   const { fields, sendsFields, editable, openedView } = context;
   const savedColorId = openedView?.calendar_color_field_id ?? null;
   const field = createFieldPick(fields, CALENDAR_FIELD_TYPES, openedView?.calendar_field_id ?? null);

@@ -33,13 +33,5 @@ export const createLiveBodyStore = () =>
 /** Used at the first render, because a live body is only created after it. */
 const NOT_MADE_YET = createLiveBodyStore();
 
-export function useLiveBodyRead(liveBody: StoreApi<LiveBodyState> | null | undefined): LiveBodyState {
-  const store = liveBody ?? NOT_MADE_YET;
-  return {
-    parts: useStore(store, (state) => state.parts),
-    bodyLoaded: useStore(store, (state) => state.bodyLoaded),
-    isUndrawable: useStore(store, (state) => state.isUndrawable),
-    presence: useStore(store, (state) => state.presence),
-    writers: useStore(store, (state) => state.writers),
-  };
-}
+export const useLiveBodyRead = (liveBody: StoreApi<LiveBodyState> | null | undefined): LiveBodyState =>
+  useStore(liveBody ?? NOT_MADE_YET);

@@ -10,13 +10,12 @@ const rowsIn = ({ tables }: Site, projectId: string) =>
  * takes over everything else gets them too.
  */
 export const rowsOfProjects: ProjectThings = {
-  ...rowRights.thingsOfProjects(
-    '資料',
-    (site, projectId) => rowsIn(site, projectId).flatMap(({ id, inherits }) => (inherits ? [] : [id])),
-    (site, { ownerId, projectId }, heirId) => {
+  ...rowRights.thingsOfProjects('資料', {
+    idsIn: (site, projectId) => rowsIn(site, projectId).flatMap(({ id, inherits }) => (inherits ? [] : [id])),
+    giveRest(site, { ownerId, projectId }, heirId) {
       for (const row of rowsIn(site, projectId))
         if (row.ownerId === ownerId) site.tables.customRows.patch(row.id, { ownerId: heirId });
     },
-  ),
+  }),
   ownedBy: () => [],
 };

@@ -7,13 +7,11 @@ export default defineFeature({
   routes: [...tableRights.routes, ...tableRoutes, tableListRoute],
   start(site) {
     const { services, tables } = site;
-    const idsIn = (projectId: string) => tables.customTables.where({ projectId }).map(({ id }) => id);
-    services.projectThings.offer(
-      tableRights.thingsOfProjects('資料表', (_site, projectId) => idsIn(projectId)),
-    );
+    services.projectThings.offer(tableRights.thingsOfProjects('資料表'));
 
     // People who have a table open are told at once when they leave its project or get other roles there.
-    const tell = (projectId: string) => idsIn(projectId).forEach((id) => tellOfPermissions(site, id));
+    const tell = (projectId: string) =>
+      tables.customTables.where({ projectId }).forEach(({ id }) => tellOfPermissions(site, id));
     tables.projectMembers.onChange(({ row, was }) => {
       if (!row && was) tell(was.projectId);
     });

@@ -2,10 +2,10 @@ import type { ProjectThings } from '../../shared/permission/project-things';
 import { pageRights } from './page-rights';
 import { settleSubtree } from './tree/subtree';
 
-const things = pageRights.thingsOfProjects(
-  '文件',
-  ({ tables }, projectId) => tables.document_pages.where({ project_id: projectId }).map(({ id }) => id),
-  (site, { ownerId, projectId }, heirId) => {
+const things = pageRights.thingsOfProjects('文件', {
+  idsIn: ({ tables }, projectId) =>
+    tables.document_pages.where({ project_id: projectId }).map(({ id }) => id),
+  giveRest(site, { ownerId, projectId }, heirId) {
     const { document_pages: pages } = site.tables;
     // The person is not asked about pages in 已刪除, so they are handed over here. Otherwise, they would still sync to the
     // device of the person who has left the project.
@@ -15,7 +15,7 @@ const things = pageRights.thingsOfProjects(
       settleSubtree(site, id);
     }
   },
-);
+});
 
 /** A tree has one owner, so it is counted and handed over by its first page. */
 export const pagesOfProjects: ProjectThings = {

@@ -8,12 +8,13 @@ export default defineFeature({
   start: ({ services }) =>
     services.projectThings.offer(
       ...(['board', 'calendar', 'dataset'] as const).map((kind) =>
-        VIEW_RIGHTS[kind].thingsOfProjects(VIEW_WORDS[kind], (site, projectId) =>
-          site.tables.tableViews
-            .where({ kind })
-            .filter(({ tableId }) => site.tables.customTables.get(tableId)?.projectId === projectId)
-            .map(({ id }) => id),
-        ),
+        VIEW_RIGHTS[kind].thingsOfProjects(VIEW_WORDS[kind], {
+          idsIn: (site, projectId) =>
+            site.tables.tableViews
+              .where({ kind })
+              .filter(({ tableId }) => site.tables.customTables.get(tableId)?.projectId === projectId)
+              .map(({ id }) => id),
+        }),
       ),
     ),
 });

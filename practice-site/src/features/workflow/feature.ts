@@ -80,14 +80,6 @@ export default defineFeature({
     deleteOldRuns(site, (id) => limitOf(tables, tables.workflows.get(id)?.projectId, 'keep_runs_days'));
     runSchedules(site);
     services.agent.addOrder(toolOrder);
-    services.projectThings.offer(
-      workflowRights.thingsOfProjects(
-        '工作流',
-        (_site, projectId) => tables.workflows.where({ projectId }).map(({ id }) => id),
-        (_site, from, heirId) => {
-          for (const { id } of tables.workflows.where(from)) tables.workflows.patch(id, { ownerId: heirId });
-        },
-      ),
-    );
+    services.projectThings.offer(workflowRights.thingsOfProjects('工作流'));
   },
 });

@@ -3,6 +3,7 @@ import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
 import type { Site } from '../../kit/site';
 import { defineHistory } from '../../shared/history/define-history';
 import { definePermissions } from '../../shared/permission/define-permissions';
+import { keptIn } from '../../shared/permission/kept-in';
 import { EDIT, VIEW } from '../../shared/permission/permission-kind';
 import { graphOf, settleScheduledWork } from '../scheduled-work/work-graph';
 import { withUsableCredentials } from './usable-credentials';
@@ -18,11 +19,11 @@ export const workflowRights = definePermissions({
   rights: [EDIT, VIEW],
   move: 'keep',
   starting: { members: ['view'], executors: ['view'] },
+  ...keptIn('workflows'),
   find({ tables }, id) {
     const row = tables.workflows.find({ id, deletedAt: null });
     return row && { ownerId: row.ownerId, projectId: row.projectId ?? null };
   },
-  write: ({ tables }, id, belonging) => tables.workflows.patch(id, belonging),
 });
 
 export const workflowHistory = defineHistory({

@@ -8,7 +8,7 @@ import { invalid, refusal } from '../../kit/refusal';
 import type { Site } from '../../kit/site';
 import { grantListsOf } from './grant-lists';
 import type { Belonging } from './grantees';
-import type { PermissionKind } from './permission-kind';
+import type { PermissionKind, ThingsInProjects } from './permission-kind';
 import type { ProjectThings } from './project-things';
 import { NEW_THING, newThingFor, permissionAddressOf, permissionRoutes } from './permission-routes';
 import { requirePlace } from './places';
@@ -50,14 +50,10 @@ export function definePermissions<Name extends string>(kind: PermissionKind<Name
     if (listId !== id) lists.remove(site, id);
   }
 
-  /**
-   * What `site.services.projectThings` needs. `giveRest` gives the heir what the person is not asked about, such as
-   * things in the trash.
-   */
+  /** What `site.services.projectThings` needs. */
   const thingsOfProjects = (
     label: string,
-    idsIn = kind.idsIn ?? (() => []),
-    giveRest?: (site: Site, from: Belonging & { projectId: string }, heirId: string) => void,
+    { idsIn = () => [], giveRest }: ThingsInProjects = kind,
   ): ProjectThings => ({
     kind: kind.name,
     label,

@@ -5,7 +5,7 @@ import type { Belonging } from './grantees';
 
 type OwnedRow = Belonging & { id: string };
 type TableOfThings = {
-  [Name in keyof SiteRows]: SiteRows[Name] extends OwnedRow ? Name : never;
+  [Name in keyof SiteRows]: SiteRows[Name] extends Pick<OwnedRow, 'id' | 'ownerId'> ? Name : never;
 }[keyof SiteRows];
 
 /** For a kind of thing whose rows hold their owner and place: how `definePermissions` finds and changes them. */
@@ -18,5 +18,8 @@ export function keptIn(name: TableOfThings) {
       tableOf(site)
         .where({ projectId })
         .map(({ id }) => id),
+    giveRest(site: Site, from: Belonging, heirId: string): void {
+      for (const { id } of tableOf(site).where(from)) tableOf(site).patch(id, { ownerId: heirId });
+    },
   };
 }

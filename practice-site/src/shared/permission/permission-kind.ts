@@ -20,8 +20,16 @@ export interface OwnedThing extends Belonging {
   listId?: string;
 }
 
+/** What becomes of the things in a project when a member leaves it. */
+export interface ThingsInProjects {
+  /** The ids of the things in a project. */
+  idsIn?(site: Site, projectId: string): string[];
+  /** Gives the heir what the person is not asked about, such as things in the trash. */
+  giveRest?(site: Site, from: Belonging & { projectId: string }, heirId: string): void;
+}
+
 /** Describes the permissions of one kind of thing. Each feature defines one for its things. */
-export interface PermissionKind<Name extends string = string> {
+export interface PermissionKind<Name extends string = string> extends ThingsInProjects {
   /** Unique on the site. */
   name: string;
   /** The path of the things; that of one thing is `${path}/:id`. */
@@ -43,8 +51,6 @@ export interface PermissionKind<Name extends string = string> {
   /** The rights that a new thing's list gives to 所有專案成員, and to the Executor Groups. */
   starting?: { members?: NoInfer<Name>[]; executors?: NoInfer<Name>[] };
   find(site: Site, id: string): OwnedThing | undefined;
-  /** The ids of the things in a project. */
-  idsIn?(site: Site, projectId: string): string[];
   /** For things inside another thing: false for an asker who has no right there. Then the list gives them nothing. */
   isReached?(site: Site, id: string, asker: Asker): boolean;
   /**

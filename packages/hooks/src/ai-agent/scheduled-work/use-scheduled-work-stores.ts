@@ -32,29 +32,11 @@ export function useScheduledWorkFormStore(list: OwnScheduledWorkStore): Schedule
 }
 
 export function useOwnScheduledWorkView(store: OwnScheduledWorkStore) {
-  return {
-    rows: useStore(store, (state) => state.rows),
-    loaded: useStore(store, (state) => state.loaded),
-    loadFailed: useStore(store, (state) => state.loadFailed),
-    needsConnection: useStore(store, (state) => state.needsConnection),
-    switchFailure: useStore(store, (state) => state.switchFailure),
-    deleteFailure: useStore(store, (state) => state.deleteFailure),
-    failedWorkflowId: useStore(store, (state) => state.failedWorkflowId),
-    blockedBy: useStore(store, (state) => readOnlyReasonOf(state.online)),
-  };
+  const list = useStore(store);
+  return { ...list, blockedBy: readOnlyReasonOf(list.online) };
 }
 
 export function useScheduledWorkFormView(store: ScheduledWorkFormStore) {
-  return {
-    formRow: useStore(store, (state) => state.row),
-    form: useStore(store, (state) => state.form),
-    saving: useStore(store, (state) => state.saving),
-    refusal: useStore(store, (state) => state.refusal),
-    saved: useStore(store, (state) => state.saved),
-    formIsNew: useStore(store, (state) => state.isNew),
-    opening: useStore(store, (state) => state.opening),
-    formChanged: useStore(store, (state) => state.hasChanges()),
-    conversationId: useStore(store, (state) => state.conversationId),
-    conversations: useStore(store, (state) => state.conversations),
-  };
+  const { row, isNew, ...form } = useStore(store);
+  return { ...form, formRow: row, formIsNew: isNew, formChanged: form.hasChanges() };
 }

@@ -8,25 +8,14 @@ import type { FieldChangeRow } from '@velmora/core/custom-table/field-editor/fie
 import type { ViewPick } from '@velmora/core/custom-table/table/custom-table';
 import { fieldPickIndex } from '@velmora/core/table-view/picks/field-picks';
 import { sameTitlePicks } from '@velmora/core/table-view/picks/title-picks';
-import type { BoardView } from '@velmora/core/table-view/table-view';
 import { createFieldPick, type FieldPickStore } from '../../table-view/picks/field-pick-store';
 import {
   createTitlePicks,
   titlePicksTokens,
-  type FieldsStore,
   type TitlePicksStore,
 } from '../../table-view/picks/title-picks-store';
 import type { ViewPicks } from '../../table-view/settings-box/view-basic-part';
-
-export interface BoardViewPicksContext {
-  /** The list of fields in the same dialog. */
-  fields: FieldsStore;
-  /** Whether the save also contains that list. */
-  sendsFields(): boolean;
-  editable(): boolean;
-  /** The view when the dialog was opened. Null for a new view. */
-  openedView: BoardView | null;
-}
+import type { ViewPicksContext } from '../../table-view/settings-box/view-box-basis';
 
 /** 看板標題 and 看板顏色 in the settings of a view. */
 export interface BoardViewPicks extends Omit<ViewPicks, 'panel'> {
@@ -38,7 +27,7 @@ export interface BoardViewPicks extends Omit<ViewPicks, 'panel'> {
   clearedLines(): FieldChangeRow[];
 }
 
-export function boardViewPicks(context: BoardViewPicksContext): BoardViewPicks {
+export function boardViewPicks(context: ViewPicksContext<'board'>): BoardViewPicks {
   const { fields, sendsFields, editable, openedView } = context;
   const savedColorId = openedView?.board_color_field_id ?? null;
   const titlePicks = createTitlePicks(fields, openedView?.board_title_picks ?? null);

@@ -7,6 +7,7 @@ import type { ViewBoxRequests } from '@velmora/core/table-view/view-box-requests
 import { BASIC_TAB } from '@velmora/core/table-view/view-setting-path';
 import { VIEW_WORDS } from '@velmora/core/table-view/view-kind-words';
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { FieldsStore } from '../picks/title-picks-store';
 import { createFieldListStore, type FieldListStore } from '../../custom-table/field-editor/field-list-store';
 import { createBoxTab, type BoxTabStore } from './box-tab';
 import { createViewDelete, type ViewDelete } from './view-delete';
@@ -101,7 +102,7 @@ export function createViewBoxBasis<Kind extends TableViewKind>(
 
 /** What a kind of view needs to create its own choices in 基本設定, such as the date field of a calendar. */
 export interface ViewPicksContext<Kind extends TableViewKind = TableViewKind> {
-  fields: FieldListStore;
+  fields: FieldsStore;
   /** Whether the save contains the list of fields. A chosen field is then sent as its index in that list. */
   sendsFields(): boolean;
   editable(): boolean;

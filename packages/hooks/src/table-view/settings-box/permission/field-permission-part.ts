@@ -68,19 +68,4 @@ export function createFieldPermissionPart({
 }
 
 /** The state of the tab 欄位權限. */
-export function useFieldPermissionPart({ store }: Pick<FieldPermissionPart, 'store'>) {
-  return {
-    status: useStore(store, (state) => state.status),
-    entries: useStore(store, (state) => state.entries),
-    current: useStore(store, (state) => state.current),
-    optionCurrent: useStore(store, (state) => state.optionCurrent),
-    mayManage: useStore(store, (state) => state.mayManage),
-    permissionOptions: useStore(store, (state) => state.permissionOptions),
-    systemPermissions: useStore(store, (state) => state.systemPermissions),
-    permissionsForOptions: useStore(store, (state) => state.permissionsForOptions),
-    kinds: useStore(store, (state) => state.kinds),
-    candidateStatus: useStore(store, (state) => state.candidateStatus),
-    candidateKinds: useStore(store, (state) => state.candidateKinds),
-    candidates: useStore(store, (state) => state.candidates),
-  };
-}
+export const useFieldPermissionPart = ({ store }: Pick<FieldPermissionPart, 'store'>) => useStore(store);

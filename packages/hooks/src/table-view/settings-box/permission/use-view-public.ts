@@ -40,15 +40,5 @@ export function useViewPublic(
   });
   useLayoutEffect(() => followChange(isPublic), [followChange, isPublic]);
 
-  const { toggle, confirm, cancel } = store.getState();
-  return {
-    value: useStore(store, (state) => state.value),
-    saving: useStore(store, (state) => state.saving),
-    error: useStore(store, (state) => state.error),
-    reading: useStore(store, (state) => state.reading),
-    question: useStore(store, (state) => state.question),
-    toggle,
-    confirm,
-    cancel,
-  };
+  return useStore(store);
 }

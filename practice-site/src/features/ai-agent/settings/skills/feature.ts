@@ -106,16 +106,7 @@ export default defineFeature({
   ],
   seeds: { 'agent-skills': agentSkillsSeed },
   start(site) {
-    site.services.projectThings.offer(
-      skillRights.thingsOfProjects(
-        '技能',
-        ({ tables }, projectId) => tables.agentSkills.where({ projectId }).map(({ id }) => id),
-        ({ tables }, from, heirId) => {
-          for (const { id } of tables.agentSkills.where(from))
-            tables.agentSkills.patch(id, { ownerId: heirId });
-        },
-      ),
-    );
+    site.services.projectThings.offer(skillRights.thingsOfProjects('技能'));
     site.services.customAgents.offerSkills({
       all: () =>
         site.tables.agentSkills
