@@ -6,7 +6,6 @@ import type { RowState } from '@velmora/core/custom-table/row-filter/row-state';
 import { editsEntry, seesEntry } from '@velmora/core/custom-table/table/field-access';
 import { invalid } from '../../kit/refusal';
 import { serve } from '../../kit/serve';
-import type { Site } from '../../kit/site';
 import { endOf, itemsOf, startOf } from '../custom-data/field-values';
 import { createRowReader, fieldsSeen, type RowReader } from '../custom-data/row-reader';
 import { findRows } from '../custom-data/rows-list/find-rows';
@@ -22,7 +21,7 @@ export const calendarRoutes = [
     const [from, to] = [Date.parse(query.start), Date.parse(query.end)];
     if (!(from < to)) throw invalid({ start: ['這段時間讀不出來。'] });
 
-    return calendarRows(site, reader, query).flatMap(({ view, field, row }) => {
+    return calendarRows(reader, query).flatMap(({ view, field, row }) => {
       const [item] = itemsOf(row, field);
       // An end at midnight includes the day that begins there, so an event that ends exactly at `from` still shows.
       if (item === undefined || Date.parse(startOf(item)) >= to || Date.parse(endOf(item)) < from) return [];
@@ -33,7 +32,7 @@ export const calendarRoutes = [
       const isRange = field.datetime_mode === 'range';
       return {
         id: `${view.id}:${row.id}`,
-        title: titleInView(site, reader, row, view, picks),
+        title: titleInView(reader, row, view, picks),
         start: startOf(item),
         end: isRange ? (item as { end: string | null }).end : null,
         color: seesEntry(rights, fieldTokenOf(colorField ?? 0))
@@ -53,7 +52,7 @@ export const calendarRoutes = [
 
   serve(calendarEndpoints.undated, ({ person, query }, site) => {
     const reader = createRowReader(site, person.id);
-    const lines = calendarRows(site, reader, query).flatMap(({ view, field, row }) =>
+    const lines = calendarRows(reader, query).flatMap(({ view, field, row }) =>
       itemsOf(row, field).length > 0
         ? []
         : {
@@ -82,7 +81,8 @@ interface CalendarQuery {
 }
 
 /** Every row of each view that was asked for, with the field that holds its time there. */
-function calendarRows(site: Site, reader: RowReader, { calendar_views: ids, ...query }: CalendarQuery) {
+function calendarRows(reader: RowReader, { calendar_views: ids, ...query }: CalendarQuery) {
+  const { site } = reader;
   const open = site.tables.tableViews
     .all()
     .filter(({ id, kind }) => kind === 'calendar' && reader.mayOpen(id));
@@ -93,7 +93,7 @@ function calendarRows(site: Site, reader: RowReader, { calendar_views: ids, ...q
       ({ id, type }) => id === view.settings.calendar_field_id && type === 'datetime',
     );
     if (!field) return [];
-    return findRows(site, reader, { ...query, calendar_views: [view.id] }).rows.map((row) => ({
+    return findRows(reader, { ...query, calendar_views: [view.id] }).rows.map((row) => ({
       view,
       field,
       row,

@@ -33,20 +33,20 @@ type ChangesRow = (reader: RowReader, row: StoredRow) => void;
 export const bulkChangeRoute = serve(startBulkChangeEndpoint, ({ person, params, body }, site) => {
   const reader = createRowReader(site, person.id);
   const view = found(reader.viewNamed({ view_kind: 'dataset', view_id: params.id }));
-  const ids = selectedIds(site, reader, view, body);
+  const ids = selectedIds(reader, view, body);
   if (ids.length > BULK_MOST_ROWS) return refusal(422, BULK_WORDS.overLimit);
   if (ids.length === 0) return refusal(422, '沒有可以處理的資料。');
 
-  const change = body.step === 'edit_field' ? editOf(site, reader, view, body) : STEPS[body.step](site);
+  const change = body.step === 'edit_field' ? editOf(reader, view, body) : STEPS[body.step](site);
   const id = randomUUID();
   site.run(() => changeAll(site, person.id, view, { id, step: body.step, ids, change }));
   return { id };
 });
 
-function selectedIds(site: Site, reader: RowReader, view: StoredView, body: BulkSelectionBody): string[] {
+function selectedIds(reader: RowReader, view: StoredView, body: BulkSelectionBody): string[] {
   const { matching, rows = [], view: state = 'rows', filters, search, except = [] } = body;
   if (!matching) return rows;
-  const found = findRows(site, reader, { view: state, dataset_view: view.id, filters, search }).rows;
+  const found = findRows(reader, { view: state, dataset_view: view.id, filters, search }).rows;
   const left = new Set(except);
   return found.map(({ id }) => id).filter((id) => !left.has(id));
 }
@@ -79,11 +79,11 @@ interface Settings {
 }
 
 function editOf(
-  site: Site,
   reader: RowReader,
   view: StoredView,
   { field_id: fieldId, mode, value }: Settings,
 ): ChangesRow {
+  const { site } = reader;
   const table = site.tables.customTables.get(view.tableId)!;
   const field = fieldsSeen(table, reader.rightsIn(view.id)).find(({ id }) => id === fieldId);
   const token = fieldTokenOf(fieldId ?? 0);
@@ -96,24 +96,18 @@ function editOf(
 
   return (rowReader, { id }) => {
     const row = rowReader.require(id, 'edit');
-    saveValues(
-      site,
-      rowReader,
-      row,
-      { [field.id]: nextValue(site, rowReader, row, field, mode, given) },
-      view,
-    );
+    saveValues(rowReader, row, { [field.id]: nextValue(rowReader, row, field, mode, given) }, view);
   };
 }
 
 function nextValue(
-  { tables }: Site,
   reader: RowReader,
   row: StoredRow,
   field: CustomTableField,
   mode: BulkMode,
   given: unknown[],
 ): unknown {
+  const { tables } = reader.site;
   const isSeen = (id: unknown) => {
     const linked = tables.customRows.get(String(id));
     return !!linked && reader.sees(linked);

@@ -33,7 +33,7 @@ export const pickRoutes = [
       rows: rows.slice(0, MOST_ROWS).map((each) => ({
         id: each.id,
         title: titleSeen(reader, each),
-        disabled: !mayLink(site, reader, field, each),
+        disabled: !mayLink(reader, field, each),
       })),
       has_more: rows.length > MOST_ROWS,
     };

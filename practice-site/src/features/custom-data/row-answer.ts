@@ -2,7 +2,6 @@ import type { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
 import { fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layout';
 import { editsEntry, seesEntry, type FieldAccessMap } from '@velmora/core/custom-table/table/field-access';
 import type { ReplyOf } from '../../kit/serve';
-import type { Site } from '../../kit/site';
 import { enabledFieldsOf, type StoredTable } from '../custom-table/stored-table';
 import type { StoredView } from '../table-view/stored-view';
 import type { CardRights } from '../table-view/card-rights';
@@ -24,17 +23,17 @@ export interface RowAnswerOptions {
 
 /** A row as the site sends it to one reader, without the fields that they may not see. */
 export function rowAnswer(
-  site: Site,
   reader: RowReader,
   row: StoredRow,
   { view = null, withContent = true }: RowAnswerOptions = {},
 ): RowReply {
+  const { site } = reader;
   const table = site.tables.customTables.get(row.tableId)!;
   const rights = reader.rightsFor(row, view);
   const mayEdit = reader.may(row, 'edit');
   const isOwner = row.ownerId === reader.personId;
   const values = fieldsSeen(table, rights).flatMap((field) => {
-    const value = sentValue(site, reader, row, field);
+    const value = sentValue(reader, row, field);
     return value === undefined ? [] : [[field.id, value]];
   });
   const showsContent = withContent && seesEntry(rights?.fields, 'content');
@@ -64,7 +63,7 @@ export function rowAnswer(
         .openViews(row.tableId)
         .flatMap((each) =>
           each.kind === 'board'
-            ? [[each.id, titleInView(site, reader, row, each, each.settings.board_title_picks) || null]]
+            ? [[each.id, titleInView(reader, row, each, each.settings.board_title_picks) || null]]
             : [],
         ),
     ),

@@ -28,14 +28,14 @@ export function tellOfChange(
 
 /** Saves values as a person's own edit, or refuses them all. */
 export function saveValues(
-  site: Site,
   reader: RowReader,
   row: StoredRow,
   values: FieldValues,
   view: StoredView | null,
   socketId: string | null = null,
 ): void {
-  const items = checkedValues(site, reader, row, values, view);
+  const { site } = reader;
+  const items = checkedValues(reader, row, values, view);
   rowHistory.track(site, row.id, { personId: reader.personId }, () => {
     for (const tableId of writeItems(site, row.id, items)) markChanged(site, tableId, 'rows');
   });

@@ -58,7 +58,7 @@ export const rowHistory = defineHistory<RowContent>({
         content: seesEntry(rights, 'content') ? content : null,
         values: byField((items, { is_multiple }) => (is_multiple ? items : items[0])),
       },
-      readable_values: byField((items, field) => sentItems(site, reader, items, field)),
+      readable_values: byField((items, field) => sentItems(reader, items, field)),
       gone_fields: Object.keys(values).filter(isGone).length,
       // The fields that a restore by this reader does not change.
       locked_fields: held.filter((field) => !editsEntry(rights, tokenOf(field))).map(({ name }) => name),
@@ -85,7 +85,7 @@ export const rowHistory = defineHistory<RowContent>({
     site.tables.customRows.patch(id, { updatedAt: site.time() });
     for (const tableId of changedTables) markChanged(site, tableId, 'rows');
     if (changesBody) markChanged(site, row.tableId, 'bodies');
-    return { skipped, body, row: rowAnswer(site, reader, site.tables.customRows.get(id)!, { view }) };
+    return { skipped, body, row: rowAnswer(reader, site.tables.customRows.get(id)!, { view }) };
   },
 });
 

@@ -79,6 +79,7 @@ export function createRowReader(site: Site, reader: string | Asker) {
   };
 
   return {
+    site,
     personId,
     may,
     sees,

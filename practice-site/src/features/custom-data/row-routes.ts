@@ -25,12 +25,12 @@ export const rowRoutes = [
     const id = site.services.customData.addRow(tableId, { ownerId: person.id });
     if (view) writeDefaults(site, id, view);
     markChanged(site, tableId, 'rows');
-    return rowAnswer(site, reader, site.tables.customRows.get(id)!, { view });
+    return rowAnswer(reader, site.tables.customRows.get(id)!, { view });
   }),
 
   serve(rowEndpoints.read, ({ person, params, query }, site) => {
     const reader = createRowReader(site, person.id);
-    return rowAnswer(site, reader, reader.require(params.id, 'view'), { view: reader.viewNamed(query) });
+    return rowAnswer(reader, reader.require(params.id, 'view'), { view: reader.viewNamed(query) });
   }),
 
   serve(rowEndpoints.update, ({ person, params: { id }, body, socketId }, site) => {
@@ -63,15 +63,15 @@ export const rowRoutes = [
         tellOfChange(site, id, ['table'], socketId, { tableId });
       }
     });
-    return rowAnswer(site, reader, site.tables.customRows.get(id)!, { view: tableId ? null : view });
+    return rowAnswer(reader, site.tables.customRows.get(id)!, { view: tableId ? null : view });
   }),
 
   serve(rowEndpoints.saveValues, ({ person, params: { id }, body, socketId }, site) => {
     const reader = createRowReader(site, person.id);
     const view = reader.viewNamed(body);
     const row = reader.require(id, 'edit');
-    saveValues(site, reader, row, body.values, view, socketId);
-    return rowAnswer(site, reader, site.tables.customRows.get(id)!, { view });
+    saveValues(reader, row, body.values, view, socketId);
+    return rowAnswer(reader, site.tables.customRows.get(id)!, { view });
   }),
 
   convertRoute,

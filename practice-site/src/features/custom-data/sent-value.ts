@@ -5,7 +5,6 @@ import { isShowCalculation } from '@velmora/core/custom-table/field/show-calcula
 import { isBlankLikeTheServer } from '@velmora/core/custom-table/trim-like-the-server';
 import { isColumnStatistic } from '@velmora/core/dataset/statistics/column-statistics';
 import { NO_FIGURE, statisticText } from '@velmora/core/dataset/statistics/statistic-text';
-import type { Site } from '../../kit/site';
 import { fieldValueKind, itemsOf, shownItemsOf } from './field-values';
 import { figureOf } from './figures';
 import { rollupSource } from './rollup-source';
@@ -14,26 +13,27 @@ import { linkedRows, type StoredRow } from './stored-row';
 
 /** A field's value as a response holds it. Undefined for an empty one. */
 export function sentValue(
-  site: Site,
   reader: RowReader,
   row: StoredRow,
   field: CustomTableField,
   shownIn: readonly number[] = [],
 ): unknown {
-  if (field.type === 'rollup') return rolledUp(site, reader, row, field, shownIn);
+  if (field.type === 'rollup') return rolledUp(reader, row, field, shownIn);
   if (field.type === 'formula') return reader.formulas.valueOf(row, field);
-  return sentItems(site, reader, itemsOf(row, field), field);
+  return sentItems(reader, itemsOf(row, field), field);
 }
 
-export function sentItems(site: Site, reader: RowReader, items: unknown[], field: CustomTableField): unknown {
-  if (field.type === 'relation') return sentLinks(site, reader, items);
+export function sentItems(reader: RowReader, items: unknown[], field: CustomTableField): unknown {
+  const { site } = reader;
+  if (field.type === 'relation') return sentLinks(reader, items);
   const { send } = fieldValueKind(field.type);
   const sent = items.map((item) => (send ? send(item, site) : item));
   return field.is_multiple && sent.length > 0 ? sent : sent[0];
 }
 
 /** Rows that the reader may not see are only counted. */
-function sentLinks({ tables }: Site, reader: RowReader, ids: unknown[]) {
+function sentLinks(reader: RowReader, ids: unknown[]) {
+  const { tables } = reader.site;
   const linked = linkedRows(tables, ids);
   const seen = linked.filter(reader.sees);
   if (linked.length === 0) return undefined;
@@ -51,13 +51,8 @@ export const titleSeen = (reader: RowReader, row: StoredRow): string | null =>
  * `shownIn` contains the 彙總 fields that are already being calculated. These are left empty, because two of them may
  * read each other.
  */
-function rolledUp(
-  site: Site,
-  reader: RowReader,
-  row: StoredRow,
-  field: CustomTableField,
-  shownIn: readonly number[],
-) {
+function rolledUp(reader: RowReader, row: StoredRow, field: CustomTableField, shownIn: readonly number[]) {
+  const { site } = reader;
   const calculation = field.rollup_calculation;
   const source = rollupSource(site.tables, row, field);
   if (!source || !calculation || shownIn.includes(field.id)) return undefined;
@@ -69,19 +64,19 @@ function rolledUp(
   );
 
   if (isColumnStatistic(calculation)) {
-    const column = readable.map((each) => countedItems(site, reader, each, target));
+    const column = readable.map((each) => countedItems(reader, each, target));
     const figure = figureOf(calculation, column);
     const words = statisticText(calculation, figure, { field: target === 'title' ? null : target });
     return { calculation, figure, words };
   }
   if (!isShowCalculation(calculation)) return undefined;
   const valueOf = (each: StoredRow) =>
-    target === 'title' ? each.title : sentValue(site, reader, each, target, [...shownIn, field.id]);
+    target === 'title' ? each.title : sentValue(reader, each, target, [...shownIn, field.id]);
   const shown = readable.flatMap((each) => {
     const value = valueOf(each);
     return value === undefined || value === ''
       ? []
-      : [{ value, words: wordsOfValue(site, reader, each, target, [...shownIn, field.id]) }];
+      : [{ value, words: wordsOfValue(reader, each, target, [...shownIn, field.id]) }];
   });
   const values = shown.map(({ value }) => value);
   const isFirst = (value: unknown, at: number) =>
@@ -95,12 +90,8 @@ function rolledUp(
 }
 
 /** The items of a row that a statistic counts. */
-export const countedItems = (
-  site: Site,
-  reader: RowReader,
-  row: StoredRow,
-  column: RollupTarget,
-): unknown[] => {
+export const countedItems = (reader: RowReader, row: StoredRow, column: RollupTarget): unknown[] => {
+  const { site } = reader;
   if (column === 'title') return titleItems(row);
   return column.type === 'formula' ? reader.formulas.itemsOf(row, column) : shownItemsOf(site, row, column);
 };
@@ -108,15 +99,15 @@ export const countedItems = (
 export const titleItems = ({ title }: StoredRow): unknown[] => (isBlankLikeTheServer(title) ? [] : [title]);
 
 export function wordsOfValue(
-  site: Site,
   reader: RowReader,
   row: StoredRow,
   column: RollupTarget,
   shownIn: readonly number[] = [],
 ): string {
+  const { site } = reader;
   if (column === 'title') return row.title;
   if (column.type === 'rollup') {
-    const words = rolledUp(site, reader, row, column, shownIn)?.words ?? '';
+    const words = rolledUp(reader, row, column, shownIn)?.words ?? '';
     return words === NO_FIGURE ? '' : words;
   }
   if (column.type === 'formula') return reader.formulas.wordsOf(row, column);

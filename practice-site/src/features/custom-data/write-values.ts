@@ -17,12 +17,12 @@ const REQUIRED = '這個欄位必須填寫。';
 
 /** Checks the values that a person sends for a row, and returns their items by field. Refuses all or none. */
 export function checkedValues(
-  site: Site,
   reader: RowReader,
   row: StoredRow,
   values: FieldValues,
   view: StoredView | null,
 ): Map<CustomTableField, unknown[]> {
+  const { site } = reader;
   const errors: Record<string, string[]> = {};
   const checked = new Map<CustomTableField, unknown[]>();
   const rights = reader.rightsFor(row, view);
@@ -32,7 +32,7 @@ export function checkedValues(
     const field = fields.find((each) => String(each.id) === id);
     const result =
       field && editsEntry(rights?.fields, fieldTokenOf(field.id))
-        ? checkedItems(site, reader, row, field, value, rights?.options[field.id])
+        ? checkedItems(reader, row, field, value, rights?.options[field.id])
         : '這個欄位不能修改，或是已經停用。';
     if (typeof result === 'string') errors[`values.${id}`] = [result];
     else if (result.length === 0 && isRequired(view, fieldTokenOf(field!.id)))
@@ -66,13 +66,13 @@ export function requireTitle(view: StoredView | null, title: string): void {
 }
 
 function checkedItems(
-  site: Site,
   reader: RowReader,
   row: StoredRow,
   field: CustomTableField,
   value: unknown,
   openOptions: string[] | undefined,
 ): unknown[] | string {
+  const { site } = reader;
   const items = readValue(site, field, value);
   if (typeof items === 'string') return items;
   const held = row.values[field.id] ?? [];
@@ -88,19 +88,15 @@ function checkedItems(
   };
   if (!items.every(isSeen)) return '找不到要關聯的資料。';
   const added = items.filter((id) => !held.includes(id));
-  if (!added.every((id) => mayLink(site, reader, field, site.tables.customRows.get(String(id))!)))
+  if (!added.every((id) => mayLink(reader, field, site.tables.customRows.get(String(id))!)))
     return '你不能修改要關聯的資料。';
   // Linked rows that the person cannot see stay linked.
   return [...new Set([...items, ...held.filter((id) => !isSeen(id))])];
 }
 
 /** A link of a Field Pair is written into the linked row as well, so the reader must be allowed to edit that row. */
-export const mayLink = (
-  { tables }: Site,
-  reader: RowReader,
-  field: CustomTableField,
-  row: StoredRow,
-): boolean => !pairedFieldOf(tables, field) || reader.may(row, 'edit');
+export const mayLink = (reader: RowReader, field: CustomTableField, row: StoredRow): boolean =>
+  !pairedFieldOf(reader.site.tables, field) || reader.may(row, 'edit');
 
 /** Stores items, and the other side of each link. Returns the ids of the tables that changed. */
 export function writeItems(site: Site, rowId: string, items: Map<CustomTableField, unknown[]>): Set<string> {

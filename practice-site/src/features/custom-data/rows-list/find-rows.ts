@@ -4,7 +4,6 @@ import type { FilterLinesWire } from '@velmora/core/custom-table/row-filter/row-
 import { seesEntry } from '@velmora/core/custom-table/table/field-access';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { found } from '../../../kit/refusal';
-import type { Site } from '../../../kit/site';
 import type { StoredView } from '../../table-view/stored-view';
 import { fieldValueKind, itemsOf } from '../field-values';
 import { fieldsSeen, type RowReader } from '../row-reader';
@@ -29,19 +28,19 @@ export interface FoundRows {
 
 /** Finds every row that the query asks for. For the statistics under a grid, pass an empty `search`. */
 export function findRows(
-  site: Site,
   reader: RowReader,
   query: RowsQuery,
   { search = query.search ?? '' } = {},
 ): FoundRows {
-  const views = viewsAskedFor(site, reader, query);
+  const { site } = reader;
+  const views = viewsAskedFor(reader, query);
   const viewOf = new Map<StoredRow, StoredView>();
   const words = search.trim().toLowerCase();
 
   for (const view of views) {
-    const fields = fieldsOf(site, reader, view);
+    const fields = fieldsOf(reader, view);
     const passes = rowFilterOf(site, filtersOf(query, view), fields, reader.personId);
-    const holds = words === '' ? () => true : searchFor(site, reader, view, fields, words);
+    const holds = words === '' ? () => true : searchFor(reader, view, fields, words);
     for (const row of site.tables.customRows.all()) {
       if (row.tableId !== view.tableId || stateOf(row) !== query.view || viewOf.has(row)) continue;
       const isListed = query.view === 'trash' ? reader.may(row, 'delete') : reader.sees(row);
@@ -49,7 +48,7 @@ export function findRows(
     }
   }
 
-  const fields = views.length === 1 ? fieldsOf(site, reader, views[0]!) : [];
+  const fields = views.length === 1 ? fieldsOf(reader, views[0]!) : [];
   const { orders, order_by: key, order_direction: direction = 'asc' } = query;
   const lines = orders ?? (key ? [{ key, direction }] : []);
   return {
@@ -60,14 +59,15 @@ export function findRows(
   };
 }
 
-const fieldsOf = ({ tables }: Site, reader: RowReader, view: StoredView) =>
-  fieldsSeen(tables.customTables.get(view.tableId)!, reader.rightsIn(view.id));
+const fieldsOf = (reader: RowReader, view: StoredView) =>
+  fieldsSeen(reader.site.tables.customTables.get(view.tableId)!, reader.rightsIn(view.id));
 
 const filtersOf = ({ filters, view_filters }: RowsQuery, view: StoredView): FilterLinesWire =>
   view_filters?.[view.id] ?? filters ?? {};
 
 /** A missing dataset is refused. Of several boards or calendars, those that no longer exist are left out. */
-function viewsAskedFor({ tables }: Site, reader: RowReader, query: RowsQuery): StoredView[] {
+function viewsAskedFor(reader: RowReader, query: RowsQuery): StoredView[] {
+  const { tables } = reader.site;
   const openOf =
     (kind: TableViewKind) =>
     ({ id, kind: its }: StoredView) =>
@@ -83,12 +83,12 @@ function viewsAskedFor({ tables }: Site, reader: RowReader, query: RowsQuery): S
 }
 
 function searchFor(
-  site: Site,
   reader: RowReader,
   view: StoredView,
   fields: CustomTableField[],
   words: string,
 ): (row: StoredRow) => boolean {
+  const { site } = reader;
   const seesTitle = seesEntry(reader.rightsIn(view.id).fields, 'title');
   return (row) =>
     (seesTitle && row.title.toLowerCase().includes(words)) ||

@@ -19,26 +19,21 @@ const ROWS_PER_GROUP = 25;
 export const rowsListRoutes = [
   serve(rowsListEndpoints.rows, ({ person, query }, site) => {
     const reader = createRowReader(site, person.id);
-    const found = findRows(site, reader, query);
+    const found = findRows(reader, query);
     const sent = repliesOf(site, reader, found, query);
     return {
       data: found.rows.slice(query.offset, query.offset + ROWS_PER_BATCH).map(sent),
       row_count: query.grid === 'board' ? null : found.rows.length,
       ...(query.statistics &&
         found.views[0] && {
-          statistics: columnFigures(
-            site,
-            reader,
-            found.views[0],
-            rowsWithoutSearch(site, reader, found, query),
-          ),
+          statistics: columnFigures(reader, found.views[0], rowsWithoutSearch(reader, found, query)),
         }),
     };
   }),
 
   serve(rowsListEndpoints.groups, ({ person, query }, site) => {
     const reader = createRowReader(site, person.id);
-    const { groups, sent, figuresOf, isOfPeople, rowCount } = groupedRows(site, reader, query);
+    const { groups, sent, figuresOf, isOfPeople, rowCount } = groupedRows(reader, query);
     return {
       groups: groups.map(({ key, rows }) => {
         const token = groupTokenOf(key);
@@ -57,7 +52,7 @@ export const rowsListRoutes = [
 
   serve(rowsListEndpoints.group, ({ person, query }, site) => {
     const reader = createRowReader(site, person.id);
-    const { groups, sent, figuresOf } = groupedRows(site, reader, query);
+    const { groups, sent, figuresOf } = groupedRows(reader, query);
     const { key, rows } = found(groups.find((group) => groupTokenOf(group.key) === query.group));
     return {
       key,
@@ -69,8 +64,8 @@ export const rowsListRoutes = [
 
   serve(rowsListEndpoints.statistics, ({ person, query }, site) => {
     const reader = createRowReader(site, person.id);
-    const { rows, views } = findRows(site, reader, query, { search: '' });
-    return views[0] ? columnFigures(site, reader, views[0], rows) : {};
+    const { rows, views } = findRows(reader, query, { search: '' });
+    return views[0] ? columnFigures(reader, views[0], rows) : {};
   }),
 ];
 
@@ -81,11 +76,12 @@ type GroupsQuery = RowsQuery & {
   with_content?: '1';
 };
 
-function groupedRows(site: Site, reader: RowReader, query: GroupsQuery) {
-  const listed = findRows(site, reader, query);
+function groupedRows(reader: RowReader, query: GroupsQuery) {
+  const { site } = reader;
+  const listed = findRows(reader, query);
   const field = groupFieldOf(listed.fields, query.group_field);
   const grouped = (rows: StoredRow[]): RowGroup[] => groupRows(site, rows, field, query.group_order);
-  const counted = query.statistics && grouped(rowsWithoutSearch(site, reader, listed, query));
+  const counted = query.statistics && grouped(rowsWithoutSearch(reader, listed, query));
 
   return {
     groups: grouped(listed.rows),
@@ -94,7 +90,7 @@ function groupedRows(site: Site, reader: RowReader, query: GroupsQuery) {
     sent: repliesOf(site, reader, listed, query),
     figuresOf(key: string | null) {
       const rows = counted && counted.find((group) => group.key === key)?.rows;
-      return rows && { statistics: columnFigures(site, reader, listed.views[0]!, rows) };
+      return rows && { statistics: columnFigures(reader, listed.views[0]!, rows) };
     },
   };
 }
@@ -107,15 +103,11 @@ const repliesOf =
     { grid, with_content }: RowsQuery & { with_content?: '1' },
   ) =>
   (row: StoredRow): RowReply =>
-    rowAnswer(site, reader, row, {
+    rowAnswer(reader, row, {
       view: viewOf(row),
       withContent: grid === 'board' || with_content === '1',
     });
 
 /** The statistics below a grid include the rows that its search hides. */
-const rowsWithoutSearch = (
-  site: Site,
-  reader: RowReader,
-  { rows }: FoundRows,
-  query: RowsQuery,
-): StoredRow[] => (query.search ? findRows(site, reader, query, { search: '' }).rows : rows);
+const rowsWithoutSearch = (reader: RowReader, { rows }: FoundRows, query: RowsQuery): StoredRow[] =>
+  query.search ? findRows(reader, query, { search: '' }).rows : rows;

@@ -123,12 +123,12 @@ const PART_OF_SECOND = /\.\d+Z$/;
 
 /** The cell of an export. */
 export function cellOf(
-  site: Site,
   reader: RowReader,
   row: StoredRow,
   field: CustomTableField,
   people: 'email' | 'name',
 ): string {
+  const { site } = reader;
   const items = itemsOf(row, field);
   const texts = (words: (item: unknown) => string) => {
     const each = items.map(words).filter((text) => text !== '');
@@ -156,7 +156,7 @@ export function cellOf(
     }
     case 'rollup':
     case 'formula':
-      return wordsOfValue(site, reader, row, field);
+      return wordsOfValue(reader, row, field);
     case 'select':
       return texts((id) => field.options?.find((option) => option.id === id)?.name ?? '');
     default:

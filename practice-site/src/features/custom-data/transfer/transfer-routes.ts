@@ -26,17 +26,17 @@ const MOST_TEXTS = 2000;
 export const transferRoutes = [
   serve(transferEndpoints.info, ({ person, params, query }, site) => {
     const { reader, table } = opened(site, person.id, params.id, query);
-    return { count: rowsToExport(site, reader, table).length, import_max_kb: MOST_IMPORT_KB };
+    return { count: rowsToExport(reader, table).length, import_max_kb: MOST_IMPORT_KB };
   }),
 
   serve(transferEndpoints.export, ({ person, params, body }, site) => {
     const { reader, table, rights } = opened(site, person.id, params.id, body);
     const columns = columnsSeen(table, rights);
-    const rows = rowsToExport(site, reader, table).map((row) =>
+    const rows = rowsToExport(reader, table).map((row) =>
       columns.map(({ column }) => {
         if (column === 'title') return row.title;
         if (column === 'content') return markdownOf(rowBody.copy(site, row.id).content);
-        return cellOf(site, reader, row, column, body.people);
+        return cellOf(reader, row, column, body.people);
       }),
     );
     const text = csvFile(
@@ -167,10 +167,10 @@ function opened(site: Site, personId: string, tableId: string, keys: ViewKeys) {
   return { table, reader, view, rights: reader.rightsFor({ tableId }, view) };
 }
 
-const rowsToExport = (site: Site, reader: RowReader, table: StoredTable) =>
+const rowsToExport = (reader: RowReader, table: StoredTable) =>
   sortRows(
-    site,
-    rowsOfTable(site.tables, table.id).filter((row) => stateOf(row) === 'rows' && reader.sees(row)),
+    reader.site,
+    rowsOfTable(reader.site.tables, table.id).filter((row) => stateOf(row) === 'rows' && reader.sees(row)),
     [],
     [],
     false,

@@ -5,7 +5,6 @@ import { ownValue } from '@velmora/core/value/own-value';
 import { cellText } from '@velmora/core/workflow/node-form/cell-text';
 import { DEFINE_MODE, mapperValueOf } from '@velmora/core/workflow/node-form/choices/mapper-value';
 import { wholeNumberIn } from '@velmora/core/workflow/node-form/field-values';
-import type { Site } from '../../../../kit/site';
 import { enabledFieldsOf, type StoredTable } from '../../../custom-table/stored-table';
 import { tableRights } from '../../../custom-table/table-rights';
 import { markChanged } from '../../../custom-data/change-marks';
@@ -34,8 +33,8 @@ export const tableRows: NodeRunner = async (work) => {
     const values = await workedOutOnce();
     const table = askedTable(work, values);
     return [
-      foundRows(site, reader, table, values).map((row) => ({
-        ...itemOfRow(site, reader, row),
+      foundRows(reader, table, values).map((row) => ({
+        ...itemOfRow(reader, row),
         from: items[0],
       })),
     ];
@@ -44,7 +43,7 @@ export const tableRows: NodeRunner = async (work) => {
   const writes = (await workedOut()).map((values, at) =>
     plannedRow(work, reader, askedTable(work, values), values, items[at]!),
   );
-  return [writes.map((write, at) => ({ ...itemOfRow(site, reader, write()), from: items[at] }))];
+  return [writes.map((write, at) => ({ ...itemOfRow(reader, write()), from: items[at] }))];
 };
 
 function askedTable({ site, workflow }: NodeWork, { table: locator }: Values): StoredTable {
@@ -53,7 +52,8 @@ function askedTable({ site, workflow }: NodeWork, { table: locator }: Values): S
   return table;
 }
 
-function foundRows(site: Site, reader: RowReader, table: StoredTable, values: Values): StoredRow[] {
+function foundRows(reader: RowReader, table: StoredTable, values: Values): StoredRow[] {
+  const { site } = reader;
   const words = cellText(values.search).trim().toLowerCase();
   const rows = rowsOfTable(site.tables, table.id).filter(
     (row) => !row.trashedAt && !row.archivedAt && reader.sees(row) && row.title.toLowerCase().includes(words),
@@ -85,7 +85,7 @@ function plannedRow(
 
   const { title: titled, columns } = columnValues(table, values.columns, json);
   const title = cellText(values.title) || titled;
-  const written = columns.map(([field, value]) => [field, itemsFor(site, reader, field, value)] as const);
+  const written = columns.map(([field, value]) => [field, itemsFor(reader, field, value)] as const);
   return () => {
     const id = held?.id ?? site.services.customData.addRow(table.id, { ownerId: workflow.ownerId });
     rowHistory.track(site, id, { workflowName: workflow.name }, () => {
@@ -114,12 +114,13 @@ function columnValues(table: StoredTable, mapper: unknown, json: unknown) {
  * Converts a value to the form in which the field stores it. The value is what the field's own input returns, or a text
  * from an Expression. Throws if it does not fit the field.
  */
-function itemsFor(site: Site, reader: RowReader, field: CustomTableField, value: unknown): unknown[] {
+function itemsFor(reader: RowReader, field: CustomTableField, value: unknown): unknown[] {
+  const { site } = reader;
   const items = readValue(site, field, value);
   const links = (ids: unknown[]) =>
     ids.every((id) => {
       const row = site.tables.customRows.get(String(id));
-      return row && reader.sees(row) && mayLink(site, reader, field, row);
+      return row && reader.sees(row) && mayLink(reader, field, row);
     });
   if (typeof items !== 'string' && (field.type !== 'relation' || links(items))) return items;
 
@@ -132,12 +133,13 @@ function itemsFor(site: Site, reader: RowReader, field: CustomTableField, value:
  * Returns a row as an item with one key for each field, named like the field. Single numbers and check boxes keep their
  * type. All other values become the texts that people see in the table.
  */
-function itemOfRow(site: Site, reader: RowReader, row: StoredRow): EngineItem {
+function itemOfRow(reader: RowReader, row: StoredRow): EngineItem {
+  const { site } = reader;
   const table = site.tables.customTables.get(row.tableId)!;
   const values = enabledFieldsOf(table).map((field) => {
     const items = itemsOf(row, field);
     const isPlain = !field.is_multiple && (field.type === 'number' || field.type === 'checkbox');
-    const value = isPlain ? (items[0] ?? null) : wordsOfValue(site, reader, row, field);
+    const value = isPlain ? (items[0] ?? null) : wordsOfValue(reader, row, field);
     return [field.name, value] as const;
   });
   return { json: { id: row.id, [TITLE]: row.title, ...Object.fromEntries(values) } };
