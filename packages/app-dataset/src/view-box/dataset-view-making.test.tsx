@@ -1,6 +1,6 @@
 import { blockEndpoints } from '@velmora/core/conversation/blocks/person-block-requests';
 import { VIEW_ENDPOINTS } from '@velmora/core/table-view/view-endpoints';
-import { openApp } from '@velmora/test-kit/apps/open-app';
+import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -14,8 +14,8 @@ const box = (name: string) => page.getByRole('dialog', { name });
 const heading = () => page.getByRole('heading', { level: 1 });
 const listed = (name: string) => page.getByRole('navigation', { name: '資料集列表' }).getByText(name);
 
-async function openChoice(at = '/dataset') {
-  const app = await openApp({ app: DatasetApp, at, seed: ['customData'] });
+async function openChoice(at = '/dataset', prepare?: OpenAppOptions['prepare']) {
+  const app = await openApp({ app: DatasetApp, at, seed: ['customData'], prepare });
   await page.getByTestId('new-view').click();
   await expect.element(box('新增資料集')).toBeVisible();
   return app;
@@ -73,8 +73,12 @@ test('a view of an existing table opens with its settings, and cannot be closed 
   await expect.element(page.getByText('漁港的早晨')).toBeVisible();
 });
 
-test('a template provides the name, and disappears when its owner is blocked', async () => {
-  const { site } = await openChoice();
+test('a template provides the name, and disappears when its owner is blocked; the new view is in view in a long list', async () => {
+  const { site } = await openChoice('/dataset', async ({ tables, services: { customData } }) => {
+    const { tableId } = (await tables.tableViews.get(SEEDED_VIEWS.allBooks))!;
+    for (let at = 0; at < 40; at++)
+      await customData.makeView({ kind: 'dataset', tableId, name: `第 ${at} 架` });
+  });
   await page.getByTestId('source-template').click();
   const create = page.getByTestId('template-start-create');
   const card = page.getByTestId('template-start-template-card').first();
@@ -92,6 +96,7 @@ test('a template provides the name, and disappears when its owner is blocked', a
   await page.getByTestId('template-start-name').click();
   await userEvent.keyboard('{Enter}');
   await expect.element(heading()).toHaveTextContent('讀書會資料集');
+  await expect.element(listed('讀書會資料集')).toBeInViewport();
   expect(await site.tables.customTables.where({ name: '讀書會資料集', ownerId: 'lin' })).toHaveLength(1);
 
   await page.getByTestId('new-view').click();

@@ -6,7 +6,8 @@ import {
 } from '@velmora/core/sharing/place-groups';
 import type { TableView } from '@velmora/core/table-view/table-view';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
-import type { ReactNode } from 'react';
+import { useRef, type ReactNode } from 'react';
+import { useOpenRowInView } from '../layout/use-open-row-in-view';
 import { SidebarViewGroup, type SidebarViewGroupProps } from './sidebar-view-group';
 
 export interface SidebarViewGroupsProps extends Pick<
@@ -38,8 +39,10 @@ export function SidebarViewGroups({
   const foldPrefix = tableFoldPrefix(storagePrefix);
   const groups = groupByPlace(views, (view) => view.is_mine, projects);
   const shown = isPartial ? groups.filter(({ rows }) => rows.length > 0) : groups;
+  const list = useRef<HTMLDivElement>(null);
+  useOpenRowInView(list, views.findLast(({ id }) => section.activeIds.includes(id))?.id ?? null);
   return (
-    <div className={className}>
+    <div ref={list} className={className}>
       {all}
       {shown.map(({ key, title, rows }) => (
         <SidebarViewGroup

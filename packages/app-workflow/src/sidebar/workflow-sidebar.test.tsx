@@ -52,3 +52,22 @@ test('a list that could not be read is not called empty, a second press opens a 
   setOnline(true);
   await expect.element(page.getByRole('button', { name: '開始 手動觸發' })).toBeVisible();
 });
+
+test('a new workflow is visible in a long list, which does not move at a press on a row', async () => {
+  await open(async ({ tables }) => {
+    const [listed] = await tables.workflows.where({ name: '新書上架' });
+    for (let at = 0; at < 40; at++)
+      await tables.workflows.put(workflowRow(`count${at}`, `盤點 ${at}`, { projectId: listed!.projectId }));
+  });
+  const rowOf = (name: string) => list().getByRole('button', { name, exact: false });
+  await expect.element(rowOf('盤點 39')).toBeInTheDocument();
+  await expect.element(rowOf('訂單通知')).not.toBeInViewport();
+  await page.getByRole('button', { name: '新增工作流' }).first().click();
+  await expect.element(rowOf('未命名工作流')).toBeInViewport();
+
+  const nav = await list().findElement();
+  nav.scrollTo(0, 0);
+  await rowOf('新書上架').click();
+  await expect.element(rowOf('新書上架')).toHaveAttribute('aria-current', 'true');
+  expect(nav.scrollTop).toBe(0);
+});

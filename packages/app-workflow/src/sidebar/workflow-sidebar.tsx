@@ -1,5 +1,6 @@
 import { SidebarFoldGroup } from '@velmora/app-shared/layout/sidebar-fold-group';
 import { SteadyRows } from '@velmora/app-shared/layout/steady-rows';
+import { useOpenRowInView } from '@velmora/app-shared/layout/use-open-row-in-view';
 import { SidebarSkeleton } from '@velmora/app-shared/table-view/sidebar-skeleton';
 import { cornerRoomClass } from '@velmora/core/layout/corner-room';
 import { readOf } from '@velmora/core/async/read';
@@ -21,7 +22,7 @@ import { CreateRoundButton } from '@velmora/ui/button/create-round-button';
 import { Icon } from '@velmora/ui/button/icon';
 import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { ReadFailed } from '@velmora/ui/status/read-failed';
-import { useMemo, useState } from 'react';
+import { useMemo, useRef, useState } from 'react';
 import { NEW_WORKFLOW_LABEL, useWorkflowMoves } from '../moves/use-workflow-moves';
 import { WorkflowRow } from './workflow-row';
 
@@ -34,6 +35,9 @@ export function WorkflowSidebar({ openId }: { openId: string | null }) {
   useTabComesBack(() => void list.refetch(), true);
   const [search, setSearch] = useState('');
   const wanted = useComposedText(search);
+  const nav = useRef<HTMLElement>(null);
+  const isListed = list.data?.rows.some(({ id }) => id === openId) === true;
+  useOpenRowInView(nav, isListed ? openId : null);
 
   return (
     <>
@@ -58,7 +62,11 @@ export function WorkflowSidebar({ openId }: { openId: string | null }) {
           </Button>
         )}
       </div>
-      <nav aria-label="工作流列表" className={`min-h-0 flex-1 overflow-y-auto px-2 ${cornerRoomClass(1)}`}>
+      <nav
+        ref={nav}
+        aria-label="工作流列表"
+        className={`min-h-0 flex-1 overflow-y-auto px-2 ${cornerRoomClass(1)}`}
+      >
         {read.state === 'loaded' && <WorkflowGroups list={read.value} search={wanted} openId={openId} />}
         <div className="px-2 empty:hidden">
           <ReadFailed read={read} />

@@ -15,6 +15,8 @@ export interface LocalListReader {
 export interface LocalListReaderParts {
   tables: readonly string[];
   read(opened: LocalChatReader): Promise<void>;
+  /** The time from a change to the read. What the person waits for is read before what they don't. */
+  waitMs?: number;
   timers?: Pick<Timers, 'after' | 'now'>;
 }
 
@@ -28,7 +30,7 @@ const REST_FACTOR = 5;
 const LONGEST_REST_MS = 1500;
 
 export function createLocalListReader(parts: LocalListReaderParts): LocalListReader {
-  const { tables, read, timers = systemTimers } = parts;
+  const { tables, read, waitMs = READ_AGAIN_AFTER_MS, timers = systemTimers } = parts;
   let stop = () => {};
 
   return {
@@ -47,7 +49,7 @@ export function createLocalListReader(parts: LocalListReaderParts): LocalListRea
           report = (error) => console.warn('[sync] a list was not read again:', error);
         });
         const onChange = () => {
-          const restMs = Math.max(READ_AGAIN_AFTER_MS, restsUntil - timers.now());
+          const restMs = Math.max(waitMs, restsUntil - timers.now());
           cancelTimer ??= timers.after(Math.min(restMs, LONGEST_REST_MS), () => {
             cancelTimer = null;
             reads.ask();

@@ -9,6 +9,9 @@ import {
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import { readDuringVisit } from '../visit/visit-store';
 
+/** The lists on the screen are read before the count, which takes long in a large workspace. */
+const COUNT_AFTER_MS = 500;
+
 export interface TaskbarCountWatch {
   reader: LocalChatReader;
   config: Pick<ChatConfig, 'currentUserId'>;
@@ -29,13 +32,18 @@ export function watchTaskbarCount({ reader, config, onCount }: TaskbarCountWatch
     { tables: CONVERSATION_LIST_TABLES, readList: readUnreadConversations },
     { tables: AI_CONVERSATION_LIST_TABLES, readList: readAiConversations },
   ].map(({ tables, readList }, kind) =>
-    readDuringVisit(tables, async (opened) => {
-      counts[kind] = taskbarCountOf(await readList(opened.queryBuilder(), currentUserId));
-      const [chats, aiChats] = counts;
-      if (isStopped || chats === undefined || aiChats === undefined || chats + aiChats === lastCount) return;
-      lastCount = chats + aiChats;
-      onCount(lastCount);
-    }),
+    readDuringVisit(
+      tables,
+      async (opened) => {
+        counts[kind] = taskbarCountOf(await readList(opened.queryBuilder(), currentUserId));
+        const [chats, aiChats] = counts;
+        if (isStopped || chats === undefined || aiChats === undefined || chats + aiChats === lastCount)
+          return;
+        lastCount = chats + aiChats;
+        onCount(lastCount);
+      },
+      { waitMs: COUNT_AFTER_MS },
+    ),
   );
   let isStopped = false;
   for (const list of lists) list.start(reader);

@@ -4,6 +4,7 @@ import type { ManagerFilter } from '@velmora/core/conversation/list/customer-man
 import { mergeConversationRows } from '@velmora/core/conversation/list/merge-conversation-rows';
 import { readConversations, readFirstConversations } from '@velmora/sync/conversation/conversation-reads';
 import { CONVERSATION_LIST_TABLES } from '@velmora/sync/local-chat-store/chat-tables';
+import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import { hasSyncedOnce } from '@velmora/sync/local-chat-store/first-sync';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { readDuringVisit, type VisitStore } from './visit-store';
@@ -41,11 +42,15 @@ export function createConversationListStore({
       const merged = mergeConversationRows(conversations, rows);
       if (merged || isKnown !== wasKnown) set({ conversations: merged ?? conversations, isKnown });
     };
-    const firstReads = readDuringVisit(CONVERSATION_LIST_TABLES, async (reader) => {
+    const readFirst = async (reader: LocalChatReader) => {
       first = await readFirstConversations(reader.queryBuilder(), currentUserId);
       show(get().isKnown);
-    });
+    };
+    let firstRead = Promise.resolve();
+    const firstReads = readDuringVisit(CONVERSATION_LIST_TABLES, (reader) => (firstRead = readFirst(reader)));
     const allReads = readDuringVisit(CONVERSATION_LIST_TABLES, async (reader) => {
+      // The database answers one query at a time, and the first rows need several.
+      await Promise.allSettled([firstRead]);
       all = await readConversations(reader.queryBuilder(), currentUserId);
       show(hasSyncedOnce(reader.powerSync()));
     });

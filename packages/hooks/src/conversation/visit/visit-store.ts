@@ -1,5 +1,5 @@
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
-import { createLocalListReader } from '../../chat/local-list-reader';
+import { createLocalListReader, type LocalListReaderParts } from '../../chat/local-list-reader';
 
 /** A store that reads from the local database during one visit. It can be started again after `dispose`. */
 export interface VisitStore {
@@ -11,8 +11,9 @@ export interface VisitStore {
 export function readDuringVisit(
   tables: readonly string[],
   read: (reader: LocalChatReader) => Promise<void>,
+  options: Pick<LocalListReaderParts, 'waitMs'> = {},
 ): VisitStore {
-  const reads = createLocalListReader({ tables, read });
+  const reads = createLocalListReader({ tables, read, ...options });
   return {
     start(reader) {
       reads.start(reader).catch((error: unknown) => console.warn('[sync] a list was not read:', error));
