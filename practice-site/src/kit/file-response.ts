@@ -2,15 +2,8 @@ import type { IncomingHttpHeaders } from 'node:http';
 import { found } from './refusal';
 import type { Site } from './site';
 
-export interface FileResponseOptions {
-  /** The request's headers, so that a player can ask for a range. */
-  headers?: IncomingHttpHeaders;
-  /** Tells the browser to save the file under this name. */
-  downloadAs?: string;
-}
-
-/** Sends a stored file, or ends the request with a 404. */
-export function fileResponse({ files }: Site, id: string, options: FileResponseOptions = {}): Response {
+/** Sends a stored file, or ends the request with a 404. A player asks for a range in the headers of its request. */
+export function fileResponse({ files }: Site, id: string, { range }: IncomingHttpHeaders): Response {
   const bytes = found(files.bytes(id)) as Uint8Array<ArrayBuffer>;
   const headers = new Headers({
     'content-type': files.get(id)!.type,
@@ -19,13 +12,8 @@ export function fileResponse({ files }: Site, id: string, options: FileResponseO
     'content-security-policy': 'sandbox',
     'x-content-type-options': 'nosniff',
   });
-  if (options.downloadAs !== undefined)
-    headers.set(
-      'content-disposition',
-      `attachment; filename*=UTF-8''${encodeURIComponent(options.downloadAs)}`,
-    );
 
-  const [, from, to] = /^bytes=(\d*)-(\d*)$/.exec(options.headers?.range ?? '') ?? [];
+  const [, from, to] = /^bytes=(\d*)-(\d*)$/.exec(range ?? '') ?? [];
   if (!from && !to) return new Response(bytes, { headers });
 
   const start = from ? Number(from) : Math.max(0, bytes.length - Number(to));

@@ -19,8 +19,6 @@ export interface StoredFile {
 export interface FileStore {
   /** With the id of a stored file, it replaces that file. */
   put(content: Uint8Array | string, about: { name: string; type: string; id?: string }): StoredFile;
-  /** Stores a file of a multipart form. */
-  putUpload(upload: Blob & { name?: string }): Promise<StoredFile>;
   get(id: string): StoredFile | undefined;
   bytes(id: string): Buffer | undefined;
   remove(id: string): void;
@@ -38,19 +36,12 @@ export interface ByteStore {
 export const STORED_FILES_PATH = '/media/files';
 
 export function createFileStore(table: Table<StoredFile>, store: ByteStore, address: string): FileStore {
-  const put: FileStore['put'] = (content, { name, type, id = randomUUID() }) => {
-    const bytes = Buffer.from(content);
-    store.set(id, bytes);
-    return table.put({ id, name, type, size: bytes.length });
-  };
-
   return {
-    put,
-    putUpload: async (upload) =>
-      put(new Uint8Array(await upload.arrayBuffer()), {
-        name: upload.name ?? 'blob',
-        type: upload.type || 'application/octet-stream',
-      }),
+    put(content, { name, type, id = randomUUID() }) {
+      const bytes = Buffer.from(content);
+      store.set(id, bytes);
+      return table.put({ id, name, type, size: bytes.length });
+    },
     get: (id) => table.get(id),
     bytes: (id) => table.get(id) && store.get(id),
     remove(id) {

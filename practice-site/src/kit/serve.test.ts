@@ -73,7 +73,7 @@ test('a query and a form arrive parsed, and a file comes back byte for byte, who
   });
   const { http } = await siteWith(
     serve(upload, async ({ query, form }, { files }) => ({
-      url: files.urlOf((await files.putUpload(form.file)).id),
+      url: files.urlOf(files.put(new Uint8Array(await form.file.arrayBuffer()), form.file).id),
       given: { query, ids: form.ids },
     })),
   );

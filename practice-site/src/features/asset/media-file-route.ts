@@ -25,5 +25,5 @@ export const mediaFileRoute = serve(mediaFileEndpoint, async ({ person, query, h
   const asset = site.tables.assets.find({ fileId });
   if (asset && !site.services.assets.mayRead(person.id, asset.id))
     return refusal(403, '你沒有權限讀取這個檔案。');
-  return fileResponse(site, fileId, { headers });
+  return fileResponse(site, fileId, headers);
 });

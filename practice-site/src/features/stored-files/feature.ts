@@ -6,7 +6,7 @@ import { openRoute } from '../../kit/serve';
 export default defineFeature({
   routes: [
     openRoute('GET', `${STORED_FILES_PATH}/:id/:name`, ({ params, headers }, site) =>
-      fileResponse(site, params.id, { headers }),
+      fileResponse(site, params.id, headers),
     ),
   ],
 });

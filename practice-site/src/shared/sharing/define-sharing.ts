@@ -20,8 +20,6 @@ export interface SharingKind {
   /** The Share Page's path up to the Custom Link or the id, such as "/document-share". A thing may have several. */
   pagePath: string | string[];
   rights: Rights;
-  /** The right that is needed to save the Custom Link, 編輯 by default. */
-  slugRight?: Right;
   /** The right that is needed to change 公開, 權限控管 by default. */
   publicRight?: Right;
   all(site: Site): SharedThing[];
@@ -38,7 +36,7 @@ export interface SharingKind {
 /** Gives a kind of thing its 公開, its Custom Link and its Share Page. Add `routes` to the feature's own. */
 export function defineSharing(kind: SharingKind) {
   const { setPublic, setSlug } = shareEndpointsUnder(`${kind.path as '/things'}/:id`);
-  const { rights, slugRight = 'edit', publicRight = 'manage' } = kind;
+  const { rights, publicRight = 'manage' } = kind;
   const findByKey = (site: Site, key: string) =>
     kind.all(site).find(({ id, slug }) => id === key || slug === key);
 
@@ -50,7 +48,7 @@ export function defineSharing(kind: SharingKind) {
     }),
 
     serve(setSlug, ({ person, params, body }, site) => {
-      rights.require(site, person.id, params.id, slugRight);
+      rights.require(site, person.id, params.id, 'edit');
       // Stored in small letters, so a client has to cope with getting back another text than it sent.
       const slug = body.slug.trim().toLowerCase() || null;
       if (slug !== null && !SLUG.test(slug))
