@@ -8,7 +8,6 @@ import { useLiveReread, type PageReread } from '../table-view/live/use-live-rere
 import { readQuietly } from '../table-view/read-quietly';
 import { watchViewList } from '../table-view/watch-view-list';
 import type { CalendarStores } from './calendar-stores';
-import { rereadCalendarLists } from './saved-calendar-view';
 
 // The following functions are each called once by the calendar. `onReread` is called when the events were read again.
 
@@ -69,7 +68,7 @@ export function useCalendarLiveReread(
     openBoxes: stores.openBoxes,
     lists: stores.lists,
     inUse: stores.inUse,
-    readLists: () => rereadCalendarLists(stores),
+    readLists: stores.rereadLists,
     readRows() {
       const { reads, undated, inUse } = stores;
       // What others have changed is read when the person has gone on, so that no event moves under the pointer.

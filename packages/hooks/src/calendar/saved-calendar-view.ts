@@ -13,13 +13,6 @@ import type { CalendarStores } from './calendar-stores';
 
 // Components read the events again when the feed key changes. These functions only read them if it has not changed.
 
-/** Reads the tables and views, and deselects views that were deleted. Resolves to whether both lists were read. */
-export async function rereadCalendarLists({ lists, pick }: CalendarStores): Promise<boolean> {
-  const isRead = await readQuietly(lists.reload);
-  pick.getState().dropViewsNoLongerListed();
-  return isRead;
-}
-
 export async function afterCalendarViewSaved(
   stores: CalendarStores,
   { view, table }: SavedView<'calendar'>,

@@ -35,6 +35,7 @@ import { createOpenBoxes, isAnyBoxOpen, type OpenBoxes } from './open-boxes';
 import { createPageLists, type PageLists } from './page-lists';
 import { viewPickAddressOf } from './picks/view-pick-address';
 import { createViewPickStore, type ViewPickParts, type ViewPickStore } from './picks/view-pick-store';
+import { readQuietly } from './read-quietly';
 import { createRowSearch, type RowSearch } from './row-search';
 import { createRowStateStore, type RowStateStore } from './row-state-store';
 import { listedProjects, listedViews } from './view-list';
@@ -131,6 +132,8 @@ export interface PickedViews<View, Scope> {
   drawnFilters(): DrawnViewFilter[];
   /** The filter for a request. */
   filterWire(): ViewFiltersWire | null;
+  /** Reads the tables and views, and deselects views that were deleted. Resolves to whether both lists were read. */
+  rereadLists(): Promise<boolean>;
 }
 
 export function createPickedViews<Kind extends TableViewKind, Scope>(
@@ -149,6 +152,11 @@ export function createPickedViews<Kind extends TableViewKind, Scope>(
         rowFilter.getState().kept,
         drawnFilters().map(({ basis }) => basis),
       ),
+    async rereadLists() {
+      const isRead = await readQuietly(lists.reload);
+      pick.getState().dropViewsNoLongerListed();
+      return isRead;
+    },
   };
 }
 

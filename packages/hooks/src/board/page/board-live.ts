@@ -35,19 +35,6 @@ export function useFirstCards({ cards }: Pick<BoardStores, 'cards'>, settling: b
   }, [cards, settling]);
 }
 
-/**
- * Reads the tables and views, and deselects views that were deleted. If one of the two reads fails, the other is still
- * used. Resolves to whether both succeeded.
- */
-export async function rereadBoardLists({
-  lists,
-  pick,
-}: Pick<BoardStores, 'lists' | 'pick'>): Promise<boolean> {
-  const isRead = await readQuietly(lists.reload);
-  pick.getState().dropViewsNoLongerListed();
-  return isRead;
-}
-
 /** Updates the page after imports, Bulk Changes and changed permissions. An open row stays open. */
 export function useBoardTableChannels(
   stores: BoardStores,
@@ -76,9 +63,7 @@ export function useBoardLiveReread(
   tableIds: readonly string[],
   onReread: () => void,
 ): PageReread {
-  const { cards, openBoxes, lists, inUse } = stores;
-  const readLists = () => rereadBoardLists(stores);
-  const page = { openBoxes, lists, inUse, readLists, rereadHeld: cards.rereadHeld };
+  const page = { ...stores, readLists: stores.rereadLists, rereadHeld: stores.cards.rereadHeld };
   return useListReread(page, source, tableIds, onReread);
 }
 

@@ -8,7 +8,6 @@ import { viewListQuery } from '../../table-view/view-list';
 import { createFieldListStore } from '../../custom-table/field-editor/field-list-store';
 import { createBrowseModeStore } from '../browse-mode-store';
 import { boardViewPicks } from '../view-box/board-view-picks';
-import { rereadBoardLists } from './board-live';
 import { afterBoardViewDeleted, afterBoardViewSaved } from './saved-board-view';
 
 async function openPage() {
@@ -95,7 +94,7 @@ test('a view that somebody has deleted is deselected, even if the tables cannot 
   stores.pick.getState().setViewFilter(other);
   await deleteView(http, 'board', other);
   site.disturb({ path: tableEndpoints.list.path, answer: { status: 500 } });
-  await rereadBoardLists(stores);
+  await stores.rereadLists();
   expect(stores.pick.getState().activeViewIds).toEqual([]);
   await expect.poll(() => list().loadingFirst).toBe(false);
 });
