@@ -1,6 +1,6 @@
 import { getRequestListener } from '@hono/node-server';
 import { setMaxListeners } from 'node:events';
-import type { Feature, SeedName, SiteData } from './kit/feature';
+import type { Feature, SiteData } from './kit/feature';
 import type { LeavesOut } from './kit/least-reply';
 import type { Site, SiteSettings } from './kit/site';
 import { isAskedFromHere } from './server/asked-from-here';
@@ -23,7 +23,7 @@ export interface PracticeSiteOptions extends Partial<SiteSettings> {
   /** A free port is taken if none is given. */
   port?: number;
   /** The example data to plant besides the people and projects, which every site has. */
-  seeds?: SeedName[] | 'all';
+  seeds?: string[] | 'all';
   /** Rows to put into the tables after the seeds. */
   data?: SiteData;
   /** Where tables, files and sign-ins are kept. Without it they stay in memory. */

@@ -11,7 +11,8 @@ export interface Feature {
   /** Sync streams, by the name that clients subscribe to. */
   streams?: Record<string, SyncStream>;
   channels?: LiveChannel[];
-  seeds?: { [Name in SeedName]?: Seed };
+  /** By the name with which `startPracticeSite` plants them. */
+  seeds?: Record<string, Seed>;
   /** Each is built once per site, on first use, and is then `site.services.<name>`. */
   services?: { [Name in keyof SiteServices]?: (site: Site) => SiteServices[Name] };
   /** Runs once the seeds are planted: the place to listen to tables and to resume timers from kept rows. */
@@ -22,29 +23,26 @@ export const defineFeature = (feature: Feature): Feature => feature;
 
 /** Example data. It is planted once, after the seeds that it needs. */
 export interface Seed {
-  needs?: SeedName[];
+  needs?: string[];
   plant(site: Site): void | Promise<void>;
 }
 
 /*
- * A feature adds its names to the next three interfaces, so that no file has to list them all:
+ * A feature adds its names to the next two interfaces, so that no file has to list them all:
  *
  *   declare module '../../kit/feature' {
  *     interface SiteRows { notifications: NotificationRow }
- *     interface SiteSeeds { notifications: true }
  *   }
  */
 
 /** The row of each table. A table exists as soon as it is named here. Rows hold only what JSON can. */
 export interface SiteRows extends SyncedRows {}
-export interface SiteSeeds {}
 /**
  * What a feature offers to its routes, to other features and to tests: functions, and state that is not kept when the
  * site closes.
  */
 export interface SiteServices {}
 
-export type SeedName = keyof SiteSeeds;
 export type SiteTables = { [Name in keyof SiteRows]: Table<SiteRows[Name]> };
 export type SiteData = { [Name in keyof SiteRows]?: SiteRows[Name][] };
 

@@ -4,7 +4,7 @@ import { groupsWith, rowsWith } from '@velmora/hooks/custom-data/unsaved-rows/sh
 import { startBoard } from '@velmora/hooks/board/page/board-live';
 import { onTestFinished } from 'vitest';
 import type { NewTable } from '../../../../practice-site/src/features/custom-data/custom-data-service';
-// Imported for its types only: the feature declares the name of its seed.
+// Imported for its types only: the feature declares its service.
 import type {} from '../../../../practice-site/src/features/custom-data/feature';
 import { openSite } from '../site/open-site';
 import { testedViewPage } from './tested-view-page';

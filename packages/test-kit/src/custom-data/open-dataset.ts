@@ -2,7 +2,7 @@ import { createDatasetStores } from '@velmora/hooks/dataset/dataset-stores';
 import { startDataset } from '@velmora/hooks/dataset/page/dataset-live';
 import { onTestFinished } from 'vitest';
 import type { NewTable } from '../../../../practice-site/src/features/custom-data/custom-data-service';
-// Imported for its types only: the feature declares the name of its seed.
+// Imported for its types only: the feature declares its service.
 import type {} from '../../../../practice-site/src/features/custom-data/feature';
 import { openSite } from '../site/open-site';
 import { testedViewPage } from './tested-view-page';

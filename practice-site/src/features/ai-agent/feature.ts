@@ -12,9 +12,6 @@ import { taskRoutes } from './task-routes';
 import { settleCutOffRuns } from './work/settle-conversation';
 
 declare module '../../kit/feature' {
-  interface SiteSeeds {
-    aiAgent: true;
-  }
   interface SiteServices {
     agent: Agent;
   }

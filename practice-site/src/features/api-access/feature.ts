@@ -10,12 +10,6 @@ import { route, serve } from '../../kit/serve';
 import { bearerOf } from '../../server/guards';
 import { callThatAsks, serveList } from '../../shared/serve-list';
 
-declare module '../../kit/feature' {
-  interface SiteSeeds {
-    apiAccess: true;
-  }
-}
-
 const DAY = 24 * 60 * 60 * 1000;
 const LIFETIMES = { '30-days': 30 * DAY, '90-days': 90 * DAY, '1-year': 365 * DAY, never: null };
 

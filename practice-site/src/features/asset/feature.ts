@@ -16,9 +16,6 @@ declare module '../../kit/feature' {
     assetBindings: AssetBinding;
     assetUploads: StartedUpload;
   }
-  interface SiteSeeds {
-    assets: true;
-  }
   interface SiteServices {
     assets: Assets;
   }

@@ -8,9 +8,6 @@ declare module '../../kit/feature' {
   interface SiteRows {
     chatChannels: ChatChannelRow;
   }
-  interface SiteSeeds {
-    chatChannels: true;
-  }
 }
 
 export default defineFeature({

@@ -13,12 +13,6 @@ import { makeOwnBranch } from './own-branch';
 import { codingSeed } from './seed';
 import { isFolderWorking } from './working';
 
-declare module '../../kit/feature' {
-  interface SiteSeeds {
-    coding: true;
-  }
-}
-
 export default defineFeature({
   routes: [
     ...sandboxReadRoutes,

@@ -14,12 +14,6 @@ import { runScheduledMessages } from './scheduled-sending';
 import { conversationSeed } from './seed/conversation-seed';
 import { conversationStreams } from './streams';
 
-declare module '../../kit/feature' {
-  interface SiteSeeds {
-    conversation: true;
-  }
-}
-
 export default defineFeature({
   routes: [...conversationRoutes, ...messageRoutes, ...customerRoutes, ...scheduledRoutes, ...blockRoutes],
   streams: conversationStreams,

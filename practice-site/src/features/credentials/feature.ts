@@ -11,9 +11,6 @@ declare module '../../kit/feature' {
   interface SiteRows {
     credentials: CredentialRow;
   }
-  interface SiteSeeds {
-    credentials: true;
-  }
 }
 
 const ID = SEEDED_CREDENTIALS;

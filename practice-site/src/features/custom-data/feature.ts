@@ -19,9 +19,6 @@ import { failInterruptedImports } from './transfer/run-import';
 import { transferRoutes } from './transfer/transfer-routes';
 
 declare module '../../kit/feature' {
-  interface SiteSeeds {
-    customData: true;
-  }
   interface SiteServices {
     customData: CustomData;
   }

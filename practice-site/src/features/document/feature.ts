@@ -14,9 +14,6 @@ import { treeRoutes } from './tree/tree-routes';
 import { writeOrder } from './write-order';
 
 declare module '../../kit/feature' {
-  interface SiteSeeds {
-    document: true;
-  }
   interface SiteServices {
     pages: Pages;
   }

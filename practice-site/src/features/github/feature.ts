@@ -10,9 +10,6 @@ declare module '../../kit/feature' {
   interface SiteServices {
     gitHub: GitHub;
   }
-  interface SiteSeeds {
-    gitHub: true;
-  }
 }
 
 const REPOSITORIES_A_PAGE = 30;

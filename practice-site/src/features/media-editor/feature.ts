@@ -28,10 +28,6 @@ declare module '../../kit/feature' {
     designs: StoredDesign;
     designVersions: StoredDesignVersion;
   }
-  interface SiteSeeds {
-    mediaEditor: true;
-    designs: true;
-  }
 }
 
 /** No model is called: pictures are drawn from the words of their prompt, and the assistant keeps to a script. */

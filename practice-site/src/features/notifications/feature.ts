@@ -8,9 +8,6 @@ declare module '../../kit/feature' {
   interface SiteRows {
     notifications: NotificationRow;
   }
-  interface SiteSeeds {
-    notifications: true;
-  }
 }
 
 export default defineFeature({

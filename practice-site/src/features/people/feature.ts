@@ -5,12 +5,6 @@ import { openRoute } from '../../kit/serve';
 import { portrait } from './portrait';
 import { peopleSeed } from './seed';
 
-declare module '../../kit/feature' {
-  interface SiteSeeds {
-    people: true;
-  }
-}
-
 export default defineFeature({
   routes: [
     openRoute('GET', '/media/:name', ({ params }, { tables }) => {

@@ -7,9 +7,6 @@ declare module '../../kit/feature' {
   interface SiteRows {
     grantLists: GrantListRow;
   }
-  interface SiteSeeds {
-    roles: true;
-  }
   interface SiteServices {
     executors: Executors;
   }

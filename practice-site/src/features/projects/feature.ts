@@ -24,9 +24,6 @@ import { projectsSeed } from './seed';
 import { domainOf, invitationsTo, join, addMember, mayJoinAtOnce } from './joining';
 
 declare module '../../kit/feature' {
-  interface SiteSeeds {
-    projects: true;
-  }
   interface SiteServices {
     projectThings: ProjectThingsOffered;
   }

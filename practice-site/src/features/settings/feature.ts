@@ -6,12 +6,6 @@ import { addFact, memoryRoutes } from './memory';
 import { changeSettings, settingsOf } from './rows';
 import { siteAllowanceRoutes } from './site-allowances';
 
-declare module '../../kit/feature' {
-  interface SiteSeeds {
-    settings: true;
-  }
-}
-
 export default defineFeature({
   routes: [
     ...accountRoutes,

@@ -6,9 +6,6 @@ declare module '../../kit/feature' {
     /** The id of a row is that of its person. */
     voiceSettings: { id: string; source: string; voice: string; speed: string };
   }
-  interface SiteSeeds {
-    speech: true;
-  }
 }
 
 export default defineFeature({

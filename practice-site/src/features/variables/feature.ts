@@ -8,9 +8,6 @@ declare module '../../kit/feature' {
   interface SiteRows {
     variables: VariableRow;
   }
-  interface SiteSeeds {
-    variables: true;
-  }
 }
 
 /** A plain value that workflows read as `$vars.name`. It is no secret. */

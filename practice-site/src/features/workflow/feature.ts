@@ -30,10 +30,6 @@ declare module '../../kit/feature' {
     listeningForms: ListeningFormRow;
     workflowSchedules: WorkflowScheduleRow;
   }
-  interface SiteSeeds {
-    workflow: true;
-    workflowRuns: true;
-  }
   interface SiteServices {
     workflowRuns: WorkflowRuns;
   }

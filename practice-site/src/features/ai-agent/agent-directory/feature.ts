@@ -11,9 +11,6 @@ declare module '../../../kit/feature' {
     /** The Agents that the site offers to everybody. A key that a row leaves out has the Default Agent's value. */
     siteAgents: OfferedAgent;
   }
-  interface SiteSeeds {
-    agents: true;
-  }
   interface SiteServices {
     agentDirectory: AgentDirectory;
   }

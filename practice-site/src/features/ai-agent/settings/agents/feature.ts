@@ -27,9 +27,6 @@ declare module '../../../../kit/feature' {
   interface SiteRows {
     customAgents: CustomAgentRow;
   }
-  interface SiteSeeds {
-    'custom-agents': true;
-  }
   interface SiteServices {
     customAgents: AgentSkills;
   }

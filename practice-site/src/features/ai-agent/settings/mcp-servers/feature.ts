@@ -17,9 +17,6 @@ declare module '../../../../kit/feature' {
   interface SiteRows {
     mcpServers: McpServerRow;
   }
-  interface SiteSeeds {
-    'mcp-servers': true;
-  }
 }
 
 export default defineFeature({

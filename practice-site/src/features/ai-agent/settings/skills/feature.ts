@@ -22,9 +22,6 @@ declare module '../../../../kit/feature' {
   interface SiteRows {
     agentSkills: AgentSkillRow;
   }
-  interface SiteSeeds {
-    'agent-skills': true;
-  }
 }
 
 /** The "/" skills that people write in 設定, and that their agents pick. */
