@@ -130,5 +130,7 @@ test('the second of two quick presses of Enter does not open a dialog again that
   name.focus();
   await userEvent.keyboard('{Enter}{Enter}');
   expect([presses, document.activeElement]).toEqual([0, open]);
-  await expect.poll(async () => (await userEvent.keyboard('{Enter}'), presses)).toBeGreaterThan(0);
+  // After another key, Enter is meant for the button.
+  await userEvent.keyboard('{Shift}{Enter}');
+  expect(presses).toBe(1);
 });

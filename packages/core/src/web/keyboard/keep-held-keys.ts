@@ -22,7 +22,7 @@ export function keepHeldKeys(): () => void {
   let typedInto: Element | null = null;
   /** The element that has just got a letter. */
   let hasLetter: Element | null = null;
-  /** When Enter was last pressed in a text box. */
+  /** When Enter was pressed in a text box, if no other key has followed. */
   let enteredAt = -Infinity;
   const mayRepeat = (key: string, target: Element) => {
     const box = target.closest(key === 'Enter' ? LINES : `input, ${LINES}`);
@@ -36,7 +36,8 @@ export function keepHeldKeys(): () => void {
     const isBetweenWords = key === ' ' && hasLetter === target && target.matches(PRESSED_BY_SPACE);
     const isSecondEnter = key === 'Enter' && !box && at - enteredAt < DOUBLE_PRESS_MS;
     hasLetter = /^\S$/.test(key) && !(event.ctrlKey || event.metaKey || event.altKey) ? target : null;
-    if (key === 'Enter' && box) enteredAt = at;
+    if (key !== 'Enter') enteredAt = -Infinity;
+    else if (box) enteredAt = at;
     // An Enter that picks from the open list of a text, such as that of "/", must not add lines to the text as well.
     const picks = key === 'Enter' && target.hasAttribute('aria-activedescendant');
     if (!repeat) typedInto = picks ? null : box;
