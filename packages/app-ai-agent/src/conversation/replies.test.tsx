@@ -206,7 +206,8 @@ describe('a reply', () => {
 async function pressByKey(button: Locator): Promise<void> {
   await expect.element(button).toBeVisible();
   ((await button.findElement()) as HTMLElement).focus();
-  await userEvent.keyboard('{Enter}');
+  // An Enter right after the one that has sent the message would count as its double press.
+  await userEvent.keyboard(' ');
 }
 
 describe('a prompt', () => {

@@ -72,8 +72,11 @@ export interface UnsavedWorkList {
   guard(page: Pick<EventTarget, 'addEventListener'>): void;
 }
 
-/** How long a sign-out or closing the window waits for running requests before their work counts as unsaved. */
-const LAST_SAVES_MS = 5000;
+/**
+ * How long a sign-out or closing the window waits for running requests before their work counts as unsaved. A window that
+ * does not close for longer seems to hang.
+ */
+const LAST_SAVES_MS = { 'sign-out': 5000, close: 1000 };
 
 export function createUnsavedWork(timers: Pick<Timers, 'after'> = systemTimers): UnsavedWorkList {
   let list: UnsavedWork[] = [];
@@ -129,7 +132,7 @@ export function createUnsavedWork(timers: Pick<Timers, 'after'> = systemTimers):
     mayLeave(leave, askToConfirm) {
       const stored = store(leave);
       if (typeof leave !== 'string' || questionBefore(leave) === null) return ask(leave, askToConfirm);
-      const late = new Promise<void>((resolve) => void timers.after(LAST_SAVES_MS, resolve));
+      const late = new Promise<void>((resolve) => void timers.after(LAST_SAVES_MS[leave], resolve));
       return Promise.race([stored, late]).then(() => ask(leave, askToConfirm));
     },
     offerLostText(words) {

@@ -11,12 +11,12 @@ import { MessageContent } from './message-content';
 export function MessageBody({ message, approval }: { message: Message; approval?: ReactNode }) {
   const parts = replyPartsOf(message);
   if (message.isTyping && !parts?.length) return <TypingDots />;
-  if (message.failed)
-    return (
-      <StatusText tone="error" className="my-1 w-fit rounded-md bg-danger-wash px-3 py-1.5 wrap-anywhere">
-        {message.content}
-      </StatusText>
-    );
+  const failure = message.failed && (
+    <StatusText tone="error" className="my-1 w-fit rounded-md bg-danger-wash px-3 py-1.5 wrap-anywhere">
+      {message.content}
+    </StatusText>
+  );
+  if (failure && !parts) return failure;
   return (
     <>
       {parts ? (
@@ -27,6 +27,7 @@ export function MessageBody({ message, approval }: { message: Message; approval?
           <MessageContent message={message} />
         </>
       )}
+      {failure}
       {approval}
     </>
   );

@@ -3,7 +3,8 @@ import type { StreamHandlers } from '@velmora/core/ai-agent/reply/reply-events';
 import { HttpError } from '@velmora/core/http/http-client';
 import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import type { AiChatStore } from '../store/ai-chat-state';
-import { failedReply, refusalSentenceOf, streamFailureContent } from './stream-failure-words';
+import { failReply } from './run-clean-up';
+import { refusalSentenceOf, streamFailureContent } from './stream-failure-words';
 import type { StreamRun } from './stream-run';
 
 export interface RunReading {
@@ -37,7 +38,7 @@ export async function readRun(
     // If the connection breaks after the last event, nothing is missing.
     if (!signal.aborted && !isComplete()) {
       console.error('Error in AI stream:', error);
-      chat.getState().patchOverlay(run.overlay.ai.id, failedReply(streamFailureContent(error)));
+      failReply(chat, run.overlay.ai.id, streamFailureContent(error));
       if (error instanceof HttpError) run.onRefused?.(error);
     }
     if (!opened && !isComplete()) run.onError?.(null);

@@ -98,6 +98,19 @@ test.each<[string, (stream: HandStream) => Promise<void> | void, string, boolean
   },
 );
 
+test('what a reply has said stays above the reason why it broke off', async () => {
+  const { state, send } = openChat();
+  const { ended, stream } = await send();
+  await stream.send('text', { text: '一半' });
+  stream.loseConnection();
+  await ended;
+  expect(state().overlay.at(-1)).toMatchObject({
+    content: STREAM_CUT_WORDS,
+    failed: true,
+    replyParts: [{ type: 'text', text: '一半' }],
+  });
+});
+
 test('if sending the answer to a question of the agent fails twice, one error is shown', async () => {
   const { state, site, contents } = openChat();
   for (const isCut of [true, false]) {

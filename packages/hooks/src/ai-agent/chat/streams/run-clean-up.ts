@@ -1,7 +1,7 @@
 import { withReplyEnded } from '@velmora/core/ai-agent/reply/reply-part-builders';
 import type { Message } from '@velmora/core/conversation/message';
 import type { AiChatStore } from '../store/ai-chat-state';
-import { failedReply, STREAM_CUT_WORDS } from './stream-failure-words';
+import { STREAM_CUT_WORDS } from './stream-failure-words';
 import type { Received, RunOverlay } from './stream-run';
 
 /** Hides the messages that a run replaces, and returns the ids of the hidden rows. */
@@ -20,6 +20,18 @@ export function hideReplaced(
   return rowIds;
 }
 
+/** Shows the reason below what the reply has said so far. */
+export function failReply(chat: AiChatStore, replyId: string, reason: string): void {
+  const parts = overlayMessage(chat, replyId)?.replyParts ?? [];
+  chat.getState().patchOverlay(replyId, {
+    content: reason,
+    failed: true,
+    replyParts: parts.length > 0 ? withReplyEnded(parts) : null,
+    isTyping: false,
+    isThinking: false,
+  });
+}
+
 /**
  * Ends a reply when its stream has ended, so that nothing in it looks unfinished. An empty reply is removed, or says
  * that the connection was lost.
@@ -36,7 +48,7 @@ export function settleReply(chat: AiChatStore, replyId: string, { cut }: { cut: 
       isThinking: false,
     });
   } else if (cut) {
-    patchOverlay(replyId, failedReply(STREAM_CUT_WORDS));
+    failReply(chat, replyId, STREAM_CUT_WORDS);
   } else {
     releaseOverlay(replyId);
   }

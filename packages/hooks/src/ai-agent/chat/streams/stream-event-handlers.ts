@@ -9,7 +9,8 @@ import {
 import type { ReplyPart } from '@velmora/core/ai-agent/reply/reply-parts';
 import type { Message } from '@velmora/core/conversation/message';
 import type { AiChatStore } from '../store/ai-chat-state';
-import { failedReply, streamErrorContent } from './stream-failure-words';
+import { failReply } from './run-clean-up';
+import { streamErrorContent } from './stream-failure-words';
 import type { Received, StreamRun } from './stream-run';
 
 /** Updates the overlay messages of a run from its events, and collects the saved rows in `received`. */
@@ -67,7 +68,7 @@ export function streamEventHandlers(
     },
 
     onError(sentence) {
-      writeReply(failedReply(streamErrorContent(sentence)));
+      failReply(chat, ai.id, streamErrorContent(sentence));
       run.onError?.(sentence);
     },
   };

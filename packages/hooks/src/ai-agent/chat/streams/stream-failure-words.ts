@@ -27,7 +27,3 @@ export const refusalSentenceOf = (error: unknown): string | null =>
     : (failureOf(error)?.status ?? 500) < 500
       ? siteSentenceOf(error)
       : null;
-
-export function failedReply(content: string) {
-  return { content, failed: true, replyParts: null, isTyping: false, isThinking: false };
-}
