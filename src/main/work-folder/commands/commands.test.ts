@@ -1,4 +1,5 @@
 import { existsSync } from 'node:fs';
+import { join } from 'node:path';
 import { describe, expect, it, onTestFinished } from 'vitest';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
@@ -128,6 +129,17 @@ describe.each(BOTH_PLACES)('a process %s', (where) => {
       await expect.poll(() => stillRunning(pids)).toEqual([]);
     }
   });
+});
+
+it('a stop ends even if processes keep moving on to new groups', async () => {
+  const { start, stop, root } = open({ glanceMs: 0 });
+  onTestFinished(() => writeFiles(root, { end: '' }));
+  const move = 'if (time - $^T > 30) { open LATE, ">late"; exit } exit if fork; setpgrp(0, 0)';
+  const moving = `perl -e 'until (-e "end") { ${move} }' &`;
+  await start({ command: `${moving.repeat(30)} echo $$ > pids; exec sleep 600` });
+  await pidsIn(root);
+  await stop({ all: true });
+  expect(existsSync(join(root, 'late'))).toBe(false);
 });
 
 describe('a command', () => {

@@ -11,6 +11,11 @@ import { runProgram } from './run-program';
 const PS = '/bin/ps';
 const PS_ARGS = ['-A', ...['pid', 'ppid', 'pgid', 'sess'].flatMap((column) => ['-o', `${column}=`])];
 const PS_SECONDS = 2;
+/**
+ * A process that keeps starting another one in a new group and ends is nearly always gone before it can be stopped. This
+ * program does nothing else meanwhile, so it soon gives up.
+ */
+const MOST_SEARCHES = 10;
 
 interface SystemProcess {
   readonly pid: number;
@@ -27,7 +32,7 @@ interface SystemProcess {
 export function killGroupsOf(leader: number, { hasExited }: { hasExited: boolean }): void {
   const groups: number[] = [];
   let found = hasExited ? groupsOf(leader, processesNow(), { hasExited }) : [leader];
-  while (found.length > 0) {
+  for (let searches = 0; found.length > 0 && searches < MOST_SEARCHES; searches++) {
     // A stopped process cannot start another one while its children are searched for.
     for (const group of found) signalGroup(group, 'SIGSTOP');
     groups.push(...found);
