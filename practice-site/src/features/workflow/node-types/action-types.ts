@@ -1,7 +1,7 @@
 import { LIST_MODE, locatorValue } from '@velmora/core/workflow/node-form/choices/locator-value';
 import type { NodeType } from '@velmora/core/workflow/node-form/node-type';
 import { AI_ASSIGNMENT } from '@velmora/core/workflow/run/run-assignment';
-import { choices, field, nodeType, TAKES_EXPRESSIONS } from './declare-node-type';
+import { choices, field, nodeType, TAKES_EXPRESSIONS, choice } from './declare-node-type';
 
 export const TABLE_ROWS = 'tableRows';
 /**
@@ -27,11 +27,7 @@ export const ACTION_TYPES: NodeType[] = [
     group: 'action',
     icon: 'table',
     fields: [
-      field('select', 'operation', '要做什麼', {
-        default: 'read',
-        blankReadsDefault: true,
-        options: choices({ read: '取出資料', create: '新增資料', update: '修改資料' }),
-      }),
+      choice('operation', '要做什麼', { read: '取出資料', create: '新增資料', update: '修改資料' }),
       field('resourceLocator', 'table', '資料表', {
         ...TAKES_EXPRESSIONS,
         required: true,
@@ -103,12 +99,7 @@ export const ACTION_TYPES: NodeType[] = [
       field('notice', 'reach', '', {
         content: '練習用的網站只連到自己的書商目錄（/shop/api/books）和自己的 Webhook。',
       }),
-      field('select', 'method', '方法', {
-        anyLetterCase: true,
-        default: 'GET',
-        blankReadsDefault: true,
-        options: choices({ GET: 'GET', POST: 'POST' }),
-      }),
+      choice('method', '方法', { GET: 'GET', POST: 'POST' }, { anyLetterCase: true }),
       field('text', 'url', '網址', { ...TAKES_EXPRESSIONS, required: true }),
       field('credential', 'credential', '憑證'),
       HEADERS,
@@ -146,11 +137,7 @@ export const ACTION_TYPES: NodeType[] = [
     group: 'transform',
     icon: 'file',
     fields: [
-      field('select', 'format', '格式', {
-        default: 'csv',
-        blankReadsDefault: true,
-        options: choices({ csv: 'CSV', json: 'JSON', text: '純文字', picture: 'PNG 圖片' }),
-      }),
+      choice('format', '格式', { csv: 'CSV', json: 'JSON', text: '純文字', picture: 'PNG 圖片' }),
       field('text', 'fileName', '檔名', {
         ...TAKES_EXPRESSIONS,
         description: '不用加副檔名。',

@@ -38,5 +38,21 @@ export const field = (
 export const choices = (labels: Readonly<Record<string, string>>): FieldChoice[] =>
   Object.entries(labels).map(([value, label]) => ({ value, label }));
 
+/** A field with choices, of which one is always picked: the first, if there is no other `default`. */
+export function choice(
+  key: string,
+  label: string,
+  labels: Readonly<Record<string, string>>,
+  own: Partial<NodeField> = {},
+): NodeField {
+  const options = choices(labels);
+  return field('select', key, label, {
+    default: options[0]!.value,
+    blankReadsDefault: true,
+    options,
+    ...own,
+  });
+}
+
 /** Added to a field whose value may be an Expression. */
 export const TAKES_EXPRESSIONS = { allowsExpression: true } as const;

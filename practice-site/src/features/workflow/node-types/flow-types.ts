@@ -1,11 +1,11 @@
 import { STICKY_NOTE } from '@velmora/core/workflow/graph/workflow-graph';
 import type { NodeType } from '@velmora/core/workflow/node-form/node-type';
-import { choices, field, nodeType, TAKES_EXPRESSIONS } from './declare-node-type';
+import { field, nodeType, TAKES_EXPRESSIONS, choice } from './declare-node-type';
 import { FORM_FIELDS } from './trigger-types';
 
 export const RUN_WORKFLOW = 'runWorkflow';
 
-const OPERATORS = choices({
+const OPERATORS = {
   equals: '等於',
   notEquals: '不等於',
   contains: '包含',
@@ -13,7 +13,7 @@ const OPERATORS = choices({
   less: '小於',
   empty: '是空的',
   notEmpty: '不是空的',
-});
+};
 /** Shows the second value only for the operators that compare with one. */
 const NEEDS_OTHER_VALUE = { operator: ['equals', 'notEquals', 'contains', 'greater', 'less'] };
 
@@ -24,12 +24,9 @@ export const CONDITIONS = field('collection', 'conditions', '條件', {
   default: [{ value: '', operator: 'equals', other: '' }],
   fields: [
     field('text', 'value', '值', { ...TAKES_EXPRESSIONS, n8nKeys: ['leftValue'] }),
-    field('select', 'operator', '比較方式', {
-      default: 'equals',
-      blankReadsDefault: true,
+    choice('operator', '比較方式', OPERATORS, {
       choiceKey: 'operation',
       aliases: { gt: 'greater', lt: 'less', larger: 'greater', smaller: 'less' },
-      options: OPERATORS,
     }),
     field('text', 'other', '比較的值', {
       ...TAKES_EXPRESSIONS,
@@ -39,12 +36,12 @@ export const CONDITIONS = field('collection', 'conditions', '條件', {
   ],
 });
 
-export const COMBINE = field('select', 'combine', '要符合', {
-  inWrapper: { field: 'conditions', key: 'combinator' },
-  default: 'and',
-  blankReadsDefault: true,
-  options: choices({ and: '全部條件', or: '任何一個條件' }),
-});
+export const COMBINE = choice(
+  'combine',
+  '要符合',
+  { and: '全部條件', or: '任何一個條件' },
+  { inWrapper: { field: 'conditions', key: 'combinator' } },
+);
 
 /** The field of a 「設定欄位」 node that holds the names and values to set. */
 export const SET_FIELDS = field('keyValue', 'fields', '欄位', {
@@ -78,11 +75,7 @@ export const FLOW_TYPES: NodeType[] = [
     outputNames: ['真', '假'],
     fields: [
       field('text', 'value', '值', TAKES_EXPRESSIONS),
-      field('select', 'operator', '比較方式', {
-        default: 'equals',
-        blankReadsDefault: true,
-        options: OPERATORS,
-      }),
+      choice('operator', '比較方式', OPERATORS),
       field('text', 'other', '比較的值', { ...TAKES_EXPRESSIONS, showWhen: NEEDS_OTHER_VALUE }),
     ],
   }),
@@ -95,11 +88,7 @@ export const FLOW_TYPES: NodeType[] = [
     inputs: 2,
     dynamicInputs: true,
     fields: [
-      field('select', 'mode', '合併方式', {
-        default: 'append',
-        blankReadsDefault: true,
-        options: choices({ append: '接在後面', byPosition: '依順序合成一筆' }),
-      }),
+      choice('mode', '合併方式', { append: '接在後面', byPosition: '依順序合成一筆' }),
       field('number', 'numberInputs', '輸入的數量', { default: 2, min: 2, max: 10 }),
     ],
   }),
@@ -124,11 +113,7 @@ export const FLOW_TYPES: NodeType[] = [
     icon: 'clock',
     neverRetries: true,
     fields: [
-      field('select', 'until', '等什麼', {
-        default: 'time',
-        blankReadsDefault: true,
-        options: choices({ time: '一段時間', webhook: '別的程式呼叫', form: '有人填完表單' }),
-      }),
+      choice('until', '等什麼', { time: '一段時間', webhook: '別的程式呼叫', form: '有人填完表單' }),
       field('number', 'seconds', '秒數', {
         ...TAKES_EXPRESSIONS,
         default: 5,
@@ -189,11 +174,7 @@ export const FLOW_TYPES: NodeType[] = [
         rows: 8,
         description: '行首的「# 」是標題，兩個星號之間的字是粗體。',
       }),
-      field('select', 'color', '顏色', {
-        default: 'yellow',
-        blankReadsDefault: true,
-        options: choices({ yellow: '黃', blue: '藍', green: '綠', red: '紅', purple: '紫', gray: '灰' }),
-      }),
+      choice('color', '顏色', { yellow: '黃', blue: '藍', green: '綠', red: '紅', purple: '紫', gray: '灰' }),
     ],
   }),
   nodeType({

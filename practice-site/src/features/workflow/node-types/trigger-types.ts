@@ -7,7 +7,7 @@ import {
 } from '@velmora/core/ai-agent/scheduled-work/schedule-fields';
 import type { NodeType } from '@velmora/core/workflow/node-form/node-type';
 import { MANUAL_TRIGGER } from '@velmora/core/workflow/run/run-button';
-import { choices, field, nodeType } from './declare-node-type';
+import { field, nodeType, choice } from './declare-node-type';
 
 export const SCHEDULE_TRIGGER = 'scheduleTrigger';
 export const WEBHOOK_TRIGGER = 'webhookTrigger';
@@ -22,12 +22,12 @@ export const FORM_FIELDS = field('collection', 'formFields', '表單欄位', {
   default: { values: [{ label: '姓名', type: 'text', required: true }] },
   fields: [
     field('text', 'label', '名稱', { required: true, n8nKeys: ['fieldLabel'] }),
-    field('select', 'type', '種類', {
-      n8nKeys: ['fieldType'],
-      default: 'text',
-      blankReadsDefault: true,
-      options: choices({ text: '一行文字', textarea: '多行文字', number: '數字', email: '電子郵件' }),
-    }),
+    choice(
+      'type',
+      '種類',
+      { text: '一行文字', textarea: '多行文字', number: '數字', email: '電子郵件' },
+      { n8nKeys: ['fieldType'] },
+    ),
     field('boolean', 'required', '必填', { n8nKeys: ['requiredField'], default: false }),
   ],
 });
@@ -99,21 +99,19 @@ export const TRIGGER_TYPES: NodeType[] = [
       field('notice', 'addresses', '', {
         content: '網址在上方「更多」選單裡。正式網址要等工作流啟用，才會回應。',
       }),
-      field('select', 'method', '方法', {
-        n8nKeys: ['httpMethod'],
-        anyLetterCase: true,
-        default: 'POST',
-        blankReadsDefault: true,
-        options: choices({ GET: 'GET', POST: 'POST' }),
-      }),
+      choice(
+        'method',
+        '方法',
+        { GET: 'GET', POST: 'POST' },
+        { default: 'POST', n8nKeys: ['httpMethod'], anyLetterCase: true },
+      ),
       field('text', 'path', '路徑', { description: '網址的最後一段。留空就用節點自己的代號。' }),
-      field('select', 'respond', '什麼時候回應', {
-        n8nKeys: ['responseMode'],
-        aliases: { onReceived: 'immediately' },
-        default: 'immediately',
-        blankReadsDefault: true,
-        options: choices({ immediately: '一收到就回應', lastNode: '等最後一個節點做完' }),
-      }),
+      choice(
+        'respond',
+        '什麼時候回應',
+        { immediately: '一收到就回應', lastNode: '等最後一個節點做完' },
+        { n8nKeys: ['responseMode'], aliases: { onReceived: 'immediately' } },
+      ),
       field('password', 'secret', '密鑰', {
         section: '保護',
         description: '填了以後，呼叫的人要在標頭 X-Webhook-Secret 附上同一個密鑰。',
