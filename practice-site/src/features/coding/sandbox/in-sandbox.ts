@@ -1,5 +1,7 @@
 import type { LocalFolderReason } from '@velmora/core/platform/local-folder-answer';
+import type { Endpoint } from '@velmora/core/http/endpoint';
 import { refusal } from '../../../kit/refusal';
+import { serve, type ReplyOf, type RequestOf, type Route } from '../../../kit/serve';
 import type { Site } from '../../../kit/site';
 import { ownConversation } from '../../ai-agent/conversations/records';
 import type { Branch, SandboxFolderRow } from '../rows';
@@ -10,19 +12,25 @@ interface SandboxRequest {
   params: { conversationId: string };
 }
 
-/** A route's handler that needs the sandbox awake. A sleeping one is woken, and the request gets a 202 meanwhile. */
-export const inSandbox =
-  <Request extends SandboxRequest, Value>(
-    handle: (folder: SandboxFolderRow, request: Request, site: Site) => Value | Promise<Value>,
-  ) =>
-  async (request: Request, site: Site): Promise<{ data: Value } | Response> => {
-    const folder = ownSandbox(site, request);
+/** Serves a request that needs the sandbox awake. A sleeping one is woken, and the request gets a 202 meanwhile. */
+export const serveInSandbox = <Declared extends Endpoint>(
+  declared: Declared,
+  handle: (
+    folder: SandboxFolderRow,
+    request: RequestOf<NoInfer<Declared>>,
+    site: Site,
+  ) => DataOf<NoInfer<Declared>> | Promise<DataOf<NoInfer<Declared>>>,
+): Route =>
+  serve(declared, async (request, site) => {
+    const folder = ownSandbox(site, request as unknown as SandboxRequest);
     const { state, words } = site.tables.conversationSandboxes.get(folder.id) ?? {};
-    if (state === 'running') return { data: await handle(folder, request, site) };
+    if (state === 'running') return { data: await handle(folder, request, site) } as ReplyOf<Declared>;
     if (state === 'unavailable') throw refusal(409, words ?? '', { reason: 'environment_unavailable' });
     if (state !== 'starting') site.run(() => wake(site, folder.id));
     return Response.json({ state: 'starting' }, { status: 202 });
-  };
+  });
+
+type DataOf<Declared extends Endpoint> = Extract<ReplyOf<Declared>, { data?: unknown }>['data'];
 
 /** Ends the request with a 409 if there is no sandbox yet: only an agent's work makes one. */
 export function ownSandbox({ tables }: Site, { person, params }: SandboxRequest): SandboxFolderRow {
