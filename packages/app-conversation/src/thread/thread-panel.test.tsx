@@ -84,7 +84,8 @@ test('a reply that was not sent and the text of the send box are kept for their 
   await row('吳思穎').click();
   await expect.element(panel).not.toBeInTheDocument();
   await row('中庭改造').click();
-  await button('3 則回覆').click();
+  // The reply can be found from outside the thread.
+  await button('3 則回覆 未送出').click();
   await expect.element(box).toHaveValue('只給這一串');
   await button('再送一次').click();
   await expect.element(replies.last()).toHaveTextContent('沒送出的回覆');

@@ -5,7 +5,7 @@ import {
   isExternalReplySending,
   isLineQueuedReply,
 } from '@velmora/core/conversation/external-reply';
-import type { Message, ThreadSummary } from '@velmora/core/conversation/message';
+import type { Message } from '@velmora/core/conversation/message';
 import { isOptimisticMessage } from '@velmora/core/conversation/optimistic-message';
 import type { SenderKind } from '@velmora/core/conversation/sender-types';
 import type { ActionMenuRow } from '@velmora/core/form/action-menu-row';
@@ -16,6 +16,7 @@ import { MessageAttachments, type OpenPictures } from '../attachments/message-at
 import { MessageAvatar } from '../avatars/message-avatar';
 import { ConversationIcon } from '../conversation-icon';
 import { MessageReactions } from '../reactions/message-reactions';
+import { useUnsentIn } from '../send-box/use-unsent-messages';
 import { WaitingLine } from '../send-box/waiting-line';
 import { MessageBody } from './message-body';
 import { QueuedMessageTime, UnqueuedMessageTime } from './message-time';
@@ -131,7 +132,7 @@ export const MessageItem = memo(function MessageItem({
             onAddEmoji={openPicker}
           />
         )}
-        <MessageThreadLink thread={message.thread} onOpen={openThread} />
+        <MessageThreadLink message={message} onOpen={openThread} />
       </div>
     </div>
   );
@@ -143,12 +144,19 @@ export function MessageDeliveryFailed({ message }: { message: Message }) {
   ) : null;
 }
 
-export function MessageThreadLink({ thread, onOpen }: { thread?: ThreadSummary | null; onOpen: () => void }) {
-  if (!thread || thread.replies_count <= 0) return null;
+function MessageThreadLink({ message, onOpen }: { message: Message; onOpen: () => void }) {
+  const unsent = useUnsentIn(message.id).filter(({ reason }) => reason !== null);
+  const count = message.thread?.replies_count ?? 0;
+  if (count <= 0 && unsent.length === 0) return null;
   return (
     <Button variant="link" onClick={() => onOpen()}>
       <ConversationIcon name="thread" />
-      {thread.replies_count} 則回覆
+      {count} 則回覆
+      {unsent.length > 0 && (
+        <span className="text-danger-ink">
+          {unsent.every((each) => each.message.clientId) ? '可能已送出' : '未送出'}
+        </span>
+      )}
     </Button>
   );
 }
