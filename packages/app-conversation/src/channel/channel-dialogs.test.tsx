@@ -81,6 +81,30 @@ test.each(['another chat', 'another app'])(
   },
 );
 
+test('what was written in a new chat is in it, although the person left the app before the site had created it', async () => {
+  const { site, router } = await openApp({
+    app: ConversationApp,
+    at: '/conversation/internal',
+    seed: ['conversation'],
+    apps: { document: () => <h1>文檔</h1> },
+  });
+  await button('新增內部對話').click();
+  await person('陳柏翰').click();
+  await person('吳思穎').click();
+  await page.getByLabelText('頻道名稱').fill('春酒');
+  const held = await site.hold(endpoints.create);
+  await button('建立對話').click();
+  await userEvent.keyboard('大家好');
+  await held.arrived();
+  await router.navigate('/document');
+  await expect.element(page.getByRole('heading', { name: '文檔' })).toBeVisible();
+  await held.release();
+  await router.navigate('/conversation/internal');
+  await row('春酒').click();
+  await expect.element(title).toHaveTextContent('春酒');
+  await expect.element(chatScreen.box).toHaveValue('大家好');
+});
+
 test('a chat with one person has no name, and opens the existing conversation', async () => {
   const { site, path } = await openAt('/conversation/internal');
   await button('新增內部對話').click();

@@ -4,11 +4,13 @@ import type { Conversation } from '@velmora/core/conversation/conversation';
 import { mentionCandidates, mentionsToSend } from '@velmora/core/conversation/screen/mention-candidates';
 import { mentionPaletteCollection } from '@velmora/core/conversation/screen/mention-palette-collection';
 import type { ChatSend } from '@velmora/core/conversation/send-box/chat-send';
+import { firstBoxes } from '@velmora/hooks/conversation/flows/create-internal-conversation';
 import {
   useConversationChat,
   useConversationChatStores,
 } from '@velmora/hooks/conversation/visit/conversation-chat-context';
 import { useMemo } from 'react';
+import { useStore } from 'zustand';
 import { ScheduleSendMenu } from '../scheduled/schedule-send-menu';
 import { ScheduledLine } from '../scheduled/scheduled-line';
 import { conversationOwner } from './conversation-owner';
@@ -23,7 +25,7 @@ export function ConversationSendBox({ conversation, onSend, onHeightChange }: Co
   const { environment, chat } = useConversationChatStores();
   const sending = useConversationChat((state) => state.sending);
   const online = useConversationChat((state) => state.online);
-  const firstBox = useConversationChat((state) => state.firstBoxes[conversation.id]);
+  const firstBox = useStore(firstBoxes, (boxes) => boxes[conversation.id]);
 
   const selfId = environment.currentUser.id;
   const candidates = useMemo(() => mentionCandidates(conversation, selfId), [conversation, selfId]);

@@ -12,8 +12,6 @@ export interface OpenConversationSlice {
   activeConversation: Conversation | null;
   /** Shown while no conversation is open. */
   newChat: OpenNewChat | null;
-  /** For each conversation that was created here, the send box in which the person wrote before. */
-  firstBoxes: Readonly<Record<string, string>>;
   /** Whether a message is being sent in the open conversation. */
   sending: boolean;
   online: boolean;
@@ -60,7 +58,6 @@ export function createOpenConversationSlice({
       isAway: false,
       activeConversation: null,
       newChat: null,
-      firstBoxes: {},
       sending: false,
       online: connectivity.isOnline(),
 

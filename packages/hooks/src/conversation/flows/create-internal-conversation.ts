@@ -3,6 +3,7 @@ import { createConversation } from '@velmora/core/conversation/requests/conversa
 import { failedWords } from '@velmora/core/http/failure-lines';
 import { afterComposition } from '@velmora/core/web/keyboard/word-composition';
 import { readConversations } from '@velmora/sync/conversation/conversation-reads';
+import { createStore } from 'zustand/vanilla';
 import type { ChatEnvironment } from '../../chat/chat-environment';
 import type { ConversationChatStore } from '../chat/conversation-chat-store';
 
@@ -25,6 +26,12 @@ export interface OpenNewChat {
   failure: string | null;
   tryAgain(): void;
 }
+
+/**
+ * For each new conversation, the key under which the text of its send box was kept before. The person may have left the
+ * app by the time the site has created it, so this belongs to no visit.
+ */
+export const firstBoxes = createStore<Readonly<Record<string, string>>>(() => ({}));
 
 /**
  * Opens the chat at once. When the site has created it, its conversation takes its place, unless the person has opened
@@ -58,7 +65,7 @@ export function createInternalConversation(
     };
     created.then(
       (made) => {
-        chat.setState(({ firstBoxes }) => ({ firstBoxes: { ...firstBoxes, [made.id]: box } }));
+        firstBoxes.setState({ [made.id]: box });
         // The text moves to the send box of the conversation, which would interrupt a word that is being composed.
         afterComposition(() => {
           // oxlint-disable-next-line velmora/late-move -- the person is still in this chat.
