@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import { playwright } from '@vitest/browser-playwright';
 import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
-import { defineConfig } from 'vitest/config';
+import { defineConfig, type Plugin } from 'vitest/config';
 import { mouseCommands } from './packages/test-kit/src/mouse-commands.ts';
 import { siteCommands } from './packages/test-kit/src/site/site-commands.ts';
 import { chromiumPath } from './scripts/chromium-path.mjs';
@@ -43,6 +43,21 @@ const withBrowsers = [
 ];
 
 /**
+ * Keeps Vite from adding a source map to each module that it sends. That is most of what a page has to load, and Vitest
+ * finds the line of a failure with the maps that Vite keeps.
+ */
+const withoutSourceMaps: Plugin = {
+  name: 'without-source-maps',
+  configureServer({ environments: { client } }) {
+    const transform = client.transformRequest.bind(client);
+    client.transformRequest = async (...given) => {
+      const result = await transform(...given);
+      return result && { ...result, map: { mappings: '' } };
+    };
+  },
+};
+
+/**
  * There are three projects: rules are tested in Node, whatever needs a page in Chromium, and the built program end to
  * end. The test files of a project share their processes. Vitest runs the projects one after the other. `npm test`
  * starts each by itself, and lets some of them overlap to use all cores.
@@ -69,7 +84,7 @@ export default defineConfig({
       },
       {
         extends: true,
-        plugins: [react(), tailwindcss()],
+        plugins: [react(), tailwindcss(), withoutSourceMaps],
         resolve: {
           alias: [
             {

@@ -36,7 +36,8 @@ const data = {
 const choice = (name: string) => page.getByRole('menuitemradio', { name: new RegExp(`^${name}`) });
 const act = (name: string) => page.getByRole('menuitem', { name });
 const settings = page.getByRole('button', { name: /^設定：/ });
-const expectSettings = (words: string) => expect.poll(() => settings.element().ariaLabel).toContain(words);
+const expectSettings = (words: string) =>
+  expect.element(settings).toHaveAttribute('aria-label', expect.stringContaining(words));
 const refusal = (message: string) => ({ status: 422, body: { message } });
 
 describe('the settings menu', () => {
