@@ -110,6 +110,8 @@ const DISABLED_FEATURES = [
   'WebUIOmniboxPopup',
   'WebUIOmniboxAimPopup',
   'WebUIOmniboxFullPopup',
+  // Chromium would keep starting processes for pages that may never open.
+  'SpareRendererForSitePerProcess',
 ];
 
 function switchesOf({ profileFolder, screen, hostRules, openToDebuggers, moreSwitches }: BrowserSettings) {
