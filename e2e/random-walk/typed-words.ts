@@ -106,6 +106,9 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
     // The address may change a moment before or after the page itself. So the text may belong to one of the addresses
     // just before and after the noted one.
     const places = new Set([address, ...addresses.slice(Math.max(0, had - 3), had + 2), ...chatAddresses]);
+    // A new chat has no address of its own until the site has created it, or has found the one that exists already.
+    if (address.endsWith('/conversation/internal'))
+      for (const { id } of site.tables.chat_conversations.all()) places.add(`${address}/${id}`);
     let isThere = false;
     await goTo(ELSEWHERE);
     await page.waitForFunction(() => document.querySelector('[data-test=workspace-route-content]'));
