@@ -1,3 +1,4 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { BackgroundCommand } from '@velmora/core/platform/local-folder-actions';
 import { folderInside } from '../places/folder-inside';
 import type { FolderPlace, PathRefusal } from '../places/folder-place';
@@ -26,7 +27,7 @@ export interface BackgroundCommands {
   /** Must be called with each single command that has ended, since it may have left processes running. */
   singleCommandEnded(placeKey: string, program: RunningProgram): void;
   /** Stops what the ended single commands of this folder have left running. Their requests name no conversation. */
-  stopLeftIn(placeKey: string): void;
+  stopLeftIn(placeKey: string): Promise<void>;
   stopAll(endedBy: EndedBy): void;
 }
 
@@ -59,8 +60,13 @@ export function createBackgroundCommands(host: ProgramHost, glanceMs = START_GLA
   const stopWhere = (passes: (held: HeldCommand) => boolean, endedBy: EndedBy) =>
     [...unlisted, ...commands.values()].filter((held) => passes(held) && stopHeld(held, endedBy)).length;
 
-  function stopLeftIn(placeKey: string): void {
-    for (const [stop, key] of leftBySingle) if (key === placeKey) stop();
+  async function stopLeftIn(placeKey: string): Promise<void> {
+    for (const [stop, key] of leftBySingle) {
+      if (key !== placeKey) continue;
+      stop();
+      // Each stop searches all processes of the computer, and there may be hundreds of such commands.
+      await nextTurn();
+    }
   }
 
   function withOwn<Value>(
@@ -119,7 +125,7 @@ export function createBackgroundCommands(host: ProgramHost, glanceMs = START_GLA
       withOwn(id, owner, (held) => ({ stopped: stopHeld(held, endedBy), exit_code: held.exitCode })),
     stopAllOf: (owner, endedBy) => stopWhere((held) => held.owner === owner, endedBy),
     stopAllIn(placeKey, endedBy) {
-      stopLeftIn(placeKey);
+      void stopLeftIn(placeKey);
       return stopWhere((held) => held.placeKey === placeKey, endedBy);
     },
     singleCommandEnded(placeKey, { stop }) {

@@ -17,7 +17,7 @@ export const stopBackground = (commands: BackgroundCommands) =>
     if ('command_id' in input)
       return answerOf(commands.stop(input.command_id, input.conversation_id, 'agent'));
     const count = commands.stopAllOf(input.conversation_id, 'stop_work');
-    commands.stopLeftIn(place.key);
+    void commands.stopLeftIn(place.key);
     return done({ stopped: count > 0, count });
   });
 
