@@ -27,7 +27,7 @@ test('rows, files and sign-ins survive a kill of the site, and no seed is plante
   await expect.poll(() => readFileSync(join(root, 'data/tables.json'), 'utf8')).toContain('"changed"');
   expect(readFileSync(join(root, 'data/tables.json'), 'utf8')).not.toContain(tokens.refresh_token);
 
-  // The copy is what a kill leaves behind, the lock file included.
+  // The copy is what a kill leaves behind.
   cpSync(join(root, 'data'), join(root, 'killed'), { recursive: true });
   await first.close();
   const second = await start({ name: 'killed' });
