@@ -27,9 +27,7 @@ export function ScrollToOpenRow({
   sidebar: RefObject<HTMLElement | null>;
   openPage: OpenPageStore;
 }) {
-  useOpenRowInView(
-    sidebar,
-    useStore(openPage, ({ selectedId }) => selectedId),
-  );
+  const openId = useStore(openPage, ({ selectedId }) => selectedId);
+  useOpenRowInView(sidebar, openId === null ? [] : [openId]);
   return null;
 }

@@ -1,14 +1,17 @@
-import { useEffect, type RefObject } from 'react';
+import { useEffect, useRef, type RefObject } from 'react';
 
 /**
- * Scrolls the sidebar around `list` to the row of what is opened or created. `openId` is null until that row is listed.
- * If the row is not rendered, an element with `data-open-row` marks its position. Nothing scrolls if one of its rows is
- * already visible, because a press on a row must not move the list under the pointer.
+ * Scrolls the sidebar around `list` to the row of what is opened or created. `openIds` holds only what is listed. If the row
+ * is not rendered, an element with `data-open-row` marks its position. Nothing scrolls if an open row is already visible, or
+ * if one is only closed, because a press on a row must not move the list under the pointer.
  */
-export function useOpenRowInView(list: RefObject<HTMLElement | null>, openId: string | null): void {
+export function useOpenRowInView(list: RefObject<HTMLElement | null>, openIds: readonly string[]): void {
+  const openBefore = useRef<readonly string[]>([]);
   useEffect(() => {
+    const isOpened = openIds.some((id) => !openBefore.current.includes(id));
+    openBefore.current = openIds;
     const sidebar = list.current?.closest('nav');
-    if (openId === null || !sidebar) return;
+    if (!isOpened || !sidebar) return;
     const view = sidebar.getBoundingClientRect();
     const rows = [...sidebar.querySelectorAll('[aria-current]')];
     const isInView = rows
@@ -16,5 +19,5 @@ export function useOpenRowInView(list: RefObject<HTMLElement | null>, openId: st
       .some(({ top, bottom }) => bottom > view.top && top < view.bottom);
     if (!isInView)
       (sidebar.querySelector('[data-open-row]') ?? rows[0])?.scrollIntoView({ block: 'nearest' });
-  }, [list, openId]);
+  }, [list, openIds]);
 }

@@ -100,3 +100,30 @@ test('views can be picked, folded and dragged within their place', async () => {
   await page.getByRole('button', { name: '私人' }).click();
   expect([namesIn('private'), localStorage.getItem('board:tables:privateCollapsed')]).toEqual([[], '1']);
 });
+
+test('a long list stays where it is when the last of its visible picked views is unpicked', async () => {
+  const names = Array.from({ length: 30 }, (_, at) => `第 ${at + 1} 架`);
+  const app = () => (
+    <nav aria-label="看板列表" className="h-60 overflow-y-auto">
+      <Boards />
+    </nav>
+  );
+  await openApp({
+    app,
+    at: '/board',
+    seed: ['customData'],
+    async prepare({ services: { customData } }) {
+      for (const name of names) await customData.makeTable({ name, views: ['board'] });
+    },
+  });
+  const box = (name: string) => page.getByRole('checkbox', { name: `選取${name}`, exact: true });
+  await box('第 1 架').click();
+  const nav = await page.getByRole('navigation', { name: '看板列表' }).findElement();
+  nav.scrollTo(0, nav.scrollHeight);
+  await box('第 30 架').click();
+  await expect.element(box('第 30 架')).toBeChecked();
+  const { scrollTop } = nav;
+  await box('第 30 架').click();
+  await expect.element(box('第 30 架')).not.toBeChecked();
+  expect(nav.scrollTop).toBe(scrollTop);
+});

@@ -40,7 +40,10 @@ export function SidebarViewGroups({
   const groups = groupByPlace(views, (view) => view.is_mine, projects);
   const shown = isPartial ? groups.filter(({ rows }) => rows.length > 0) : groups;
   const list = useRef<HTMLDivElement>(null);
-  useOpenRowInView(list, views.findLast(({ id }) => section.activeIds.includes(id))?.id ?? null);
+  useOpenRowInView(
+    list,
+    section.activeIds.filter((id) => views.some((view) => view.id === id)),
+  );
   return (
     <div ref={list} className={className}>
       {all}

@@ -36,8 +36,7 @@ export function WorkflowSidebar({ openId }: { openId: string | null }) {
   const [search, setSearch] = useState('');
   const wanted = useComposedText(search);
   const nav = useRef<HTMLElement>(null);
-  const isListed = list.data?.rows.some(({ id }) => id === openId) === true;
-  useOpenRowInView(nav, isListed ? openId : null);
+  useOpenRowInView(nav, list.data?.rows.flatMap(({ id }) => (id === openId ? id : [])) ?? []);
 
   return (
     <>
