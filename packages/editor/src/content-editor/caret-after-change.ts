@@ -4,20 +4,25 @@ import { Plugin, Selection, type Transaction } from '@tiptap/pm/state';
 import { CellSelection } from '@tiptap/pm/tables';
 import { isUndoOrRedo } from '@velmora/core/document/body-transaction';
 import { putCaretNear } from './block-commands';
+import { changeMapping } from './change-mapping';
 
 /**
  * ProseMirror selects dropped blocks, pasted or merged cells, and what an undo has restored, so the next letter would
- * replace them. This leaves a caret behind them, unless the same range was selected before, as when a format is undone.
+ * replace them. This leaves a caret behind them, unless the same range was selected before, as when a format is undone or
+ * cells are emptied.
  */
 export const CaretAfterChange = Extension.create({
   name: 'caretAfterChange',
   addProseMirrorPlugins: () => [
     new Plugin({
-      appendTransaction(transactions, before, { selection, doc, tr }) {
+      appendTransaction(transactions, before, { selection, tr }) {
         if (selection.empty || !transactions.some(({ docChanged }) => docChanged)) return null;
         if (!(selection instanceof CellSelection) && !transactions.some(selectsItsWork)) return null;
-        const isSameRange = selection.eq(before.selection) && doc.content.size === before.doc.content.size;
-        return isSameRange ? null : putCaretBehind(tr, selection);
+        const selectedBefore = transactions.reduce(
+          (range, transaction) => range.map(transaction.doc, changeMapping(transaction)),
+          before.selection,
+        );
+        return selection.eq(selectedBefore) ? null : putCaretBehind(tr, selection);
       },
     }),
   ],

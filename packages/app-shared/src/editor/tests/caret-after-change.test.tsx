@@ -83,6 +83,14 @@ test('words stay selected when their format is undone', async () => {
   expect(editor.getHTML()).toContain('<p><em>one</em></p>');
 });
 
+test('cells that were emptied stay selected, and take what is pasted then', async () => {
+  const { editor } = await drawEditor({ content: BODY });
+  selectCells(editor, 'a', 'b');
+  await press('{Backspace}');
+  pasteInto(editor, { html: '<table><tr><td>x</td><td>y</td></tr></table>' });
+  expect(outlineOf(editor)[1]).toBe('table(row(x; y); row(c; d))');
+});
+
 test.each([
   ['a picture', 'image(/storage/1/p.png) 茶 茶 x'],
   ['the link to a page', '↵茶茶x'],
