@@ -36,8 +36,12 @@ export const TypeOverBlocks = Extension.create({
             if (set !== undefined) return set;
             if (!picked || !transaction.docChanged) return picked;
             const mapping = changeMapping(transaction);
-            const [from, line, to] = [picked.from, picked.line, picked.to].map((pos) => mapping.map(pos));
-            return { from: from!, line: line!, to: to! };
+            // What a colleague adds before or after the blocks stays outside of them.
+            return {
+              from: mapping.map(picked.from),
+              line: mapping.map(picked.line),
+              to: mapping.map(picked.to, -1),
+            };
           },
         },
         props: {

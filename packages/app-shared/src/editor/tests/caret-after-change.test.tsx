@@ -1,4 +1,5 @@
 import type { Editor } from '@tiptap/core';
+import { NodeRangeSelection } from '@tiptap/extension-node-range';
 import { deleteBlockAt } from '@velmora/editor/content-editor/block-commands';
 import { runTableCommand } from '@velmora/editor/content-editor/table-commands';
 import { PageLink } from '@velmora/editor/page-links/page-link-node';
@@ -108,6 +109,18 @@ test.each([
     await type();
   }
   await expect.poll(() => outlineOf(editor).join(' '), { timeout: 2000 }).toContain(expected);
+});
+
+test('the composed word that replaces selected blocks leaves what a colleague has added behind them meanwhile', async () => {
+  const { editor, colleague } = await drawWithColleague(
+    '<p>one</p><p>two</p><img src="/storage/1/p.png"><p>three</p>',
+  );
+  editor.view.dispatch(editor.state.tr.setSelection(NodeRangeSelection.create(editor.state.doc, 5, 11)));
+  await compose('ㄔ');
+  colleague.commands.insertContentAt(positionOf(colleague, 'three') - 1, '<p>theirs</p>');
+  await endComposing('茶');
+  await expect.poll(() => outlineOf(editor).join()).not.toContain('image');
+  expect(outlineOf(editor)).toEqual(['one', '茶', 'theirs', 'three']);
 });
 
 async function composeTea() {
