@@ -1,4 +1,6 @@
 import { LAST_POSITION } from '@velmora/core/document/tree/page-drop';
+import { newPageRow } from '@velmora/core/document/tree/new-page-row';
+import { earlyIds } from '@velmora/core/http/early-ids';
 import { createOpenPageStore } from '@velmora/hooks/document/open-page/open-page-store';
 import type { PageTreeWrites } from '@velmora/hooks/document/tree/page-tree-writes';
 import type { SidebarSnapshot } from '@velmora/sync/document/sidebar-watch';
@@ -67,7 +69,7 @@ async function openSidebar({ rows = PAGES, online = true, memory = UNFOLDED } = 
     ),
   });
   await expect.element(screen.getByRole('navigation', { name: '文件列表' })).toBeVisible();
-  return { ...app, ...told, sync, writes, openPage, openId: () => openPage.getState().selectedId };
+  return { ...app, ...told, tree, sync, writes, openPage, openId: () => openPage.getState().selectedId };
 }
 
 const ROWS = '[data-test=page-tree-row]';
@@ -315,7 +317,7 @@ test('in a long tree the open page is scrolled into view, and Tab continues afte
   const rows = Array.from({ length: 300 }, (_, position) =>
     treeRow(`p${position}`, { position, ...(position === 290 && { updated_at: '2026-12-01 08:00:00' }) }),
   );
-  const { openPage, openId } = await openSidebar({ rows, online: false });
+  const { tree, openPage, openId } = await openSidebar({ rows, online: false });
   const column = document.querySelector('[data-test=sidebar-section]')!.parentElement!;
   await screen.getByTestId('sidebar-recent').getByRole('button', { name: 'p290' }).click();
   await expect.poll(openId).toBe('p290');
@@ -329,4 +331,15 @@ test('in a long tree the open page is scrolled into view, and Tab continues afte
   expect(openId()).toBe('p240');
   await userEvent.keyboard('{Shift>}{Tab>70/}{/Shift}{Enter}');
   expect(openId()).toBe('p170');
+
+  const early = newPageRow({ id: earlyIds.take(), parentId: null, personId: ME }, tree.getState());
+  tree.getState().showNew({ ...early, title: '新的一頁', updated_at: PAGES[0]!.updated_at });
+  openPage.getState().select(early.id);
+  await expect.element(screen.getByRole('button', { name: '新的一頁' })).toBeInViewport();
+  column.scrollTop = 0;
+  // The site creates the page only after the person has scrolled on.
+  await earlyIds.create(early.id, async () => 'made');
+  await expect.poll(openId).toBe('made');
+  await nextFrames();
+  expect(column.scrollTop).toBe(0);
 });

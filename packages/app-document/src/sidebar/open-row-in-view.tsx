@@ -1,6 +1,7 @@
 import { ROW_REM } from '@velmora/app-shared/layout/rows-in-view';
 import { useOpenRowInView } from '@velmora/app-shared/layout/use-open-row-in-view';
 import type { ShownTreeRow } from '@velmora/core/document/tree/shown-tree-rows';
+import { earlyIds } from '@velmora/core/http/early-ids';
 import type { OpenPageStore } from '@velmora/hooks/document/open-page/open-page-store';
 import type { RefObject } from 'react';
 import { useStore } from 'zustand';
@@ -28,6 +29,7 @@ export function ScrollToOpenRow({
   openPage: OpenPageStore;
 }) {
   const openId = useStore(openPage, ({ selectedId }) => selectedId);
-  useOpenRowInView(sidebar, openId === null ? [] : [openId]);
+  // A new page stays the same one when the site gives it its id.
+  useOpenRowInView(sidebar, openId === null ? [] : [earlyIds.first(openId)]);
   return null;
 }
