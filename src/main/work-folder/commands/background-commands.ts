@@ -61,7 +61,8 @@ export function createBackgroundCommands(host: ProgramHost, glanceMs = START_GLA
     [...unlisted, ...commands.values()].filter((held) => passes(held) && stopHeld(held, endedBy)).length;
 
   async function stopLeftIn(placeKey: string): Promise<void> {
-    for (const [stop, key] of leftBySingle) {
+    // A copy, because other commands may end meanwhile, which were started after the stop.
+    for (const [stop, key] of [...leftBySingle]) {
       if (key !== placeKey) continue;
       stop();
       // Each stop searches all processes of the computer, and there may be hundreds of such commands.

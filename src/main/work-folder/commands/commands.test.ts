@@ -142,6 +142,22 @@ it('a stop ends even if processes keep moving on to new groups', async () => {
   expect(existsSync(join(root, 'late'))).toBe(false);
 });
 
+it('a stop leaves alone what a command that ends only afterwards leaves running', async () => {
+  const { host, commands } = open();
+  const stopped: string[] = [];
+  function endCommand(name: string): void {
+    const ended = Promise.resolve({ exitCode: 0 });
+    const stop = () => void stopped.push(name);
+    host.leftBehind.add(stop);
+    commands.singleCommandEnded('place', { exited: ended, ended, stop });
+  }
+  endCommand('before');
+  const stopping = commands.stopLeftIn('place');
+  endCommand('after');
+  await stopping;
+  expect(stopped).toEqual(['before']);
+});
+
 describe('a command', () => {
   it('returns what it wrote until its time was over', async () => {
     const timers = createHandTimers();
