@@ -76,6 +76,13 @@ test('an upload whose last response was lost makes only one asset, and its succe
   expect(site.tables.assets.all().map(({ id }) => id)).toEqual([asset.id]);
 });
 
+test('an upload whose connection was lost halfway goes on by itself when it is back', async () => {
+  const { http, site } = await openSite();
+  site.disturb({ method: 'PUT', cut: true, times: 2 });
+  const asset = await sendAsset(http, fetchFileUpload, new Blob(['abc']), FILE);
+  expect(await (await fetch(asset.original_url!)).text()).toBe('abc');
+});
+
 test('a cancelled upload makes no asset', async () => {
   const { http, site } = await openSite();
   const stop = new AbortController();

@@ -1,7 +1,13 @@
 import { call } from '../../http/endpoint';
 import { errorMessage, NO_RESPONSE_WORDS } from '../../http/failure-lines';
 import type { HttpClient } from '../../http/http-client';
-import { AssetUploadRefusal, failureOf, mayHaveBeenDone } from '../../http/request-failures';
+import {
+  AssetUploadRefusal,
+  failureOf,
+  isNetworkFailure,
+  mayHaveBeenDone,
+} from '../../http/request-failures';
+import { createRetryPauses } from '../../http/retry-pauses';
 import type { FileUpload, NamedBlob } from '../../platform/platform-interfaces';
 import { type Asset, type AssetKind, toAsset } from './asset';
 import { finishAssetUploadEndpoint, startAssetUploadEndpoint } from './asset-endpoints';
@@ -27,7 +33,7 @@ export interface SendAssetOptions extends UploadWatch {
  * Uploads a file and returns the new asset. All uploads use this function. The content is sent directly to the storage:
  *
  *     start   site     returns an upload address for this file
- *     PUT     storage  receives the content
+ *     PUT     storage  receives the content; sent again if the connection was lost for a moment
  *     finish  site     makes the asset; if repeated, it returns the same one
  */
 export async function sendAsset(
@@ -41,11 +47,21 @@ export async function sendAsset(
   const body = { name, size: file.size, kind, is_permanent: permanent, ...(prompt && { prompt }) };
   const { id, ...address } = (await call(http, startAssetUploadEndpoint, { body, signal })).data;
 
-  onProgress?.(0);
-  await fileUpload.send(address, file, {
-    signal,
-    onProgress: (sent, total) => onProgress?.(percentOf(sent, total)),
-  });
+  const pauses = createRetryPauses({ timers: http.timers, line: http.line, signal, onWait() {} });
+  for (let isStored = false; !isStored;) {
+    onProgress?.(0);
+    try {
+      await fileUpload.send(address, file, {
+        signal,
+        onProgress: (sent, total) => onProgress?.(percentOf(sent, total)),
+      });
+      isStored = true;
+    } catch (error) {
+      if (isNetworkFailure(error) && (await pauses.next())) continue;
+      signal?.throwIfAborted();
+      throw error;
+    }
+  }
 
   return toAsset((await call(http, finishAssetUploadEndpoint, { params: { id }, signal })).data);
 }

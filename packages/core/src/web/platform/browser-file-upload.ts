@@ -4,15 +4,14 @@ import { systemTimers } from '../../time/timers';
 /** If there is no progress for this time, the connection is considered lost. */
 const MOST_SILENCE_MS = 120_000;
 
-/** An upload that ended without success. */
+/** The server has refused the upload. */
 export class FileUploadFailed extends Error {
   override readonly name = 'FileUploadFailed';
-  /** 0 if no server responded. */
   readonly status: number;
   readonly answer: string;
 
   constructor(status: number, answer = '') {
-    super(status === 0 ? 'No server answered the upload.' : `The upload was refused with status ${status}.`);
+    super(`The upload was refused with status ${status}.`);
     this.status = status;
     this.answer = answer;
   }
@@ -37,7 +36,7 @@ export function createBrowserFileUpload(
         const restartTimeLimit = () => {
           stopWaiting();
           stopWaiting = systemTimers.after(MOST_SILENCE_MS, () => {
-            reject(new FileUploadFailed(0));
+            reject(new Error('The upload has made no progress for too long.'));
             abort();
           });
         };
@@ -53,7 +52,8 @@ export function createBrowserFileUpload(
           onProgress?.(file.size, file.size);
           resolve();
         };
-        request.onerror = () => reject(new FileUploadFailed(0));
+        // As `fetch` does, so that `isNetworkFailure` recognises it.
+        request.onerror = () => reject(new TypeError('Network error'));
         request.onabort = () => reject(aborted());
         request.onloadend = () => {
           stopWaiting();

@@ -3,7 +3,8 @@ import { expect, test, vi } from 'vitest';
 import { createBrowserAskToConfirm } from './browser-ask-to-confirm';
 import { createBrowserClipboard } from './browser-clipboard';
 import { createBrowserFileDownload } from './browser-file-download';
-import { createBrowserFileUpload, FileUploadFailed } from './browser-file-upload';
+import { isNetworkFailure } from '../../http/request-failures';
+import { createBrowserFileUpload } from './browser-file-upload';
 import { createBrowserLocalMemory } from './browser-local-memory';
 
 test('without a storage, nothing is remembered', () => {
@@ -92,8 +93,7 @@ test('an upload distinguishes a refusal, a lost connection and a cancellation', 
 
   const lost = send();
   request.onerror();
-  await expect(lost).rejects.toBeInstanceOf(FileUploadFailed);
-  await expect(lost).rejects.toMatchObject({ status: 0 });
+  expect(await lost.catch(isNetworkFailure)).toBe(true);
 
   const stop = new AbortController();
   const stopped = send(stop.signal);

@@ -45,7 +45,11 @@ export async function sendShownMessage({
       clientId,
       isAgain,
       async send(hold) {
-        const assetIds = await uploadedIdsOf(assets, hold);
+        const assetIds = await uploadedIdsOf(assets, hold).catch(async (error: unknown) => {
+          // If only the connection was lost, the message waits for it and is then uploaded again.
+          await expectSite(http, message.conversation_id);
+          throw error;
+        });
         const reader = chat.localChatStore();
         if (reader?.powerSync()?.currentStatus.connected === false)
           await expectSite(http, message.conversation_id);

@@ -1,3 +1,5 @@
+import { earlyIds } from '@velmora/core/http/early-ids';
+import { AssetUploadRefusal } from '@velmora/core/http/request-failures';
 import type { SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import { messageWith } from '@velmora/test-kit/chat-records';
@@ -119,4 +121,25 @@ test('while the sync has no connection, a message is only sent once the site res
   expect(asked()).toBe('');
   await requests.at(-1).answer({});
   expect(asked()).toBe('甲');
+});
+
+test('a message whose upload failed waits if the site cannot be reached, and is given up if it can', async () => {
+  const { chat, requests, asked, held } = openChat();
+  const id = earlyIds.take();
+  const upload = vi.fn(() => Promise.reject<string>(new AssetUploadRefusal('上傳失敗')));
+  const asset = { id, name: 'a.png', url: '', isImage: true, mimeType: 'image/png', size: 1 };
+  const sent = chat.getState().sendMessage({ conversationId: 'c1', content: '甲', assets: [asset] });
+  earlyIds.create(id, upload).catch(() => {});
+  void chat.getState().sendMessage({ conversationId: 'c1', content: '乙' });
+
+  await nextTurn();
+  await requests.at(-1).fail();
+  await vi.waitFor(() => expect(upload).toHaveBeenCalledTimes(2));
+  expect([asked(), held()]).toEqual(['', '甲乙']);
+
+  await nextTurn();
+  await requests.at(-1).answer({});
+  expect(await sent).toMatchObject({ ok: false, reason: '上傳失敗' });
+  await nextTurn();
+  expect(asked()).toBe('乙');
 });
