@@ -121,6 +121,21 @@ test('the spaces of a text that is typed while a button has the focus do not pre
   expect(box!.checked).toBe(false);
 });
 
+test('after a pause, a space presses the button that has got letters before', () => {
+  const button = draw('<button>新增</button>').querySelector('button')!;
+  const isTaken = (key: string, timeStamp: number) => {
+    const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
+    Object.defineProperty(event, 'timeStamp', { value: timeStamp });
+    return button.dispatchEvent(event);
+  };
+  expect([isTaken('a', 0), isTaken(' ', 600), isTaken('b', 1200), isTaken(' ', 5000)]).toEqual([
+    true,
+    false,
+    true,
+    true,
+  ]);
+});
+
 test('the second of two quick presses of Enter does not open a dialog again that the first one has saved', async () => {
   const root = draw('<button>新增</button><input aria-label="名稱">');
   const [open, name] = [root.querySelector('button')!, root.querySelector('input')!];

@@ -8,6 +8,8 @@ const PRESSED_BY_KEYS = 'a, button, [role=button], [role=option], [role^=menuite
 const PRESSED_BY_SPACE = 'button:not([role=combobox]), [role=button], [type=checkbox], [type=radio]';
 /** The second of two presses of Enter that are closer together is meant for the same thing as the first. */
 const DOUBLE_PRESS_MS = 500;
+/** After a longer pause, a space is meant for the button. */
+const TYPING_PAUSE_MS = 1000;
 
 /**
  * While a key is held down, the browser sends it again and again, even if the focus has moved. Only scrolling may
@@ -20,8 +22,9 @@ const DOUBLE_PRESS_MS = 500;
  */
 export function keepHeldKeys(): () => void {
   let typedInto: Element | null = null;
-  /** The element that has just got a letter. */
+  /** The element that got a letter with the last key, if any, and when. */
   let hasLetter: Element | null = null;
+  let letterAt = 0;
   /** When Enter was pressed in a text box, if no other key has followed. */
   let enteredAt = -Infinity;
   const mayRepeat = (key: string, target: Element) => {
@@ -33,9 +36,11 @@ export function keepHeldKeys(): () => void {
     const { key, repeat, target, timeStamp: at } = event;
     if (!(target instanceof Element)) return;
     const box = target.closest(`input, ${LINES}`);
-    const isBetweenWords = key === ' ' && hasLetter === target && target.matches(PRESSED_BY_SPACE);
+    const isTyping = hasLetter === target && at - letterAt < TYPING_PAUSE_MS;
+    const isBetweenWords = key === ' ' && isTyping && target.matches(PRESSED_BY_SPACE);
     const isSecondEnter = key === 'Enter' && !box && at - enteredAt < DOUBLE_PRESS_MS;
     hasLetter = /^\S$/.test(key) && !(event.ctrlKey || event.metaKey || event.altKey) ? target : null;
+    letterAt = at;
     if (key !== 'Enter') enteredAt = -Infinity;
     else if (box) enteredAt = at;
     // An Enter that picks from the open list of a text, such as that of "/", must not add lines to the text as well.
