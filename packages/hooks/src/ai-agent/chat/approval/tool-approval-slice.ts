@@ -128,7 +128,7 @@ export function createAiToolApprovalSlice(
           // The site refuses a second answer, so the first one may have arrived although its row has not synced yet.
           const stop = new AbortController();
           const cancelTimer = timers.after(LATE_ROW_WAIT_MS, () => stop.abort());
-          await waitForTable(database, 'ai_messages', isAnswered, stop.signal);
+          await waitForTable(database, 'ai_messages', isAnswered, stop.signal).catch(() => stop.abort());
           cancelTimer();
           if (!stop.signal.aborted) return;
         }
