@@ -106,13 +106,8 @@ function addLine(tr: Transaction, from: number, to: number): Transaction {
 
 /** The browser begins at the first letter in the selection, or after the selection if there is none. */
 function firstLineFrom($from: ResolvedPos, to: number): number {
-  let pos = $from.pos;
-  for (let index = $from.index(); pos < to; index += 1) {
-    const block = $from.parent.child(index);
-    if (block.isTextblock || block.firstChild?.isTextblock) return pos;
-    pos += block.nodeSize;
-  }
-  return to;
+  const first = Selection.findFrom($from, 1, true);
+  return first && first.from < to ? first.$from.before($from.depth + 1) : to;
 }
 
 function deleteReplacedBlocks(editor: Editor): void {

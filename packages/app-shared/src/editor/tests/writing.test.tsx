@@ -128,8 +128,12 @@ test('select-all selects a code block first and then the whole body, which one k
   expect(outlineOf(editor, true).join()).toMatch(/^(heading\()?xyz\|\)?,?$/);
 });
 
-test('an input method can replace the whole selected body', async () => {
-  const { editor } = await drawEditor({ content: '<p>a</p><ul><li>b</li></ul><p>c</p>' });
+test.each([
+  ['that begins with words', '<p>a</p><ul><li>b</li></ul><p>c</p>'],
+  ['that begins with a list', '<ul><li>a</li></ul><p>b</p>'],
+  ['that begins with a table', `${TABLE}<p>b</p>`],
+])('an input method can replace the whole selected body %s', async (_what, content) => {
+  const { editor } = await drawEditor({ content });
   await press(SELECT_ALL);
   await compose('ㄔ');
   await compose('ㄔㄚ');
