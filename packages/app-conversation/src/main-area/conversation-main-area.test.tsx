@@ -205,9 +205,11 @@ test('a message whose picture is still being uploaded leaves the box at once, an
 
   // If the upload fails, the message is unsent, and is sent again with its picture.
   await site.disturb({ method: 'PUT', answer: { status: 500 }, times: 1 });
+  const refusal = await site.hold({ method: 'PUT' });
   await box.fill('');
   await pastePicture();
   await userEvent.keyboard('再一張{Enter}好{Enter}');
+  await refusal.release();
   await expectError('A picked file could not upload:');
   await expectError('Error sending message:');
   await expect.element(messages.getByRole('alert')).toHaveTextContent('「現場.png」上傳失敗，請再試一次');

@@ -40,8 +40,11 @@ export interface UnsentMessagesState {
   boxes: Readonly<Record<string, UnsentMessageBox | undefined>>;
   add(unsent: UnsentMessage): void;
   remove(unsent: UnsentMessage): void;
-  /** Must be called when the person leaves the box. What still waits there is only sent when they ask for it. */
-  stopWaiting(place: string): void;
+  /**
+   * Must be called when the person leaves the box. What still waits there is only sent when they ask for it. Returns whether
+   * there was anything.
+   */
+  stopWaiting(place: string): boolean;
   /** Registers the box for its place. Returns the function that unregisters it. */
   showBox(place: string, box: UnsentMessageBox): () => void;
   /** Must be called when a new chat gets its conversation, and with it another send box. */
@@ -76,12 +79,12 @@ export function createUnsentMessages(): UnsentMessages {
     },
     stopWaiting(place) {
       const isWaiting = (each: UnsentMessage) => each.place === place && each.reason === null;
-      if (get().messages.some(isWaiting))
-        set({
-          messages: get().messages.map((each) =>
-            isWaiting(each) ? { ...each, reason: SEND_FAILED_NOTICE } : each,
-          ),
-        });
+      const { messages } = get();
+      if (!messages.some(isWaiting)) return false;
+      set({
+        messages: messages.map((each) => (isWaiting(each) ? { ...each, reason: SEND_FAILED_NOTICE } : each)),
+      });
+      return true;
     },
     showBox(place, box) {
       set({ boxes: { ...get().boxes, [place]: box } });

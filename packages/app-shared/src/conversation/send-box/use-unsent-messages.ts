@@ -92,14 +92,21 @@ export function useUnsentReport(
   );
 
   const isOnScreen = () => unsent.getState().boxes[place] !== undefined;
+  async function tellIfAway(title: string): Promise<void> {
+    if (isOnScreen() || (await offerIfGone())) return;
+    toast?.show({ title, description: '訊息還在原對話裡，可以從那裡再送一次。', tone: 'warning' });
+  }
+  const latestTell = useLatest(tellIfAway);
+  useEffect(
+    () => () => {
+      if (unsent.getState().stopWaiting(place)) void latestTell.read()(SEND_FAILED_NOTICE);
+    },
+    [unsent, place, latestTell],
+  );
+
   async function onUnsent(message: UnsentMessage): Promise<void> {
     unsent.getState().add(message);
-    if (isOnScreen() || (await offerIfGone())) return;
-    toast?.show({
-      title: message.reason ?? SEND_FAILED_NOTICE,
-      description: '訊息還在原對話裡，可以從那裡再送一次。',
-      tone: 'warning',
-    });
+    await tellIfAway(message.reason ?? SEND_FAILED_NOTICE);
   }
   return {
     unsent,

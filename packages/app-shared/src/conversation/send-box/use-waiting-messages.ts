@@ -24,7 +24,6 @@ export function useWaitingMessages(
   useEffect(() => {
     if (isReady && next) deliverNext(next);
   }, [isReady, next]);
-  useEffect(() => () => unsent.getState().stopWaiting(place), [unsent, place]);
 
   return (message) => {
     if (isReady && !next) deliver(message);
