@@ -6,7 +6,7 @@ const LOOK = 'field-sizing-content min-h-10 w-full resize-none bg-transparent p-
 const FLOATING_LOOK =
   'fixed z-50 m-4 field-sizing-content max-h-40 min-h-10 w-96 resize-none rounded-md border border-edge bg-surface-3 p-2 shadow-md outline-none';
 /** The system allows this time for a double click. */
-const DOUBLE_CLICK_MS = 500;
+const DOUBLE_PRESS_MS = 500;
 
 let ahead: { box: HTMLTextAreaElement; title: HTMLElement | null; isTaken?: boolean } | null = null;
 
@@ -30,19 +30,21 @@ export function writeAhead(title: HTMLElement | null = null, words = ''): void {
   }
   // A dialog that closes with its page would otherwise take the focus back.
   if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+  const opener = lastAct();
   box.addEventListener('focusin', (event) => event.stopPropagation());
   box.addEventListener('beforeinput', (event) => {
-    // The second of two quick presses of Enter belongs to the first one, which has opened the place.
-    if (event.inputType === 'insertLineBreak' && box.value === '') event.preventDefault();
+    // The second of two quick presses of Enter belongs to the first one, which has opened the place. Any other leads from
+    // an empty title to the text.
+    const isSecondEnter = opener.isKey && event.timeStamp < opener.at + DOUBLE_PRESS_MS;
+    if (isSecondEnter && event.inputType === 'insertLineBreak' && box.value === '') event.preventDefault();
   });
   ahead = { box, title };
   box.focus({ preventScroll: true });
   box.setSelectionRange(0, 0);
-  const opener = lastAct();
   box.addEventListener('blur', () => {
     if (ahead?.box !== box || document.activeElement === box) return;
     const { subject, at, isKey } = lastAct();
-    const isSecondClick = !isKey && at > opener.at && at < opener.at + DOUBLE_CLICK_MS;
+    const isSecondClick = !isKey && at > opener.at && at < opener.at + DOUBLE_PRESS_MS;
     if (isSecondClick && subject === opener.subject) queueMicrotask(() => box.focus());
     // The person has gone to something else.
     else stopWritingAhead();
