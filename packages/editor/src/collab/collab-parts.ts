@@ -12,6 +12,7 @@ import { EvenMergedTables } from './even-merged-tables';
 import { KeepOutOfHistory } from './keep-out-of-history';
 import { createLiveDocument, type LiveDocument } from './live-document';
 import { MenuUndo } from './menu-undo';
+import { ReplacementStep } from './replacement-step';
 
 /** Makes the undo of a new block keep the block if somebody else has written in it. */
 const EVERY_NODE = Object.assign(new Set<string>(), { has: () => true });
@@ -68,6 +69,7 @@ export function createCollabParts({
       EvenMergedTables,
       KeepOutOfHistory,
       MenuUndo,
+      ReplacementStep,
       KeepCaret,
       FollowDragged,
       ...(carets?.extensions ?? []),
