@@ -1,6 +1,7 @@
 import { animationsEnded } from '@velmora/test-kit/animations-ended';
 import { FORM_APP_QUESTION, FormApp } from '@velmora/test-kit/apps/form-app';
 import { openShell } from '@velmora/test-kit/apps/open-shell';
+import { pickUp } from '@velmora/test-kit/mouse';
 import { nextFrames } from '@velmora/test-kit/next-frames';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { offerLostWords } from '@velmora/core/workspace/lost-words';
@@ -9,7 +10,8 @@ import { sidebarApp } from '@velmora/test-kit/apps/sidebar-app';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { useState } from 'react';
 import { useNavigate, type NavigateFunction } from 'react-router';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { NEW_ITEM_REQUEST } from '../new-item-request';
 import { createGuardedNavigate } from './leave-question/guarded-navigate';
 import { loadAppAhead } from './app-host/lazy-app-of';
@@ -96,6 +98,46 @@ test('an app that is leaving stays complete and cannot change the address', asyn
   expect(path()).toBe('/board/first');
   await navigates.看板?.('/board/second');
   expect(path()).toBe('/board/second');
+});
+
+test('an app that is leaving saves the name that is being typed, and takes no more words', async () => {
+  const saved: string[] = [];
+  const NameApp = () => (
+    <main>
+      <input aria-label="名稱" onBlur={({ target }) => saved.push(target.value)} />
+    </main>
+  );
+  const { screen, router } = await openShell({
+    at: '/board',
+    apps: { board: NameApp, calendar: twoApps().apps.calendar },
+  });
+  const name = screen.getByLabelText('名稱');
+  await name.click();
+  await userEvent.keyboard('Atrium');
+  // The shell loads its animations late, and without them the old app would be gone at once.
+  await import('./app-switch/page-switch-motion');
+  const { animate } = Element.prototype;
+  const held: Animation[] = [];
+  const holding = vi.spyOn(Element.prototype, 'animate').mockImplementation(function (this: Element, ...how) {
+    const animation = animate.apply(this, how);
+    animation.pause();
+    held.push(animation);
+    return animation;
+  });
+  onTestFinished(() => holding.mockRestore());
+
+  await router.navigate('/calendar');
+  await expect.poll(() => held).not.toEqual([]);
+  const press = await pickUp(name);
+  await press.release();
+  await userEvent.keyboard(' hall');
+  await expect.element(name).toHaveValue('Atrium');
+  expect(saved).toEqual(['Atrium']);
+
+  holding.mockRestore();
+  for (const animation of held) animation.finish();
+  await expect.element(screen.getByText('行事曆：first')).toBeVisible();
+  expect(saved).toEqual(['Atrium']);
 });
 
 test('an app that is still loading when the address changes is never drawn, and its loading bar ends', async () => {

@@ -100,7 +100,9 @@ export function ReactAppHost(props: ReactAppHostProps) {
   );
 
   return (
-    <div ref={setBox} className="h-full">
+    // An app on its way out takes no more words or presses, because nothing would save what is typed into it. A box that
+    // saves when it is left does so now.
+    <div ref={setBox} inert={!isOwn} className="h-full">
       <WorkspacePageContext value={page}>
         <WorkspaceServicesContext value={services}>
           <AppLeavingContext value={!isOwn}>
