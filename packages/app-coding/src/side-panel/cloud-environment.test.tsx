@@ -81,6 +81,17 @@ test('the changes and the message of one sandbox are never shown for another', a
   await expect.element(message).toHaveValue('免運 800 元');
 });
 
+test('a Commit message that was typed while the changes could not be read stays when they are read', async () => {
+  const { site, changes, message, pick } = await openSandbox('running');
+  const comeBack = await site.disturb({ path: sandboxEndpoints.changes.path, answer: { status: 429 } });
+  await pick('網站要怎麼部署');
+  await message.fill('免運 800 元');
+  await comeBack();
+  await changes.getByRole('button', { name: '重新整理' }).click();
+  await expect.element(changes).toHaveTextContent('這段對話還沒有開始工作。');
+  await expect.element(message).toHaveValue('免運 800 元');
+});
+
 test('the first Push asks for a GitHub account, and then 建立 PR opens the page of the branch', async () => {
   const { screen, button, message, openedOutside } = await openSandbox('running', removeGitHubAccount);
   await message.fill('免運 800 元');

@@ -55,7 +55,8 @@ export function FolderChangesSection({
       changes={changes}
       above={<BranchControl folder={folder} steps={steps} />}
       footer={
-        changes.offersGitSteps && (
+        // A typed message stays, whatever the next read of the folder says.
+        (changes.offersGitSteps || message !== '') && (
           <GitSteps
             folder={folder}
             workFolderId={environment.id}

@@ -7,8 +7,10 @@ import * as v from 'valibot';
 import { expect, test } from 'vitest';
 import { createPickedUploads, type PickedUploadsEnvironment } from './picked-uploads';
 
+// Other tests use the plain names for pages, and the ids of uploads are known in the whole window.
+const idOf = (name: string) => `asset ${name}`;
 const assetOf = (name: string) =>
-  toAsset(v.parse(assetRow, { id: name, name, kind: 'image', url: `/${name}` }));
+  toAsset(v.parse(assetRow, { id: idOf(name), name, kind: 'image', url: `/${name}` }));
 const filesOf = (...names: string[]) => names.map((name) => new File(['x'], name));
 
 /** Accepts four items, one of which is already taken by a saved one. The test decides when each upload ends. */
@@ -67,7 +69,7 @@ test('items keep the order in which they were added, and a failed or removed one
   expect(uploads.get('a')!.signal?.aborted).toBe(true);
   await expect
     .poll(() => place().items[1])
-    .toMatchObject({ status: 'done', progress: null, assetId: 'c', url: '/c' });
+    .toMatchObject({ status: 'done', progress: null, assetId: idOf('c'), url: '/c' });
   expect([place().error, place().isUploading()]).toEqual([null, true]);
 
   uploads.get('b')!.fail();
@@ -127,7 +129,7 @@ test('a message takes its files along, even while they are being checked, and up
   const again = uploadedIdsOf(sent.map(({ assetId }) => ({ id: assetId! })));
   await expect.poll(() => uploads.has('b')).toBe(true);
   uploads.get('b')!.finish();
-  expect(await again).toEqual(['old', 'a', 'b']);
+  expect(await again).toEqual(['old', 'a', 'b'].map(idOf));
 });
 
 test('adds as many assets as fit, and moves them no further than the ends of the list', () => {
@@ -146,5 +148,5 @@ test('an item that was put back from another store is not mistaken for a later u
   const { place } = openPlace({ upload: async ({ name }) => assetOf(name) });
   place().putBack(earlier.place().items);
   await place().addFiles(filesOf('new'));
-  expect(place().items.map(({ assetId }) => assetId)).toEqual(['unsent', 'new']);
+  expect(place().items.map(({ assetId }) => assetId)).toEqual(['unsent', 'new'].map(idOf));
 });
