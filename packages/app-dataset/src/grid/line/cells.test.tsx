@@ -47,8 +47,9 @@ test('the Enter that ends a composition keeps the input open, and the next one s
   expect(await shown(0, 'title')).toBe('甲院');
   await expect.poll(titleSaves).toEqual(['甲院']);
 
-  // A cell that was only opened sends nothing, because that would undo a colleague's change.
-  await userEvent.keyboard('{Enter}');
+  // A cell that was only opened sends nothing, because that would undo a colleague's change. The key before Enter shows
+  // that this is no second press of the Enter that has closed the cell.
+  await userEvent.keyboard('{Shift}{Enter}');
   await expect.element(control).toHaveFocus();
   await userEvent.keyboard('{Escape}');
   await open(1, 'title');

@@ -9,8 +9,8 @@ const DOUBLE_CLICK_MS = 500;
 const UNREAD_MS = 800;
 /** After an act of the person, changes within this time count as caused by it. */
 const OWN_CHANGE_MS = 500;
-/** If the pointer moves further than this, the person is aiming at something else. */
-const SAME_AIM_PX = 8;
+/** If the pointer moves further than this, the person is aiming at something else. A finger is less exact. */
+const sameAimPx = (pointerType: string) => (pointerType === 'mouse' ? 2 : 24);
 
 /** A double click in a text selects a word, also in a link. */
 const OPENS = ':is(a[href], [aria-haspopup], [aria-expanded]):not(input, textarea, [contenteditable=true] *)';
@@ -56,7 +56,7 @@ export function keepAim(page: Window): () => void {
     // For `hover-tool` of the theme.
     root.toggleAttribute('data-touched', pointerType === 'touch');
     pointer = { x, y };
-    if (Math.hypot(x - meant.x, y - meant.y) > SAME_AIM_PX) meant.until = -Infinity;
+    if (Math.hypot(x - meant.x, y - meant.y) > sameAimPx(pointerType)) meant.until = -Infinity;
   };
   const handleMove = (event: PointerEvent) => {
     if (event.pointerType !== 'mouse') return;
