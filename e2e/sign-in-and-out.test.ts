@@ -43,7 +43,9 @@ const draws = (page: Page) =>
 const windowsOfTheDatabase = (page: Page) =>
   page.evaluate(async () => {
     const { pending = [] } = await navigator.locks.query();
-    return pending.filter(({ name }) => name!.startsWith('life of database')).length;
+    const opened = pending.filter(({ name }) => name!.startsWith('life of database'));
+    // On a busy computer, a window may have opened it twice.
+    return new Set(opened.map(({ clientId }) => clientId)).size;
   });
 
 test('signs in once, and opens from what the device keeps while the site is down', async () => {
@@ -104,8 +106,7 @@ test('when the first window crashes, the other keeps what is typed, syncs again 
   const box = second.getByRole('main').getByRole('textbox');
   await box.fill('還沒送出');
   // Both windows have to open the database before the crash, because the test is about opening it again.
-  // On a busy computer, a window may already have opened it twice.
-  await expect.poll(() => windowsOfTheDatabase(second)).toBeGreaterThanOrEqual(2);
+  await expect.poll(() => windowsOfTheDatabase(second)).toBe(2);
 
   const reopened = second.waitForEvent('console', (message) => message.text().includes('opened anew'));
   const syncsBefore = site.sync.asked.length;

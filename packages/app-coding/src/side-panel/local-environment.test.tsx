@@ -114,7 +114,7 @@ test('only the newest read counts, and the Commit message is kept for its folder
   await reads.at(1).fail();
   await reads.at(0).answer(changed('舊的'));
   await expect.element(changes).toHaveTextContent('git 沒有完成。');
-  await expect.element(message).not.toBeInTheDocument();
+  await expect.element(message).toHaveValue('改標題');
 
   await refresh();
   await expect.element(message).toHaveValue('改標題');
