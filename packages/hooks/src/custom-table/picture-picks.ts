@@ -109,7 +109,10 @@ function startPicturePick(
 
     const assets = new Map(answer.kind === 'assets' ? answer.assets.map((asset) => [asset.id, asset]) : []);
     const { items, error } = uploads.getState();
-    return { pictures: items.flatMap((item) => pictureOfItem(item, assets) ?? []), error };
+    return {
+      pictures: items.flatMap((item) => pictureOfItem(item, assets) ?? []),
+      error: items.findLast(({ failure }) => failure !== null)?.failure ?? error,
+    };
   }
   return { uploads, outcome: run() };
 }

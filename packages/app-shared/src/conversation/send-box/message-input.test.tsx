@@ -258,18 +258,25 @@ describe('attachments', () => {
     expect(await site.tables.assets.get(id!)).toMatchObject({ kind: 'file', isPermanent: true });
   });
 
-  test('a failed upload is named, and ten attachments are the maximum', async () => {
-    const { expectError } = await openBox();
+  test('a refused file stays with its reason, a message does not go out without it, and ten are the maximum', async () => {
+    const { sent, expectError } = await openBox();
     await paste(new File(['words'], '假.png', { type: 'image/png' }), textFile('good.txt'));
     await expectError('A picked file could not upload:');
     await expect.element(line).toHaveTextContent('「假.png」無法上傳：不支援的圖片格式。');
-    await expect.element(attached).toHaveLength(1);
+    await expectAccessible(page.getByRole('main'));
+    await type('看這張{Enter}');
+    expect(sent).toMatchObject([{ content: '看這張', assets: [{ name: '假.png' }, { name: 'good.txt' }] }]);
+    await expect(uploadedIdsOf(sent[0]!.assets)).rejects.toThrow('不支援的圖片格式。');
+    await expectError('A picked file could not upload:');
+    await expect.element(line).not.toBeInTheDocument();
 
     await paste(...Array.from({ length: 11 }, (_, at) => textFile(`${at}.txt`)));
     await expect.element(line).toHaveTextContent('一則訊息最多附加 10 個圖片或檔案');
     await expect.element(attached).toHaveLength(10);
     await expect.element(button('附加檔案')).toBeDisabled();
     await uploaded();
+    await type('{Enter}');
+    await expect.element(line).toHaveTextContent('一則訊息最多附加 10 個圖片或檔案');
   });
 
   test('the paperclip attaches assets, unless attaching is blocked', async () => {

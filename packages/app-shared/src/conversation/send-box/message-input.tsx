@@ -149,7 +149,6 @@ export function MessageInput(props: MessageInputProps) {
     emptyBox() {
       // The box may be unmounted before it is drawn again.
       kept.setState('');
-      attachments.clearError();
       stopHold.holdAfterSend();
     },
     focusBox: () => textArea?.focus(),

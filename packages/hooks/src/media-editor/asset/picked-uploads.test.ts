@@ -53,12 +53,13 @@ function openPlace(environment: Partial<PickedUploadsEnvironment> = {}) {
     released,
     place: store.getState,
     names: () => store.getState().items.map(({ name }) => name),
+    failures: () => store.getState().items.map(({ failure }) => failure),
   };
 }
 
-test('items keep the order in which they were added, and a failed or removed one does not affect the others', async () => {
+test('items keep the order in which they were added, and a failed one stays until it is picked again', async () => {
   const { expectError } = watchConsoleErrors();
-  const { place, uploads, names, released } = openPlace();
+  const { place, uploads, names, failures, released } = openPlace();
   const adding = place().addFiles(filesOf('a', 'b', 'c'));
   await expect
     .poll(() => place().items[2])
@@ -75,32 +76,54 @@ test('items keep the order in which they were added, and a failed or removed one
   uploads.get('b')!.fail();
   await adding;
   await expectError('Error: down');
-  expect([names(), released, place().error, place().isUploading()]).toEqual([
-    ['c'],
-    ['a', 'b'],
-    'b failed',
-    false,
+  expect([names(), failures(), released]).toEqual([['b', 'c'], ['b failed', null], ['a']]);
+  expect(place().isUploading()).toBe(false);
+
+  void place().addFiles([new File(['another'], 'b'), ...filesOf('b')]);
+  expect([names(), failures()]).toEqual([
+    ['c', 'b', 'b'],
+    [null, null, null],
   ]);
 });
 
 test('a file that the site refuses is named with the reason, without the advice to try again', async () => {
   const { expectError } = watchConsoleErrors();
   const refusal = new HttpError(422, 'Unprocessable', { errors: { file: ['不支援的圖片格式。'] } });
-  const { place } = openPlace({ upload: () => Promise.reject(refusal) });
+  const { place, failures } = openPlace({ upload: () => Promise.reject(refusal) });
   await place().addFiles(filesOf('a.png'));
   await expectError('Unprocessable');
-  expect(place().error).toBe('「a.png」無法上傳：不支援的圖片格式。');
+  expect(failures()).toEqual(['「a.png」無法上傳：不支援的圖片格式。']);
 
   const lost = markOutcomeUnknown(new HttpError(504, 'Gateway Timeout'));
   const other = openPlace({ upload: () => Promise.reject(lost) });
   await other.place().addFiles(filesOf('a'));
   await expectError('Gateway Timeout');
-  expect(other.place().error).toBe('a failed');
+  expect(other.failures()).toEqual(['a failed']);
+});
+
+test('a message does not go out without a file that failed before it was sent', async () => {
+  const { expectError } = watchConsoleErrors();
+  const { place, uploads, failures } = openPlace();
+  const adding = place().addFiles(filesOf('a', 'bad'));
+  await expect.poll(() => uploads.has('a')).toBe(true);
+  uploads.get('a')!.fail();
+  await adding;
+  await expectError('Error: down');
+  expect(failures()).toEqual(['a failed', 'bad: broken']);
+
+  uploads.delete('a');
+  const [a, bad] = place()
+    .handOver()
+    .map(({ assetId }) => ({ id: assetId! }));
+  await expect(uploadedIdsOf([bad!])).rejects.toThrow('bad: broken');
+  const ids = uploadedIdsOf([a!]);
+  await expect.poll(() => uploads.has('a')).toBe(true);
+  uploads.get('a')!.finish();
+  expect(await ids).toEqual([idOf('a')]);
 });
 
 test.each([
   [['other', 'a'], ['a'], 'other: null'],
-  [['bad', 'a'], ['a'], 'bad: broken'],
   [['a', 'b', 'c', 'd'], ['a', 'b', 'c'], 'too many'],
 ])('of %j, %j are accepted', async (picked, taken, error) => {
   const { place, names } = openPlace({ upload: async ({ name }) => assetOf(name) });

@@ -46,7 +46,9 @@ export interface PickedItem {
   isImage: boolean;
   preview: string | null;
   /** A file is also called uploading while it is checked and prepared. */
-  status: 'uploading' | 'done';
+  status: 'uploading' | 'failed' | 'done';
+  /** Why the file was refused or could not be uploaded. */
+  failure: string | null;
   /** The percentage that was sent, as a whole number. Null before the first report and after the upload. */
   progress: number | null;
   assetId: string | null;
@@ -56,7 +58,7 @@ export interface PickedItem {
 export interface PickedUploadsState {
   /** In the order in which they were added, not in which their uploads end. */
   items: readonly PickedItem[];
-  /** The last refusal or failure. */
+  /** Why the last file was not added. */
   error: string | null;
 
   /** Resolves when all uploads that it started have ended. */
@@ -68,8 +70,8 @@ export interface PickedUploadsState {
   remove(key: number): void;
   move(from: number, to: number): void;
   /**
-   * Empties the list, and returns its items for a message or another list. What is still being uploaded gets an early id,
-   * and is uploaded on. If that fails, it is tried again when a message with it is sent.
+   * Empties the list, and returns its items for a message or another list. What is not uploaded yet gets an early id, and is
+   * uploaded on, or again. If that fails, it is tried again when a message with it is sent.
    */
   handOver(): readonly PickedItem[];
   refuse(words: string): void;
@@ -82,7 +84,7 @@ export type PickedUploads = StoreApi<PickedUploadsState>;
 
 /**
  * The items that the person has picked in one place: existing assets, and new files, which are uploaded as assets at
- * once.
+ * once. One that fails stays until the person removes it, or picks it again, because a message must not go out without it.
  */
 export function createPickedUploads(
   environment: PickedUploadsEnvironment,
@@ -142,12 +144,9 @@ export function createPickedUploads(
       const stop = new AbortController();
       const onProgress = (progress: number) => change(key, { progress });
       const uploaded = upload(picked, { onProgress, signal: stop.signal }, (file, isImage) => {
-        const held = heldFiles.get(key);
-        if (!held) return;
-        held.file = file;
         const { name, size, type: mimeType } = file;
         change(key, { name, size, mimeType, isImage });
-        if (isImage)
+        if (isImage && heldFiles.has(key))
           environment.previewOf(file).then(
             (preview) => change(key, { preview }),
             () => {},
@@ -160,9 +159,8 @@ export function createPickedUploads(
         const asset = await uploaded;
         change(key, { status: 'done', progress: null, assetId: asset.id, url: addressOf(asset) });
       } catch (error) {
-        if (!heldFiles.has(key)) return;
-        remove(key);
-        refuse(error instanceof AssetUploadRefusal ? error.words : refusals.failed(picked.name));
+        const failure = error instanceof AssetUploadRefusal ? error.words : refusals.failed(picked.name);
+        change(key, { status: 'failed', progress: null, failure });
       }
     }
 
@@ -170,7 +168,7 @@ export function createPickedUploads(
       const held = heldFiles.get(item.key);
       if (!held || item.status === 'done') return item;
       const assetId = earlyIds.take();
-      let underWay: Promise<Asset> | null = held.uploaded;
+      let underWay = item.status === 'failed' ? null : held.uploaded;
       const finish = async () => {
         const uploaded = underWay ?? upload(held.file);
         underWay = null;
@@ -178,7 +176,7 @@ export function createPickedUploads(
       };
       // Whoever sends the message hears of a failure.
       earlyIds.create(assetId, finish).catch(() => {});
-      return { ...item, status: 'done', progress: null, assetId };
+      return { ...item, status: 'done', progress: null, failure: null, assetId };
     }
 
     return {
@@ -190,6 +188,11 @@ export function createPickedUploads(
         // Copied, because the list of a file input is emptied together with the input.
         const added: Promise<void>[] = [];
         for (const file of Array.from(files)) {
+          const failed = get().items.find(({ key, status }) => {
+            const earlier = heldFiles.get(key)?.file;
+            return status === 'failed' && earlier?.name === file.name && earlier.size === file.size;
+          });
+          if (failed) remove(failed.key);
           if (!takes(file)) refuse(refusals.refused(file.name, null));
           else if (roomLeft() === 0) refuse(refusals.tooMany());
           else added.push(add(file));
@@ -233,7 +236,7 @@ export function isUploading({ items }: Pick<PickedUploadsState, 'items'>): boole
 
 function itemOfFile(key: number, file: File): PickedItem {
   const { name, size, type } = file;
-  const unknownYet = { preview: null, progress: null, assetId: null, url: null };
+  const unknownYet = { preview: null, progress: null, failure: null, assetId: null, url: null };
   return { key, name, size, mimeType: type, isImage: isImageFile(file), status: 'uploading', ...unknownYet };
 }
 
@@ -248,6 +251,7 @@ function itemOfAsset(key: number, asset: Asset): PickedItem {
     preview: isImage ? (asset.thumb_url ?? asset.image_url) : null,
     status: 'done',
     progress: null,
+    failure: null,
     assetId: asset.id,
     url: addressOf(asset),
   };

@@ -1,3 +1,4 @@
+import { cn } from '@velmora/core/look/cn';
 import { formatFileSize } from '@velmora/core/media-file/file-words';
 import { toVisibleText } from '@velmora/core/text/visible-text';
 import type { PickedItem } from '@velmora/hooks/media-editor/asset/picked-uploads';
@@ -8,12 +9,18 @@ import { ConversationIcon } from '../../conversation-icon';
 export function AttachmentPreview({ item, onRemove }: { item: PickedItem; onRemove(): void }) {
   const { name, size, preview, progress } = item;
   const uploading = item.status === 'uploading';
+  const failed = item.status === 'failed';
   return (
     <li aria-busy={uploading} className="group relative">
-      {item.isImage ? (
+      {item.isImage && !failed ? (
         <UploadingPictureTile name={name} preview={preview} uploading={uploading} progress={progress} />
       ) : (
-        <div className="relative flex h-16 items-center gap-2 overflow-hidden rounded-md border border-line bg-surface-4 px-3 text-xs">
+        <div
+          className={cn(
+            'relative flex h-16 items-center gap-2 overflow-hidden rounded-md border bg-surface-4 px-3 text-xs',
+            failed ? 'border-danger' : 'border-line',
+          )}
+        >
           <ConversationIcon name="document" size="4" className="text-muted" />
           <div className="flex max-w-32 flex-col gap-0.5">
             <span title={toVisibleText(name)} className="truncate">

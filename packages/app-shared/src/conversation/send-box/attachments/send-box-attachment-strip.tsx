@@ -9,17 +9,18 @@ export interface SendBoxAttachmentStripProps {
   onRemove(key: number): void;
 }
 
-/** The error line and the attachments above the text of a send box. */
+/** The errors and the attachments above the text of a send box. */
 export const SendBoxAttachmentStrip = memo(function SendBoxAttachmentStrip({
   items,
   error,
   onRemove,
 }: SendBoxAttachmentStripProps) {
+  const errors = [error, ...items.map(({ failure }) => failure)].filter(Boolean);
   return (
     <>
-      {error && (
-        <StatusText role="alert" tone="error" size="xs" className="px-3.5 pt-2.5">
-          {error}
+      {errors.length > 0 && (
+        <StatusText role="alert" tone="error" size="xs" className="px-3.5 pt-2.5 whitespace-pre-line">
+          {errors.join('\n')}
         </StatusText>
       )}
       {items.length > 0 && (

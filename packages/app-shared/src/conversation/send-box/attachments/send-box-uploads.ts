@@ -62,6 +62,7 @@ export const pickedItemOf = ({ id, url, ...asset }: SentAsset): PickedItem => ({
   preview: (asset.isImage && url) || null,
   status: 'done',
   progress: null,
+  failure: null,
   assetId: id,
   url,
 });

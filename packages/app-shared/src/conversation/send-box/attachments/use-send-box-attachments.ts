@@ -20,7 +20,7 @@ export interface SendBoxAttachments {
 }
 
 const useKeptUploads = createUseKeptForPlace<PickedUploads>((uploads) => {
-  // The site keeps what was uploaded. The others are still being uploaded, or come from a message whose upload has failed.
+  // The site keeps what was uploaded. The others are still being uploaded, or their upload has failed.
   const { items } = uploads.getState();
   return items.some(({ assetId }) => assetId === null || earlyIds.isAwaited(assetId));
 });
