@@ -75,6 +75,7 @@ test('a view that is shared with somebody who has no right on its table says so,
   await page.getByRole('checkbox', { name: '檢視' }).click();
   await userEvent.keyboard('{Escape}');
   await button('新增').click();
+  await expect.element(box.getByText('這個人沒有資料表的權限，所以看不到這個資料集。')).toBeVisible();
   await button('儲存').click();
   await expect.element(page.getByText(/^吳思穎沒有資料表「薪資」的權限.*「設定」/)).toBeVisible();
 });

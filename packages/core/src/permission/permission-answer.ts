@@ -15,11 +15,6 @@ export const grantShape = v.object({
   words: v.array(v.string()),
   /** For a person, whether they are a member of the item's project. */
   member: lenientOptional(v.boolean()),
-  /**
-   * For a person in the list of a view, whether they have no permission for its table, and therefore see nothing in the
-   * view.
-   */
-  without_table: lenientOptional(v.boolean()),
 });
 /** One row of a Grant List. */
 export type Grant = v.InferOutput<typeof grantShape>;

@@ -1,8 +1,10 @@
 import * as v from 'valibot';
 import { callAt, endpoint, idAsText } from '../http/endpoint';
 import type { HttpClient } from '../http/http-client';
-import { grantShape, permissionOptionShape } from '../permission/permission-answer';
+import type { CustomTable } from '../custom-table/table/custom-table';
+import { grantShape, permissionOptionShape, type PermissionAnswer } from '../permission/permission-answer';
 import { formPermissionReadsOver, type FormPermissionReads } from '../permission/permission-requests';
+import { readTablePermissions } from './table-permissions';
 import { VIEW_LIST_PATHS } from './view-list-paths';
 
 /** Null if a field uses the Grant List of the view, or an option that of its field. */
@@ -47,9 +49,11 @@ export const fieldPermissionsEndpoint = endpoint({
 /** The requests for the tabs 權限 and 欄位權限 in the settings of a view. */
 export interface ViewPermissionReads extends FormPermissionReads {
   readFieldPermissions(address: string): Promise<FieldPermissions>;
+  readTablePermissions(table: CustomTable): Promise<PermissionAnswer | null>;
 }
 
 export const viewPermissionReadsOver = (http: HttpClient): ViewPermissionReads => ({
   ...formPermissionReadsOver(http),
   readFieldPermissions: (address) => callAt(http, fieldPermissionsEndpoint, address),
+  readTablePermissions: (table) => readTablePermissions(http, table),
 });

@@ -1,4 +1,5 @@
-import type { Grant } from '../permission/permission-answer';
+import type { Grant, PermissionAnswer } from '../permission/permission-answer';
+import { isWithoutTable } from './table-permissions';
 import type { ViewPublishImpact } from './view-endpoints';
 
 // The texts of the tabs 權限 and 分享 in the settings of a view. `word` is the name of its kind, such as 看板.
@@ -25,7 +26,7 @@ export const viewPublicMessage = (word: string, { people, inheriting_rows: rows 
 
 const TABLE_RIGHTS_PLACE = '資料表的權限在「設定」的「資料表」裡。';
 
-/** Above the view's Grant List. The site does not say beforehand whether somebody has a right on the table. */
+/** Above the view's Grant List, also for people who may not see the permissions of the table. */
 export const viewNeedsTableNote = (word: string, tableName: string) =>
   `這裡的對象也要有資料表「${tableName}」的權限，才看得到這個${word}。${TABLE_RIGHTS_PLACE}`;
 
@@ -35,6 +36,6 @@ export const sharedInVainLine = (names: readonly string[], tableName: string) =>
 
 /** The note under a row of the view's Grant List. */
 export const viewPermissionRowNote =
-  (word: string) =>
-  ({ without_table: seesNothing }: Grant): string | null =>
-    seesNothing ? `這個人沒有資料表的權限，所以看不到這個${word}。` : null;
+  (word: string, ofTable: PermissionAnswer | null | undefined) =>
+  (grant: Grant): string | null =>
+    ofTable && isWithoutTable(ofTable, grant) ? `這個人沒有資料表的權限，所以看不到這個${word}。` : null;

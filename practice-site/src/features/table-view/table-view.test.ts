@@ -245,7 +245,7 @@ test('a save of a view is refused as a whole if it changes something that the pe
   );
   expect(site.tables.tableViews.where({ name: '改過' })).toEqual([]);
 
-  // A grant on a view has no effect without a right on its table, and the list says so.
+  // A grant on a view has no effect without a right on its table.
   const { tableId, viewIds } = customData.makeTable({ name: '薪資', views: ['board'] });
   const id = viewIds['board']!;
   await saveView(http, 'board', id, { grants: [{ kind: MEMBER_KIND, id: 'wu', words: ['edit'] }] });
@@ -253,10 +253,6 @@ test('a save of a view is refused as a whole if it changes something that the pe
     await statusOf(saveView(wu, 'board', id, { name: '改過' })),
     await statusOf(readTable(wu, tableId)),
   ]).toEqual([404, 404]);
-  const mine = (await readViews(http, 'board')).data.find((each) => each.id === id)!;
-  expect((await readPermissions(http, mine.permissions!)).grants).toMatchObject([
-    { id: 'wu', without_table: true },
-  ]);
 });
 
 test('the site tells how many rows of others 公開分享 would publish, and accepts an order of views that names a deleted one', async () => {

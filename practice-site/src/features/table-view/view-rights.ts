@@ -1,4 +1,3 @@
-import { MEMBER_KIND } from '@velmora/core/permission/grantee-kinds';
 import { VIEW_LIST_PATHS, type TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { definePermissions } from '../../shared/permission/define-permissions';
 import { DELETE, EDIT, MANAGE, VIEW } from '../../shared/permission/permission-kind';
@@ -22,12 +21,6 @@ const rightsOfKind = (kind: TableViewKind) =>
       tableRights.may(site, asker, site.tables.tableViews.get(id)!.tableId, 'view'),
     placeOfNew: (site, personId, tableId) =>
       tableRights.require(site, personId, tableId, 'create_views').projectId,
-    moreOfRow(site, id, row) {
-      const tableId = site.tables.tableViews.get(id)?.tableId;
-      const seesNothing =
-        tableId !== undefined && row.kind === MEMBER_KIND && !tableRights.may(site, row.id, tableId, 'view');
-      return seesNothing ? { without_table: true } : {};
-    },
     write(site, id, { ownerId }): void {
       const { tableId } = site.tables.tableViews.patch(id, { ownerId })!;
       tellOfPermissions(site, tableId);

@@ -1,4 +1,4 @@
-import type { Grant, PermissionOption, SentGrant } from '@velmora/core/permission/permission-answer';
+import type { PermissionOption, SentGrant } from '@velmora/core/permission/permission-answer';
 import type { Site } from '../../kit/site';
 import type { Asker, Belonging, GranteeFamily } from './grantees';
 
@@ -68,8 +68,6 @@ export interface PermissionKind<Name extends string = string> extends ThingsInPr
    * `body` holds the kind's own keys too. It may still throw a refusal.
    */
   write(site: Site, id: string, belonging: Belonging, body: Record<string, unknown>): void;
-  /** Keys that the kind adds to a row of its list. `id` may stand for a thing that is not saved yet. */
-  moreOfRow?(site: Site, id: string, row: Grant): Partial<Grant>;
   /** Keys that the kind adds to the permission answer. */
   moreAnswer?(site: Site, id: string, personId: string): Record<string, unknown>;
 }

@@ -59,9 +59,7 @@ export function permissionRoutes({ kind, lists, rights, save }: Parts): Route[] 
         ...placeOf(site, projectId),
         private: projectId === null,
         candidates: `${address}/candidates/${projectId ?? PRIVATE_PLACE}`,
-        grants: lists
-          .described(site, listIn(projectId), projectId)
-          .map((row) => ({ ...row, ...kind.moreOfRow?.(site, id, row) })),
+        grants: lists.described(site, listIn(projectId), projectId),
       });
       const place = placeIn(thing.projectId);
 

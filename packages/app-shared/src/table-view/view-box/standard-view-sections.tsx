@@ -84,7 +84,7 @@ function permissionSections<Kind extends TableViewKind>({
         <PermissionSectionPanel
           draft={permission.draft}
           word={basis.word}
-          tableName={live.table.name}
+          table={live.table}
           titled={!template.shown(live)}
         />
       ),

@@ -8,6 +8,7 @@ import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import type { ViewMakeTries } from '@velmora/core/table-view/make-view';
 import type { ViewBoxRequests } from '@velmora/core/table-view/view-box-requests';
 import type { SavedView } from '@velmora/core/table-view/view-requests';
+import { isWithoutTable } from '@velmora/core/table-view/table-permissions';
 import { sharedInVainLine } from '@velmora/core/table-view/view-share-words';
 import { viewSaveCall } from '@velmora/core/table-view/view-save-body';
 import type { Holder } from '../../shared/hold-value';
@@ -161,8 +162,11 @@ function createViewBox<Kind extends TableViewKind>({
 
   /** The site accepts a grant for somebody who has no right on the table, although it has no effect. */
   async function tellOfSharedInVain({ view, table }: SavedView<Kind>): Promise<void> {
-    const answer = view.permissions ? await permissionReads.readPermissions(view.permissions) : null;
-    const names = answer?.grants.flatMap((grant) => (grant.without_table ? grant.name : [])) ?? [];
+    if (!view.permissions) return;
+    const ofTable = await permissionReads.readTablePermissions(table);
+    if (!ofTable) return;
+    const { grants } = await permissionReads.readPermissions(view.permissions);
+    const names = grants.filter((grant) => isWithoutTable(ofTable, grant)).map(({ name }) => name);
     if (names.length > 0) tell?.(sharedInVainLine(names, table.name));
   }
 
