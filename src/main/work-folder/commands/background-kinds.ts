@@ -1,5 +1,5 @@
 import { done, refused } from '../../signed-requests/request-answers';
-import { folderKind } from '../runner/folder-kind';
+import { folderKind, kindWithoutFiles } from '../runner/folder-kind';
 import type { BackgroundCommands } from './background-commands';
 
 export const startBackground = (commands: BackgroundCommands) =>
@@ -8,12 +8,12 @@ export const startBackground = (commands: BackgroundCommands) =>
   );
 
 export const readBackground = (commands: BackgroundCommands) =>
-  folderKind('read_background', async (input) =>
+  kindWithoutFiles('read_background', async (input) =>
     answerOf(commands.read(input.command_id, input.conversation_id, input.most_output_characters)),
   );
 
 export const stopBackground = (commands: BackgroundCommands) =>
-  folderKind('stop_background', async (input, place) => {
+  kindWithoutFiles('stop_background', async (input, place) => {
     if ('command_id' in input)
       return answerOf(commands.stop(input.command_id, input.conversation_id, 'agent'));
     const count = commands.stopAllOf(input.conversation_id, 'stop_work');

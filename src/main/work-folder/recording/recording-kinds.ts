@@ -2,7 +2,7 @@ import type { FolderInput } from '@velmora/core/work-folder/folder-request-kinds
 import { CANCELLED, done, failedWith, refused } from '../../signed-requests/request-answers';
 import type { Git } from '../git/create-git';
 import { entersGitFolder } from '../git/git-folder';
-import { folderKind } from '../runner/folder-kind';
+import { folderKind, kindWithoutFiles } from '../runner/folder-kind';
 import type { RecordingInput } from './held-recording';
 import { COMPUTER_RECORDING_FILES, PART_ENDING } from './recording-file';
 import type { ScreenRecordings } from './screen-recordings';
@@ -52,7 +52,7 @@ export const startRecording = (recordings: ScreenRecordings, sources: ScreenSour
   });
 
 export const stopRecording = (recordings: ScreenRecordings) =>
-  folderKind('stop_recording', async (input) => {
+  kindWithoutFiles('stop_recording', async (input) => {
     const stopped = await recordings.stop(input.conversation_id, input.subtask_id, 'agent');
     if (stopped.ok) return done(stopped.value);
     return stopped.reason === 'not_saved' ? failedWith(stopped.message) : refused(stopped.reason);

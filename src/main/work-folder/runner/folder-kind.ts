@@ -8,12 +8,16 @@ import {
 import type { FolderPlace } from '../places/folder-place';
 
 /** One kind of Folder Request. */
-export interface FolderKind<Input = unknown> {
+export interface FolderKind<Input = unknown, Place = FolderPlace> {
   /** Throws `BadFolderArguments` for invalid arguments. */
   parse(args: unknown): Input;
   /** When the signal is aborted, stops everything that it has started, and then throws or returns `CANCELLED`. */
-  carryOut(input: Input, place: FolderPlace, signal: AbortSignal): Promise<RequestAnswer>;
+  carryOut(input: Input, place: Place, signal: AbortSignal): Promise<RequestAnswer>;
+  /** Set for what reads or stops something that runs: it also works after the folder was renamed or deleted. */
+  readonly forMissing?: FolderKind<Input, PlaceKey>;
 }
+
+export type PlaceKey = Pick<FolderPlace, 'key'>;
 
 export class BadFolderArguments extends Error {}
 
@@ -32,4 +36,13 @@ export function folderKind<Word extends FolderKindWord>(
     },
     carryOut,
   };
+}
+
+/** Creates a kind that uses no files, and so works without its folder too. */
+export function kindWithoutFiles<Word extends FolderKindWord>(
+  word: Word,
+  carryOut: FolderKind<FolderInput<Word>, PlaceKey>['carryOut'],
+): FolderKind<FolderInput<Word>> {
+  const kind = folderKind(word, carryOut);
+  return { ...kind, forMissing: kind };
 }

@@ -1,3 +1,4 @@
+import { placeKeyOf } from '@velmora/core/platform/local-folder-place';
 import type { RequestAnswer } from '@velmora/core/platform/signed-request';
 import type { Timers } from '@velmora/core/time/timers';
 import { CANCELLED, failed, failedWith, refused } from '../../signed-requests/request-answers';
@@ -27,18 +28,22 @@ export function createFolderRunner({ places, kinds, check, timers }: FolderRunne
     async run(request, signal) {
       if (signal.aborted) return CANCELLED;
       const found = await places.ofRequest(request.folder);
-      if (!found.ok) return refused(found.reason);
       const kind = Object.hasOwn(kinds, request.kind) ? kinds[request.kind] : undefined;
+      if (!found.ok) {
+        return found.reason === 'folder_missing' && kind?.forMissing
+          ? runFolderKind(kind.forMissing, request.arguments, { key: placeKeyOf(request.folder) }, signal)
+          : refused(found.reason);
+      }
       return kind ? runFolderKind(kind, request.arguments, found.place, signal) : refused('kind_not_carried');
     },
   });
 }
 
 /** Runs one kind, and turns an exception into an answer. */
-export async function runFolderKind(
-  kind: FolderKind,
+export async function runFolderKind<Place = FolderPlace>(
+  kind: FolderKind<unknown, Place>,
   args: unknown,
-  place: FolderPlace,
+  place: Place,
   signal: AbortSignal,
 ): Promise<RequestAnswer> {
   try {
