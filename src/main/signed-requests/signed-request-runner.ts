@@ -80,7 +80,7 @@ export function createSignedRequestRunner<Request extends SignedFields>(
     look();
     running.set(request.id, stop);
     try {
-      return await parts.run(request, stop.signal);
+      return withWholeCharacters(await parts.run(request, stop.signal));
     } finally {
       clearTimer();
       running.delete(request.id);
@@ -108,6 +108,15 @@ export function createSignedRequestRunner<Request extends SignedFields>(
     cancelAll: () => stops.forEach((stop) => stop.abort()),
   };
 }
+
+/**
+ * Replaces each half of a character, such as of an emoji that a web page has cut. A strict parser on the site would refuse
+ * the whole answer, and the agent would not know what was done.
+ */
+const withWholeCharacters = (answer: RequestAnswer) =>
+  JSON.parse(JSON.stringify(answer), (_, value: unknown) =>
+    typeof value === 'string' ? value.toWellFormed() : value,
+  ) as RequestAnswer;
 
 /**
  * Stops a request when its page loads another document or is closed. Each page has only one listener for all its

@@ -6,6 +6,12 @@ import { type Mask, maskAnywhere } from '../page-reading/mask-secrets';
 
 const queryOf = (value: string) => new URLSearchParams({ '': value }).toString().slice(1);
 
+/** A field can hold half an emoji. Browsers replace it in an address, but `encodeURI` throws. */
+function inAddresses(value: string): string[] {
+  const whole = value.toWellFormed();
+  return [value, encodeURI(whole), encodeURIComponent(whole), queryOf(whole)];
+}
+
 /**
  * Hides the values of secret fields in the parts of an answer that are not the page's own text: its address, its
  * title and the text of its dialogs. A page, or the address of a form, may repeat a password there.
@@ -13,9 +19,7 @@ const queryOf = (value: string) => new URLSearchParams({ '': value }).toString()
 export function maskAnswer(answer: RequestAnswer, secrets: readonly string[]): RequestAnswer {
   if (secrets.length === 0 || !answer.result) return answer;
   const mask = maskAnywhere(secrets);
-  const maskInAddress = maskAnywhere(
-    secrets.flatMap((value) => [value, encodeURI(value), encodeURIComponent(value), queryOf(value)]),
-  );
+  const maskInAddress = maskAnywhere(secrets.flatMap(inAddresses));
   return { ...answer, result: maskFields(answer.result, mask, maskInAddress) };
 }
 

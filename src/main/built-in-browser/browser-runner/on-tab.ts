@@ -63,9 +63,11 @@ export async function actOnTab(
   const site = namedSite ?? null;
   // A page can send its own empty pop-up to a website that the person has not approved.
   if (browserSite(urlBefore) !== site) return SITE_CHANGED;
-  if (site !== null && ownSites.has(site) && !onlyReads) return failedWith(OWN_SITE);
+  // With a dot at its end, the name leads to the same website, where the person could be asked to sign in once more.
+  const isOwn = (name: string) => ownSites.has(name.replace(/\.(?=:\d+$|$)/, ''));
+  if (site !== null && isOwn(site) && !onlyReads) return failedWith(OWN_SITE);
   if (site !== null) approvedSites.add(site);
-  const openers = { has: (opener: string) => !ownSites.has(opener) && approvedSites.has(opener) };
+  const openers = { has: (opener: string) => !isOwn(opener) && approvedSites.has(opener) };
 
   const driver = requestDriver(page, stop);
   // Reads what the person has typed since the last read. The page may repeat it in a dialog, or in the next page's
