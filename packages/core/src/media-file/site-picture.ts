@@ -4,5 +4,9 @@ import { isWebAddress } from '../text/is-web-address';
 export function isSitePicture(address: string, pictureAddresses: readonly string[]): boolean {
   if (!isWebAddress(address)) return false;
   const { href } = new URL(address);
-  return pictureAddresses.some((start) => href.startsWith(start));
+  return pictureAddresses.some((start) => {
+    const rest = href.slice(start.length);
+    // Otherwise, `https://site.test` would also allow `https://site.test.evil.test`.
+    return href.startsWith(start) && (/[/?&=]$/.test(start) || /^([/?#]|$)/.test(rest));
+  });
 }
