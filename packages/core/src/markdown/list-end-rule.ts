@@ -2,6 +2,8 @@ import { Tokenizer, type MarkedExtension, type Tokens } from 'marked';
 
 const LINE_OF_LIST = /^(?:[ \t]|(?:[-*+]|\d{1,9}[.)])(?:[ \t]|$))/;
 const MARKER = /^ {0,3}(?:([-*+])|(\d{1,9})[.)])(?:\s|$)/;
+/** Below a number, a bullet only belongs to it from the third space on. With less, it begins another list. */
+const BULLET_BESIDE_NUMBER = /^ {1,2}[-*+][ \t]/;
 /** A line that ends a list even without an empty line before it. One that is bold as a whole is a title. */
 const NEXT_BLOCK =
   /^(?:#{1,6}[ \t]|>|`{3}|~{3}|<[a-z!/]|([-*_])(?:[ \t]*\1){2,}$|\*\*[^*]+(?:\*\*[:：]?|[:：]\*\*)$)/i;
@@ -60,6 +62,8 @@ function linesOfList(source: string, hasTitle: boolean): string {
     if (start === 0 || LINE_OF_LIST.test(line)) {
       haveItemsSentences ||= sentenceEnd > end;
       end = next;
+      // Otherwise, each number would read all that follow, which takes minutes for a long text.
+      if (start > 0 && !marker && BULLET_BESIDE_NUMBER.test(line)) break;
     } else if (!isBlank) {
       const section = SECTION.exec(line)?.[1];
       if (

@@ -15,9 +15,12 @@ const NESTING_MARKER = /^ {0,3}(?:[-*+>]|\d+[.)])/;
 const ITEM = String.raw`(?:[-*+]|\d{1,9}[.)])[ \t]`;
 const LIST_START = /^ {0,3}(?:([-*+])|\d{1,9}[.)])[ \t\n]/;
 const NEXT_ITEM = new RegExp(String.raw`\n[ \t]*${ITEM}`);
-/** Finds the text behind a blank line, code block, heading or item with another marker that ends a list. */
-const listEndFor = (marker = String.raw`\d`) =>
-  new RegExp(String.raw`\n(?:[ \t]*\n(?=\S)(?!${ITEM})|(?![${marker}])${ITEM}|\`{3}|~{3}|#)`);
+/**
+ * Finds the text behind a blank line, code block, heading or item with another marker that ends a list. Below a number,
+ * an item only belongs to it from the third space on.
+ */
+const listEndFor = (marker = String.raw` {0,2}(?!\d)`) =>
+  new RegExp(String.raw`\n(?:[ \t]*\n(?=\S)(?!${ITEM})|${marker}${ITEM}|\`{3}|~{3}|#)`);
 const ADDRESS_CHARACTERS = /^[\w.!#$%&'*+/=?`{|}~-]*/;
 
 export interface MarkdownBudget {
@@ -61,7 +64,9 @@ export function createMarkdownBudget(times = 1): MarkdownBudget {
         list(source) {
           const start = LIST_START.exec(source);
           if (!start) return false;
-          const list = source.slice(0, listEndFor(start[1]).exec(source)?.index);
+          const list = source.slice(0, listEndFor(start[1] && `(?![${start[1]}])`).exec(source)?.index);
+          // A rule of our own may end the list earlier, and then the next one is read as far as this again.
+          search(list.length / 2);
           // For each line below an item that is not indented, the parser copies the whole item.
           for (const item of list.split(NEXT_ITEM))
             search(((item.split(/\n(?=\S)/).length - 1) * item.length) / 10);
@@ -74,6 +79,7 @@ export function createMarkdownBudget(times = 1): MarkdownBudget {
         emStrong: (source, _masked, before = '') =>
           (source.startsWith('*') || (source.startsWith('_') && !/[\p{L}\p{N}]/u.test(before))) &&
           search(source.length),
+        del: (source) => source.startsWith('~~') && search(source.length),
         url: (source) => search(ADDRESS_CHARACTERS.exec(source)![0].length),
       },
       hooks: {

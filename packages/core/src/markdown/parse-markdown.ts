@@ -186,10 +186,16 @@ function linkTo(address: string, words: string, title: string | null | undefined
   return `<a href="${escapeHtml(address)}"${titleOf(title)} target="_blank" rel="noopener noreferrer">${toVisibleText(words)}</a>`;
 }
 
-/** Whether the words of a link contain the address of another website than the one that it opens. */
+const ESCAPES = /\\(?=[!-/:-@[-`{-~])/g;
+const UNREAD_SIGN = /&[a-z][a-z\d]*;/i;
+
+/** Whether the words of a link contain the address of another website than the one that it opens, or may contain it. */
 function namesOtherSite(words: string, address: string): boolean {
   if (!isWebAddress(address)) return false;
-  const text = withEntitiesRead(words);
+  // As the person reads it: a backslash before a sign is not shown, and full-width letters look like the usual ones.
+  const text = withEntitiesRead(words).replace(ESCAPES, '').normalize('NFKC');
+  // The browser knows the names of many more signs, such as `&period;`.
+  if (UNREAD_SIGN.test(text)) return true;
   const found = bareAddressesIn(text).map((each) => hrefOf(each.address));
   const named = found.length > 0 ? found : [openableAddress(text.replace(/[*_~`\s]/g, '')) ?? ''];
   const site = siteOf(address);

@@ -10,7 +10,7 @@ const maskNames = maskOf([
   // __init__.py
   String.raw`(?<!_)_+(?=\.[A-Za-z]|@)`,
   // src/**/*.ts
-  String.raw`(?:\*+\/)+\*(?=\.)`,
+  String.raw`(?<!\*\/?)(?:\*+\/)+\*(?=\.)`,
 ]);
 
 /**

@@ -20,7 +20,7 @@ const maskTypedSigns = maskOf([
 const QUOTE = /^ {0,3}>{1,2}(?:[ \t\n]|$)/;
 const QUOTED_LINES = /^(?: {0,3}>[^\n]*(?:\n|$))+/;
 const TABLE_LINES = /^[^\n]*\n[^\n]*(?:\n[^\n]*\|[^\n]*)*(?:\n|$)/;
-const INDENTED_WORDS = /^[ \t]+[^\n]*\p{sc=Han}/u;
+const INDENTED_WORDS = /^[ \t][^\n]*\p{sc=Han}/u;
 const AMOUNT = /^ {0,3}> *\$?\d[\d,.]* *(?:元|塊|萬|%|人|件|個|天|小時|歲|度|公[斤克分尺里]|kg|cm)/;
 const TILDE_FENCE = /^ {0,3}~/;
 const CLOSED_TILDE_FENCE = /^ {0,3}(~{3,})[ \t]*[\w+-]*[ \t]*\n(?:[^]*?\n)?? {0,3}\1~*[ \t]*(?:\n|$)/;
