@@ -8,6 +8,8 @@ const SCHEME = /^[a-z][a-z\d+.-]*:(?!\d+(?:[/?#]|$))/i;
  * `https://evil.test\@shop.test`, or none in `https:evil.test`.
  */
 const CLEAR_WEBSITE = /^https?:\/\/[^/?#\\\s\p{Cc}]+(?:[/?#]|$)/iu;
+/** Some readers end the name at any other sign, as in `https://shop.test!.evil.test`. */
+const CLEAR_NAME = /^[\w.:[\]-]+$/;
 
 /**
  * The web address that a typed text means, in its normal form. Null for anything but `http` and `https`, and if it is not
@@ -16,5 +18,7 @@ const CLEAR_WEBSITE = /^https?:\/\/[^/?#\\\s\p{Cc}]+(?:[/?#]|$)/iu;
 export function addressOf(typed: string): string | null {
   const text = typed.trim();
   const address = SCHEME.test(text) ? text : `https://${text}`;
-  return CLEAR_WEBSITE.test(address) && isWebAddress(address) ? new URL(address).href : null;
+  if (!CLEAR_WEBSITE.test(address) || !isWebAddress(address)) return null;
+  const { host, href } = new URL(address);
+  return CLEAR_NAME.test(host) ? href : null;
 }

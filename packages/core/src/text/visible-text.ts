@@ -38,8 +38,9 @@ const BLANK_LINE = /^[\p{Zs}\t\r]*$/u;
 const MOST_BLANK_LINES = 2;
 /** More than the indent of any line that people read. */
 const LONG_BLANK = /[\p{Zs}\t]{41,}/gu;
-/** No language puts so many marks on one letter. Together they are as tall as many lines. */
-const TALL_MARKS = /\p{M}{9,}/gu;
+/** No language puts so many marks on one letter. Together they are as tall as many lines, also with joiners between them. */
+const TALL_MARKS = /(?:\p{M}[\u200C\u200D]*){9,}/gu;
+const JOINERS = /[\u200C\u200D]/g;
 
 /**
  * Like `toVisibleText`, for a text by which a person approves something. Blanks, empty lines and marks that could push
@@ -59,7 +60,7 @@ export function toFoldedText(text: string): VisibleText {
       folded.push(
         line
           .replace(LONG_BLANK, ({ length }) => `[${length} 個空白]`)
-          .replace(TALL_MARKS, ({ length }) => `[${length} 個疊在一起的符號]`),
+          .replace(TALL_MARKS, (marks) => `[${marks.replace(JOINERS, '').length} 個疊在一起的符號]`),
       );
     }
   }
