@@ -40,7 +40,11 @@ export async function writeAtomically(
         throw new Error('The folder was moved while the file was being written.');
       if (before) await copyMode?.(temporaryName);
       await file.writeFile(bytes);
-      if (before && !copyMode) await file.chmod(before.mode & 0o7777);
+      if (before && !copyMode) {
+        // Otherwise, the person's usual group could read a file that was meant for another one. Fails if they are not in it.
+        await file.chown(-1, before.gid).catch(() => {});
+        await file.chmod(before.mode & 0o7777);
+      }
       await file.sync();
     } finally {
       await file.close();
