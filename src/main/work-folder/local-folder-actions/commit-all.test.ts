@@ -110,6 +110,7 @@ describe("the person's steps", () => {
       '.git/hooks/pre-commit': `#!/bin/sh\n(${found}) >> .git/found; exit 1`,
     });
     expect(await actionsOf().commitAll(folder, 'x')).toMatchObject(refusal('git_failed'));
+    git(folder.path, 'add', '-A');
     expect(() => git(folder.path, 'commit', '-m', 'x')).toThrow();
     const lines = readFileSync(join(folder.path, '.git/found'), 'utf8').trim().split('\n');
     expect([lines.length, lines.slice(0, 2)]).toEqual([4, lines.slice(2)]);

@@ -2,7 +2,7 @@ import { pathsOfChanges } from '@velmora/core/platform/local-folder-actions';
 import type { LocalFolderAnswer } from '@velmora/core/platform/local-folder-answer';
 import { type Git, type GitOptions, PERSONS_STEP, runToTheEnd } from '../git/create-git';
 import { type GitAnswer, type GitFailure, gitFailed, outputOf } from '../git/git-answer';
-import { keepIndex } from '../git/keep-index';
+import { withIndexKept } from '../git/keep-index';
 import { isRepositoryPath } from '../git/other-worktrees';
 import { TRACKED_STATUS } from '../git/plain-status';
 import type { FolderPlace } from '../places/folder-place';
@@ -56,28 +56,26 @@ export async function commitAll(
   if (!isMerging.ok) return isMerging;
   const withoutWorktrees = status.value.worktrees.map((path) => `:(exclude,literal)${path}`);
   const add = ['add', '-A', '--', '.', ...withoutWorktrees];
-  const putBack = await keepIndex(git, place);
-  if (!putBack.ok) return putBack;
-  const added = await runToTheEnd(git, place, add, PERSONS_STEP);
-  if (!added.ok) return added;
-  const staged = await stagedPaths(git, place);
-  if (!staged.ok) return staged;
-  // A running program may have written more files meanwhile, such as one with secrets.
-  if (shownPaths && !staged.value.every((path) => shown.has(path))) {
-    await putBack.value();
-    return CHANGES_DIFFER;
-  }
-  // A merge is committed even if its result is the same as the branch before.
-  if (staged.value.length === 0 && !isMerging.value) return { ok: false, reason: 'nothing_to_commit' };
 
-  const stagedElsewhere = await hasStagedChangesOutside(git, place, prefix.value);
-  if (!stagedElsewhere.ok) return stagedElsewhere;
-  if (stagedElsewhere.value && isMerging.value) return gitFailedWith(MERGE_HAS_CHANGES_OUTSIDE);
-  const commit = ['commit', '--quiet', '-m', message.trim()];
-  const committed = stagedElsewhere.value
-    ? await commitFolderAlone(git, place, prefix.value, commit)
-    : await runToTheEnd(git, place, commit, PERSONS_STEP);
-  return committed.ok ? shortHeadOf(git, place) : committed;
+  return withIndexKept(git, place, async () => {
+    const added = await runToTheEnd(git, place, add, PERSONS_STEP);
+    if (!added.ok) return added;
+    const staged = await stagedPaths(git, place);
+    if (!staged.ok) return staged;
+    // A running program may have written more files meanwhile, such as one with secrets.
+    if (shownPaths && !staged.value.every((path) => shown.has(path))) return CHANGES_DIFFER;
+    // A merge is committed even if its result is the same as the branch before.
+    if (staged.value.length === 0 && !isMerging.value) return { ok: false, reason: 'nothing_to_commit' };
+
+    const stagedElsewhere = await hasStagedChangesOutside(git, place, prefix.value);
+    if (!stagedElsewhere.ok) return stagedElsewhere;
+    if (stagedElsewhere.value && isMerging.value) return gitFailedWith(MERGE_HAS_CHANGES_OUTSIDE);
+    const commit = ['commit', '--quiet', '-m', message.trim()];
+    const committed = stagedElsewhere.value
+      ? await commitFolderAlone(git, place, prefix.value, commit)
+      : await runToTheEnd(git, place, commit, PERSONS_STEP);
+    return committed.ok ? shortHeadOf(git, place) : committed;
+  });
 }
 
 const CHANGES_DIFFER = { ok: false, reason: 'changes_differ' } as const;
