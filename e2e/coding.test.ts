@@ -1,5 +1,6 @@
 import { execFile } from 'node:child_process';
-import { rmSync } from 'node:fs';
+import { realpathSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -14,12 +15,16 @@ const ODD_NAME = '草稿 "一" \'二\'.md';
 const git = async (folder: string, ...args: string[]) =>
   (await promisify(execFile)('git', ['-C', folder, ...args])).stdout;
 
-/** The person's own git settings. They are what a Push signs in with: the token of the clone cannot write. */
+/**
+ * The person's own git settings. They are what a Push signs in with: the token of the clone cannot write. A repository
+ * above the program's folder does not count.
+ */
 function setOwnGitSettings(): void {
   const gitconfig = `[user]\nname = 林怡君\nemail = lin@example.com
 [credential]\nhelper = "!f() { echo username=${login}; echo password=${login}; }; f"\n`;
   vi.stubEnv('GIT_CONFIG_GLOBAL', join(temporaryFolder({ gitconfig }), 'gitconfig'));
   vi.stubEnv('GIT_CONFIG_NOSYSTEM', '1');
+  vi.stubEnv('GIT_CEILING_DIRECTORIES', realpathSync(tmpdir()));
   onTestFinished(() => void vi.unstubAllEnvs());
 }
 

@@ -58,7 +58,7 @@ it('refuses a name or a repository that does not allow the switch, and changes n
     expect(await make(name)).toEqual(refused('bad_branch_name'));
   expect(await make('-D')).toEqual(failed('bad_arguments'));
   expect(await make('main')).toEqual(refused('branch_exists'));
-  expect(await make('chat', '..')).toEqual(refused('not_a_repository'));
+  expect(await make('chat', relative(root, temporaryFolder()))).toEqual(refused('not_a_repository'));
   run('branch -D main');
   expect(await make()).toEqual(refused('no_default_branch'));
   expect(run('branch')).toBe('* here');

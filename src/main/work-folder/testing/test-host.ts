@@ -1,12 +1,14 @@
 import { execFileSync, spawn, type SpawnOptions, spawnSync } from 'node:child_process';
-import { readFileSync, rmSync } from 'node:fs';
+import { readFileSync, realpathSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished } from 'vitest';
 import { createProgramHost, type ProgramHost } from '../programs/program-host';
 
-/** With these variables, git does not read the developer's settings. */
+/** With these variables, git reads neither the developer's settings nor a repository above the folders of the tests. */
 export const TEST_ENV = {
   PATH: process.env.PATH,
+  GIT_CEILING_DIRECTORIES: realpathSync(tmpdir()),
   GIT_CONFIG_NOSYSTEM: '1',
   GIT_AUTHOR_NAME: 'Test',
   GIT_AUTHOR_EMAIL: 'test@example.com',

@@ -2,7 +2,7 @@ import { spawn } from 'node:child_process';
 import { expect, it } from 'vitest';
 import { followProgram } from '../programs/follow-program';
 import { temporaryFolder } from '../testing/temporary-folder';
-import { createTestHost, pidsIn, stillRunning } from '../testing/test-host';
+import { commitFolder, createTestHost, pidsIn, stillRunning } from '../testing/test-host';
 import { testPlace } from '../testing/test-place';
 import { testWslProgram } from '../testing/test-wsl';
 import { wslCommands } from './wsl-commands';
@@ -40,7 +40,7 @@ it.each([
 });
 
 it('stops a program whose group id was not read yet', async () => {
-  const root = temporaryFolder();
+  const root = commitFolder(temporaryFolder());
   const args = ['-c', 'alias.wait=!echo $$ > pids; exec sleep 600', 'wait'];
   let letRead = () => {};
   const host = createTestHost({
