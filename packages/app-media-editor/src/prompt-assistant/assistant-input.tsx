@@ -6,8 +6,7 @@ import {
   maySendToAssistant,
 } from '@velmora/core/media-editor/image-workspace/assistant-chat';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
-import { atPress } from '@velmora/core/web/press/at-press';
-import type { Press } from '@velmora/core/web/press/presses';
+import { atPress, type Press } from '@velmora/core/web/press/at-press';
 import {
   mayGenerate,
   type PromptAssistantStore,

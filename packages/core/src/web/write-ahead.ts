@@ -1,12 +1,10 @@
 import { afterComposition } from './keyboard/word-composition';
 import { pageUnsavedWork } from './leave/page-unsaved-work';
-import { lastAct } from './press/at-press';
+import { DOUBLE_PRESS_MS, lastAct } from './press/at-press';
 
 const LOOK = 'field-sizing-content min-h-10 w-full resize-none bg-transparent p-2 outline-none';
 const FLOATING_LOOK =
   'fixed z-50 m-4 field-sizing-content max-h-40 min-h-10 w-96 resize-none rounded-md border border-edge bg-surface-3 p-2 shadow-md outline-none';
-/** The system allows this time for a double click. */
-const DOUBLE_PRESS_MS = 500;
 
 let ahead: { box: HTMLTextAreaElement; title: HTMLElement | null; isTaken?: boolean } | null = null;
 

@@ -3,8 +3,7 @@ import { createLatestGate } from '@velmora/core/async/latest-gate';
 import type { VoiceRecording } from '@velmora/core/platform/platform-interfaces';
 import { SPEECH_INPUT_WORDS as WORDS } from '@velmora/core/speech/speech-input-words';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
-import { atPress } from '@velmora/core/web/press/at-press';
-import type { Press } from '@velmora/core/web/press/presses';
+import { atPress, type Press } from '@velmora/core/web/press/at-press';
 import { VoiceRecordingRefused } from '@velmora/core/web/platform/browser-voice-recording';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 

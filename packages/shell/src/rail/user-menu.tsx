@@ -1,7 +1,6 @@
 import { cn } from '@velmora/core/look/cn';
 import { isFreeEscape } from '@velmora/core/web/keyboard/escape-capture';
-import { atPress } from '@velmora/core/web/press/at-press';
-import type { Press } from '@velmora/core/web/press/presses';
+import { atPress, type Press } from '@velmora/core/web/press/at-press';
 import type { StartUpUser } from '@velmora/core/web/start-up/start-up-data';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useLayer } from '@velmora/hooks/shared/use-layer';

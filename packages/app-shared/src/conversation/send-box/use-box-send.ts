@@ -6,8 +6,7 @@ import {
 } from '@velmora/core/conversation/send-box/chat-send';
 import { siteNow } from '@velmora/core/time/site-time';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
-import { atPress } from '@velmora/core/web/press/at-press';
-import type { Press } from '@velmora/core/web/press/presses';
+import { atPress, type Press } from '@velmora/core/web/press/at-press';
 import type { PickedUploadsState } from '@velmora/hooks/media-editor/asset/picked-uploads';
 import type { UnsentMessage } from './unsent-messages';
 import type { UnsentReport } from './use-unsent-messages';

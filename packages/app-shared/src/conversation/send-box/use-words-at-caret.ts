@@ -1,6 +1,6 @@
 import { withWordsAtCaret, type WordsWithCaret } from '@velmora/core/conversation/send-box/box-words';
 import { afterComposition } from '@velmora/core/web/keyboard/word-composition';
-import type { Press } from '@velmora/core/web/press/presses';
+import type { Press } from '@velmora/core/web/press/at-press';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useLayoutEffect, useMemo, useState } from 'react';
 

@@ -101,51 +101,21 @@ test('the space bar that is held down goes on scrolling a dialog whose content g
   expect(scrolled).toEqual([true, true]);
 });
 
-test('the spaces of a text that is typed while a button has the focus do not press it', async () => {
-  const root = draw('<button>新增</button><input type="checkbox"><input aria-label="名稱">');
-  const [box, words] = root.querySelectorAll('input');
-  root.addEventListener('click', ({ target }) => root.append((target as Element).tagName));
-  root.querySelector('button')!.focus();
-  await userEvent.keyboard('memo at 3 Report');
-  box!.focus();
-  await userEvent.keyboard('a b');
-  expect([root.textContent, box!.checked]).toEqual(['新增', false]);
-
-  // A letter that was typed elsewhere, or with Ctrl, does not belong to such a text.
-  words!.focus();
-  await userEvent.keyboard('a');
-  box!.focus();
-  await userEvent.keyboard(' ');
-  expect(box!.checked).toBe(true);
-  await userEvent.keyboard('{Control>}c{/Control} ');
-  expect(box!.checked).toBe(false);
-});
-
-test('after a pause, a space presses the button that has got letters before', () => {
-  const button = draw('<button>新增</button>').querySelector('button')!;
-  const isTaken = (key: string, timeStamp: number) => {
+test.each([
+  ['the second press of a double press of Enter does not open', 200, [], false],
+  ['an Enter after a pause opens', 600, [], true],
+  ['an Enter after another key opens', 200, ['Tab'], true],
+])('%s the dialog again that the first one has closed', (_name, pause, keysBetween, opens) => {
+  const root = draw('<button>新增</button><div role="dialog"><input></div>');
+  const [open, name] = [root.querySelector('button')!, root.querySelector('input')!];
+  const reaches = (element: Element, key: string, timeStamp: number) => {
     const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
     Object.defineProperty(event, 'timeStamp', { value: timeStamp });
-    return button.dispatchEvent(event);
+    return element.dispatchEvent(event);
   };
-  expect([isTaken('a', 0), isTaken(' ', 600), isTaken('b', 1200), isTaken(' ', 5000)]).toEqual([
-    true,
-    false,
-    true,
-    true,
-  ]);
-});
-
-test('the second of two quick presses of Enter does not open a dialog again that the first one has saved', async () => {
-  const root = draw('<button>新增</button><input aria-label="名稱">');
-  const [open, name] = [root.querySelector('button')!, root.querySelector('input')!];
-  let presses = 0;
-  open.addEventListener('click', () => (presses += 1));
-  name.addEventListener('keyup', () => open.focus());
-  name.focus();
-  await userEvent.keyboard('{Enter}{Enter}');
-  expect([presses, document.activeElement]).toEqual([0, open]);
-  // After another key, Enter is meant for the button.
-  await userEvent.keyboard('{Shift}{Enter}');
-  expect(presses).toBe(1);
+  // While the dialog is open, each press counts.
+  expect([reaches(open, 'Enter', 0), reaches(name, 'Enter', 100)]).toEqual([true, true]);
+  name.parentElement!.remove();
+  for (const key of keysBetween) reaches(open, key, 150);
+  expect(reaches(open, 'Enter', 100 + pause)).toBe(opens);
 });

@@ -1,4 +1,93 @@
-import { createPresses } from './presses';
+import type { Toast } from '../../workspace/toast';
+import { pressedSubject } from './pressed-subject';
 
-/** The functions for this page. */
-export const { atPress, recordOtherAction, lastAct } = createPresses(globalThis.window);
+/** The system allows this time for a double click. The same holds for two presses of a key. */
+export const DOUBLE_PRESS_MS = 500;
+
+/** A toast that is shown instead of acting at once, if the person has continued with something else. */
+export interface LateResultOffer {
+  /** The text of the toast, which says what is ready. */
+  title: string;
+  /** The label of the button. The default is 「開啟」. */
+  label?: string;
+  /** The address that the button opens, after a question if there are unsaved changes. Without it, `act` is run. */
+  to?: string;
+}
+
+/** The shell sets the handler when it starts. */
+export const lateResults: {
+  handler: { showToast(toast: Toast): unknown; openAddress(to: string): unknown } | null;
+} = { handler: null };
+
+/** Shows a toast for a result whose screen no longer exists, so that nobody can be waiting for it. */
+export function offerLateResult(act: () => unknown, { title, label = '開啟', to }: LateResultOffer): void {
+  const run = to === undefined ? () => void act() : () => void lateResults.handler?.openAddress(to);
+  lateResults.handler?.showToast({ title, action: { label, run } });
+}
+
+/** The control that was pressed last, and when the last press of the pointer or of a key, or turn of the wheel, was. */
+let last = { subject: null as Element | null, at: -Infinity, isKey: false };
+export const lastAct = () => last;
+
+/** How often the person has gone on with something else. */
+let turns = 0;
+/** Call this if the person goes on in a way that the page does not see, such as with a menu of the system. */
+export const recordOtherAction = (): void => void (turns += 1);
+
+export type Press = ReturnType<typeof atPress>;
+
+/**
+ * A click or a key press of the person, whose result may arrive much later. Call this in the event handler before the
+ * first `await`. After a question, call it again for the answer. In a test without a page, the person always waits.
+ */
+export function atPress() {
+  const before = turns;
+  return {
+    /**
+     * Whether the person has waited since: they have pressed nothing else, typed nothing and not left the screen.
+     * Pressing the same button again, or nothing at all, still counts as waiting, and so do Tab and scrolling.
+     */
+    isStillWaiting: () => turns === before,
+    /**
+     * Use this for everything that opens a screen or a dialog, or fills a form, after an `await`. Runs `act` if the
+     * person has waited, and returns its result. Otherwise it shows a toast for the `offer`, if there is one.
+     */
+    ifStillWaiting<Result>(act: () => Result, offer?: LateResultOffer): Result | undefined {
+      if (turns === before) return act();
+      if (offer) offerLateResult(act, offer);
+      return undefined;
+    },
+  };
+}
+
+function press({ target, timeStamp: at }: Event, isKey: boolean): void {
+  const subject = pressedSubject(target as Element) ?? last.subject;
+  if (subject !== last.subject) recordOtherAction();
+  last = { subject, at, isKey };
+}
+
+function handleKey(event: KeyboardEvent): void {
+  // A key that is held down is still the same press, even if its button has been disabled and has lost the focus.
+  if (event.repeat) return;
+  if (event.key === 'Enter' || event.key === ' ') return press(event, true);
+  last = { ...last, at: event.timeStamp, isKey: true };
+  if (event.key === 'Escape') recordOtherAction();
+}
+
+function handleInput(event: Event): void {
+  // What is written ahead belongs to the press whose place is still loading. A check box also fires this event.
+  const isAhead = (event.target as HTMLElement).dataset.writtenAhead !== undefined;
+  if (event instanceof InputEvent && !isAhead) recordOtherAction();
+}
+
+const page = globalThis.window as Window | undefined;
+// Handled in the capture phase, so that an act is already counted when its own handler runs.
+const options = { capture: true, passive: true };
+// The document gets the event after the window, where `keepAim` may hold it back.
+page?.document.addEventListener('pointerdown', (event) => press(event, false), options);
+// oxlint-disable-next-line velmora/page-keys -- A record of all keys, which does nothing else with them.
+page?.addEventListener('keydown', handleKey, options);
+page?.addEventListener('input', handleInput, options);
+// What the person has scrolled under the pointer can be pressed at once.
+page?.addEventListener('wheel', ({ timeStamp: at }) => (last = { ...last, at }), options);
+for (const type of ['drop', 'popstate']) page?.addEventListener(type, recordOtherAction, options);

@@ -1,10 +1,8 @@
-import { lastAct } from './at-press';
+import { DOUBLE_PRESS_MS, lastAct } from './at-press';
 import { pressedSubject } from './pressed-subject';
 
 /** A person needs this time to notice a change and to react to it. The clicks of a double click are faster. */
 const UNSEEN_MS = 250;
-/** A second press on what opens something would close it. The system allows this time for a double click. */
-const DOUBLE_CLICK_MS = 500;
 /** The least time in which a person can read a question. */
 const UNREAD_MS = 800;
 /** After an act of the person, changes within this time count as caused by it. */
@@ -26,8 +24,8 @@ export function keepAim(page: Window): () => void {
   let pointer = { x: 0, y: 0 };
   let under: Element | null = null;
   /**
-   * What the person pressed at this place, and when. Undefined if it opens something, which must not be pressed again at
-   * once. Null after a change that they did not cause.
+   * What the person pressed at this place, and when. Undefined if it opens something, which a second press would close.
+   * Null after a change that they did not cause.
    */
   let meant = { subject: null as Element | null | undefined, until: -Infinity, ...pointer };
   let isHeldBack = false;
@@ -69,7 +67,7 @@ export function keepAim(page: Window): () => void {
     const subject = pressedSubject(target as Element);
     aim(event);
     const decides = subject?.matches(DECIDES) ?? false;
-    const pause = decides ? UNREAD_MS : meant.subject === undefined ? DOUBLE_CLICK_MS : UNSEEN_MS;
+    const pause = decides ? UNREAD_MS : meant.subject === undefined ? DOUBLE_PRESS_MS : UNSEEN_MS;
     // A page at rest has no frames, and the browser then only reports a change with the press.
     const since = at - (meant.until === at ? changedAt : meant.until);
     isHeldBack = since < pause && (decides || subject !== meant.subject);

@@ -1,6 +1,6 @@
 import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import { conversationManagerIds } from '@velmora/core/conversation/list/customer-managers';
-import { recordOtherAction } from '@velmora/core/web/press/at-press';
+import { lateResults, recordOtherAction } from '@velmora/core/web/press/at-press';
 import {
   conversationEndpoints,
   customerEndpoints,
@@ -8,7 +8,6 @@ import {
 import { messageEndpoints } from '@velmora/core/conversation/requests/message-endpoints';
 import { SEND_UNSURE_NOTICE } from '@velmora/core/conversation/send-box/chat-send';
 import { scheduledMessageEndpoints } from '@velmora/core/conversation/scheduled/scheduled-message-requests';
-import { lateResults } from '@velmora/core/web/press/late-results';
 import type { Toast } from '@velmora/core/workspace/toast';
 import { createWebConnectivity } from '@velmora/core/web/platform/web-connectivity';
 import { colleagueWrites, SEEDED_CHATS as CHATS } from '@velmora/test-kit/conversation/conversation-screen';

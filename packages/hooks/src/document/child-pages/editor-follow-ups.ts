@@ -2,7 +2,7 @@ import { documentPathOf } from '@velmora/core/document/page-address';
 import type { PageMode } from '@velmora/core/document/page-mode';
 import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
 import { earlyIds } from '@velmora/core/http/early-ids';
-import type { Press } from '@velmora/core/web/press/presses';
+import type { Press } from '@velmora/core/web/press/at-press';
 import { keepWordsAhead, writeAhead } from '@velmora/core/web/write-ahead';
 import type { PageTreeWrites } from '../tree/page-tree-writes';
 import type { PageLinkQueueState } from './page-link-queue-store';

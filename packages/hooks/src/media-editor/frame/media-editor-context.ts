@@ -1,6 +1,6 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { MediaEditorTab } from '@velmora/core/media-editor/media-editor-tabs';
-import type { Press } from '@velmora/core/web/press/presses';
+import type { Press } from '@velmora/core/web/press/at-press';
 import { createContext } from 'react';
 import type { AssetSelectionStore } from '../asset/asset-selection-store';
 import type { AssetStore } from '../asset/asset-store';

@@ -8,8 +8,7 @@ import {
 } from '@velmora/core/media-editor/image-editor/edit-file-endpoints';
 import { IMAGE_EDITOR_DRAFT_KEY } from '@velmora/core/media-editor/image-editor-draft';
 import { systemTimers } from '@velmora/core/time/timers';
-import { recordOtherAction } from '@velmora/core/web/press/at-press';
-import { lateResults } from '@velmora/core/web/press/late-results';
+import { lateResults, recordOtherAction } from '@velmora/core/web/press/at-press';
 import type { Toast } from '@velmora/core/workspace/toast';
 import { openDesignWindow } from '@velmora/test-kit/media-editor/design-window';
 import { openSite } from '@velmora/test-kit/site/open-site';

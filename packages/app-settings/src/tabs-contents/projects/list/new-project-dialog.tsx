@@ -11,8 +11,7 @@ import {
   PROJECT_SEARCHING,
   projectHitNote,
 } from '@velmora/core/settings/new-project-words';
-import { atPress } from '@velmora/core/web/press/at-press';
-import type { Press } from '@velmora/core/web/press/presses';
+import { atPress, type Press } from '@velmora/core/web/press/at-press';
 import { useNewProjectDialog } from '@velmora/hooks/settings/use-new-project-dialog';
 import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
 import { ProjectHits } from '@velmora/shell/screens/project-hits';

@@ -1,7 +1,6 @@
 import type { ViewPublishImpact } from '@velmora/core/table-view/view-endpoints';
 import { IMPACT_READ_FAILED } from '@velmora/core/table-view/view-share-words';
-import { recordOtherAction } from '@velmora/core/web/press/at-press';
-import { lateResults } from '@velmora/core/web/press/late-results';
+import { lateResults, recordOtherAction } from '@velmora/core/web/press/at-press';
 import { handCalls } from '@velmora/test-kit/hand-calls';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { createViewPublicStore } from './view-public-store';

@@ -1,13 +1,11 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { Toast } from '../../workspace/toast';
+import { atPress, lateResults, recordOtherAction, type Press } from './at-press';
 import { keepAim } from './keep-aim';
-import { lateResults } from './late-results';
-import { createPresses, type Press, type Presses } from './presses';
 
 /** Clicks a button that starts something slow. `answer` delivers the result, and `told` lists what was done with it. */
 async function pressMake() {
-  const presses = createPresses(window);
   const told: string[] = [];
   const toasts: Toast[] = [];
   lateResults.handler = {
@@ -19,10 +17,10 @@ async function pressMake() {
     <p>Nothing to press</p>`;
   onTestFinished(() => document.body.replaceChildren());
   let press!: Press;
-  document.querySelector('#make')!.addEventListener('click', () => (press ??= presses.atPress()));
+  document.querySelector('#make')!.addEventListener('click', () => (press ??= atPress()));
   await page.getByText('Make').click();
   const answer = (to?: string) => press.ifStillWaiting(() => told.push('done'), { title: 'Made', to });
-  return { ...presses, answer, told, toasts };
+  return { answer, told, toasts };
 }
 
 const words = () => page.getByLabelText('words');
@@ -60,7 +58,6 @@ test.each([
 });
 
 test('after a double click, the person still counts as waiting, even if the first click closes the menu', async () => {
-  const { atPress } = createPresses(window);
   onTestFinished(keepAim(window));
   document.body.innerHTML = `
     <button style="position: fixed; inset: 0">Page</button>
@@ -88,10 +85,10 @@ test.each([
   ['enters text without keys, such as by dictation', () => words().fill('a')],
   ['cancels with a key', () => userEvent.keyboard('{Escape}')],
   ['goes back', async () => void window.dispatchEvent(new PopStateEvent('popstate'))],
-  ['opens another screen from a menu of the system', async (presses: Presses) => presses.recordOtherAction()],
+  ['opens another screen from a menu of the system', async () => recordOtherAction()],
 ])('if the person %s, the result is only offered', async (_name, act) => {
-  const { answer, told, toasts, ...presses } = await pressMake();
-  await act(presses);
+  const { answer, told, toasts } = await pressMake();
+  await act();
   answer('/made');
   answer();
   expect([told, toasts.map(({ title }) => title)]).toEqual([[], ['Made', 'Made']]);
