@@ -1,6 +1,10 @@
 import type { SyncStatus } from '@powersync/common';
 import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
-import { subscribeStreams, type StreamSubscription } from '../local-chat-store/stream-subscription';
+import {
+  subscribeStreams,
+  type StreamSource,
+  type StreamSubscription,
+} from '../local-chat-store/stream-subscription';
 import type { WorkspaceDatabase } from '../local-workspace-store/local-workspace-store';
 import { streamSyncedAt } from '../local-workspace-store/stream-synced-at';
 import { syncedSince } from '../local-workspace-store/synced-since';
@@ -13,7 +17,7 @@ export const KEPT_BODY_TTL_SECONDS = 365 * 24 * 60 * 60;
 
 export interface KeptOfflinePagesParts {
   rows: Pick<WorkspaceDatabase, 'getAll' | 'getOptional' | 'get' | 'execute' | 'writeTransaction'>;
-  streams: Pick<WorkspaceDatabase, 'syncStream' | 'currentStatus' | 'waitForStatus'>;
+  streams: StreamSource & Pick<WorkspaceDatabase, 'currentStatus' | 'waitForStatus'>;
   now(): Date;
   connectedAt(): Date | null;
   /**

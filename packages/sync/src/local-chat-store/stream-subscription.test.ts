@@ -4,6 +4,7 @@ import { subscribeStreams, WHILE_OPEN, type StreamSource } from './stream-subscr
 test('if streams are refused, the others are unsubscribed, and the first error in their order is thrown', async () => {
   const unsubscribed: string[] = [];
   const database = {
+    async execute() {},
     syncStream: (name: string) => ({
       async subscribe() {
         if (/subtasks|outputs/.test(name)) throw new Error(name);

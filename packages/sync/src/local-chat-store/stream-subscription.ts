@@ -1,7 +1,7 @@
 import type { WorkspaceDatabase } from '../local-workspace-store/local-workspace-store';
 import type { SyncStreamName } from '../local-workspace-store/sync-streams';
 
-export type StreamSource = Pick<WorkspaceDatabase, 'syncStream'>;
+export type StreamSource = Pick<WorkspaceDatabase, 'syncStream' | 'execute'>;
 
 export interface StreamSubscription {
   waitForFirstSync(): Promise<void>;
@@ -18,6 +18,11 @@ export interface StreamHold {
 /** For what a person is looking at. If they return within an hour, everything is still there. */
 export const WHILE_OPEN: StreamHold = { ttl: 60 * 60, priority: 1 };
 
+/** The client itself can only raise the priority of a subscription. */
+const LET_OTHERS_WAIT = `
+  UPDATE ps_stream_subscriptions SET local_priority = 2
+  WHERE local_priority = 1 AND local_params <> json(?)`;
+
 /** Subscribes several streams together. If one is refused, the others are unsubscribed and its error is thrown. */
 export async function subscribeStreams(
   database: StreamSource,
@@ -25,6 +30,8 @@ export async function subscribeStreams(
   parameters: Record<string, string>,
   hold: StreamHold,
 ): Promise<StreamSubscription> {
+  // What the person has just opened would otherwise come after all of a long conversation that they opened before it.
+  if (hold.priority === 1) await database.execute(LET_OTHERS_WAIT, [JSON.stringify(parameters)]);
   const outcomes = await Promise.allSettled(
     names.map((name) => database.syncStream(name, parameters).subscribe(hold)),
   );

@@ -220,3 +220,21 @@ test('if there are more subscriptions than the sync service allows, the oldest o
   expect(held).toContain('old-1200');
   expect(held).not.toContain('old-1');
 });
+
+test('the conversation that was opened last is synced before those that were opened earlier', async () => {
+  const page = await openConnected('lin');
+  const first = () => {
+    const { subscriptions } = site.sync.asked.at(-1)!.streams;
+    const own = subscriptions.filter(({ parameters }) => parameters?.conversation_id);
+    return new Set(
+      own.flatMap((each) => (each.override_priority === 1 ? [each.parameters!.conversation_id] : [])),
+    );
+  };
+  for (const id of ['c1', 'c2', 'c1']) {
+    await page.evaluate(async (opened) => {
+      const database = databasePage.store.powerSync()!;
+      await databasePage.subscribeConversationMessages(database, opened);
+    }, id);
+    await expect.poll(first).toEqual(new Set([id]));
+  }
+});
