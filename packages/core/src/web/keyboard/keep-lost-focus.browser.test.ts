@@ -132,3 +132,22 @@ test('a dialog returns the focus when it closes, and keeps it while its fields a
   await nextFrames();
   expect(document.activeElement).toBe(document.body);
 });
+
+test('if a box in a dialog is replaced when the person leaves it, the focus still gets to the next box', async () => {
+  const dialog = document.createElement('div');
+  dialog.role = 'dialog';
+  dialog.tabIndex = -1;
+  dialog.innerHTML = '<input id="to" /><input id="subject" />';
+  document.body.append(dialog);
+  const [to, subject] = dialog.querySelectorAll('input');
+  // Radix gives the dialog the focus as soon as the focused element was removed from it.
+  const trap = new MutationObserver(() => document.activeElement === document.body && dialog.focus());
+  trap.observe(dialog, { childList: true });
+  to!.addEventListener('blur', () => to!.replaceWith(document.createElement('input')));
+
+  to!.focus();
+  await userEvent.tab();
+  await userEvent.keyboard('訂單');
+  expect(subject!.value).toBe('訂單');
+  dialog.remove();
+});

@@ -101,10 +101,26 @@ export function keepLostFocus(root: HTMLElement): () => void {
     if (root.contains(target)) left = { element: target, around: pathOf(target, root) };
     lookSoon();
   };
+
+  // A box may be replaced when the person leaves it, as the plain box of a late editor is. The Radix dialog around it
+  // then takes the focus, although it is already on its way to the next box.
+  let leaving: FocusEvent | null = null;
+  const handleBlur = (event: FocusEvent) => void (leaving = event);
+  const handleFocusIn = ({ target }: FocusEvent) => {
+    const from = leaving?.target;
+    const to = leaving?.relatedTarget;
+    leaving = null;
+    if (!(from instanceof Element && to instanceof HTMLElement && target instanceof Element)) return;
+    if (target !== to && target.contains(to) && !from.isConnected) to.focus();
+  };
+  page.addEventListener('blur', handleBlur, true);
+  page.addEventListener('focusin', handleFocusIn, true);
   page.addEventListener('focusout', handleFocusOut, true);
   // If an element is removed while another window is active, there is no `focusout` event.
   page.defaultView?.addEventListener('focus', lookSoon);
   return () => {
+    page.removeEventListener('blur', handleBlur, true);
+    page.removeEventListener('focusin', handleFocusIn, true);
     page.removeEventListener('focusout', handleFocusOut, true);
     page.defaultView?.removeEventListener('focus', lookSoon);
     stopWaiting();
