@@ -14,6 +14,13 @@ function draw(html: string): HTMLElement {
   return root;
 }
 
+/** Presses a key at this time. Returns whether it has an effect. */
+function pressAt(element: Element, key: string, timeStamp: number): boolean {
+  const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
+  Object.defineProperty(event, 'timeStamp', { value: timeStamp });
+  return element.dispatchEvent(event);
+}
+
 test('Enter that is held down does not press the next button that gets the focus', async () => {
   const root = draw('<button>一</button><button>二</button><button>三</button>');
   root.addEventListener('click', ({ target }) => {
@@ -101,6 +108,17 @@ test('the space bar that is held down goes on scrolling a dialog whose content g
   expect(scrolled).toEqual([true, true]);
 });
 
+test('the spaces of a text that is typed while a button has the focus do not press it, but a space after a pause does', () => {
+  const root = draw('<button>執行</button><button role="checkbox"></button><input>');
+  const [run, box] = root.querySelectorAll('button');
+  const text = (element: Element, keys: string, from: number) =>
+    [...keys].map((key, at) => pressAt(element, key, from + at * 100));
+  expect(text(run!, 'memo at 3', 0)).toEqual([true, true, true, true, false, true, true, false, true]);
+  expect(pressAt(run!, ' ', 2000)).toBe(true);
+  // A letter that was typed elsewhere does not belong to such a text.
+  expect([pressAt(root.querySelector('input')!, 'a', 3000), pressAt(box!, ' ', 3100)]).toEqual([true, true]);
+});
+
 test.each([
   ['the second press of a double press of Enter does not open', 200, [], false],
   ['an Enter after a pause opens', 600, [], true],
@@ -108,14 +126,9 @@ test.each([
 ])('%s the dialog again that the first one has closed', (_name, pause, keysBetween, opens) => {
   const root = draw('<button>新增</button><div role="dialog"><input></div>');
   const [open, name] = [root.querySelector('button')!, root.querySelector('input')!];
-  const reaches = (element: Element, key: string, timeStamp: number) => {
-    const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
-    Object.defineProperty(event, 'timeStamp', { value: timeStamp });
-    return element.dispatchEvent(event);
-  };
   // While the dialog is open, each press counts.
-  expect([reaches(open, 'Enter', 0), reaches(name, 'Enter', 100)]).toEqual([true, true]);
+  expect([pressAt(open, 'Enter', 0), pressAt(name, 'Enter', 100)]).toEqual([true, true]);
   name.parentElement!.remove();
-  for (const key of keysBetween) reaches(open, key, 150);
-  expect(reaches(open, 'Enter', 100 + pause)).toBe(opens);
+  for (const key of keysBetween) pressAt(open, key, 150);
+  expect(pressAt(open, 'Enter', 100 + pause)).toBe(opens);
 });

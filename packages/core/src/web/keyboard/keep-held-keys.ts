@@ -5,6 +5,8 @@ import { listenToPageKeys } from './page-keys';
 const ACTING_KEYS = new Set(['Enter', ' ', 'Escape', 'Backspace', 'Delete']);
 const LINES = 'textarea, [contenteditable=true]';
 const PRESSED_BY_KEYS = 'a, button, [role=button], [role=option], [role^=menuitem]';
+/** In a closed list, letters and spaces search for an item. */
+const BUTTON = 'button:not([role=combobox])';
 
 /**
  * While a key is held down, the browser sends it again and again, even if the focus has moved. Only scrolling may
@@ -13,6 +15,9 @@ const PRESSED_BY_KEYS = 'a, button, [role=button], [role=option], [role^=menuite
  *
  * The same holds for a double press of Enter whose first press has closed the dialog around it. The second one would
  * press the button that has the focus then, which opens the dialog again.
+ *
+ * If a person types while a button has the focus, such as after a press on 「執行」, their letters do nothing. So the
+ * spaces between their words must not press it again.
  */
 export function keepHeldKeys(): () => void {
   /** The last press of a key, and the text that the key may go on changing. */
@@ -21,9 +26,12 @@ export function keepHeldKeys(): () => void {
     const { key, repeat, target, timeStamp: at } = event;
     if (!(target instanceof Element)) return;
     const text = target.closest(key === 'Enter' ? LINES : `input, ${LINES}`);
-    const isDouble = key === 'Enter' && last.key === key && at - last.at < DOUBLE_PRESS_MS;
-    const hasClosedDialog = last.target?.closest('[role$=dialog]')?.isConnected === false;
-    if (!repeat && !(isDouble && hasClosedDialog)) {
+    const isSecondEnter =
+      key === 'Enter' && last.key === key && last.target?.closest('[role$=dialog]')?.isConnected === false;
+    const isBetweenWords =
+      key === ' ' && /^\S$/.test(last.key) && last.target === target && target.matches(BUTTON);
+    const isQuick = at - last.at < DOUBLE_PRESS_MS;
+    if (!repeat && !(isQuick && (isSecondEnter || isBetweenWords))) {
       // An Enter that picks from the open list of a text, such as that of "/", must not add lines to the text as well.
       const picks = key === 'Enter' && target.hasAttribute('aria-activedescendant');
       last = { key, target, text: picks ? null : text, at };
@@ -32,7 +40,7 @@ export function keepHeldKeys(): () => void {
     const scrolls = key === ' ' && !target.closest(PRESSED_BY_KEYS);
     if (!ACTING_KEYS.has(key) || (text ? text === last.text && key !== 'Escape' : scrolls)) return;
     if (!repeat && import.meta.env.DEV)
-      console.debug('A second Enter had no effect, because the first one had closed its dialog:', target);
+      console.debug('A key had no effect, because it belongs to what was typed before:', target);
     event.preventDefault();
     event.stopImmediatePropagation();
   };
