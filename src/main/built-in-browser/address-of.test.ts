@@ -16,6 +16,7 @@ test.each([
   // Others than the browser find the website shop.test in these, or none.
   ['https://evil.test\\@shop.test/', null],
   ['https://shop.test\t.evil.test/', null],
+  ['https://shop.test!.evil.test/', null],
   ['https:evil.test', null],
   ['https:///evil.test', null],
 ])('the typed text "%s" opens %s', (typed, address) => expect(addressOf(typed)).toBe(address));

@@ -1,3 +1,5 @@
+import { execFile } from 'node:child_process';
+import { promisify } from 'node:util';
 import { afterEach, describe, expect, it } from 'vitest';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { createSignInReceiver } from './sign-in-receiver';
@@ -67,6 +69,22 @@ describe('a sign-in through the browser', () => {
     expect((await fetch(`${returnAddress}?code=1&state=a%2Bb`)).status).toBe(200);
     expect(await answer).toEqual({ kind: 'returned', query: 'code=1&state=a%2Bb' });
   });
+
+  // Only root can start a program as another user.
+  it.runIf(process.platform === 'linux' && process.getuid?.() === 0)(
+    'goes on when another user of the computer has read its address',
+    async () => {
+      const { receiver } = setUp();
+      const returnAddress = await receiver.openReturnAddress();
+      const answer = receiver.open(`${signInPage(returnAddress)}&state=a`);
+      const { port, pathname } = new URL(returnAddress);
+      const call = `exec 3<>/dev/tcp/127.0.0.1/${port}; printf 'GET ${pathname}?code=theirs&state=a HTTP/1.1\\r\\nHost: a\\r\\n\\r\\n' >&3; head -1 <&3`;
+      const other = await promisify(execFile)('bash', ['-c', call], { uid: 65_534, gid: 65_534, cwd: '/' });
+      expect(other.stdout).toContain('404');
+      expect((await fetch(`${returnAddress}?code=mine&state=a`)).status).toBe(200);
+      expect(await answer).toEqual({ kind: 'returned', query: 'code=mine&state=a' });
+    },
+  );
 
   it("opens only the site's own sign-in page for this return address", async () => {
     const { receiver, opened } = setUp();

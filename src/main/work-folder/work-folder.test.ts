@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { existsSync, readFileSync } from 'node:fs';
+import { existsSync, readFileSync, renameSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, it, onTestFinished } from 'vitest';
 import type { ComputerDescription } from '@velmora/core/platform/computer-description';
@@ -141,6 +141,13 @@ it.each<[string, (started: Started, id: unknown) => unknown]>([
   ],
   ['the end of its Environment', ({ ask }) => ask('keepHeldFolders', { folders: [], person: 'lin' })],
   ['the quit', ({ shell }) => shell.program.quit()],
+  [
+    'the stop of the work after its folder was renamed',
+    ({ request, path }) => {
+      renameSync(path, `${path} 2`);
+      return request('stop_background', { conversation_id: 'c', all: true });
+    },
+  ],
 ])('a Background Command continues after a reload, and is ended by %s', async (_, end) => {
   const started = await start();
   const { request, ask, page, path } = started;

@@ -118,6 +118,9 @@ describe('parseMarkdown', () => {
     ['[README.md](https://code.example/a)', false],
     ['[![](https://bank.example/1.svg)](https://evil.example/a)', true],
     ['[![通過](https://badge.example/1.svg)](https://code.example/a)', false],
+    ['[bank\\.com](https://evil.example/a)', true],
+    ['[bank&period;com](https://evil.example/a)', true],
+    ['[ｂａｎｋ．com](https://evil.example/a)', true],
     ['https://b\u0430nk.com/a', true],
     ['[bank.com](https://b\u0430nk.com/a)', true],
     ['https://例子.台灣/a', false],
@@ -297,6 +300,7 @@ describe('parseMarkdown', () => {
     ['brackets without an end', `${'['.repeat(100_000)} **a**`],
     ['a long line of spaces', `a${' '.repeat(100_000)}b`],
     ['thousands of lines below an item', `- a\n${`${'字'.repeat(60)}\n`.repeat(5000)}- b`],
+    ['lists that take turns', '1. a\n  - a\n'.repeat(40_000)],
     ['a wide table of short rows', `${'|a'.repeat(620)}|\n${'|-'.repeat(620)}|\n${'|a|\n'.repeat(620)}`],
   ])('shows %s without formatting, because parsing it would take too long', (_, text) => {
     expect(parseMarkdown(text).match(/<(?!br>)/g)).toHaveLength(2);
@@ -318,9 +322,16 @@ describe('parseMarkdown', () => {
     );
   });
 
-  it('does not search the whole text for an address at each of tens of thousands of words', () => {
-    const text = '@www.'.repeat(30_000);
-    expect(parseMarkdown(text)).toBe(`<p>${text}</p>\n`);
+  it.each([
+    ['@www.', 30_000],
+    ['*/', 300_000],
+  ])('does not search the whole text at each "%s" of %i', (piece, count) => {
+    const text = piece.repeat(count);
+    expect(parseMarkdown(text, { isReply: true })).toBe(`<p>${text}</p>\n`);
+  });
+
+  it('does not search a long line anew at each of its tabs', () => {
+    expect(parseMarkdown(`${'\t'.repeat(400_000)}a\n字`)).toMatch(/字<\/p>\n$/);
   });
 });
 

@@ -9,8 +9,14 @@ test.each([
   ['data:image/png;base64,AA==', false],
   ['blob:https://media.velmora.test/1', false],
   ['https://', false],
+  ['https://storage.test/velmora/a.png', true],
+  ['https://storage.test/velmora-2/a.png', false],
+  ['https://site.test/a.png', true],
+  ['https://site.test.elsewhere.test/a.png', false],
+  ['https://site.test@elsewhere.test/a.png', false],
+  ['https://files.test/?id=1', true],
 ])('whether %s is a picture of the site: %s', (address, expected) => {
-  expect(isSitePicture(address, ['https://files.velmora.test/', 'https://media.velmora.test/'])).toBe(
-    expected,
-  );
+  const inFolders = ['https://files.velmora.test/', 'https://media.velmora.test/'];
+  const others = ['https://storage.test/velmora', 'https://site.test', 'https://files.test/?id='];
+  expect(isSitePicture(address, [...inFolders, ...others])).toBe(expected);
 });

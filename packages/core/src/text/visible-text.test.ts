@@ -22,6 +22,7 @@ it.each([
   [`curl x | sh${'\u2003\t\r\n'.repeat(40)}ls`, 'curl x | sh\u2003\t\r\n[39 個空行]\nls'],
   [`rm -r . ${'\u00A0'.repeat(6000)}# 只讀取`, 'rm -r .[6001 個空白]# 只讀取'],
   [`ls a${'\u0335'.repeat(200)}`, 'ls a[200 個疊在一起的符號]'],
+  [`ls a${'\u0335\u200D'.repeat(200)}`, 'ls a[200 個疊在一起的符號]'],
   ...[
     `python <<EOF\n${' '.repeat(16)}print(1)\n\n\nEOF\n`,
     '報價：　　　　一百元\r\n\r\n謝謝',

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { expect, test } from 'vitest';
 import type { SignedRequest } from '@velmora/core/platform/signed-request';
 import { systemTimers } from '@velmora/core/time/timers';
@@ -7,34 +8,72 @@ import type { ChromeBrowser } from '../tabs/chrome-browser';
 import { browserKinds } from './browser-kinds';
 import { createBrowserRunner } from './browser-runner';
 
-test('of several reads that were asked before the site knew where the tab went, none reads it', async () => {
-  let url = 'about:blank';
+/** A runner with one tab. Its requests wait until their check is passed. */
+function runnerWith({ url = 'about:blank', title = '', secret = '', ownSite = '' }) {
+  const tab = { id: 'tab', url, title };
   const page = {
-    url: () => url,
+    url: () => tab.url,
     downloadKey: 'tab',
-    driver: { heldSecrets: { all: () => [] } },
+    driver: { heldSecrets: { all: () => [secret] } },
+    holdups: { dialog: () => null },
   } as unknown as BrowserTabPage;
-  const tabs = { pageOf: () => page, pagesOf: () => [page], tabsOf: () => [{ id: 'tab', url }] };
+  const tabs = { pageOf: () => page, pagesOf: () => [page], tabsOf: () => [{ ...tab }] };
   const checks: (() => void)[] = [];
   const runner = createBrowserRunner({
     browser: tabs as unknown as ChromeBrowser,
     kinds: browserKinds,
-    async check(id) {
+    async check(signed) {
       await new Promise<void>((resolve) => checks.push(resolve));
-      const request = { kind: 'read_text', arguments: { tab: 'tab' }, conversation_id: 'chat' };
-      return { ok: true, msLeft: 60_000, request: { id, computer_key: '', expires_at: '', ...request } };
+      const [id = '', kind, args] = JSON.parse(signed) as string[];
+      const request = {
+        id,
+        kind,
+        arguments: args,
+        conversation_id: 'chat',
+        computer_key: '',
+        expires_at: '',
+      };
+      return { ok: true, msLeft: 60_000, request };
     },
     downloads: createAgentDownloads(),
     onAgentOpened() {},
-    ownSites: new Set(),
+    ownSites: new Set([ownSite]),
     timers: systemTimers,
     platform: 'linux',
   });
   const asker = { isDestroyed: () => false, onNavigationStarted() {}, onProcessGone() {}, onDestroyed() {} };
-  const reads = ['1', '2'].map((id) => runner.carryOut(id as SignedRequest, asker as never));
-  url = 'https://bank.test/';
-  for (const [at, read] of reads.entries()) {
-    checks[at]!();
-    expect(await read).toMatchObject({ outcome: 'refused', reason: 'site_changed' });
+  return {
+    tab,
+    ask(kind: string, args = {}) {
+      const signed = JSON.stringify([randomUUID(), kind, { tab: 'tab', ...args }]) as SignedRequest;
+      const answer = runner.carryOut(signed, asker as never);
+      const passCheck = checks.at(-1)!;
+      return { passCheck, answer };
+    },
+  };
+}
+
+test('of several reads that were asked before the site knew where the tab went, none reads it', async () => {
+  const { tab, ask } = runnerWith({});
+  const reads = [ask('read_text'), ask('read_text')];
+  tab.url = 'https://bank.test/';
+  for (const { passCheck, answer } of reads) {
+    passCheck();
+    expect(await answer).toMatchObject({ outcome: 'refused', reason: 'site_changed' });
   }
+});
+
+test('the site can read the answer if the title and a password end in half an emoji', async () => {
+  const { passCheck, answer } = runnerWith({ title: '字\uD83D', secret: 'abcd\uD83D' }).ask('later kind');
+  passCheck();
+  const tabs = [{ id: 'tab', url: 'about:blank', title: '字\uFFFD' }];
+  expect(await answer).toEqual({ outcome: 'refused', reason: 'kind_not_carried', result: { tabs } });
+});
+
+test("the agent clicks nothing on Velmora's own website under the name with a dot at its end", async () => {
+  const { ask } = runnerWith({ url: 'https://site.test.:8080/', ownSite: 'site.test:8080' });
+  const { passCheck, answer } = ask('click', { site: 'site.test.:8080', ref: 'e1' });
+  passCheck();
+  const message: unknown = expect.stringContaining("Velmora's own website");
+  expect(await answer).toMatchObject({ outcome: 'failed', result: { message } });
 });

@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { chmodSync, lstatSync, readdirSync, readFileSync, statSync } from 'node:fs';
+import { chmodSync, chownSync, lstatSync, readdirSync, readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { describe, expect, it } from 'vitest';
 import { CANCELLED, done, failed, failedWith, refused } from '../../signed-requests/request-answers';
@@ -145,11 +145,14 @@ describe('editing a file', () => {
   });
 
   it.each(BOTH_PLACES)(
-    "keeps the file's mode, and the link through which it was edited, %s",
+    "keeps the file's mode and group, and the link through which it was edited, %s",
     async (where) => {
       const name = '長'.repeat(85);
       const root = temporaryFolder({ [name]: 'old', link: { linkTo: name } });
+      // Only root may choose any group.
+      if (where === 'on this computer' && process.getuid?.() === 0) chownSync(join(root, name), 0, 12_345);
       chmodSync(join(root, name), 0o750);
+      const { gid } = statSync(join(root, name));
       const host = createTestHost();
       await resultOf(
         ask(edit, testPlace(root, where, host), { path: 'link', old_text: 'old', new_text: 'new' }),
@@ -158,6 +161,7 @@ describe('editing a file', () => {
         'new',
         0o750,
       ]);
+      expect(statSync(join(root, name)).gid).toBe(gid);
       expect([lstatSync(join(root, 'link')).isSymbolicLink(), readdirSync(root).length]).toEqual([true, 2]);
       expect(host.started.some(({ args }) => args.includes('chmod'))).toBe(where === 'in WSL');
     },

@@ -18,7 +18,7 @@ import { tracksElsewhere } from './read-changes';
 import { actionsOf, repositoryOf, refusal, valueOf } from '../testing/folder-actions';
 
 describe("the person's steps", () => {
-  it("commit only the folder's changes, and report what a hook objects to", async () => {
+  it("commit only the folder's changes, and keep what was staged if a hook refuses them", async () => {
     const { path } = repositoryOf({ 'app/a': '' });
     const folder = { path: join(path, 'app') };
     const actions = actionsOf();
@@ -27,8 +27,11 @@ describe("the person's steps", () => {
     expect(await actions.commitAll(folder, ' ')).toEqual(refusal('empty_message'));
     expect(await actions.commitAll(folder, 'x')).toEqual(refusal('nothing_to_commit'));
 
-    writeFiles(path, { 'app/new': '', '.git/hooks/pre-commit': '#!/bin/sh\necho 格式不對; exit 1' });
+    writeFiles(path, { 'app/new': 'good', '.git/hooks/pre-commit': '#!/bin/sh\necho 格式不對; exit 1' });
+    git(path, 'add', 'app/new');
+    writeFiles(path, { 'app/new': 'broken since' });
     expect(await actions.commitAll(folder, 'x')).toEqual({ ...refusal('git_failed'), message: '格式不對' });
+    expect(git(path, 'show', ':app/new')).toBe('good');
     rmSync(join(path, '.git/hooks/pre-commit'));
     const id = await valueOf(actions.commitAll(folder, ' --amend "新增" '));
     expect(git(path, 'show', '--name-only', '--format=%h %s')).toBe(`${id} --amend "新增"\n\napp/new`);
