@@ -54,18 +54,24 @@ test('selecting a second person makes the chat a group, which opens under 內部
   );
 });
 
+/** The dialog of a new group of three, in a program that has another app too. */
+async function openNewGroup() {
+  const app = await openApp({
+    app: ConversationApp,
+    at: '/conversation/internal',
+    seed: ['conversation'],
+    apps: { document: () => <h1>文檔</h1> },
+  });
+  await button('新增內部對話').click();
+  await person('陳柏翰').click();
+  await person('吳思穎').click();
+  return app;
+}
+
 test.each(['another chat', 'another app'])(
   'a chat that could not be created is offered again in %s, with what was written in it',
   async (elsewhere) => {
-    const { site, router } = await openApp({
-      app: ConversationApp,
-      at: '/conversation/internal',
-      seed: ['conversation'],
-      apps: { document: () => <h1>文檔</h1> },
-    });
-    await button('新增內部對話').click();
-    await person('陳柏翰').click();
-    await person('吳思穎').click();
+    const { site, router } = await openNewGroup();
     await site.disturb({ path: endpoints.create.path, answer: { status: 500 }, times: 1 });
     await button('建立對話').click();
     await userEvent.keyboard('大家好');
@@ -82,15 +88,7 @@ test.each(['another chat', 'another app'])(
 );
 
 test('what was written in a new chat is in it, although the person left the app before the site had created it', async () => {
-  const { site, router } = await openApp({
-    app: ConversationApp,
-    at: '/conversation/internal',
-    seed: ['conversation'],
-    apps: { document: () => <h1>文檔</h1> },
-  });
-  await button('新增內部對話').click();
-  await person('陳柏翰').click();
-  await person('吳思穎').click();
+  const { site, router } = await openNewGroup();
   await page.getByLabelText('頻道名稱').fill('春酒');
   const held = await site.hold(endpoints.create);
   await button('建立對話').click();
