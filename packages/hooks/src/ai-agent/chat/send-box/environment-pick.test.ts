@@ -64,21 +64,21 @@ describe('before the message of a task is sent', () => {
     ['of the Coding App', task({ is_coding: true })],
   ])('the Environment of a task %s is not changed', async (_case, conversation) => {
     const { pick, site } = openOn(conversation);
-    await pick.readyForTaskMessage();
+    await pick.readyForTaskMessage()();
     expect(site.requests).toEqual([]);
   });
 
   test('an Environment that the person has removed counts as none, even if the row still names it', async () => {
     const { pick, site, state } = openOn(task({ work_folder_id: 'books' }));
     state().rememberTaskFolder('T', { folder: null, savedAt: '2026-07-01T03:00:00Z' });
-    void pick.readyForTaskMessage();
+    void pick.readyForTaskMessage()();
     expect((await site.next()).line).toBe(FIND_THE_DEFAULT);
   });
 
   test('a message waits for a save that is under way, and uses its result', async () => {
     const { pick, site } = openOn(task());
     void pick.choose(BOOKS);
-    const ready = pick.readyForTaskMessage();
+    const ready = pick.readyForTaskMessage()();
     (await site.next()).answer({ data: task() });
     await ready;
     expect(site.requests).toHaveLength(1);
@@ -90,18 +90,20 @@ describe('before the message of a task is sent', () => {
   ])('after a refused change to %s, no message is sent to the previous Environment', async (_, wanted) => {
     const { pick, site } = openOn(task({ work_folder_id: 'shop' }));
     void (wanted ? pick.choose(wanted) : pick.clear());
-    const ready = pick.readyForTaskMessage();
+    const ready = pick.readyForTaskMessage()();
     (await site.next()).answer({ message: '環境已刪除' }, 422);
     expect(await ready).toBe('環境沒有換成，所以訊息未送出');
     expect(site.requests).toHaveLength(1);
-    expect(await pick.readyForTaskMessage()).toBeNull();
+    expect(await pick.readyForTaskMessage()()).toBeNull();
   });
 
   test('after a refused save the default is used, even if the person has opened another conversation', async () => {
     const { pick, site, state } = openOn(task());
     const chosen = pick.choose(BOOKS);
-    const ready = pick.readyForTaskMessage();
+    const isReady = pick.readyForTaskMessage();
+    // The files of the message may still be uploading.
     state().startDraft();
+    const ready = isReady();
     (await site.next()).answer({ message: '環境已刪除' }, 422);
     expect(await chosen).toBe('環境已刪除');
 

@@ -32,11 +32,12 @@ export interface EnvironmentChooser {
   clear(): Promise<string | null>;
   chooseTheDefault(): Promise<string | null>;
   /**
-   * Gives the open Task Conversation the default Environment if it has none. If that fails, the message can be sent all
-   * the same. Returns a refusal if the message must not be sent, because it would run in an Environment that the person
-   * no longer wants.
+   * Must be called when the person sends a message. The returned function runs before the message is saved, when they may
+   * have opened another conversation. It gives the Task Conversation the default Environment if it has none. If that
+   * fails, the message can be sent all the same. Returns a refusal if the message must not be sent, because it would run
+   * in an Environment that the person no longer wants.
    */
-  readyForTaskMessage(): Promise<string | null>;
+  readyForTaskMessage(): () => Promise<string | null>;
 }
 
 type Stores = Pick<AiChatStores, 'environment' | 'chat' | 'list' | 'environmentSaves'>;
@@ -77,19 +78,20 @@ export function createEnvironmentChooser({
     clear: () => chooseFor(targetNow(), null),
     chooseTheDefault: () => chooseTheDefaultFor(targetNow()),
 
-    async readyForTaskMessage() {
+    readyForTaskMessage() {
       const { key, taskRow } = targetNow();
-      if (key === null || !taskRow) return null;
-      const refusal = await environmentSaves.running(key)?.catch(() => WORK_FOLDER_PICK_FAILED);
+      return async () => {
+        if (key === null || !taskRow) return null;
+        const refusal = await environmentSaves.running(key)?.catch(() => WORK_FOLDER_PICK_FAILED);
 
-      // The person may have opened another conversation meanwhile, but the message still belongs to this one.
-      const row = openConversationRow(taskRow, list.getState().conversations);
-      const justSaved = chat.getState().taskFolders[key];
-      const hasOne = justSaved ? justSaved.folder !== null : Boolean(row?.work_folder_id);
-      if (hasOne) return refusal ? ENVIRONMENT_NOT_CHANGED : null;
-      const mayTakeTheDefault = mayUseTheDefaultEnvironment(environment) && !taskRow.is_coding;
-      if (mayTakeTheDefault) await chooseTheDefaultFor({ key, taskRow });
-      return null;
+        const row = openConversationRow(taskRow, list.getState().conversations);
+        const justSaved = chat.getState().taskFolders[key];
+        const hasOne = justSaved ? justSaved.folder !== null : Boolean(row?.work_folder_id);
+        if (hasOne) return refusal ? ENVIRONMENT_NOT_CHANGED : null;
+        const mayTakeTheDefault = mayUseTheDefaultEnvironment(environment) && !taskRow.is_coding;
+        if (mayTakeTheDefault) await chooseTheDefaultFor({ key, taskRow });
+        return null;
+      };
     },
   };
 }

@@ -18,14 +18,20 @@ export function useSendBoxSend({
   scrollToBottom,
 }: SendBoxSendOptions): (message: ChatSend) => Promise<SendOutcome> {
   const { chat, messages } = useAiChatStores();
-  const { readyForTaskMessage: beforeTaskMessage } = useEnvironmentPick();
+  const { readyForTaskMessage } = useEnvironmentPick();
 
   return (message) => {
     // Scrolls when the message is sent, not when the reply ends, because the person may have scrolled up to read by
     // then.
     scrollToBottom();
     const onScreen = messages.getState().messages;
-    const send = { ...message, messages: onScreen, sendMode: taskMode.sendMode(), coding, beforeTaskMessage };
+    const send = {
+      ...message,
+      messages: onScreen,
+      sendMode: taskMode.sendMode(),
+      coding,
+      beforeTaskMessage: readyForTaskMessage(),
+    };
     // The box does not wait for the end of the reply. Until then, closing the window would ask about an unsaved text.
     return new Promise((resolve, reject) => {
       const onSaved = () => resolve({ ok: true });

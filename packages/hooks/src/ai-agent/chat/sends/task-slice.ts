@@ -48,9 +48,10 @@ export function createAiTaskSlice(environment: AiChatEnvironment): AiSliceCreato
       async switchToTask({ model, thinkingLevel, ...input }) {
         const { conversationId } = input;
         const sent: { folder: EnvironmentPick | null } = { folder: null };
+        const picked = get().pickedFolders[conversationId];
 
         const outcome = await save(input, async (message) => {
-          const { folder, computerId } = await taskPlacesOf(environment, get().pickedFolders[conversationId]);
+          const { folder, computerId } = await taskPlacesOf(environment, picked);
           sent.folder = folder;
           const switchToTask = {
             model: model || null,
