@@ -94,6 +94,27 @@ test.each([
   },
 );
 
+test('messages that wait for a picture while their conversation is deleted are offered for copying', async () => {
+  const data = aiSiteRows({ title: '植栽提案', says: ['寫提案'], row: { mode: 'task' } });
+  const at = `/ai-agent/conversation/${aiConversationIdOf(1)}`;
+  const { site, box, button, copied, expectError } = await openAiChat({ app: AiAgentApp, data, at });
+  await expect.element(page.getByText('寫提案').last()).toBeVisible();
+  const upload = await site.hold({ method: 'PUT' });
+  await box.click();
+  await pastePicture(box);
+  await userEvent.keyboard('{Enter}左邊要改{Enter}');
+  await expect.element(page.getByRole('main')).toHaveTextContent(/等待送出.*左邊要改.*等待送出/);
+  await site.tables.ai_conversations.remove(aiConversationIdOf(1));
+  for (const lost of ['左邊要改', '現場.png']) {
+    await expect.element(page.getByText('「植栽提案」已經刪除')).toBeVisible();
+    await expect.element(page.getByText('訊息還在原對話裡')).not.toBeInTheDocument();
+    await button('複製訊息').click();
+    await expect.poll(() => copied).toContain(lost);
+    await upload.release();
+  }
+  await expectError('找不到這段對話。');
+});
+
 test('text that is typed while a missing conversation is looked for moves to the draft, where typing continues', async () => {
   const { box, path, openDatabase, visitAgainAt } = await openBeforeTheDatabase();
   await box.click();

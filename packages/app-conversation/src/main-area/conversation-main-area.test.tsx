@@ -316,22 +316,27 @@ test.each(['open', 'left for another one'])(
   },
 );
 
-test('a message that is refused because the person was removed from the group is offered for copying', async () => {
+test('messages that wait for a picture while the person is removed from the group are offered for copying', async () => {
   const { site, copied, expectError } = await openChat(CHATS.harbour);
-  const held = await site.hold(messageEndpoints.send);
-  await box.fill('進貨單對完了');
-  await userEvent.keyboard('{Enter}');
-  await held.arrived();
+  const upload = await site.hold({ method: 'PUT' });
+  await box.click();
+  await pastePicture();
+  await userEvent.keyboard('{Enter}進貨單對完了{Enter}');
+  await upload.arrived();
   const own = await site.tables.chat_conversation_participants.find({
     conversation_id: CHATS.harbour,
     participant_id: 'lin',
   });
   await site.tables.chat_conversation_participants.remove(own!.id);
   await expect.element(box).not.toBeInTheDocument();
-  await held.release();
+  await upload.release();
   await expectError('找不到這個對話。');
-  await button('複製訊息').click();
-  await expect.poll(() => copied).toEqual(['進貨單對完了']);
+  await expectError('找不到這個對話。');
+  for (const lost of ['現場.png', '進貨單對完了']) {
+    await button('複製訊息').first().click();
+    await expect.poll(() => copied).toContain(lost);
+  }
+  await expect.element(page.getByText('訊息還在原對話裡')).not.toBeInTheDocument();
 });
 
 test('"@" in a group lists its other members and then its workflow, and the chosen mention is sent', async () => {

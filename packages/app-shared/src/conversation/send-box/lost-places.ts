@@ -47,7 +47,7 @@ export function createLostPlaces(page?: Pick<PageServices, 'signOutHasBegun'>): 
    * The places with a box on the screen or with text. Others are removed, because the functions of a place keep its whole
    * send box in memory.
    */
-  const places = new Map<string, TypedPlace & { isShown: boolean }>();
+  const places = new Map<string, TypedPlace & { isShown: boolean; isOffered?: boolean }>();
   /** The ids of the owners that have existed. */
   const known = new Set<string>();
   let device: { reader: LocalChatReader; personId: string } | null = null;
@@ -59,13 +59,14 @@ export function createLostPlaces(page?: Pick<PageServices, 'signOutHasBegun'>): 
     // The row of a new conversation has not synced yet, so a missing row only counts if it existed before.
     if (title === null) known.add(typed.owner.id);
     if (title === null || !known.has(typed.owner.id) || page?.signOutHasBegun()) return false;
-    // The person may be typing until the box has disappeared.
-    if (places.get(place) !== typed || typed.isShown) return false;
+    // The person may be typing until the box has disappeared. And another call may have offered the text meanwhile.
+    if (places.get(place) !== typed || typed.isShown) return typed.isOffered ?? false;
     places.delete(place);
     const words = typed.readWords();
     typed.dropWords();
-    if (words.trim() !== '') typed.offer(title, words);
-    return words.trim() !== '';
+    typed.isOffered = words.trim() !== '';
+    if (typed.isOffered) typed.offer(title, words);
+    return typed.isOffered;
   }
 
   const look = (place: string) =>

@@ -155,7 +155,7 @@ export function MessageInput(props: MessageInputProps) {
   });
   const report = useUnsentReport(
     place,
-    { keptPlace, kept, owner: props.owner ?? null },
+    { keptPlace, kept, uploads: attaching.uploads, owner: props.owner ?? null },
     {
       canSend: isReady,
       isEmpty: !hasContent && !edit,

@@ -1,4 +1,5 @@
 import { SEND_FAILED_NOTICE } from '@velmora/core/conversation/send-box/chat-send';
+import type { PickedUploads } from '@velmora/hooks/media-editor/asset/picked-uploads';
 import { PageServicesContext } from '@velmora/hooks/page/page-services-context';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
@@ -41,9 +42,14 @@ export function useUnsentMark(conversationId: string): UnsentMark | undefined {
   );
 }
 
+/** What is offered for copying: the text of a message, or the names of its attachments if it has none. */
+const wordsOf = (content: string, attached: readonly { name: string }[] = []) =>
+  content.trim() === '' ? attached.map(({ name }) => name).join('、') : content;
+
 export interface UnsentReportParts {
   keptPlace: string | null;
   kept: StoreApi<string>;
+  uploads: PickedUploads;
   owner: TextOwner | null;
 }
 
@@ -63,7 +69,7 @@ export interface UnsentReport {
  */
 export function useUnsentReport(
   place: string,
-  { keptPlace, kept, owner }: UnsentReportParts,
+  { keptPlace, kept, uploads, owner }: UnsentReportParts,
   { canSend, isEmpty, ...acts }: UnsentMessageBox,
 ): UnsentReport {
   const toast = useWorkspaceServices()?.toast;
@@ -72,10 +78,17 @@ export function useUnsentReport(
   const unsentHere = () => unsent.getState().messages.filter((each) => each.place === place);
   const offerIfGone = useLostPlaceOffer(keptPlace, owner, {
     readWords: () =>
-      [...unsentHere().map(({ message }) => message.content), kept.getState()].filter(Boolean).join('\n'),
+      [
+        ...unsentHere().map(({ message }) => wordsOf(message.content, message.assets)),
+        wordsOf(kept.getState(), uploads.getState().items),
+      ]
+        .filter(Boolean)
+        .join('\n'),
     dropWords() {
       unsentHere().forEach(unsent.getState().remove);
       kept.setState('');
+      const { items, remove } = uploads.getState();
+      for (const { key } of items) remove(key);
     },
   });
 
