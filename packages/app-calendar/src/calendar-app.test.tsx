@@ -1,4 +1,11 @@
-import { getLocalTimeZone, parseDate, resetLocalTimeZone } from '@internationalized/date';
+import {
+  getLocalTimeZone,
+  parseDate,
+  resetLocalTimeZone,
+  startOfMonth,
+  today,
+} from '@internationalized/date';
+import { formatMonthTitle } from '@velmora/core/calendar/calendar-text';
 import { calendarEndpoints } from '@velmora/core/calendar/calendar-requests';
 import { startOfDayIn } from '@velmora/core/calendar/zone-days';
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
@@ -8,6 +15,7 @@ import { NEW_ITEM_REQUEST } from '@velmora/shell/new-item-request';
 import { byCss } from '@velmora/test-kit/by-css';
 import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { clickSteadily } from '@velmora/test-kit/mouse';
 import { passTime, passTimeUntil } from '@velmora/test-kit/pass-time';
 import { setOnline } from '@velmora/test-kit/set-online';
 import { beforeEach, expect, test, vi } from 'vitest';
@@ -61,6 +69,28 @@ test('in a small window, the month opens with the week of today in view', async 
   await openCalendar();
   const today = byCss('[data-test=calendar-board] [aria-current=date]');
   await expect.element(today).toBeInViewport({ ratio: 1 });
+});
+
+test('in a scrolled calendar, the arrows stay under the pointer, and each month opens at its start or at today', async () => {
+  await page.viewport(1280, 420);
+  await openCalendar();
+  const thisMonth = startOfMonth(today(getLocalTimeZone()));
+  const expectMonth = async (months: number) => {
+    const month = thisMonth.add({ months });
+    await expect.element(page.getByTestId('board-title')).toHaveTextContent(formatMonthTitle(month));
+    await expect.element(byCss(`[data-date="${month.toString()}"]`)).toBeInViewport({ ratio: 1 });
+  };
+  await expect.element(bar('夏季書展').first()).toBeVisible();
+
+  await userEvent.wheel(page.getByTestId('board-title'), { delta: { y: 5000 } });
+  await clickSteadily(button('下個月'), 3, 600);
+  await expectMonth(3);
+  await userEvent.wheel(page.getByTestId('board-title'), { delta: { y: 60 } });
+  await clickSteadily(button('上個月'), 2, 600);
+  await expectMonth(1);
+
+  await button('今天').click();
+  await expect.element(byCss('[aria-current=date][data-date]')).toBeInViewport({ ratio: 1 });
 });
 
 test("an open calendar keeps its time zone when the computer's time zone changes", async () => {

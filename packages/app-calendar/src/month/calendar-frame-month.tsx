@@ -36,7 +36,7 @@ export function CalendarFrameMonth({ wide, offline, filter, view, actions }: Cal
 
   if (wide) {
     return (
-      <div {...inUse.props} className="pt-4">
+      <div {...inUse.props}>
         <CalendarBoard
           feed={reads.feed}
           withChanges={withChanges}

@@ -58,7 +58,7 @@ export const BoardGrid = memo(function BoardGrid(props: BoardGridProps) {
         className={cn(
           APP_MAIN_BACKGROUND,
           'sticky z-20 -mb-px grid grid-cols-7 border-b border-gray-300 text-xs text-muted dark:border-gray-700',
-          underStickyHeader ? 'top-18' : 'top-0',
+          underStickyHeader ? 'top-22' : 'top-0',
         )}
       >
         {weekdays.map(({ short, full }) => (

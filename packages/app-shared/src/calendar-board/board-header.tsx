@@ -28,7 +28,8 @@ export function BoardHeader(props: BoardHeaderProps) {
       className={cn(
         APP_MAIN_BACKGROUND,
         'flex h-18 items-center gap-2 rounded-t-xl',
-        sticky && 'sticky top-0 z-30',
+        // The room above it belongs to it, so that its buttons stay under the pointer when the page scrolls.
+        sticky && 'sticky top-0 z-30 h-22 pt-4',
       )}
     >
       <h2 id={titleId} data-test="board-title" className="truncate text-xl font-semibold">

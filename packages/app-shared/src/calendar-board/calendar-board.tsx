@@ -5,15 +5,15 @@ import type { CalendarFeed } from '@velmora/core/calendar/reported-feed';
 import { cn } from '@velmora/core/look/cn';
 import type { WeekStart } from '@velmora/core/datetime/calendar-grid';
 import { APP_MAIN_BACKGROUND } from '@velmora/core/layout/app-backgrounds';
-import { lastAct } from '@velmora/core/web/press/at-press';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
-import { useCallback, useId, useLayoutEffect, useMemo, useRef, useState, type ReactNode } from 'react';
+import { useCallback, useId, useMemo, useRef, type ReactNode } from 'react';
 import { BoardDraggedBar } from './board-dragged-bar';
 import type { BoardEditing } from './board-gestures';
 import { BoardGrid } from './board-grid';
 import { BoardHeader } from './board-header';
 import { useBoardEditing } from './use-board-editing';
 import { useBoardFeed } from './use-board-feed';
+import { useMonthInView } from './use-month-in-view';
 import { useShownMonth } from './use-shown-month';
 
 export interface CalendarBoardProps {
@@ -51,7 +51,8 @@ export function CalendarBoard({
   stickyHeader = false,
 }: CalendarBoardProps) {
   const titleId = useId();
-  const { month, today, ...shown } = useShownMonth(zone);
+  const { shown, today, ...steps } = useShownMonth(zone);
+  const { month } = shown;
   const weeks = useMemo(() => boardWeeksOf({ month, today, weekStart }), [month, today, weekStart]);
   const weekdays = useMemo(() => boardWeekdaysOf(weekStart), [weekStart]);
   const { events: read, isWaiting } = useBoardFeed({
@@ -71,12 +72,7 @@ export function CalendarBoard({
   );
 
   const card = useRef<HTMLDivElement>(null);
-  const [lastActBefore] = useState(() => lastAct().at);
-  // Late in the month, the week of today may lie below the edge of a small window. The weeks grow with their events.
-  useLayoutEffect(() => {
-    if (lastAct().at === lastActBefore)
-      card.current?.querySelector('[aria-current=date]')?.scrollIntoView({ block: 'nearest' });
-  }, [events, lastActBefore]);
+  useMonthInView(card, shown, events);
 
   return (
     <div ref={card} data-test="calendar-board" className={cn(APP_MAIN_BACKGROUND, 'rounded-xl')}>
@@ -86,10 +82,10 @@ export function CalendarBoard({
         isWaiting={isWaiting}
         actions={headerActions}
         sticky={stickyHeader}
-        todayIsShown={shown.todayIsShown}
-        onPrevious={shown.showPrevious}
-        onNext={shown.showNext}
-        onToday={shown.showToday}
+        todayIsShown={steps.todayIsShown}
+        onPrevious={steps.showPrevious}
+        onNext={steps.showNext}
+        onToday={steps.showToday}
       />
       <BoardGrid
         titleId={titleId}
