@@ -4,7 +4,7 @@ import { NEW_ITEM_REQUEST } from '@velmora/shell/new-item-request';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { setOnline } from '@velmora/test-kit/set-online';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import {
   SEEDED_ROWS,
@@ -109,6 +109,20 @@ test('long names of people, choices and linked rows make no row taller', async (
   const lines = page.getByTestId('row-line').elements();
   expect(lines[0]!.textContent).toContain(name);
   for (const line of lines) expect(line.getBoundingClientRect().height).toBeLessThan(40);
+});
+
+test('another 資料集 is seen from its first column', async () => {
+  await page.viewport(1000, 800);
+  onTestFinished(() => page.viewport(1280, 800));
+  await openBookshop();
+  await expect.element(page.getByText('漁港的早晨')).toBeVisible();
+  const scrollBox = () => page.getByTestId('grid-scroll-box').findElement();
+  (await scrollBox()).scrollLeft = 700;
+  await button('出版社').click();
+  await expect.element(heading()).toHaveTextContent('出版社');
+  const { scrollLeft, scrollWidth, clientWidth } = await scrollBox();
+  expect(scrollWidth).toBeGreaterThan(clientWidth);
+  expect(scrollLeft).toBe(0);
 });
 
 test('offline, no view can be created from the empty screen', async () => {

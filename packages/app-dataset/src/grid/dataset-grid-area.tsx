@@ -58,6 +58,8 @@ export function DatasetGridArea(props: DatasetGridAreaProps) {
 
   return (
     <RowsBox
+      // Another view is seen from its first column.
+      key={view?.id}
       rows={stores.rows.store}
       shownList={stores.shownList}
       inUse={stores.inUse}
