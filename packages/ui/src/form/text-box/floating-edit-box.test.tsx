@@ -83,3 +83,24 @@ test('without room below, it grows upwards from the lower edge of its cell', asy
     )
     .toBe(0);
 });
+
+test('the wheel scrolls the list below it, unless its own text is longer than it', async () => {
+  const screen = await render(
+    <div data-test="list" style={{ height: 200, overflow: 'auto' }}>
+      <Cell />
+      <div style={{ height: 2000 }} />
+    </div>,
+  );
+  await screen.getByText('值').click();
+  const text = screen.getByLabelText('內容');
+  const list = await screen.getByTestId('list').findElement();
+  await userEvent.wheel(text, { delta: { y: 100 } });
+  await expect.poll(() => list.scrollTop).toBe(100);
+
+  await text.fill('一行\n'.repeat(50));
+  const control = await text.findElement();
+  control.scrollTop = 0;
+  await userEvent.wheel(text, { delta: { y: 50 } });
+  await expect.poll(() => control.scrollTop).toBe(50);
+  expect(list.scrollTop).toBe(100);
+});

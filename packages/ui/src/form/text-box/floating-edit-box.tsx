@@ -9,6 +9,7 @@ import {
   type ReactElement,
   type ReactNode,
   type Ref,
+  type WheelEvent,
 } from 'react';
 import { windowPadding } from '../../window-padding';
 
@@ -99,6 +100,7 @@ function EditBox({
           style={{ width: `var(--radix-popover-trigger-width, ${width}px)`, minHeight: height }}
           className="z-50 flex max-h-(--radix-popper-available-height) flex-col overflow-y-auto rounded-md border border-primary bg-surface-3 shadow-lg"
           onOpenAutoFocus={onOpenAutoFocus}
+          onWheel={(event) => scrollBelow(face, event)}
           onEscapeKeyDown={() => {
             isLeftByOutside.current = false;
           }}
@@ -118,4 +120,16 @@ function EditBox({
       </Popover.Portal>
     </Popover.Root>
   );
+}
+
+/**
+ * The input is not inside the list that it covers, so the browser would scroll nothing while the pointer is on it. A long
+ * text scrolls by itself.
+ */
+function scrollBelow(face: HTMLElement, { target, deltaX, deltaY }: WheelEvent): void {
+  const { scrollHeight, clientHeight } = target as Element;
+  if (scrollHeight > clientHeight) return;
+  let list = face.parentElement;
+  while (list && !/auto|scroll/.test(getComputedStyle(list).overflow)) list = list.parentElement;
+  list?.scrollBy(deltaX, deltaY);
 }
