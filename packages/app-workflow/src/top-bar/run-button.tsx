@@ -12,6 +12,7 @@ import { type FocusEvent, useLayoutEffect, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import { useEditorStore } from '../contexts/editor-context';
 import { useWorkflowRun } from '../contexts/run-context';
+import { useOverwriteMark } from '../contexts/use-overwrite-mark';
 
 const RUN = '執行';
 const RUN_WORDS = (
@@ -30,6 +31,7 @@ export function RunButton() {
   const mayEdit = useStore(editor, ({ workflow }) => workflow?.may_edit === true);
   const isGoing = useRunState(runState, ({ run }) => run !== null && showsStopButton(run));
   const stopAsked = useRunState(runState, (state) => state.stopAsked);
+  const mark = useOverwriteMark('run');
   const isStopShown = useJustShown(isGoing);
   const keepsFocus = useFocusOfReplaced(isStopShown);
 
@@ -56,7 +58,13 @@ export function RunButton() {
     );
   }
   return (
-    <Button key="run" {...keepsFocus} variant="run" onClick={() => void flows.runWorkflow(start.triggerNode)}>
+    <Button
+      key="run"
+      {...mark}
+      {...keepsFocus}
+      variant="run"
+      onClick={() => void flows.runWorkflow(start.triggerNode)}
+    >
       {RUN_WORDS}
     </Button>
   );

@@ -3,6 +3,7 @@ import { runEndpoints } from '@velmora/core/workflow/run/run-endpoints';
 import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
 import { compose, endComposing, pressEnterInComposition } from '@velmora/test-kit/input-method';
 import { clickAgain } from '@velmora/test-kit/mouse';
+import { nextFrames } from '@velmora/test-kit/next-frames';
 import { passTime, stopTime } from '@velmora/test-kit/pass-time';
 import { openWorkflowApp, OPEN_WORKFLOW_ID, workflowRow } from '@velmora/test-kit/workflow/open-workflow-app';
 import { expect, test } from 'vitest';
@@ -127,6 +128,22 @@ test('a failed save shows the reason and can be repeated', async () => {
   await page.getByText('未啟用').last().click();
   await expect.element(page.getByText('啟用中', { exact: true })).toBeVisible();
   await expect.element(alert()).not.toBeInTheDocument();
+  await button('儲存').click();
+  await expect.element(page.getByText('尚未儲存')).not.toBeInTheDocument();
+});
+
+test('the second click of a double click on 儲存 does not overwrite what another window has saved', async () => {
+  const { site } = await openWorkflowApp({ app: WorkflowApp, graph: GRAPH });
+  await button('整理排版').click();
+  const graph = { ...GRAPH, nodes: GRAPH.nodes.slice(0, 1) };
+  await site.tables.workflows.patch(OPEN_WORKFLOW_ID, { graph });
+  await button('儲存').click();
+  await expect.element(alert()).toHaveTextContent('剛才在別處存過');
+  await clickAgain();
+  await nextFrames();
+  expect(alert().elements()).toHaveLength(1);
+  expect(await site.askedFor(workflowEndpoints.saveGraph)).toEqual([]);
+
   await button('儲存').click();
   await expect.element(page.getByText('尚未儲存')).not.toBeInTheDocument();
 });

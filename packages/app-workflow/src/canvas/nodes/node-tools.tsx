@@ -1,6 +1,7 @@
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import type { SyntheticEvent } from 'react';
+import { useOverwriteMark } from '../../contexts/use-overwrite-mark';
 import { useCanvasContext } from '../canvas-context';
 
 export interface NodeToolsProps {
@@ -13,6 +14,7 @@ export interface NodeToolsProps {
 /** The toolbar of one card. It acts on this node, whatever is selected. */
 export function NodeTools({ nodeName, isDisabled, canRun }: NodeToolsProps) {
   const { onRunNode, onToggleDisabled, onAskDelete } = useCanvasContext();
+  const mark = useOverwriteMark('run');
   const switchLabel = isDisabled ? '啟用' : '停用';
   return (
     // The element reaches down to the card, so that the pointer does not leave the card on its way to a button.
@@ -28,7 +30,7 @@ export function NodeTools({ nodeName, isDisabled, canRun }: NodeToolsProps) {
     >
       <div className="flex rounded-md border">
         {canRun && (
-          <IconButton label="執行節點" data-tip="執行節點" onClick={() => onRunNode(nodeName)}>
+          <IconButton {...mark} label="執行節點" data-tip="執行節點" onClick={() => onRunNode(nodeName)}>
             <Icon name="play" />
           </IconButton>
         )}

@@ -15,6 +15,7 @@ import { StatusText } from '@velmora/ui/form/status-text';
 import { FOOTER_CLASS } from '@velmora/ui/modal/card-look';
 import { NotRead } from '@velmora/ui/status/not-read';
 import { useEditorStore } from '../../contexts/editor-context';
+import { useOverwriteMark } from '../../contexts/use-overwrite-mark';
 import { UnsavedGraphContext } from '../fields/box/unsaved-graph-context';
 import { FieldList } from '../fields/field-list';
 import { PaneTabs } from '../pane-tabs';
@@ -61,6 +62,7 @@ export function NodeMiddlePane({ parts, workflow, node, run }: NodeMiddlePanePro
     saved: workflow,
   });
   const { cancel, setValue } = settings.getState();
+  const mark = useOverwriteMark('run');
   const disabled = !workflow.may_edit;
 
   return (
@@ -136,7 +138,12 @@ export function NodeMiddlePane({ parts, workflow, node, run }: NodeMiddlePanePro
           取消
         </Button>
         <Button onClick={() => void parts.close()}>儲存</Button>
-        <Button variant="run" disabled={run.running || disabled} onClick={() => void saveAndRun.press()}>
+        <Button
+          {...mark}
+          variant="run"
+          disabled={run.running || disabled}
+          onClick={() => void saveAndRun.press()}
+        >
           <Icon name="play" />
           {run.running ? '執行中…' : '儲存並執行'}
         </Button>
