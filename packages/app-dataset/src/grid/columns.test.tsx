@@ -88,12 +88,17 @@ test('in a wide table, distant titles and cells are found by their text, and Tab
   onTestFinished(() => page.viewport(1280, 800));
   const typed = Array.from({ length: 6 }, (_, at) => `第 ${at + 1} 欄`);
   const locked = Array.from({ length: 16 }, (_, at) => `建立 ${at + 1}`);
-  const names = [...typed.slice(0, 3), ...locked, ...typed.slice(3)];
+  const names = [...typed.slice(0, 3), ...locked, ...typed.slice(3), '最後建立'];
   const { head, scrollBox, columnIdOf, rowIds } = await openGrid(DatasetApp, {
     fields: Object.fromEntries(
-      names.map((name) => [name, { type: locked.includes(name) ? 'created_at' : 'string' }]),
+      names.map((name) => [name, { type: typed.includes(name) ? 'string' : 'created_at' }]),
     ),
-    rows: [{ title: '甲', values: { '第 5 欄': '遠處的字' } }, { title: '乙' }],
+    rows: [
+      { title: '甲' },
+      { title: '乙' },
+      { title: '丙', values: { '第 5 欄': '遠處的字' } },
+      { title: '丁' },
+    ],
   });
   await expect.element(page.getByTestId('row-line').first()).toBeVisible();
 
@@ -113,9 +118,20 @@ test('in a wide table, distant titles and cells are found by their text, and Tab
   const focusedCell = () => document.activeElement!.closest<HTMLElement>('th, td');
   const tickOf = (rowId: string) =>
     document.querySelector<HTMLElement>(`[data-row-id="${rowId}"] [data-test=row-tick]`)!;
-  tickOf(rowIds[1]!).focus();
-  await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
-  expect(focusedCell()?.dataset.column).toBe(columnIdOf(typed.at(-1)!));
+  const behind = document.createElement('button');
+  document.querySelector('main')!.append(behind);
+  onTestFinished(() => behind.remove());
+  scrollBox().scrollLeft = 0;
+  await expect.poll(isDrawn).toBe(false);
+  for (const [from, rowId] of [
+    [behind, rowIds[0]],
+    [tickOf(rowIds[2]!), rowIds[3]],
+  ] as const) {
+    from.focus();
+    await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+    expect(focusedCell()?.dataset.column).toBe(columnIdOf(typed.at(-1)!));
+    expect(focusedCell()!.closest('tr')!.dataset.rowId).toBe(rowId);
+  }
 
   const wanted = [
     ...['title', ...names].map((name) => `TH ${columnIdOf(name)}`),

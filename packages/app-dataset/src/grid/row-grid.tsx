@@ -60,7 +60,7 @@ export function RowGrid({ layout, rows: { rows, groups, ...shown }, handlers, li
     ({ id }: GridColumn) => wrapped.has(id) || looks.get(id)?.line.style !== undefined,
     [wrapped, looks],
   );
-  const { near, ...columnsInUse } = useNearColumns({ table, columns, widths, edges, kept: keptColumn });
+  const { near, keepColumnInUse } = useNearColumns({ table, columns, widths, edges, kept: keptColumn });
   // By this text, the Find Bar finds the rows that are far from the view.
   const wordsOf = useMemo(() => rowWordsReader(columns), [columns]);
 
@@ -70,10 +70,9 @@ export function RowGrid({ layout, rows: { rows, groups, ...shown }, handlers, li
         ref={table}
         className="h-full"
         onPointerDownCapture={holdLineHeight}
-        onKeyDownCapture={columnsInUse.renderLinesForTab}
         onFocus={(event) => {
           const { target } = event;
-          columnsInUse.keepColumnInUse(event);
+          keepColumnInUse(event);
           // The browser treats a control as visible even if a frozen column or the titles cover it. With the mouse,
           // only visible controls can be pressed.
           if (lastAct().isKey) target.scrollIntoView({ block: 'nearest', inline: 'nearest' });

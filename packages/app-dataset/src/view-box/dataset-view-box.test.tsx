@@ -57,9 +57,9 @@ test('a save sends only changes: just a name, or nothing at all', async () => {
   ]);
 });
 
-test('a view that is shared with somebody who has no right on its table says so, and where to give it', async () => {
+test('somebody who sees nothing in a view that is shared with them is named, and it is said where to give that right', async () => {
   let view = '';
-  const { router } = await openApp({
+  const { router, asked } = await openApp({
     app: DatasetApp,
     at: '/dataset',
     seed: ['customData'],
@@ -74,6 +74,9 @@ test('a view that is shared with somebody who has no right on its table says so,
   await page.getByTestId('permission-manage-words').click();
   await page.getByRole('checkbox', { name: '檢視' }).click();
   await userEvent.keyboard('{Escape}');
+  await button('儲存').click();
+  await expect.poll(() => asked.map(({ question }) => question)).toEqual([expect.stringContaining('吳思穎')]);
+  asked[0]!.answer(false);
   await button('新增').click();
   await expect.element(box.getByText('這個人沒有資料表的權限，所以看不到這個資料集。')).toBeVisible();
   await button('儲存').click();

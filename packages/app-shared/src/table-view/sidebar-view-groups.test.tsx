@@ -6,6 +6,7 @@ import { pickUp } from '@velmora/test-kit/mouse';
 import { useState } from 'react';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { ListedViews } from './listed-views';
 import { SidebarViewGroups } from './sidebar-view-groups';
 import { useViewOrderDrag } from './use-view-order-drag';
 
@@ -50,19 +51,25 @@ async function drag(name: string, target: string, down: number) {
 }
 
 test('of the views that the device has stored, no place says that it has none', async () => {
-  function Kept() {
-    const { data: list } = useViewList('board');
-    const none = () => {};
-    const pick = { activeIds: [], onSelect: none, onToggle: none, onReorder: none };
-    if (!list) return null;
-    const props = { ...pick, projects: list.projects, storagePrefix: 'board' as const };
-    return (
+  const none = () => {};
+  const project = { id: 'atrium', name: '中庭改造' };
+  const stored = {
+    data: [{ id: 'picks', name: '選書', custom_table_id: 'books', project, reader_is_member: true }],
+    projects: [project, { id: 'harbour', name: '港邊書店' }],
+  };
+  await openApp({
+    app: (
       <main>
-        <SidebarViewGroups {...props} views={list.data.slice(0, 1)} isPartial />
+        <ListedViews kind="board" offline activeIds={[]} onSelect={none} onToggle={none} />
       </main>
-    );
-  }
-  await openApp({ app: Kept, at: '/board', seed: ['customData'] });
+    ),
+    at: '/board',
+    prepare: (site) =>
+      site.disturb({
+        path: VIEW_ENDPOINTS.board.list.path,
+        answer: { body: { ...stored, from_device: true } },
+      }),
+  });
   await expect.element(page.getByTestId('table-row-name')).toBeVisible();
   expect(document.querySelectorAll('[data-test=table-group]')).toHaveLength(1);
   await expect.element(page.getByText('（沒有）')).not.toBeInTheDocument();

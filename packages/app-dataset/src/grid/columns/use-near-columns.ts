@@ -2,15 +2,8 @@ import { followView } from '@velmora/app-shared/layout/rows-near-view/follow-vie
 import { isFocusOnItsWay, isInUse } from '@velmora/app-shared/layout/rows-near-view/row-in-use';
 import type { GridColumn } from '@velmora/core/dataset/columns/grid-column';
 import type { GridWidths } from '@velmora/hooks/dataset/columns/grid-setting-store';
-import {
-  useEffectEvent,
-  useLayoutEffect,
-  useMemo,
-  useState,
-  type FocusEvent,
-  type KeyboardEvent,
-  type RefObject,
-} from 'react';
+import { usePageKeys } from '@velmora/hooks/shared/use-page-keys';
+import { useEffectEvent, useLayoutEffect, useMemo, useState, type FocusEvent, type RefObject } from 'react';
 import { flushSync } from 'react-dom';
 import { widthOf } from './column-widths';
 import type { ColumnEdges } from './use-column-edges';
@@ -80,6 +73,22 @@ export function useNearColumns({ table, columns, widths, edges, kept }: NearColu
   useLayoutEffect(() => followView(() => follow()), []);
   useLayoutEffect(() => edges.drag.store.subscribe(() => follow()), [edges]);
 
+  // Before Tab moves the focus, all cells of its line are rendered, and those of the line above, to which Shift+Tab may
+  // lead. From above the lines, that may lead to the last one. Only the browser knows which cell is next, because each row
+  // has its own permissions.
+  usePageKeys(
+    ({ key }) => {
+      if (key !== 'Tab') return;
+      const lines = [...table.current!.querySelectorAll<HTMLElement>('tr[data-row-id]')];
+      const isBeforeFocus = (line: HTMLElement) =>
+        line.compareDocumentPosition(document.activeElement!) & Node.DOCUMENT_POSITION_FOLLOWING;
+      const at = lines.findLastIndex(isBeforeFocus);
+      const ids = [lines.at(at - 1), lines.at(at)].map((line) => line?.dataset.rowId);
+      if (ids.some((id) => !wholeLines.includes(id))) flushSync(() => setWholeLines(ids));
+    },
+    { capture: true },
+  );
+
   const pieces = useMemo(() => {
     const used = near.used.map((usedId) => columns.findIndex(({ id }) => id === usedId));
     const isDrawn = (column: GridColumn, at: number) =>
@@ -101,18 +110,6 @@ export function useNearColumns({ table, columns, widths, edges, kept }: NearColu
     keepColumnInUse({ target }: FocusEvent): void {
       const id = target.closest<HTMLElement>(':is(td, th)[data-column]')?.dataset.column;
       if (id && !near.used.includes(id)) setNear({ ...near, used: [...near.used, id] });
-    },
-    /**
-     * Renders all cells of a line before Tab leaves one of them, and those of the line above, to which Shift+Tab may
-     * lead. Only the browser knows which cell is next, because each row has its own permissions.
-     */
-    renderLinesForTab({ key, target }: KeyboardEvent): void {
-      const line = (target as Element).closest('tr');
-      if (key !== 'Tab' || !line) return;
-      const lines = [...table.current!.querySelectorAll('tr')];
-      const at = lines.indexOf(line);
-      const ids = [lines[at - 1], line].map((each) => each?.dataset.rowId);
-      if (ids.some((id) => id && !wholeLines.includes(id))) flushSync(() => setWholeLines(ids));
     },
   };
 }

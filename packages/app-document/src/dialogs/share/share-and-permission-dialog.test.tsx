@@ -95,6 +95,22 @@ test.each([
   expect([await saves(), (await row())?.inherits]).toEqual([[body], Number(body.follows)]);
 });
 
+test('儲存 asks first if a person was picked but not added to the list', async () => {
+  const { asked, saves } = await open(wages);
+  await tab('權限').click();
+  const candidate = screen.getByTestId('permission-manage-candidate');
+  await candidate.click();
+  await screen.getByRole('option').first().click();
+  const name = ((await candidate.findElement()) as HTMLInputElement).value;
+  await button('儲存').click();
+  await expect
+    .poll(() => asked.map(({ question }) => question))
+    .toEqual([expect.stringContaining(`「${name}」`)]);
+  asked[0]!.answer(false);
+  await expect.element(box()).toBeVisible();
+  expect(await saves()).toEqual([]);
+});
+
 test('moving the page tree asks first, and an error keeps the dialog and its choices', async () => {
   const { site, saves } = await open(notes);
   await tab('權限').click();
