@@ -123,7 +123,13 @@ export async function startProgram(shell: DesktopShell, options: ProgramOptions)
     windowSet.showMenuBarOver(undefined);
 
     registerBridgeHandlers(shell.bridge, {
-      receiver: createSignInReceiver({ siteAddress, openOutside, bringToFront, timers: systemTimers }),
+      receiver: createSignInReceiver({
+        siteAddress,
+        openOutside,
+        browserUser: program.browserUser,
+        bringToFront,
+        timers: systemTimers,
+      }),
       vault: createTokenVault(join(program.userDataFolder, 'sign-in.bin'), shell.secrets),
       forgetTheWeb: () =>
         program.forgetTheWeb().catch((error: unknown) => {

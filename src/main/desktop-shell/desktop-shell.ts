@@ -98,6 +98,8 @@ export interface ShellProgram {
 
   /** Opens an address in the computer's own browser. */
   openOutside(address: string): Promise<void>;
+  /** The id of the user as whom that browser runs, if not that of this program. */
+  readonly browserUser?: number | undefined;
   /** Sets the theme of menus and dialogs, and the colour preference that every page reads. */
   setTheme(mode: ThemeMode): void;
   /** Reads a picture from a data URL or a file, for icons and overlays. */

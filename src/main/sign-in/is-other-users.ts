@@ -4,7 +4,7 @@ import type { Socket } from 'node:net';
 /** A program can also reach an IPv4 address through an IPv6 socket. */
 const LISTS = ['/proc/net/tcp', '/proc/net/tcp6'];
 const ESTABLISHED = '01';
-const ROOT = '0';
+const ROOT = 0;
 
 /** Linux writes 127.0.0.1:8080 as 0100007F:1F90, and puts zeros before it in the list for IPv6. */
 function endOf(address = '', port = 0): string {
@@ -13,23 +13,22 @@ function endOf(address = '', port = 0): string {
 }
 
 /**
- * Whether another user of this computer has made this connection from an IPv4 address. Only Linux is asked, because other
+ * Whether anybody but this user of the computer has connected to this port of 127.0.0.1. Only Linux is asked, because other
  * systems do not show one user the addresses that another one's browser was started with. A connection that its program
- * has closed belongs to nobody, so it counts too.
+ * has closed belongs to nobody any more, so it counts too.
  */
-export function isOtherUsers(socket: Socket): boolean {
+export function isOtherUsers(socket: Socket, port: number, user = process.getuid?.()): boolean {
   if (process.platform !== 'linux') return false;
-  const ours = endOf(socket.localAddress, socket.localPort);
+  const ours = endOf('127.0.0.1', port);
   const theirs = endOf(socket.remoteAddress, socket.remotePort);
   // Each line has a number, the two ends, the state, three other columns and the user.
   const lines = LISTS.flatMap(readLines).map((line) => line.trim().split(/\s+/));
-  const userOf = (from: string, to: string) =>
-    lines.find(
-      ([, local, remote, state]) => local?.endsWith(from) && remote?.endsWith(to) && state === ESTABLISHED,
-    )?.[7];
-  const user = userOf(ours, theirs);
-  // A system that does not even list our own end does not tell whose the other one is.
-  return user !== undefined && ![user, ROOT].includes(userOf(theirs, ours) ?? '');
+  // Without the port that is listened to, the system does not tell who uses it.
+  if (!lines.some(([, local]) => local === ours)) return false;
+  const theirLine = lines.find(
+    ([, local, remote, state]) => local?.endsWith(theirs) && remote?.endsWith(ours) && state === ESTABLISHED,
+  );
+  return !theirLine || ![user, ROOT].includes(Number(theirLine[7]));
 }
 
 function readLines(list: string): string[] {

@@ -22,6 +22,8 @@ export interface SignInReceiver {
 export interface SignInReceiverParts {
   readonly siteAddress: string;
   readonly openOutside: OpenOutside;
+  /** The user as whom the browser runs, if not that of this program. */
+  readonly browserUser?: number | undefined;
   /** Brings the program to the front when the browser has returned. */
   bringToFront(): void;
   readonly timers: Pick<Timers, 'after'>;
@@ -44,7 +46,7 @@ const RETURN_PATH = '/oauthredirect';
 const SIGN_IN_WAIT_MS = 15 * 60_000;
 
 export function createSignInReceiver(parts: SignInReceiverParts): SignInReceiver {
-  const { siteAddress, openOutside, bringToFront, timers, waitMs = SIGN_IN_WAIT_MS } = parts;
+  const { siteAddress, openOutside, browserUser, bringToFront, timers, waitMs = SIGN_IN_WAIT_MS } = parts;
   let current: Wait | undefined;
   // Two windows may request a sign-in at the same time, and starting to listen takes a moment.
   const inTurn = createOneAfterAnother();
@@ -75,9 +77,10 @@ export function createSignInReceiver(parts: SignInReceiverParts): SignInReceiver
     const wait = current?.server === server ? current : undefined;
     const [path, query = ''] = splitOnce(request.url ?? '', '?');
     const isOurs = wait?.settle && (wait.state === null || stateOf(query) === wait.state);
+    const isOthers = () => isOtherUsers(request.socket, (server.address() as AddressInfo).port, browserUser);
     // Any program on this computer can call this address, and must not end the sign-in. On Linux, another user can even
     // read the state in the browser's arguments, and would sign the program in to an account of their own.
-    if (request.method !== 'GET' || path !== RETURN_PATH || !isOurs || isOtherUsers(request.socket)) {
+    if (request.method !== 'GET' || path !== RETURN_PATH || !isOurs || isOthers()) {
       response.writeHead(404, { connection: 'close' }).end();
       return;
     }

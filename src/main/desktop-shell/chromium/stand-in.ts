@@ -27,7 +27,7 @@ import { createOneInstance } from './one-instance';
 import { createOpenWindows } from './open-windows';
 import type { PageSurroundings } from './page';
 import { type PageServer, type SchemeHandler, startPageServer } from './page-server';
-import { isRoot, profileFolderOf } from './profile-folder';
+import { isRoot, NOBODY, profileFolderOf } from './profile-folder';
 import { createScreens, displayOfSize } from './screens';
 import { createSealedSecrets } from './sealed-secrets';
 import type { Tab } from './tab';
@@ -314,6 +314,7 @@ export function createStandIn(settings: StandInSettings): StandIn {
       onLastMoment: ending.onLastMoment,
       onEnded: ending.onEnded,
       onAllWindowsClosed: ending.onAllWindowsClosed,
+      browserUser: isRoot() ? NOBODY : undefined,
       async openOutside(address) {
         told.openedOutside.push(address);
         say(`Opened outside the program: ${address}`);
