@@ -1,7 +1,7 @@
 import { cn } from '@velmora/core/look/cn';
 import { lockPageScroll } from '@velmora/core/web/page-scroll-lock';
 import { DismissableLayer } from 'radix-ui/internal';
-import { useLayoutEffect, useRef, type MouseEvent, type ReactNode } from 'react';
+import { useLayoutEffect, useRef, type MouseEvent, type ReactNode, type SyntheticEvent } from 'react';
 import { BACKDROP_CLASS, LAYER_CLASS } from './card-look';
 import { OuterDialog } from './outer-dialog';
 
@@ -51,6 +51,7 @@ export function ModalLayer({
       <div {...outside} className={cn(LAYER_CLASS, BACKDROP_CLASS, 'z-0')} />
       <div
         {...outside}
+        {...(windowScroll && { onPointerDownCapture: holdTop, onKeyDownCapture: holdTop })}
         className={cn(
           'relative z-10 flex items-center justify-center p-4',
           windowScroll ? 'min-h-full' : 'h-full',
@@ -60,4 +61,14 @@ export function ModalLayer({
       </div>
     </DismissableLayer.Root>
   );
+}
+
+/**
+ * A card that grows stays centred only until the person does something in it. Else each new line of a text would move the
+ * lines above it up.
+ */
+function holdTop({ currentTarget: box }: SyntheticEvent<HTMLElement>): void {
+  const { offsetTop } = box.firstElementChild as HTMLElement;
+  // In this unit, it also suits the window after its height has changed.
+  Object.assign(box.style, { alignItems: 'flex-start', paddingTop: `${(100 * offsetTop) / innerHeight}vh` });
 }

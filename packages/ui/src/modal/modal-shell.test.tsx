@@ -324,6 +324,20 @@ test('an input that focuses itself gets the focus even above another dialog', as
   await expect.element(page.getByRole('textbox')).toHaveFocus();
 });
 
+test('a dialog that grows with the text that is typed in it does not move up', async () => {
+  await render(
+    <ModalShell title="長文" onClose={() => {}} windowScroll>
+      <textarea aria-label="內文" className="field-sizing-content" style={{ paddingTop: '70vh' }} />
+    </ModalShell>,
+  );
+  const card = (await dialog('長文').findElement()) as HTMLElement;
+  // Unlike its place in the window, this does not depend on how far the window is scrolled.
+  const { offsetTop, offsetHeight } = card;
+  await userEvent.keyboard('一{Enter}二{Enter}三{Enter}四{Enter}五{Enter}六');
+  expect(card.offsetHeight).toBeGreaterThan(offsetHeight);
+  expect(card.offsetTop).toBe(offsetTop);
+});
+
 test.each(['over a question', 'inside a question', 'inside a dialog'])(
   'a dialog %s is on top, and gets the pointer, the wheel and Escape',
   async (where) => {
