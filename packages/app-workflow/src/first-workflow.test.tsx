@@ -3,6 +3,7 @@ import { pickUp } from '@velmora/test-kit/mouse';
 import { openWorkflowApp } from '@velmora/test-kit/workflow/open-workflow-app';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { preloadFields } from './panel/fields/field-components';
 import WorkflowApp from './workflow-app';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
@@ -33,6 +34,16 @@ async function wire(from: string, to: string) {
   await held.moveTo(await dot(to, 'target'));
   await held.release();
 }
+
+test('what is typed right after a new node was added is in its first text box, also in a code editor', async () => {
+  await openWorkflowApp({ app: WorkflowApp });
+  // The program does this when the page is idle.
+  await preloadFields();
+  await button('新增節點').click();
+  await expect.element(button('程式碼 用 JavaScript 處理所有項目，並回傳新的項目。')).toBeVisible();
+  await userEvent.keyboard('程式碼{Enter}const a = 1');
+  await expect.element(box().getByRole('textbox', { name: '程式碼' })).toHaveTextContent(/^const a = 1$/);
+});
 
 test('a first workflow can be created and run, with data dragged into a field, the output of each node, and a note', async () => {
   await openWorkflowApp({ app: WorkflowApp, at: '/workflow', seed: 'all' });

@@ -1,4 +1,3 @@
-import { preloadCodeBox } from '@velmora/app-shared/code/code-box';
 import type { NodeSettingsStore } from '@velmora/hooks/workflow/node-form/node-settings-store';
 import { useScheduledOnce } from '@velmora/shell/frame/use-scheduled-once';
 import { useStore } from 'zustand';
@@ -6,6 +5,7 @@ import { WorkflowCanvas } from '../canvas/workflow-canvas';
 import { useEditorStore } from '../contexts/editor-context';
 import { useWorkflowRun } from '../contexts/run-context';
 import { OpenDialog } from '../dialogs/open-dialog';
+import { preloadFields } from '../panel/fields/field-components';
 import { NodeSettingsModal } from '../panel/window/node-settings-modal';
 import { RunPanel } from '../run/run-panel';
 import { WorkflowTopBar } from '../top-bar/workflow-top-bar';
@@ -23,8 +23,7 @@ export function OpenWorkflow({ settings, runPanel }: OpenWorkflowProps) {
   const loading = useStore(editor, (state) => state.loading);
   const mayEdit = useStore(editor, ({ workflow }) => workflow?.may_edit === true);
   const viewing = useStore(useWorkflowRun().oldGraph, (state) => state.viewing);
-  // With this, the code editors in a node's window are shown at once.
-  useScheduledOnce(preloadCodeBox);
+  useScheduledOnce(preloadFields);
 
   return (
     <>

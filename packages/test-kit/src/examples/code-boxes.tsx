@@ -1,4 +1,4 @@
-import { CodeBox, preloadCodeBox } from '@velmora/app-shared/code/code-box';
+import { CodeBox } from '@velmora/app-shared/code/code-box';
 import type { CodeBoxProps } from '@velmora/app-shared/code/code-box-editor';
 import { useEditorBox } from '@velmora/app-shared/code/use-editor-box';
 import { BOX_CLASS_PLAIN } from '@velmora/core/form/box-look';
@@ -13,7 +13,7 @@ import { useState, type CSSProperties } from 'react';
 import type { ExampleGroup } from './example-group';
 
 // Loaded before anything is drawn, because screenshots and tests do not wait for it.
-await preloadCodeBox();
+await CodeBox.preload();
 
 const COLUMN = 'flex flex-col gap-2';
 

@@ -1,6 +1,6 @@
 import type { ComponentType } from 'react';
 import { NotLoaded } from '../../screens/not-loaded';
-import { useLateArea } from './use-late-part';
+import { preloadPart, useLateArea } from './use-late-part';
 
 /**
  * A component whose code is loaded when it is first drawn. With React's `lazy`, a failed load would remove the whole
@@ -8,11 +8,12 @@ import { useLateArea } from './use-late-part';
  */
 export function lazyPart<Props extends object>(
   load: () => Promise<ComponentType<Props>>,
-): ComponentType<Props> {
+): ComponentType<Props> & { preload(): Promise<void> } {
   const loadPart = async () => ({ Part: await load() });
 
-  return function LazyPart(props) {
+  function LazyPart(props: Props) {
     const late = useLateArea(loadPart, true);
     return late === 'failed' ? <NotLoaded /> : late && <late.Part {...props} />;
-  };
+  }
+  return Object.assign(LazyPart, { preload: () => preloadPart(loadPart) });
 }

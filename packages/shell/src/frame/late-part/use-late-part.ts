@@ -8,6 +8,13 @@ import { stopWritingAhead, writeAhead } from '@velmora/core/web/write-ahead';
 /** Keeps loaded parts, so that a screen that is opened again has them from its first render. */
 const LOADED = new WeakMap<() => Promise<unknown>, unknown>();
 
+/** Loads a part before it is needed, so that it is there in its first render. If this fails, its first use loads it. */
+export const preloadPart = <Module>(load: () => Promise<Module>): Promise<void> =>
+  load().then(
+    (module) => void LOADED.set(load, module),
+    () => {},
+  );
+
 /**
  * Loads a part of a screen after the screen itself. It is loaded when the page is idle, so that the first click does
  * not have to wait for it, or at once if it is needed earlier. Returns null until then. `load` must not change

@@ -1,9 +1,11 @@
-import { useLateArea } from '@velmora/shell/frame/late-part/use-late-part';
+import { preloadPart, useLateArea } from '@velmora/shell/frame/late-part/use-late-part';
 import { useEffect, useState } from 'react';
 import type { FieldBoxProps } from './field-box-props';
 import { PlainBox } from './plain-box';
 
 const loadEditor = () => import('./field-box-editor');
+
+export const preloadFieldBox = () => preloadPart(loadEditor);
 
 /**
  * The text input of a field, for fixed values and Expressions. A plain input is shown until its editor has loaded, and
