@@ -5,6 +5,7 @@ import {
   INVITE_FAILED,
   inviteSentNote,
 } from '@velmora/core/settings/project/joining/joining-words';
+import { afterComposition } from '@velmora/core/web/keyboard/word-composition';
 import { createStore } from 'zustand/vanilla';
 
 export interface InviteFormState {
@@ -42,7 +43,11 @@ export function createInviteForm({ invite }: { invite(email: string): Promise<un
       set({ sending: true, error: '', success: '', address });
       try {
         await invite(address);
-        set(({ email }) => ({ success: inviteSentNote(address), email: email === typed ? '' : email }));
+        set({ success: inviteSentNote(address) });
+        // The person may have typed the next address behind this one.
+        afterComposition(() =>
+          set(({ email }) => ({ email: email.startsWith(typed) ? email.slice(typed.length) : email })),
+        );
       } catch (error) {
         set({ error: errorMessage(error, INVITE_FAILED) });
       } finally {

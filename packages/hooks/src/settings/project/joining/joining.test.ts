@@ -97,7 +97,7 @@ test('an invitation is only sent to a complete address, and the next one can be 
   const held = site.hold(invitationEndpoints.invite);
   const sent = form().submit();
   await held.arrived();
-  form().type('next@');
+  form().type(' new@atrium.example next@');
   await form().submit();
   held.release();
   await sent;
