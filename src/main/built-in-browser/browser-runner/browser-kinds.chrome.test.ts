@@ -265,6 +265,19 @@ describe('open', () => {
     expect(await agent.does('open', { tab, go: 'forward' })).toMatchObject({ url: second });
   });
 
+  test('reloads the page that a form has led to without sending the form again', async () => {
+    const requests: string[] = [];
+    const shop = browser.serve(({ method = '' }, response) => {
+      const orders = requests.push(method);
+      response.writeHead(200, HTML_TYPE).end(`<title>${method} ${orders}</title>`);
+    });
+    const tab = await agent.opens(`<form method="post" action="${shop}#thanks"><button>訂購</button></form>`);
+    expect(await agent.does('click', await agent.finds(tab, '訂購'))).toMatchObject({ title: 'POST 1' });
+    expect(await agent.does('open', { tab, go: 'reload' })).toMatchObject({ title: 'GET 2' });
+    expect(await agent.does('open', { tab, go: 'reload' })).toMatchObject({ title: 'GET 3' });
+    expect(requests).toEqual(['POST', 'GET', 'GET']);
+  });
+
   test('tells the windows of the new tab first, and then that the agent opened it', async () => {
     const { sent } = browser.window.page;
     const before = sent.length;

@@ -26,6 +26,7 @@ export interface BrowserTabPage extends Omit<ChromeTabLoads, 'firstDocumentCame'
   open(address: string): Promise<LoadStart>;
   back(): Promise<LoadStart>;
   forward(): Promise<LoadStart>;
+  /** Sends no form again, such as an order. The page is then opened by its address. */
   reload(): Promise<LoadStart>;
   /** The address one step back (-1) or forward (1), or null if the history has no such entry. */
   historyAddress(step: HistoryStep): Promise<string | null>;
@@ -52,7 +53,7 @@ export type PageTarget = Pick<TargetInfo, 'targetId' | 'url' | 'title'>;
 
 interface NavigationHistory {
   currentIndex: number;
-  entries: { id: number; url?: string }[];
+  entries: { id: number; url?: string; transitionType?: string }[];
 }
 
 /** `onChange` is called when this page notices that its address, its title or its loading state has changed. */
@@ -96,7 +97,7 @@ export function createChromeTabPage(
     onChange();
   }
 
-  async function historyEntry(step: HistoryStep) {
+  async function historyEntry(step: HistoryStep | 0) {
     const history = await session.inSession<NavigationHistory>('Page.getNavigationHistory');
     return history?.entries[history.currentIndex + step];
   }
@@ -141,7 +142,13 @@ export function createChromeTabPage(
     open: (url) => session.inSession('Page.navigate', { url }),
     back: () => goInHistory(-1),
     forward: () => goInHistory(1),
-    reload: () => session.inSession('Page.reload'),
+    async reload() {
+      // Chrome asks the person before it sends a form again, but not whoever uses this command.
+      const { transitionType, url = '' } = (await historyEntry(0)) ?? {};
+      if (transitionType !== 'form_submit') return session.inSession('Page.reload');
+      // With a hash, Chrome would only scroll there.
+      return session.inSession('Page.navigate', { url: url.replace(/#.*/s, '') });
+    },
     async historyAddress(step) {
       const entry = await historyEntry(step);
       return entry ? (entry.url ?? '') : null;

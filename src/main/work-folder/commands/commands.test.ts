@@ -101,6 +101,8 @@ const OUT_OF_THE_GROUP = {
   'a group of its own': "cd . && timeout 900 sh -c 'echo $$ > pids; exec sleep 600'",
   'an ended shell': 'nohup sleep 600 > log 2>&1 & echo $! > pids',
   'a session of its own': "setsid sh -c 'echo $$ > pids; exec sleep 600' > log 2>&1 &",
+  'a session of its own, ignoring the request to end':
+    "trap '' TERM; setsid sh -c 'echo $$ > pids; exec sleep 600' > log 2>&1 &",
   both: "nohup timeout 900 sh -c 'echo $$ > pids; exec sleep 600' > log 2>&1 &",
 };
 
