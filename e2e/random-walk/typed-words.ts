@@ -73,6 +73,16 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
     return false;
   }
 
+  /** A new chat that the site has refused has no address. A toast brings it back with all that was written in it. */
+  async function comesBackWithItsChat({ text }: Typed): Promise<boolean> {
+    const offers = page.locator('li').filter({ hasText: '再試一次會帶回在裡面寫好的訊息' });
+    for (const offer of await offers.getByRole('button', { name: '再試一次' }).all()) {
+      await offer.click({ timeout: 5000 }).catch(() => {});
+      if (await appears(text)) return true;
+    }
+    return false;
+  }
+
   /** Opens the panel that keeps the Commit message while it is closed. Returns false if there is none, or it is open. */
   async function openSidePanel(): Promise<boolean> {
     const toggle = page.locator('[data-test=side-panel-toggle]:visible');
@@ -187,7 +197,11 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
             .includes(typed.text);
         let isFound: boolean;
         do {
-          isFound = (await comesBack(typed)) || (await wasLetGoSince(typed)) || (await isKept());
+          isFound =
+            (await comesBack(typed)) ||
+            (await comesBackWithItsChat(typed)) ||
+            (await wasLetGoSince(typed)) ||
+            (await isKept());
           settleStored();
           isFound ||= !open.includes(typed);
         } while (!isFound && Date.now() < until);
