@@ -14,6 +14,10 @@ export function endComposing(text: string): Promise<unknown> {
   return cdp().send('Input.insertText', { text });
 }
 
+/** The first key of a composition, before the word begins. */
+export const pressKeyOfInputMethod = (): Promise<unknown> =>
+  cdp().send('Input.dispatchKeyEvent', { type: 'rawKeyDown', key: 'Process', windowsVirtualKeyCode: 229 });
+
 /** Presses the Enter key that accepts the word of an input method. It does not insert a new line. */
 export const pressEnterInComposition = (): Promise<unknown> => sendEnter('rawKeyDown');
 

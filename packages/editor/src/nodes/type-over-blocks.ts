@@ -1,7 +1,14 @@
 import { type Editor, Extension } from '@tiptap/core';
 import { isNodeRangeSelection } from '@tiptap/extension-node-range';
 import type { ResolvedPos } from '@tiptap/pm/model';
-import { NodeSelection, Plugin, PluginKey, Selection, type Transaction } from '@tiptap/pm/state';
+import {
+  NodeSelection,
+  Plugin,
+  PluginKey,
+  Selection,
+  TextSelection,
+  type Transaction,
+} from '@tiptap/pm/state';
 import { CellSelection } from '@tiptap/pm/tables';
 import { putCaretBehind } from '../content-editor/caret-after-change';
 import { changeMapping } from '../content-editor/change-mapping';
@@ -13,6 +20,9 @@ interface Picked {
   line: number;
   to: number;
 }
+
+/** The `keyCode` of every key that an input method takes. */
+const KEY_OF_INPUT_METHOD = 229;
 
 const key = new PluginKey<Picked | null>('typeOverBlocks');
 
@@ -45,6 +55,11 @@ export const TypeOverBlocks = Extension.create({
           },
         },
         props: {
+          handleKeyDown(_view, { keyCode }) {
+            // An input method counts from where the selection is before its composition begins.
+            if (keyCode === KEY_OF_INPUT_METHOD) selectFirstCell(editor);
+            return false;
+          },
           handleDOMEvents: {
             compositionstart() {
               if (!writeBehindPicked(editor)) composeOverBlocks(editor);
@@ -52,7 +67,7 @@ export const TypeOverBlocks = Extension.create({
             compositionend: () => void compositionEnd(editor).then(() => deleteReplacedBlocks(editor)),
             beforeinput: (_view, event) => insertWithoutKey(editor, event),
           },
-          handleTextInput: (_view, _from, _to, text) => writeBehindPicked(editor) && insertText(editor, text),
+          handleTextInput: (_view, _from, _to, text) => placeForText(editor) && insertText(editor, text),
         },
       }),
     ];
@@ -66,13 +81,29 @@ export const TypeOverBlocks = Extension.create({
 function insertWithoutKey(editor: Editor, event: InputEvent): boolean {
   if (event.inputType !== 'insertText' || event.isComposing || !event.data || !editor.isEditable)
     return false;
-  if (!writeBehindPicked(editor) && !isNodeRangeSelection(editor.state.selection)) return false;
+  if (!placeForText(editor) && !isNodeRangeSelection(editor.state.selection)) return false;
   event.preventDefault();
   return insertText(editor, event.data);
 }
 
 function insertText({ state, view }: Editor, text: string): true {
   view.dispatch(state.tr.insertText(text).setMeta(key, null).scrollIntoView());
+  return true;
+}
+
+const placeForText = (editor: Editor) => selectFirstCell(editor) || writeBehindPicked(editor);
+
+/**
+ * What is typed over several cells replaces the words of the one where the selection began, as in a spreadsheet. A whole
+ * table may have been selected by Backspace, so nothing in it is replaced. Returns whether the cell's words are selected.
+ */
+function selectFirstCell({ state, view, isEditable }: Editor): boolean {
+  const { selection, doc, tr } = state;
+  if (!isEditable || !(selection instanceof CellSelection)) return false;
+  if (selection.isRowSelection() && selection.isColSelection()) return false;
+  const { pos, nodeAfter } = selection.$anchorCell;
+  const end = doc.resolve(pos + nodeAfter!.nodeSize - 1);
+  view.dispatch(tr.setSelection(TextSelection.between(doc.resolve(pos + 1), end)));
   return true;
 }
 
@@ -107,19 +138,22 @@ function addLine(tr: Transaction, from: number, to: number): Transaction {
 /** The browser begins at the first letter in the selection, or after the selection if there is none. */
 function firstLineFrom($from: ResolvedPos, to: number): number {
   const first = Selection.findFrom($from, 1, true);
-  return first && first.from < to ? first.$from.before($from.depth + 1) : to;
+  return first && first.from < to ? first.$from.before() : to;
 }
 
 function deleteReplacedBlocks(editor: Editor): void {
   const picked = !editor.isDestroyed && key.getState(editor.state);
   if (!picked) return;
-  const { tr, doc } = editor.state;
+  const { tr, doc, selection } = editor.state;
   const line = doc.nodeAt(picked.line);
-  if (line) {
-    const behind = picked.line + line.nodeSize;
-    // If the composition was cancelled, its line is removed and the blocks stay.
-    if (line.textContent === '') tr.delete(picked.line, behind);
-    else tr.delete(behind, picked.to).delete(picked.from, picked.line);
+  // If the composition was cancelled, its line is removed and the blocks stay.
+  if (line?.textContent === '') tr.delete(picked.line, picked.line + line.nodeSize);
+  else if (line) {
+    tr.replaceWith(picked.from, picked.to, line);
+    const caret = selection.from - picked.line - 1;
+    const start = Selection.near(tr.doc.resolve(picked.from)).from;
+    if (caret >= 0 && caret <= line.content.size)
+      tr.setSelection(Selection.near(tr.doc.resolve(start + caret)));
   }
   editor.view.dispatch(tr.setMeta(key, null));
 }

@@ -7,7 +7,7 @@ import { caretAfter, outlineOf, positionOf, selectWords } from '@velmora/test-ki
 import { drawEditor } from '@velmora/test-kit/editor/draw-editor';
 import { drawWithColleague } from '@velmora/test-kit/editor/draw-with-colleague';
 import { pasteInto } from '@velmora/test-kit/editor/paste-into';
-import { compose, endComposing } from '@velmora/test-kit/input-method';
+import { compose, endComposing, pressKeyOfInputMethod } from '@velmora/test-kit/input-method';
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 
@@ -95,21 +95,40 @@ test('cells that were emptied stay selected, and take what is pasted then', asyn
 test.each([
   ['a picture', 'image(/storage/1/p.png) 茶 茶 x'],
   ['the link to a page', '↵茶茶x'],
-  ['cells', 'table(row(a; b); row(c; dx茶茶))'],
+  ['a whole table', 'table(row(a; b); row(c; dx茶茶))'],
 ])('what is typed while %s is selected goes behind it, also with an input method', async (what, expected) => {
   const { editor } = await drawEditor({ content: BODY, extraExtensions: [PageLink] });
   for (const type of [() => press('x'), () => press('茶'), composeTea]) {
-    if (what === 'cells') selectCells(editor, 'a', 'd');
-    else {
-      const place = what === 'a picture' ? 'image' : 'pageLink';
-      editor.state.doc.descendants(({ type: { name } }, pos) => {
-        if (name === place) editor.commands.setNodeSelection(pos);
-      });
-    }
+    const place = { 'a picture': 'image', 'a whole table': 'table' }[what] ?? 'pageLink';
+    editor.state.doc.descendants(({ type: { name } }, pos) => {
+      if (name === place) editor.commands.setNodeSelection(pos);
+    });
     await type();
   }
   await expect.poll(() => outlineOf(editor).join(' '), { timeout: 2000 }).toContain(expected);
 });
+
+test.each([
+  ['a key', () => press('茶')],
+  [
+    'an input method',
+    async () => {
+      await pressKeyOfInputMethod();
+      await composeTea();
+    },
+  ],
+])(
+  'what %s types over selected cells replaces the words of the first one, and one undo restores them',
+  async (_name, typeTea) => {
+    const { editor } = await drawWithColleague(BODY);
+    const before = outlineOf(editor);
+    selectCells(editor, 'a', 'b');
+    await typeTea();
+    await expect.poll(() => outlineOf(editor)[1]).toBe('table(row(茶; b); row(c; d))');
+    await press(UNDO);
+    expect(outlineOf(editor)).toEqual(before);
+  },
+);
 
 test('the composed word that replaces selected blocks leaves what a colleague has added behind them meanwhile', async () => {
   const { editor, colleague } = await drawWithColleague(

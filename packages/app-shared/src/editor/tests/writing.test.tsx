@@ -132,6 +132,10 @@ test.each([
   ['that begins with words', '<p>a</p><ul><li>b</li></ul><p>c</p>'],
   ['that begins with a list', '<ul><li>a</li></ul><p>b</p>'],
   ['that begins with a table', `${TABLE}<p>b</p>`],
+  [
+    'that begins with a to-do list',
+    '<ul data-type="taskList"><li data-type="taskItem"><p>a</p></li></ul><p>b</p>',
+  ],
 ])('an input method can replace the whole selected body %s', async (_what, content) => {
   const { editor } = await drawEditor({ content });
   await press(SELECT_ALL);
