@@ -370,19 +370,19 @@ test('a slowly composed word is undone in one step, and no half-typed character 
   expect(outlineOf(mine)[1]).toBe('週五前確認報價');
 });
 
-test.each(['x', '{Backspace}'])(
-  'words that %s replaces right after they were typed come back with one undo',
-  async (key) => {
-    const { mine } = await writeTogether();
-    await userEvent.keyboard('typed');
-    const typed = outlineOf(mine);
-    await userEvent.keyboard('{Shift>}{Home}{/Shift}');
-    await userEvent.keyboard(key);
-    expect(mine.getText()).not.toContain('typed');
-    await userEvent.keyboard('{Control>}z{/Control}');
-    expect(outlineOf(mine)).toEqual(typed);
-  },
-);
+test.each([
+  '{Shift>}{Home}{/Shift}x',
+  '{Shift>}{Home}{/Shift}{Backspace}',
+  '{Control>}{Backspace}{/Control}',
+])('words that %s deletes right after they were typed come back with one undo', async (keys) => {
+  const { mine } = await writeTogether();
+  await userEvent.keyboard('typed');
+  const typed = outlineOf(mine);
+  await userEvent.keyboard(keys);
+  expect(mine.getText()).not.toContain('typed');
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect(outlineOf(mine)).toEqual(typed);
+});
 
 test("復原 in the program's menu undoes the person's own last step, as Ctrl+Z does", async () => {
   const { mine, theirs, settle } = await writeTogether();
