@@ -2,7 +2,12 @@ import { bytesToBase64 } from '@velmora/core/text/base64';
 import { PAGE_NOT_FOUND } from '@velmora/core/document/page-address';
 import { pageEndpoints } from '@velmora/core/document/page-endpoints';
 import { readPageUpdates, sendPageUpdate } from '@velmora/core/document/page-requests';
-import { BODY_UNDRAWABLE, PAGE_SAVE_FAILED } from '@velmora/hooks/document/body/save-failure-words';
+import {
+  BODY_READ_FAILED,
+  BODY_READ_REFUSED,
+  BODY_UNDRAWABLE,
+  PAGE_SAVE_FAILED,
+} from '@velmora/hooks/document/body/save-failure-words';
 import { issueSyncToken } from '@velmora/core/sign-in/token-endpoints';
 import { startAssetUploadEndpoint } from '@velmora/core/media-editor/asset/asset-endpoints';
 import { UNSAVED_BOX_QUESTION } from '@velmora/core/settings/settings-words';
@@ -93,6 +98,22 @@ describe('writing text', () => {
     expect(column.getByRole('status').query()).toBeNull();
     await mend();
     await expect.poll(() => site.services.pages.lines(pages.plants)).toEqual([`${WATER}x`, FERNS, ...more]);
+  });
+
+  test.each([
+    [503, BODY_READ_FAILED],
+    [422, BODY_READ_REFUSED],
+  ])('a page whose body cannot be read (%i) says so, and does not look empty', async (status, words) => {
+    const { site, column, goTo } = await openForWriting('notes');
+    const { method, path } = pageEndpoints.readUpdates;
+    const mend = await site.disturb({ method, path, answer: { status } });
+    await goTo('plants');
+    await expect.element(column.getByRole('status')).toHaveTextContent(words);
+    await mend();
+    await goTo('notes');
+    await goTo('plants');
+    await expect.element(column).toHaveTextContent(WATER);
+    expect(column.getByRole('status').query()).toBeNull();
   });
 
   test('an unsaved title is saved before the page is locked', async () => {

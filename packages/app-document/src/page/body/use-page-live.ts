@@ -43,6 +43,7 @@ export function usePageLive({
 }: PageLiveOptions) {
   const http = useHttpClient();
   const [saveFailure, setSaveFailure] = useState<SaveFailure | null>(null);
+  const [readFailure, setReadFailure] = useState<SaveFailure | null>(null);
   const wasForbidden = useRef(false);
 
   async function sendUpdate(payload: string, socketId: string | undefined): Promise<void> {
@@ -73,6 +74,7 @@ export function usePageLive({
       saveCachedCopy: offline.unlessOpenedOffline((json: BodyDoc) => savePageContent(http, page.id, json)),
       onSaveError: (error) => setSaveFailure({ error }),
       onSaved: () => setSaveFailure(null),
+      onReadFailed: (error) => setReadFailure({ error }),
       load: { isLocked: offline.readOnly, body: editorBody, children },
     });
 
@@ -100,6 +102,7 @@ export function usePageLive({
     bodyLoaded,
     isUndrawable,
     saveFailure,
+    readFailure: bodyLoaded ? null : readFailure,
     calls,
   };
 }

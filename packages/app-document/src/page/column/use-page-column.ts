@@ -116,7 +116,12 @@ export function usePageColumn({ view, live: liveOptions, adapter, links, host, n
       titleBox: title,
       saveError: live.isUndrawable
         ? BODY_UNDRAWABLE
-        : saveLineOf({ body: live.saveFailure, title: title.renameFailure, isCutOff: shown.isCutOff }),
+        : saveLineOf({
+            body: live.saveFailure,
+            title: title.renameFailure,
+            read: live.readFailure,
+            isCutOff: shown.isCutOff,
+          }),
       parts: live.body.parts,
       buildFailed: live.body.buildFailed,
       adapter,

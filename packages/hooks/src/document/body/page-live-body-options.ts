@@ -31,6 +31,8 @@ export interface PageLiveBodyOptions {
    */
   onSaveError?(error?: unknown): void;
   onSaved?(): void;
+  /** Called after each failed read of the body, which is not shown yet. */
+  onReadFailed?(error: unknown): void;
   /**
    * Called at most once, if the site refuses the last changes for good after the page was closed. `body` is what the
    * page showed.

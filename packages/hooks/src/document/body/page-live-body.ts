@@ -80,7 +80,10 @@ export function createPageLiveBody(options: PageLiveBodyParts): PageLiveBody {
         consumeRemap: api.consumeRemap,
         afterSending,
       }),
-    onReadFailed: (error) => console.warn(BODY_NOT_LOADED, pageId, error),
+    onReadFailed(error) {
+      console.warn(BODY_NOT_LOADED, pageId, error);
+      options.onReadFailed?.(error);
+    },
   });
 
   return {

@@ -3,6 +3,10 @@ import { isRetryable } from '@velmora/core/http/is-retryable';
 
 export const PAGE_SAVE_FAILED = '儲存失敗，會再試一次';
 
+/** Without this, the page would look empty. */
+export const BODY_READ_FAILED = '內容讀取失敗，會再試一次';
+export const BODY_READ_REFUSED = '內容讀取失敗，請稍後重新打開這個頁面。';
+
 export const CUT_OFF = '目前離線，暫時不能輸入。寫好的內容會在恢復連線後存起來，到時就能接著寫。';
 
 export const BODY_UNDRAWABLE =
@@ -13,7 +17,7 @@ export const EDITS_REFUSED = '剛才的修改沒有存起來，離開這個頁�
 export const notCreatedLine = (error: unknown) =>
   `這個頁面還沒有建立，所以寫的內容都還沒存起來。${messageForPerson(error, '')}`;
 
-/** A save that has failed. It is cleared by a later successful one. */
+/** A save or read that has failed. It is cleared by a later successful one. */
 export interface SaveFailure {
   error: unknown;
 }
@@ -31,11 +35,13 @@ export const isRefusal = (failure: SaveFailure | null): failure is SaveFailure =
 export function saveLineOf(facts: {
   body: SaveFailure | null;
   title: SaveFailure | null;
+  read: SaveFailure | null;
   isCutOff: boolean;
 }): string | null {
-  const { body, title, isCutOff } = facts;
+  const { body, title, read, isCutOff } = facts;
   if (isRefusal(body)) return EDITS_REFUSED + refusalReason(body.error);
   if (isRefusal(title)) return `標題沒有存起來：${refusalReason(title.error)}`;
   if (isCutOff) return CUT_OFF;
+  if (read) return isRefusal(read) ? BODY_READ_REFUSED : BODY_READ_FAILED;
   return body || title ? PAGE_SAVE_FAILED : null;
 }

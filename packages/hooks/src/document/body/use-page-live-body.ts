@@ -47,6 +47,7 @@ export function usePageLiveBody(options: PageLiveBodyOptions) {
       onEditsLost: (error, shown) => latest().onEditsLost?.(error, shown),
       openAgain: () => setOpening(opening + 1),
       onSaved: () => latest().onSaved?.(),
+      onReadFailed: (error) => latest().onReadFailed?.(error),
       onBodyLoaded: () => latest().onBodyLoaded?.(),
     });
     // oxlint-disable-next-line react/set-state-in-effect -- a live body joins a channel, so only an effect may make it
