@@ -1,5 +1,6 @@
 import { messageForPerson } from '@velmora/core/http/failure-lines';
 import { isRetryable } from '@velmora/core/http/is-retryable';
+import { failureOf } from '@velmora/core/http/request-failures';
 
 export const PAGE_SAVE_FAILED = '儲存失敗，會再試一次';
 
@@ -23,7 +24,9 @@ export interface SaveFailure {
 }
 
 export const refusalReason = (error: unknown) =>
-  messageForPerson(error, '頁面已鎖定或移除，或你已沒有編輯權限。');
+  failureOf(error)?.status === 401
+    ? '登入已經結束。'
+    : messageForPerson(error, '頁面已鎖定或移除，或你已沒有編輯權限。');
 
 export const isRefusal = (failure: SaveFailure | null): failure is SaveFailure =>
   failure !== null && !isRetryable(failure.error);
