@@ -45,18 +45,20 @@ export function PageColumnView({ view, notCreated, wideMode, smallText }: PageCo
             {notCreated ? <NotRead read={notCreated} reading={null} /> : view.saveError}
           </div>
         )}
-        <PageBody
-          parts={view.parts}
-          buildFailed={view.buildFailed}
-          editable={view.editable}
-          smallText={smallText}
-          adapter={view.adapter}
-          rootRef={view.rootRef}
-          keydownHook={keys.onHostKeydown}
-          extraSlashItems={view.slashItems}
-          onReady={view.onReady}
-          onDocChanged={view.onDocChanged}
-        />
+        <div className="contents" data-body-reading={view.isReading || undefined}>
+          <PageBody
+            parts={view.parts}
+            buildFailed={view.buildFailed}
+            editable={view.editable}
+            smallText={smallText}
+            adapter={view.adapter}
+            rootRef={view.rootRef}
+            keydownHook={keys.onHostKeydown}
+            extraSlashItems={view.slashItems}
+            onReady={view.onReady}
+            onDocChanged={view.onDocChanged}
+          />
+        </div>
       </div>
     </div>
   );

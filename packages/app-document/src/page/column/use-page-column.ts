@@ -122,6 +122,11 @@ export function usePageColumn({ view, live: liveOptions, adapter, links, host, n
             read: live.readFailure,
             isCutOff: shown.isCutOff,
           }),
+      isReading:
+        !live.bodyLoaded &&
+        !live.isUndrawable &&
+        !isRefusal(live.readFailure) &&
+        !earlyIds.beganHere(page.id),
       parts: live.body.parts,
       buildFailed: live.body.buildFailed,
       adapter,
