@@ -122,11 +122,7 @@ export function usePageColumn({ view, live: liveOptions, adapter, links, host, n
             read: live.readFailure,
             isCutOff: shown.isCutOff,
           }),
-      isReading:
-        !live.bodyLoaded &&
-        !live.isUndrawable &&
-        !isRefusal(live.readFailure) &&
-        !earlyIds.beganHere(page.id),
+      isReading: !live.bodyLoaded && !live.isUndrawable && !earlyIds.beganHere(page.id),
       parts: live.body.parts,
       buildFailed: live.body.buildFailed,
       adapter,
