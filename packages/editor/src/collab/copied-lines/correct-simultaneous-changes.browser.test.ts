@@ -230,6 +230,38 @@ test('an undo and a redo of one person change nothing, and the body opened again
   }
 });
 
+test('a redo restores the lines that its step had changed, also if a colleague has changed others of that step', () => {
+  for (const seed of [76, 123]) {
+    const below = seededNumbers(seed);
+    const { pick, moveCaret, changes } = changesOfLines(below);
+    const log: string[] = [];
+    const windows = [openWindow(log, 1 + below(1e9)), openWindow(log, 1 + below(1e9))];
+    const mine = windows[0]!.editor;
+    mine.commands.setContent('<p>一二三四</p><ul><li><p>五六</p></li><li><p>七八</p></li></ul><p>九十</p>');
+    settle(windows);
+    const { undoManager } = yUndoPluginKey.getState(mine.state)!;
+    undoManager.clear();
+    undoManager.captureTimeout = Infinity;
+    const letters = () => [...mine.getText({ blockSeparator: '' })].sort().join('');
+    let typed = 0x4e50;
+    for (let step = 0; step < 60; step++) {
+      const { editor } = windows[below(3) > 0 ? 0 : 1]!;
+      if (below(3) === 0) moveCaret(editor);
+      if (below(2) === 0) pick(changes)(editor);
+      else editor.commands.insertContent(String.fromCharCode(typed++));
+      if (below(2) === 0) undoManager.stopCapturing();
+      if (below(3) > 0) settle(windows);
+      if (step % 6 < 5) continue;
+      const shown = letters();
+      const { length } = undoManager.redoStack;
+      for (let count = 1 + below(9); count > 0; count--) mine.commands.undo();
+      while (undoManager.redoStack.length > length) mine.commands.redo();
+      expect(letters(), `seed ${seed}, step ${step}`).toBe(shown);
+    }
+    for (const { editor } of windows) editor.destroy();
+  }
+});
+
 test('undo and redo restore every letter, also of words that the site has sent back meanwhile', () => {
   const mine = openWindow([], 1);
   const { editor } = mine;
