@@ -181,6 +181,8 @@ export default defineConfig({
             headless: true,
             commands: { ...siteCommands, ...mouseCommands },
             screenshotFailures: false,
+            // By itself, Vitest gives up the whole run if a page takes a minute to open.
+            connectTimeout: 10 * PATIENCE_MS,
             provider: playwright({
               actionTimeout: PATIENCE_MS,
               launchOptions: {
