@@ -71,6 +71,8 @@ export default defineConfig({
     expect: { poll: { timeout: PATIENCE_MS } },
     testTimeout: 4 * PATIENCE_MS,
     hookTimeout: 4 * PATIENCE_MS,
+    // By itself, Vitest gives up the whole run if a page takes a minute to open. It reads this only here, not in a project.
+    browser: { connectTimeout: 10 * PATIENCE_MS },
     projects: [
       {
         extends: true,
@@ -181,8 +183,6 @@ export default defineConfig({
             headless: true,
             commands: { ...siteCommands, ...mouseCommands },
             screenshotFailures: false,
-            // By itself, Vitest gives up the whole run if a page takes a minute to open.
-            connectTimeout: 10 * PATIENCE_MS,
             provider: playwright({
               actionTimeout: PATIENCE_MS,
               launchOptions: {
