@@ -4,7 +4,7 @@ import { openAiChat } from '@velmora/test-kit/ai-agent/open-ai-chat';
 import { pictureFile } from '@velmora/test-kit/picture-files';
 import { useEffect, useState } from 'react';
 import { useLocation } from 'react-router';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { type Locator, page, userEvent } from 'vitest/browser';
 import AiAgentApp from '../ai-agent-app';
 
@@ -104,15 +104,21 @@ test('messages that wait for a picture while their conversation is deleted are o
   await pastePicture(box);
   await userEvent.keyboard('{Enter}左邊要改{Enter}');
   await expect.element(page.getByRole('main')).toHaveTextContent(/等待送出.*左邊要改.*等待送出/);
+  let isMisled = false;
+  const watch = new MutationObserver(() => {
+    isMisled ||= document.body.textContent.includes('訊息還在原對話裡');
+  });
+  watch.observe(document.body, { subtree: true, childList: true });
+  onTestFinished(() => watch.disconnect());
   await site.tables.ai_conversations.remove(aiConversationIdOf(1));
   for (const lost of ['左邊要改', '現場.png']) {
     await expect.element(page.getByText('「植栽提案」已經刪除')).toBeVisible();
-    await expect.element(page.getByText('訊息還在原對話裡')).not.toBeInTheDocument();
     await button('複製訊息').click();
     await expect.poll(() => copied).toContain(lost);
     await upload.release();
   }
   await expectError('找不到這段對話。');
+  expect(isMisled).toBe(false);
 });
 
 test('text that is typed while a missing conversation is looked for moves to the draft, where typing continues', async () => {

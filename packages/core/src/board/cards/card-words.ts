@@ -45,12 +45,12 @@ export interface CardMarks {
   sharedBy: string | null;
 }
 
-/** The owner sees that the row is shared. Others see who shared it. */
+/** The owner sees that the row is shared. Others see who shared it. The site may leave out whether it is one's own. */
 export const cardMarksOf = ({
   my_role: role,
   is_shared: isShared,
   owner,
 }: Pick<CustomDataRow, 'my_role' | 'is_shared' | 'owner'>): CardMarks =>
-  role === 'owner'
+  role === 'owner' || role === undefined
     ? { isShared: isShared === true, sharedBy: null }
     : { isShared: false, sharedBy: sharedByLine(owner?.name) };

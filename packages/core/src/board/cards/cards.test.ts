@@ -78,7 +78,8 @@ test.each([
   [{ my_role: 'owner', is_shared: true, owner: { id: 'lin', name: '林' } }, true, null],
   [{ my_role: 'owner' }, false, null],
   [{ my_role: 'editor', is_shared: true, owner: { id: 'chen', name: '陳' } }, false, '由 陳 分享'],
-  [{ owner: { id: 'chen', name: null } }, false, '由 （未知） 分享'],
+  [{ my_role: 'viewer', owner: { id: 'chen', name: null } }, false, '由 （未知） 分享'],
+  [{ is_shared: true, owner: { id: 'lin', name: '林' } }, true, null],
 ])('a card for %j shows who shares it', (row, isShared, sharedBy) => {
   expect(cardMarksOf(row)).toEqual({ isShared, sharedBy });
   expect([cardHeadingOf(' ', false), cardHeadingOf('', true)]).toEqual(['無標題', '']);
