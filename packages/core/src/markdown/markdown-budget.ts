@@ -96,6 +96,9 @@ export function createMarkdownBudget(times = 1): MarkdownBudget {
       searched = 0;
       // At each space, the parser searches all that follow for the end of the line.
       for (const [spaces] of text.matchAll(/ {100,}/g)) search(spaces.length ** 2 / 100);
+      // At each of these, it searches the rest of the paragraph for the end of code.
+      for (const paragraph of text.split('\n\n'))
+        for (const { index } of paragraph.matchAll(/\\`/g)) search((paragraph.length - index) / 20);
     },
   };
 }

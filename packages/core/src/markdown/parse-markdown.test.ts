@@ -299,6 +299,7 @@ describe('parseMarkdown', () => {
     ['emphasis without an end', 'a '.repeat(9) + ' **a*b'.repeat(20_000)],
     ['brackets without an end', `${'['.repeat(100_000)} **a**`],
     ['a long line of spaces', `a${' '.repeat(100_000)}b`],
+    ['escaped code without an end', `**a** ${'\\``a'.repeat(30_000)}`],
     ['thousands of lines below an item', `- a\n${`${'字'.repeat(60)}\n`.repeat(5000)}- b`],
     ['lists that take turns', '1. a\n  - a\n'.repeat(40_000)],
     ['a wide table of short rows', `${'|a'.repeat(620)}|\n${'|-'.repeat(620)}|\n${'|a|\n'.repeat(620)}`],
