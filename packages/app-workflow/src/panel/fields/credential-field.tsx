@@ -3,7 +3,6 @@ import {
   credentialChoices,
   credentialEmptyLabel,
   credentialIsMissing,
-  credentialsFor,
 } from '@velmora/core/workflow/node-form/choices/credential-choices';
 import { cellText } from '@velmora/core/workflow/node-form/cell-text';
 import { Button } from '@velmora/ui/button/button';
@@ -18,7 +17,7 @@ const NO_CREDENTIAL = noneWords('還沒有憑證開放給這個工作流。請�
 
 /** Chooses a credential of the workflow. The node stores only its id, so that no secret is in the graph. */
 export function CredentialField({ field, value, onChange, credentials: read, disabled }: FieldProps) {
-  const credentials = credentialsFor(field, read.state === 'loaded' ? read.value : undefined);
+  const credentials = read.state === 'loaded' ? read.value : undefined;
   const clear = () => onChange(null);
   return (
     <div className="flex flex-col gap-1.5">

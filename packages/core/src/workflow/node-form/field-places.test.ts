@@ -22,10 +22,11 @@ const condition = nodeTypeWith([
 const summary = nodeTypeWith([
   {
     key: 'separator',
-    typedWord: { choice: 'other', field: 'word' },
+    typedWord: { choice: 'other' },
     options: [{ value: 'other', label: '' }],
   },
-  { key: 'word' },
+  { key: 'word', showWhen: { separator: ['other'] } },
+  { key: 'mark', showWhen: { separator: [',', 'other'] } },
   { key: 'side', n8nKeys: ['leftValue', 'value1'] },
 ]);
 const respond = nodeTypeWith([

@@ -28,7 +28,7 @@ export function placeOf(fields: readonly NodeField[], values: Values, field: Nod
     return { key: sibling.key, inside: [inWrapper.key] };
 
   const picker = fields.find(
-    (each) => each.typedWord?.field === field.key && holdsATypedWord(ownValue(values, each.key), each),
+    (each) => isForTypedWord(field, each) && holdsATypedWord(ownValue(values, each.key), each),
   );
   if (picker) return { key: picker.key, inside: [] };
 
@@ -38,6 +38,12 @@ export function placeOf(fields: readonly NodeField[], values: Values, field: Nod
   if (key !== undefined) return { key, inside: [] };
   return Object.hasOwn(values, field.key) ? null : optionsPlaceOf(values, field);
 }
+
+/** The box for the typed text of a select is the one that appears only with the option for it. */
+const isForTypedWord = ({ kind, showWhen = {} }: NodeField, { key, typedWord }: NodeField): boolean =>
+  typedWord !== undefined &&
+  kind === 'text' &&
+  [showWhen].flat().some((rule) => hasSameJson([ownValue(rule, key)].flat(), [typedWord.choice]));
 
 /** The value of the field that the workflow uses. */
 export const fieldValueIn = (fields: readonly NodeField[], values: Values, field: NodeField): unknown =>

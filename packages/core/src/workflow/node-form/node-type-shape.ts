@@ -11,9 +11,6 @@ const number = lenientOptional(v.number());
 const yes = lenientOptional(v.literal(true));
 const plainMap = v.custom<Readonly<Record<string, unknown>>>(isPlainRecord);
 const map = lenientOptional(plainMap);
-/** `v.object` without required keys would also accept a list. */
-const mapWith = <Entries extends v.ObjectEntries>(entries: Entries) =>
-  lenientOptional(v.pipe(plainMap, v.object(entries)));
 const texts = v.pipe(
   rowsOf(v.string()),
   v.transform((list): readonly string[] => list),
@@ -51,11 +48,10 @@ const nodeField: v.GenericSchema<unknown, NodeField> = v.object({
   blankReadsDefault: yes,
   aliases: map,
   anyLetterCase: yes,
-  typedWord: mapWith({ choice: v.optional(v.unknown()), field: text }),
-  rowChoices: mapWith({ field: text, labelKey: text }),
+  typedWord: lenientOptional(v.pipe(plainMap, v.object({ choice: v.optional(v.unknown()) }))),
+  rowChoices: map,
   emptyNote: text,
   dependsOn: lenientOptional(texts),
-  credentialTypes: lenientOptional(texts),
   modes: choices,
   searchPlaceholder: text,
   min: number,

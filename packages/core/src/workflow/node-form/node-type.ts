@@ -58,16 +58,16 @@ export interface NodeField {
   aliases?: DeclaredMap;
   /** Whether upper and lower case are the same in a saved option. */
   anyLetterCase?: true;
-  typedWord?: TypedWord;
-  rowChoices?: RowChoices;
+  /** For a select that also accepts a typed text: the option that means this. The text has a field of its own. */
+  typedWord?: { choice?: unknown };
+  /** For a select that also offers each row of another field's list. Its values name that field and the label's. */
+  rowChoices?: DeclaredMap;
   emptyNote?: string;
   /** The keys of the fields on which the options from the site depend. */
   dependsOn?: readonly string[];
   /** The ways of giving the value, such as picking from a list or typing an id. */
   modes?: readonly FieldChoice[];
   searchPlaceholder?: string;
-  /** The types of credentials that can be chosen. If missing, all can. */
-  credentialTypes?: readonly string[];
 
   min?: number;
   max?: number;
@@ -117,21 +117,6 @@ export interface NodeField {
   optionsList?: { rows: string; key: string };
   /** Whether the text can refer to nodes without being an expression, as code does. */
   wholeTextNamesNodes?: true;
-}
-
-/** For a select that also accepts a typed text. */
-export interface TypedWord {
-  /** The option that means that the text is typed. */
-  choice?: unknown;
-  /** The field in which the text is typed. */
-  field?: string;
-}
-
-/** For a select that also offers each row of the list in the other field `field`. */
-export interface RowChoices {
-  field?: string;
-  /** The field of a row whose value is used as the label. */
-  labelKey?: string;
 }
 
 /** The types of the rows in a field with name/value pairs. */

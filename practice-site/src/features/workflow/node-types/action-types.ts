@@ -123,7 +123,7 @@ export const ACTION_TYPES: NodeType[] = [
     icon: 'mail',
     neverRetries: true,
     fields: [
-      field('credential', 'account', '寄件信箱', { required: true, credentialTypes: ['mail'] }),
+      field('credential', 'account', '寄件信箱', { required: true }),
       field('text', 'to', '收件人', { ...TAKES_EXPRESSIONS, required: true, section: '信件' }),
       field('text', 'subject', '主旨', { ...TAKES_EXPRESSIONS, section: '信件' }),
       field('textarea', 'text', '內文', { ...TAKES_EXPRESSIONS, rows: 8, section: '信件' }),

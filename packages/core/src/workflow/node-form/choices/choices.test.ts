@@ -1,6 +1,6 @@
 import { nodeField } from '@velmora/test-kit/workflow/node-fields';
 import { describe, expect, it } from 'vitest';
-import { credentialChoices, credentialIsMissing, credentialsFor } from './credential-choices';
+import { credentialChoices, credentialIsMissing } from './credential-choices';
 import { locatorPreview, locatorValue, locatorValueOf } from './locator-value';
 import { mapperColumnSwitched, mapperValueOf, withMapperColumn, withMapperMode } from './mapper-value';
 import { switchedValue } from './switched-value';
@@ -90,11 +90,6 @@ describe('options from the site', () => {
     expect(credentialChoices(read)).toEqual([
       { value: '7', label: '公司帳號（mail）' },
       { value: '8', label: '公司帳號（shop）' },
-    ]);
-    expect(credentialsFor({ credentialTypes: ['mail'] }, read)).toEqual([read[0]]);
-    expect([credentialsFor({}, read), credentialsFor({ credentialTypes: [] }, undefined)]).toEqual([
-      read,
-      undefined,
     ]);
   });
 });

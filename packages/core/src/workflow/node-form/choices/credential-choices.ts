@@ -1,17 +1,10 @@
 import type { WorkflowCredential } from '../node-form-endpoints';
-import type { FieldChoice, NodeField } from '../node-type';
+import type { FieldChoice } from '../node-type';
 
 /**
  * The credentials from the site. Undefined until they are read, because it is not known before whether one is missing.
  */
 type ReadCredentials = readonly WorkflowCredential[] | undefined;
-
-/** The credentials that the field accepts. */
-export const credentialsFor = (
-  { credentialTypes }: Pick<NodeField, 'credentialTypes'>,
-  credentials: ReadCredentials,
-): ReadCredentials =>
-  credentialTypes ? credentials?.filter(({ type }) => credentialTypes.includes(type)) : credentials;
 
 /** The value of an option is the id as a text, because a workflow cannot find a credential by a number. */
 export function credentialChoices(credentials: ReadCredentials = []): FieldChoice[] {

@@ -14,10 +14,11 @@ export function withRowChoices(
   field: NodeField,
 ): NodeField {
   const { rowChoices, options = [] } = field;
-  const collection = rowChoices && fields.find(({ key }) => key === rowChoices.field);
+  const named = Object.values(rowChoices ?? {});
+  const collection = fields.find(({ key, kind }) => kind === 'collection' && named.includes(key));
   if (!collection) return field;
 
-  const label = collection.fields?.find(({ key }) => key === rowChoices.labelKey);
+  const label = collection.fields?.find(({ key }) => named.includes(key));
   const rows = collectionRows(ownValue(values, collection.key), collection).map((row): FieldChoice => {
     const name = label ? textOf(collectionCell(row, collection, label)).trim() : '';
     return { value: row.at, label: name === '' || isExpression(name) ? `第 ${row.at + 1} 列` : name };

@@ -18,7 +18,7 @@ const typed = nodeField({
   key: 'separator',
   kind: 'select',
   default: ',',
-  typedWord: { choice: 'other', field: 'word' },
+  typedWord: { choice: 'other' },
   options: [',', 'other', '1'].map((value) => ({ value, label: value })),
 });
 
@@ -78,7 +78,7 @@ describe('the option that a select shows', () => {
       wrapperKey: 'values',
       fields: [{ key: 'name', n8nKeys: ['outputKey'] }],
     });
-    const field = nodeField({ key: 'fallback', rowChoices: { field: 'rules', labelKey: 'name' } });
+    const field = nodeField({ key: 'fallback', rowChoices: { rows: 'rules', name: 'name' } });
     const held = { rules: { values: [{ outputKey: '急件' }, {}, { name: '=1' }] } };
     const offered = withRowChoices([rules, field], held, field).options;
     expect(offered).toEqual([
