@@ -126,7 +126,6 @@ it('puts the fields of each node before the open one under a header', () => {
   const output = (lines: unknown[][], runId: string | null = 'r'): NodeOutput => ({
     run_id: runId,
     turns: [],
-    is_truncated: false,
     lines,
     note: '',
   });

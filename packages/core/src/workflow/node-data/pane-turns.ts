@@ -21,34 +21,31 @@ export interface PaneTurns extends OpenedItems {
 
 const NEVER_RAN_NOTE = '這個節點還沒有執行過。';
 
-type Turn = NodeOutput['turns'][number];
-
-/** The picked pass, if it must be read separately. The last pass is already part of the output. */
-export function olderTurnPicked(output: NodeOutput | undefined, picked: string): Turn | undefined {
-  const turn = output && shownTurnAt(output.turns, picked);
-  return turn === output?.turns.at(-1) ? undefined : turn;
-}
+/** Whether the picked pass is an older one. The items of the last pass are already part of the output. */
+export const isOlderTurn = (output: NodeOutput | undefined, picked: string): boolean =>
+  output !== undefined && shownTurnAt(output.turns, picked) !== output.turns.at(-1);
 
 export interface TurnsOnScreen {
   newest: OutputRead;
-  /** The result of reading the picked older pass. */
-  older: { row?: WholeRunNodeRow | undefined; failed: boolean } | null;
+  /** The result of reading the picked pass by itself. Only this tells whether all of its items were stored. */
+  pass: { row?: WholeRunNodeRow | undefined; failed: boolean };
   picked: string;
   loading: boolean;
 }
 
-export function shownTurns({ newest, older, picked, loading }: TurnsOnScreen): PaneTurns {
+export function shownTurns({ newest, pass, picked, loading }: TurnsOnScreen): PaneTurns {
   const output = newest.failed ? undefined : newest.output;
   const turns = output?.turns ?? [];
-  const items = older ? older.row && itemsByLine(older.row.output_items) : output && itemsIn(output);
-  const isUnread = newest.failed || Boolean(older?.failed);
+  const isOlder = isOlderTurn(output, picked);
+  const items = isOlder ? pass.row && itemsByLine(pass.row.output_items) : output && itemsIn(output);
+  const isUnread = newest.failed || (isOlder && pass.failed);
   const ownNote = output?.note || (output?.run_id === null ? NEVER_RAN_NOTE : '');
   const shown = shownTurnAt(turns, picked);
   return {
     ...(items ?? NO_ITEMS),
     note: isUnread ? RUN_NODE_UNREAD : ownNote,
     loading,
-    truncated: (older ? older.row : output)?.is_truncated ?? false,
+    truncated: pass.row?.is_truncated ?? false,
     choices: turnChoices(turns),
     picked: shown ? String(turns.indexOf(shown) + 1) : '',
   };

@@ -22,8 +22,6 @@ const nodeOutputShape = v.object({
   lines: v.array(v.array(v.unknown())),
   /** The files of each of these items by their key. Null for an item without files. */
   files: lenientOptional(v.array(v.array(v.unknown()))),
-  /** Whether the site has stored only the first items. */
-  is_truncated: v.fallback(v.boolean(), false),
   /** Why there are no items. */
   note: v.fallback(v.string(), ''),
 });

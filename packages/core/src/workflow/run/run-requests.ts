@@ -71,7 +71,7 @@ export async function readRunNode(http: HttpClient, runId: string, rowId: string
   return (await call(http, runEndpoints.readNode, { params: { run: runId, row: rowId } })).data;
 }
 
-const NEVER_RAN: NodeOutput = { run_id: null, turns: [], lines: [], is_truncated: false, note: '' };
+const NEVER_RAN: NodeOutput = { run_id: null, turns: [], lines: [], note: '' };
 
 /** The output of a node in the newest run that reached it. The site may respond with 404 if there is none. */
 export async function readNodeOutput(

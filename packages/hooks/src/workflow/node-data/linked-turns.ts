@@ -1,10 +1,11 @@
 import { useQuery } from '@tanstack/react-query';
 import {
   followedTurn,
-  olderTurnPicked,
+  isOlderTurn,
   shownTurns,
   type PaneTurns,
 } from '@velmora/core/workflow/node-data/pane-turns';
+import { shownTurnAt } from '@velmora/core/workflow/run/run-rows';
 import { useMemo } from 'react';
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
@@ -92,20 +93,21 @@ function useNodeTurns(
   const pickedByHand = useStore(picks, (state) => pickFor(state, nodeName));
   const picked = pickedByHand || (earlierPassAt < 0 ? '' : String(earlierPassAt + 1));
 
-  const olderId = olderTurnPicked(output, picked)?.id ?? null;
-  const readBefore = olderId === null || olderId !== earlierPass.data?.id ? undefined : earlierPass.data;
-  const older = useQuery(nodeTurnQuery(http, output?.run_id ?? null, readBefore ? null : olderId));
+  const passId = (!earlierPass.isLoading && shownTurnAt(output?.turns ?? [], picked)?.id) || null;
+  const readBefore = passId !== null && passId === earlierPass.data?.id ? earlierPass.data : undefined;
+  const pass = useQuery(nodeTurnQuery(http, output?.run_id ?? null, readBefore ? null : passId));
   const { isError: newestFailed } = newest;
-  const { data: row = readBefore, isError: olderFailed } = older;
-  const loading = newest.isLoading || earlierPass.isLoading || older.isLoading;
+  const { data: row = readBefore, isError: passFailed } = pass;
+  const loading =
+    newest.isLoading || earlierPass.isLoading || (isOlderTurn(output, picked) && pass.isLoading);
   return useMemo(
     () =>
       shownTurns({
         newest: { output, failed: newestFailed },
-        older: olderId === null ? null : { row, failed: olderFailed },
+        pass: { row, failed: passFailed },
         picked,
         loading,
       }),
-    [output, newestFailed, olderId, row, olderFailed, picked, loading],
+    [output, newestFailed, row, passFailed, picked, loading],
   );
 }

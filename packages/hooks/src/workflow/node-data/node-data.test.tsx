@@ -47,9 +47,10 @@ it('changes the pass of both panes together, if both nodes have it', async () =>
   await requests.at(0).answer(output('取資料', 2));
   await requests.at(1).answer(output('寄信', 3));
   await expect.poll(() => shown(seen.now)).toEqual(['2', '3', { of: '寄信 3' }]);
+  await expect.poll(asked).toHaveLength(4);
 
   seen.now.pickOutput('1');
-  await expect.poll(asked).toHaveLength(4);
+  await expect.poll(asked).toHaveLength(6);
   const older = requests.calls.find(({ args }) => args[0].includes('%E5%AF%84%E4%BF%A1-1'))!;
   await older.answer({ data: { ...runPass('寄信', 'success'), output_items: [{ json: { of: '第一次' } }] } });
   await expect.poll(() => shown(seen.now)).toEqual(['1', '1', { of: '第一次' }]);
@@ -61,6 +62,19 @@ it('changes the pass of both panes together, if both nodes have it', async () =>
   await expect.poll(() => seen.now.linked).toBe(false);
   seen.now.pickInput('2');
   await expect.poll(() => shown(seen.now).slice(0, 2)).toEqual(['2', '3']);
+});
+
+it('learns from the pass itself whether the site has stored all items, and shows them before', async () => {
+  const turns = createLinkedTurns();
+  const { seen, requests, asked } = await openHook(() => useLinkedTurns(turns, 'w', '寄信', '', []));
+  await expect.poll(asked).toHaveLength(1);
+  await requests.at(0).answer(output('寄信', 1));
+  await expect.poll(asked).toHaveLength(2);
+  const items = { lines: [[{ of: '寄信 1' }]], loading: false, note: '' };
+  expect(seen.now.output).toMatchObject({ ...items, truncated: false });
+  expect(asked()[1]).toContain('寄信-1');
+  await requests.at(1).answer({ data: { ...runPass('寄信', 'success'), is_truncated: true } });
+  await expect.poll(() => seen.now.output).toMatchObject({ ...items, truncated: true });
 });
 
 it('reports that a node could not be read, and does not say that it has never run', async () => {

@@ -16,14 +16,14 @@ export const nodeOutputQuery = (http: HttpClient, workflowId: string, nodeName: 
     structuralSharing: false,
   });
 
-/** An earlier pass of the same run. It has ended, so it never changes. */
+/** A pass of the same run. Once it has ended, it never changes. */
 export const nodeTurnQuery = (http: HttpClient, runId: string | null, rowId: string | null) =>
   queryOptions({
     queryKey: ['workflow', 'node-turn', runId, rowId],
     queryFn: () => readRunNode(http, runId!, rowId!),
     enabled: runId !== null && rowId !== null,
     structuralSharing: false,
-    refetchOnMount: false,
+    refetchOnMount: ({ state }) => state.data?.status === 'waiting' || state.data?.status === 'running',
   });
 
 /**

@@ -101,7 +101,6 @@ export const runRoutes = [
         turns: passes.map((pass) => ({ id: pass.id })),
         lines: lines.map((items) => items.map(({ json }) => json)),
         files: lines.map((items) => items.map(({ binary }) => binary ?? null)),
-        is_truncated: newest.outputCount > newest.outputItems.length,
         note: newest.error ?? '',
       },
     };
