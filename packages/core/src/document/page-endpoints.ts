@@ -154,12 +154,7 @@ export const pageEndpoints = {
     whenLost: 'again',
     isLong: true,
     does: 'ask',
-    answer: v.object({
-      url: v.string(),
-      name: textOrNull,
-      size: v.fallback(v.nullish(v.number(), null), null),
-      mime: textOrNull,
-    }),
+    answer: WithUrl,
   }),
   createBookmark: endpoint({
     method: 'POST',

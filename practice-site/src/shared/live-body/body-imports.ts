@@ -20,11 +20,8 @@ export function importFile(site: Site, url: string) {
   if (copy) return { url: copy };
   const address = requireReachable(url);
   const name = lastPartOf(address) || 'file';
-  const { id, size, type } = site.files.put(`練習站代替 ${address.href} 存下的檔案。\n`, {
-    name,
-    type: fileTypeOf(name),
-  });
-  return { url: pathOfFile(site, id), name, size, mime: type };
+  const content = `練習站代替 ${address.href} 存下的檔案。\n`;
+  return { url: pathOfFile(site, site.files.put(content, { name, type: fileTypeOf(name) }).id) };
 }
 
 export function bookmarkOf(url: string) {

@@ -2,13 +2,11 @@ import * as v from 'valibot';
 import { call, endpoint, rowsOf } from '../../../http/endpoint';
 import type { HttpClient } from '../../../http/http-client';
 import { knowledgeChoicesShape, knowledgeOfferShape } from '../knowledge/knowledge-pages';
-import { credentialChoiceShape, type CredentialChoice } from '../tools/credential-slots';
+import { accountChoiceShape, credentialChoiceShape, type CredentialChoice } from '../tools/credential-slots';
 import { toolCatalogueShape, toolGroupShape } from '../tools/tool-catalogue';
 import { toolReferenceShape } from '../tools/tool-references';
 import { AGENT_PATH } from './agent-requests';
 import { skillChoicesShape } from './skill-picks';
-
-const credentialsShape = v.object({ data: rowsOf(credentialChoiceShape) });
 
 /** The options of an agent's form. The site may refuse the three requests for credentials with a 403. */
 export const agentChoiceEndpoints = {
@@ -38,13 +36,13 @@ export const agentChoiceEndpoints = {
   mailCredentials: endpoint({
     method: 'GET',
     path: `${AGENT_PATH}/mail-credentials`,
-    answer: credentialsShape,
+    answer: v.object({ data: rowsOf(credentialChoiceShape) }),
   }),
   accountCredentials: endpoint({
     method: 'GET',
     path: `${AGENT_PATH}/account-credentials`,
     query: v.object({ type: v.string() }),
-    answer: credentialsShape,
+    answer: v.object({ data: rowsOf(accountChoiceShape) }),
   }),
 };
 

@@ -2,14 +2,15 @@ import * as v from 'valibot';
 import { idAsText, lenientOptional } from '../../../http/endpoint';
 import { noneWords, loadedRead, wordsForNoRows } from '../../../async/read';
 
-export const credentialChoiceShape = v.object({
-  id: idAsText,
-  name: v.string(),
-  /** An account may have the status "reconnect_needed". */
+export const credentialChoiceShape = v.object({ id: idAsText, name: v.string() });
+
+export const accountChoiceShape = v.object({
+  ...credentialChoiceShape.entries,
+  /** May be "reconnect_needed". */
   status: lenientOptional(v.string()),
 });
 
-export type CredentialChoice = v.InferOutput<typeof credentialChoiceShape>;
+export type CredentialChoice = v.InferOutput<typeof accountChoiceShape>;
 
 /** The state of reading the credentials that the agent may use. */
 export type CredentialChoicesRead =

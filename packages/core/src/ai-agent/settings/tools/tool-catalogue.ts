@@ -6,7 +6,7 @@ import { noneWords, type NoneWords } from '../../../async/read';
 const textShape = v.nullish(v.string(), '');
 
 const catalogueToolShape = v.object({
-  ...toolReferenceShape.entries,
+  ...v.omit(toolReferenceShape, ['options']).entries,
   label: v.string(),
   description: textShape,
   /** The name by which the model calls the tool. */
