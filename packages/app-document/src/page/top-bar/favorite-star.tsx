@@ -1,3 +1,4 @@
+import { keepFocus } from '@velmora/app-shared/editor/keep-focus';
 import { favoriteWords } from '@velmora/core/document/page-menu-rows';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
@@ -13,7 +14,7 @@ export function FavoriteStar({ favorite, online, onToggle }: FavoriteStarProps) 
   const words = favoriteWords(favorite);
   return (
     <DisabledTooltip content={words}>
-      <IconButton label={words} disabled={!online} onClick={onToggle}>
+      <IconButton label={words} disabled={!online} onMouseDown={keepFocus} onClick={onToggle}>
         {favorite ? <Icon name="starFilled" className="text-warning" /> : <Icon name="star" />}
       </IconButton>
     </DisabledTooltip>

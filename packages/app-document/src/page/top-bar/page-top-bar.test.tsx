@@ -42,6 +42,16 @@ test('the path follows the tree and opens its pages, and the star is saved', asy
   expect((await last.findElement()).scrollWidth).toBe((await last.findElement()).clientWidth);
 });
 
+test('what is typed right after a press on the star still lands in the body', async () => {
+  await open(reading, '先從');
+  await button('切換編輯模式').click();
+  await pageBody().click();
+  await userEvent.keyboard('before');
+  await button('加入最愛').click();
+  await userEvent.keyboard('after');
+  await expect.element(pageBody()).toHaveTextContent('beforeafter');
+});
+
 test('a long project name does not take the room of the page’s own name', async () => {
   await openApp({
     app: DocumentApp,
