@@ -269,10 +269,12 @@ describe('open', () => {
     const requests: string[] = [];
     const shop = browser.serve(({ method = '' }, response) => {
       const orders = requests.push(method);
-      response.writeHead(200, HTML_TYPE).end(`<title>${method} ${orders}</title>`);
+      response.writeHead(200, HTML_TYPE).end(`<title>${method} ${orders}</title><a href="#end">結尾</a>`);
     });
     const tab = await agent.opens(`<form method="post" action="${shop}#thanks"><button>訂購</button></form>`);
     expect(await agent.does('click', await agent.finds(tab, '訂購'))).toMatchObject({ title: 'POST 1' });
+    // Chrome no longer lists the page as the answer to a form then, but would still send the form again.
+    await agent.does('click', await agent.finds(tab, '結尾'));
     expect(await agent.does('open', { tab, go: 'reload' })).toMatchObject({ title: 'GET 2' });
     expect(await agent.does('open', { tab, go: 'reload' })).toMatchObject({ title: 'GET 3' });
     expect(requests).toEqual(['POST', 'GET', 'GET']);

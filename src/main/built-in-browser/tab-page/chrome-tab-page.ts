@@ -16,7 +16,7 @@ import { createInputGate, type InputGate, WATCH_COPIES_IN_GATE } from './input-g
 import { followOtherPrograms } from './other-programs';
 import { createPageDriver, type PageDriver } from './page-driver';
 import { type PageHoldups, watchPageHoldups } from './page-holdups';
-import { followSignInWindows } from './sign-in-windows';
+import { followSignInWindows, type PausedRequest } from './sign-in-windows';
 
 /** Everything that the program can read and do in a tab's page. The commands that start a load never fail. */
 export interface BrowserTabPage extends Omit<ChromeTabLoads, 'firstDocumentCame'> {
@@ -53,7 +53,7 @@ export type PageTarget = Pick<TargetInfo, 'targetId' | 'url' | 'title'>;
 
 interface NavigationHistory {
   currentIndex: number;
-  entries: { id: number; url?: string; transitionType?: string }[];
+  entries: { id: number; url?: string }[];
 }
 
 /** `onChange` is called when this page notices that its address, its title or its loading state has changed. */
@@ -73,6 +73,7 @@ export function createChromeTabPage(
   /** The website of the document in the tab. Undefined for one that came before its events were listened to. */
   let shownSite: string | null | undefined;
   let loading = false;
+  let reload: 'none' | 'asked' | 'begun' | 'form dropped' = 'none';
 
   /** Chrome sends no event when only the title changes. */
   async function readInfo(): Promise<void> {
@@ -97,7 +98,20 @@ export function createChromeTabPage(
     onChange();
   }
 
-  async function historyEntry(step: HistoryStep | 0) {
+  const open = (url: string) => session.inSession<LoadStart>('Page.navigate', { url });
+
+  /**
+   * Chrome asks the person before a reload sends a form again, such as an order, but not whoever uses its command. Only
+   * the first request for a document is the reload's: the new page may send a form by itself.
+   */
+  function sendsFormAgain({ frameId, resourceType, request }: PausedRequest): boolean {
+    if (reload !== 'asked' || frameId !== targetId || resourceType !== 'Document') return false;
+    reload = request.method === 'GET' ? 'begun' : 'form dropped';
+    return wasFormDropped();
+  }
+  const wasFormDropped = () => reload === 'form dropped';
+
+  async function historyEntry(step: HistoryStep) {
     const history = await session.inSession<NavigationHistory>('Page.getNavigationHistory');
     return history?.entries[history.currentIndex + step];
   }
@@ -130,24 +144,24 @@ export function createChromeTabPage(
     untilSettled: (limits) => loads.untilSettled(limits).then(readInfo).then(holdups.signInChecked),
     downloadExpected: loads.downloadExpected,
     async untilLoaded(start, limits) {
-      const endSignIns = followSignInWindows(session, holdups);
+      const endSignIns = followSignInWindows(session, holdups, sendsFormAgain);
+      reload = 'none';
       try {
         await loads.untilLoaded(start, limits);
+        // With a hash, Chrome would only scroll there.
+        if (wasFormDropped()) await loads.untilLoaded(() => open(info.url.replace(/#.*/s, '')), limits);
       } finally {
         await endSignIns();
       }
       await readInfo();
       await holdups.signInChecked();
     },
-    open: (url) => session.inSession('Page.navigate', { url }),
+    open,
     back: () => goInHistory(-1),
     forward: () => goInHistory(1),
-    async reload() {
-      // Chrome asks the person before it sends a form again, but not whoever uses this command.
-      const { transitionType, url = '' } = (await historyEntry(0)) ?? {};
-      if (transitionType !== 'form_submit') return session.inSession('Page.reload');
-      // With a hash, Chrome would only scroll there.
-      return session.inSession('Page.navigate', { url: url.replace(/#.*/s, '') });
+    reload() {
+      reload = 'asked';
+      return session.inSession('Page.reload');
     },
     async historyAddress(step) {
       const entry = await historyEntry(step);
