@@ -2,6 +2,7 @@ import { bytesToBase64 } from '@velmora/core/text/base64';
 import { PAGE_NOT_FOUND } from '@velmora/core/document/page-address';
 import { pageEndpoints } from '@velmora/core/document/page-endpoints';
 import { readPageUpdates, sendPageUpdate } from '@velmora/core/document/page-requests';
+import { earlyIds } from '@velmora/core/http/early-ids';
 import {
   BODY_READ_FAILED,
   BODY_READ_REFUSED,
@@ -101,26 +102,31 @@ describe('writing text', () => {
   });
 
   test.each([
-    [503, BODY_READ_FAILED],
-    [422, BODY_READ_REFUSED],
-  ])('a page whose body cannot be read (%i) says so, and does not look empty', async (status, words) => {
-    const { site, column, body, goTo, router } = await openForWriting('notes');
-    // No update of this page exists yet, so its body is read from the site, not from the device.
-    const id = await site.services.pages.make({ personId: 'lin', title: '草稿', content: ['原文'] });
-    const path = pageEndpoints.readUpdates.path.replace(':id', id);
-    const mend = await site.disturb({ method: 'GET', path, answer: { status } });
-    await router.navigate(`/document/${id}`);
-    await expect.element(column.getByRole('status')).toHaveTextContent(words);
-    const emptyLine = () => getComputedStyle(body()!.firstElementChild!, '::before').content;
-    await expect.poll(() => body() && emptyLine()).toBe('"讀取中…"');
+    [503, BODY_READ_FAILED, '"讀取中…"'],
+    [422, BODY_READ_REFUSED, '""'],
+  ])(
+    'a page whose body cannot be read (%i) says so, and does not look empty',
+    async (status, words, inBody) => {
+      const { site, column, body, goTo, router } = await openForWriting('notes');
+      // No update of this page exists yet, so its body is read from the site, not from the device.
+      const id = await site.services.pages.make({ personId: 'lin', title: '草稿', content: ['原文'] });
+      // The page may have been created in this window some time ago.
+      await earlyIds.create(earlyIds.take(), async () => id);
+      const path = pageEndpoints.readUpdates.path.replace(':id', id);
+      const mend = await site.disturb({ method: 'GET', path, answer: { status } });
+      await router.navigate(`/document/${id}`);
+      await expect.element(column.getByRole('status')).toHaveTextContent(words);
+      const emptyLine = () => getComputedStyle(body()!.firstElementChild!, '::before').content;
+      await expect.poll(() => body() && emptyLine()).toBe(inBody);
 
-    await mend();
-    await goTo('notes');
-    await expect.element(column).toHaveTextContent(IDEA);
-    await router.navigate(`/document/${id}`);
-    await expect.element(column).toHaveTextContent('原文');
-    expect(column.getByRole('status').query()).toBeNull();
-  });
+      await mend();
+      await goTo('notes');
+      await expect.element(column).toHaveTextContent(IDEA);
+      await router.navigate(`/document/${id}`);
+      await expect.element(column).toHaveTextContent('原文');
+      expect(column.getByRole('status').query()).toBeNull();
+    },
+  );
 
   test('an unsaved title is saved before the page is locked', async () => {
     const { site, titleBox, row, expectError } = await openForWriting('notes');

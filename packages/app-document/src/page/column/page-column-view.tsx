@@ -45,7 +45,7 @@ export function PageColumnView({ view, notCreated, wideMode, smallText }: PageCo
             {notCreated ? <NotRead read={notCreated} reading={null} /> : view.saveError}
           </div>
         )}
-        <div className="contents" data-body-reading={view.isReading || undefined}>
+        <div className="contents" data-body-reading={view.isUnread ? !view.isReadRefused : undefined}>
           <PageBody
             parts={view.parts}
             buildFailed={view.buildFailed}

@@ -59,6 +59,8 @@ export type PageColumn = ReturnType<typeof usePageColumn>;
  */
 export function usePageColumn({ view, live: liveOptions, adapter, links, host, notify }: PageColumnOptions) {
   const { page, latestPage, ...shown } = view;
+  // A page that the site has not created yet has no body to read. One that was created here earlier has.
+  const [isNew] = useState(() => earlyIds.isAwaited(page.id));
   const { onRenamed, renames, ...liveParts } = liveOptions;
   // The editor is stored twice: the state renders what depends on it, and the holder is read by objects that are
   // created before the editor.
@@ -119,10 +121,11 @@ export function usePageColumn({ view, live: liveOptions, adapter, links, host, n
         : saveLineOf({
             body: live.saveFailure,
             title: title.renameFailure,
-            read: live.readFailure,
+            read: isNew ? null : live.readFailure,
             isCutOff: shown.isCutOff,
           }),
-      isReading: !live.bodyLoaded && !live.isUndrawable && !earlyIds.beganHere(page.id),
+      isUnread: !live.bodyLoaded && !live.isUndrawable && !isNew,
+      isReadRefused: isRefusal(live.readFailure),
       parts: live.body.parts,
       buildFailed: live.body.buildFailed,
       adapter,
