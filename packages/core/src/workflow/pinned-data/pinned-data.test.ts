@@ -5,6 +5,7 @@ import { LONGEST_DRAFT, readDraft, whyItWillNotParse } from './pin-draft';
 import {
   editedPin,
   hasPin,
+  isPinCut,
   pinnedItems,
   pinnedLines,
   withoutPin,
@@ -35,6 +36,13 @@ it('reads pinned data of other programs, and leaves out what is not an item', ()
   const pinData = { 取資料: [a, { json: b, pairedItem: 0 }, { json: null, truncated: true }, 3] };
   expect(pinnedLines({ pinData }, '取資料')).toEqual([[a, b]]);
   expect(pinnedLines({ pinData: { 取資料: 'x' } }, '取資料')).toEqual([[]]);
+});
+
+it('knows a pin of the first items alone, and saves nothing but the items', () => {
+  const cut = withPin(EMPTY, '取資料', [[a], [b]], true);
+  expect(cut.pinData).toEqual({ 取資料: [[{ json: a }], [{ json: b }]] });
+  expect(isPinCut({ pinData: { 新名字: cut.pinData!.取資料 } }, '新名字')).toBe(true);
+  expect(isPinCut(withPin(cut, '取資料', [[a], [b]]), '取資料')).toBe(false);
 });
 
 it('replaces only the line that was edited', () => {

@@ -24,10 +24,16 @@ export function pinnedLines(graph: Pinned, nodeName: string): PinnedLines | null
   return pin.some(Array.isArray) ? pin.map(itemsOf) : [itemsOf(pin)];
 }
 
-/** Whether the pinned data contains only the first items of the node. */
+/**
+ * The pins of this page that contain only the first items of their nodes. The graph cannot say so: a workflow would take
+ * any mark in it for an item.
+ */
+const cutPins = new WeakSet();
+
+/** Whether the pinned data contains only the first items of the node, as far as this page knows. */
 export function isPinCut({ pinData }: Pinned, nodeName: string): boolean {
   const pin = ownValue(pinData, nodeName);
-  return Array.isArray(pin) && pin.flat().some(isCutMark);
+  return Array.isArray(pin) && (cutPins.has(pin) || pin.flat().some(isCutMark));
 }
 
 /** The items of all output lines. */
@@ -41,8 +47,8 @@ export function withPin(
   isCut = false,
 ): WorkflowGraph {
   const stored = lines.map((line) => line.map((json) => ({ json })));
-  if (isCut) stored.at(-1)?.push(CUT_MARK);
   const pin = stored.length > 1 ? stored : (stored[0] ?? []);
+  if (isCut) cutPins.add(pin);
   return { ...graph, pinData: { ...graph.pinData, [nodeName]: pin } };
 }
 
@@ -65,10 +71,8 @@ export const editedPin = <Item>(
 const itemsOf = (line: unknown): PinnedItem[] =>
   Array.isArray(line) ? line.map(itemOf).filter((item) => item !== null) : [];
 
-/** Marks that a long list was cut off. The site uses it too. It is not an item, because its `json` is not an object. */
-const CUT_MARK = { json: null };
-
-export const isCutMark = (held: unknown): boolean =>
+/** The site may end a list that it has cut off with a mark. It is not an item, because its `json` is not an object. */
+const isCutMark = (held: unknown): boolean =>
   isPlainRecord(held) && Object.hasOwn(held, 'json') && !isPlainRecord(held.json);
 
 /** Files of other programs may also contain items without `json` around them. */

@@ -1,4 +1,3 @@
-import { isCutMark } from '@velmora/core/workflow/pinned-data/pinned-data';
 import { isPlainRecord } from '@velmora/core/value/is-plain-record';
 import type { RunItem } from '@velmora/core/workflow/run/run-record';
 import type { SandboxScope } from '../sandbox/create-sandbox';
@@ -44,9 +43,7 @@ export const runItemsOf = (lines: ItemLines): RunItem[] =>
 export function linesOfPin(pin: unknown): ItemLines {
   const held: unknown[] = Array.isArray(pin) ? pin : [];
   const lines = held.some(Array.isArray) ? held : [held];
-  return lines.map((line) =>
-    Array.isArray(line) ? line.filter((held) => !isCutMark(held)).flatMap(itemOf) : [],
-  );
+  return lines.map((line) => (Array.isArray(line) ? line.flatMap(itemOf) : []));
 }
 
 /** Code and pins give an item as `{ json: content }`, or as its content alone. */
