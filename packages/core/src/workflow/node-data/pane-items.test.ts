@@ -51,6 +51,7 @@ it('data can only be pinned after it was read', () => {
   const idle = { ...run, hasRun: false };
   expect(show({ ran: { ...unread, loading: true }, run: idle }).canPin).toBe(false);
   expect(show({ ran: { ...unread, note: '讀不到這個節點的資料。' }, run: idle }).canPin).toBe(false);
+  expect(show({ ran: { ...ran, mayBeTruncated: true }, run: idle }).canPin).toBe(false);
   expect(show({ run: { ...run, itemsRead: 'reading' } })).toMatchObject({ loading: true, canPin: false });
   // The items of the previous pass must not be shown as those of this one.
   expect(show({ run: { ...run, itemsRead: 'failed' } })).toMatchObject({

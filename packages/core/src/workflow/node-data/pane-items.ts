@@ -58,7 +58,10 @@ export interface WindowRun {
 }
 
 export interface OutputPaneView extends PaneTurns {
-  /** Whether the shown items can be pinned. They must be loaded first, because empty data would be pinned otherwise. */
+  /**
+   * Whether the shown items can be pinned. They must be loaded first, because empty data would be pinned otherwise, and
+   * the first items of more must not be taken for all.
+   */
   canPin: boolean;
   /**
    * Whether the person can type data to pin. This is possible even while the node is still working in the background.
@@ -112,7 +115,7 @@ export function shownOutputPane({
     ...shown,
     lines: places.map((line) => lines[line] ?? []),
     files: places.map((line) => files[line] ?? []),
-    canPin: canType && (pinned !== null || !waiting),
+    canPin: canType && !shown.mayBeTruncated && (pinned !== null || !waiting),
     canType,
     canLinkTurns: !waiting && !hasRun,
   };

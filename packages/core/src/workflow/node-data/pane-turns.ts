@@ -13,6 +13,8 @@ export interface PaneTurns extends OpenedItems {
   loading: boolean;
   /** Whether the site has stored only the first items. */
   truncated: boolean;
+  /** Set until that is known. */
+  mayBeTruncated?: boolean;
   /** Empty unless the node ran more than once. */
   choices: readonly PickerOption[];
   /** The number of the shown pass, counted from 1. Empty if there is none. */
@@ -28,7 +30,7 @@ export const isOlderTurn = (output: NodeOutput | undefined, picked: string): boo
 export interface TurnsOnScreen {
   newest: OutputRead;
   /** The result of reading the picked pass by itself. Only this tells whether all of its items were stored. */
-  pass: { row?: WholeRunNodeRow | undefined; failed: boolean };
+  pass: { row?: WholeRunNodeRow | undefined; loading: boolean; failed: boolean };
   picked: string;
   loading: boolean;
 }
@@ -46,6 +48,7 @@ export function shownTurns({ newest, pass, picked, loading }: TurnsOnScreen): Pa
     note: isUnread ? RUN_NODE_UNREAD : ownNote,
     loading,
     truncated: pass.row?.is_truncated ?? false,
+    mayBeTruncated: pass.loading,
     choices: turnChoices(turns),
     picked: shown ? String(turns.indexOf(shown) + 1) : '',
   };

@@ -97,17 +97,16 @@ function useNodeTurns(
   const readBefore = passId !== null && passId === earlierPass.data?.id ? earlierPass.data : undefined;
   const pass = useQuery(nodeTurnQuery(http, output?.run_id ?? null, readBefore ? null : passId));
   const { isError: newestFailed } = newest;
-  const { data: row = readBefore, isError: passFailed } = pass;
-  const loading =
-    newest.isLoading || earlierPass.isLoading || (isOlderTurn(output, picked) && pass.isLoading);
+  const { data: row = readBefore, isLoading: passLoading, isError: passFailed } = pass;
+  const loading = newest.isLoading || earlierPass.isLoading || (isOlderTurn(output, picked) && passLoading);
   return useMemo(
     () =>
       shownTurns({
         newest: { output, failed: newestFailed },
-        pass: { row, failed: passFailed },
+        pass: { row, loading: passLoading, failed: passFailed },
         picked,
         loading,
       }),
-    [output, newestFailed, row, passFailed, picked, loading],
+    [output, newestFailed, row, passLoading, passFailed, picked, loading],
   );
 }

@@ -71,10 +71,12 @@ it('learns from the pass itself whether the site has stored all items, and shows
   await requests.at(0).answer(output('寄信', 1));
   await expect.poll(asked).toHaveLength(2);
   const items = { lines: [[{ of: '寄信 1' }]], loading: false, note: '' };
-  expect(seen.now.output).toMatchObject({ ...items, truncated: false });
+  expect(seen.now.output).toMatchObject({ ...items, mayBeTruncated: true });
   expect(asked()[1]).toContain('寄信-1');
   await requests.at(1).answer({ data: { ...runPass('寄信', 'success'), is_truncated: true } });
-  await expect.poll(() => seen.now.output).toMatchObject({ ...items, truncated: true });
+  await expect
+    .poll(() => seen.now.output)
+    .toMatchObject({ ...items, truncated: true, mayBeTruncated: false });
 });
 
 it('reports that a node could not be read, and does not say that it has never run', async () => {
