@@ -274,6 +274,20 @@ test('after a table was pasted into the last line, the person writes below it', 
   expect(outlineOf(editor)).toEqual(['table(row(x; y); row(z; ))', 'next']);
 });
 
+test.each([
+  ['a line', '<p>b</p>', 'b'],
+  ['another table', '<table><tr><td>b</td></tr></table>', 'table(row(b))'],
+])('what is typed after a table was pasted above %s stands between the two', async (_, below, expected) => {
+  for (const line of ['a', '']) {
+    const { editor } = await drawEditor({ content: `<p>${line}</p>${below}<p></p>` });
+    editor.commands.setTextSelection(1 + line.length);
+    pasteInto(editor, { html: SHEET });
+    await press('next');
+    const lines = outlineOf(editor).filter(Boolean);
+    expect(lines).toEqual([...(line ? [line] : []), 'table(row(x; y); row(z; ))', 'next', expected]);
+  }
+});
+
 const HOSTILE = `<p onclick="window.attacked=1">a<script>window.attacked=1</script><a href="javascript:window.attacked=1">b</a></p>
 <img src="/none.png" width="100%" onerror="window.attacked=1"><iframe src="javascript:window.attacked=1"></iframe>
 <a data-editor-file href=" javascript:window.attacked=1" data-name="c"></a>

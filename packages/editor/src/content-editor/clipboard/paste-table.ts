@@ -1,6 +1,6 @@
-import { Slice } from '@tiptap/pm/model';
-import { Selection } from '@tiptap/pm/state';
-import { findTable, isInTable } from '@tiptap/pm/tables';
+import { Slice, type ResolvedPos } from '@tiptap/pm/model';
+import { Selection, type Transaction } from '@tiptap/pm/state';
+import { isInTable } from '@tiptap/pm/tables';
 import type { EditorView } from '@tiptap/pm/view';
 import { countCells, isOnlyCells, linesOf } from './pasted-cells';
 
@@ -14,11 +14,14 @@ export function pasteTable({ state, dispatch }: EditorView, slice: Slice): boole
   const { tr } = state;
   if (isOnlyCells(blocks) && countCells(blocks) === 1) tr.replaceSelection(Slice.maxOpen(linesOf(slice)));
   else {
+    if (!blocks.at(-1)!.type.spec.tableRole) return false;
     tr.replaceSelection(slice);
-    const table = findTable(tr.selection.$from);
-    if (!table) return false;
-    const $behind = tr.doc.resolve(table.pos + table.node.nodeSize);
-    if (!$behind.nodeAfter?.isTextblock) {
+    const $behind = behindLastChange(tr);
+    if ($behind?.nodeBefore?.type.spec.tableRole !== 'table') return false;
+    const { parent, parentOffset } = state.selection.$to;
+    const splitsLine = parent.isTextblock && parentOffset < parent.content.size;
+    const next = $behind.nodeAfter;
+    if (!next?.isTextblock || (next.childCount > 0 && !splitsLine)) {
       const line = $behind.parent.contentMatchAt($behind.index()).defaultType?.createAndFill();
       if (line) tr.insert($behind.pos, line);
     }
@@ -26,4 +29,13 @@ export function pasteTable({ state, dispatch }: EditorView, slice: Slice): boole
   }
   dispatch(tr.scrollIntoView().setMeta('paste', true).setMeta('uiEvent', 'paste'));
   return true;
+}
+
+/** Returns the position between the last changed block and the next one. */
+function behindLastChange({ doc, mapping }: Transaction): ResolvedPos | null {
+  let end: number | null = null;
+  mapping.maps.at(-1)?.forEach((_from, _to, _newFrom, newTo) => (end = newTo));
+  if (end === null) return null;
+  const $end = doc.resolve(end);
+  return $end.parent.isTextblock ? doc.resolve($end.before()) : $end;
 }
