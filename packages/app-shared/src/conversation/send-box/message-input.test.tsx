@@ -277,6 +277,8 @@ describe('attachments', () => {
     await uploaded();
     await type('{Enter}');
     await expect.element(line).toHaveTextContent('一則訊息最多附加 10 個圖片或檔案');
+    await type('還有一個{Enter}');
+    await expect.element(line).not.toBeInTheDocument();
   });
 
   test('the paperclip attaches assets, unless attaching is blocked', async () => {

@@ -58,7 +58,7 @@ export interface PickedItem {
 export interface PickedUploadsState {
   /** In the order in which they were added, not in which their uploads end. */
   items: readonly PickedItem[];
-  /** Why the last file was not added. */
+  /** Why the last file was not added. It outlasts the message that went without that file, but not the next one. */
   error: string | null;
 
   /** Resolves when all uploads that it started have ended. */
@@ -219,7 +219,7 @@ export function createPickedUploads(
       handOver() {
         const items = get().items.map(withEarlyId);
         heldFiles.clear();
-        set({ items: [] });
+        set({ items: [], error: items.length > 0 ? get().error : null });
         return items;
       },
       refuse,
