@@ -262,6 +262,44 @@ test('a redo restores the lines that its step had changed, also if a colleague h
   }
 });
 
+test.each<[string, string, ((editor: Editor) => unknown)[], (editor: Editor) => unknown]>([
+  [
+    'has typed in the empty line below',
+    '<p>一二<br></p>',
+    [({ commands }) => commands.toggleBulletList(), ({ commands }) => commands.toggleBulletList()],
+    ({ commands }) => commands.insertContentAt(6, '新'),
+  ],
+  [
+    'has taken the line out of its list',
+    '<p>一二</p><p>三</p>',
+    [({ commands }) => commands.toggleBulletList(), ({ commands }) => commands.setHardBreak()],
+    ({ commands }) => commands.setTextSelection(3) && commands.toggleBulletList(),
+  ],
+])(
+  'undo and redo neither lose nor double letters of a line if a colleague %s',
+  (_, body, changes, colleaguesChange) => {
+    const log: string[] = [];
+    const windows = [openWindow(log, 1), openWindow(log, 2)];
+    const [mine, colleague] = windows;
+    mine!.editor.commands.setContent(body);
+    mine!.editor.commands.setTextSelection(2);
+    const { undoManager } = yUndoPluginKey.getState(mine!.editor.state)!;
+    for (const change of changes) {
+      undoManager.stopCapturing();
+      change(mine!.editor);
+    }
+    settle(windows);
+    colleaguesChange(colleague!.editor);
+    settle(windows);
+    const letters = () => [...mine!.editor.getText({ blockSeparator: '' })].sort().join('');
+    const shown = letters();
+    for (const _change of changes) mine!.editor.commands.undo();
+    for (const _change of changes) mine!.editor.commands.redo();
+    expect(letters()).toBe(shown);
+    for (const { editor } of windows) editor.destroy();
+  },
+);
+
 test('undo and redo restore every letter, also of words that the site has sent back meanwhile', () => {
   const mine = openWindow([], 1);
   const { editor } = mine;

@@ -39,7 +39,7 @@ export function correctSimultaneousChanges(
   let removedHere = Y.createDeleteSet();
   // The binding may write a copy in one transaction, and delete the original letters in the next.
   let firstClock = 0;
-  /** What this window had written and deleted when somebody else, or a correction, last changed the body. */
+  /** What this window had written and deleted when the body last changed in a way that is in no undo step. */
   let beforeOthers = { clock: 0, deleted: deletedHere };
   /** The letters that the current undo moves, and whether somebody else has changed the body since its step. */
   let currentUndo: { movedBack: MovedBack[]; isCrossed: boolean } = { movedBack: [], isCrossed: false };
@@ -139,7 +139,9 @@ export function correctSimultaneousChanges(
       deletedHere = Y.mergeDeleteSets([deletedHere, transaction.deleteSet]);
     // The notes about copies are in a map and change no words.
     const changesBody = [...transaction.changed.keys()].some((type) => !(type instanceof Y.Map));
-    if (changesBody && (!isOwn || transaction.origin === CORRECTION))
+    // If an undo restores a text next to another one, the binding joins them, without an origin. Yjs does not undo that.
+    const isInStep = isOwn && transaction.origin !== CORRECTION && transaction.origin !== null;
+    if (changesBody && !isInStep)
       beforeOthers = { clock: Y.getState(doc.store, doc.clientID), deleted: deletedHere };
     if (transaction.origin === CORRECTION) return;
     if (isOwn && transaction.deleteSet.clients.size > 0)
