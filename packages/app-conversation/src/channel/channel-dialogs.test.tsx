@@ -87,13 +87,14 @@ test.each(['another chat', 'another app'])(
   },
 );
 
-test('what was written in a new chat is in it, although the person left the app before the site had created it', async () => {
+test('what was sent and written in a new chat is in it, although the person left the app before the site had created it', async () => {
   const { site, router } = await openNewGroup();
   await page.getByLabelText('頻道名稱').fill('春酒');
   const held = await site.hold(endpoints.create);
   await button('建立對話').click();
-  await userEvent.keyboard('大家好');
+  await userEvent.keyboard('早安{Enter}大家好');
   await held.arrived();
+  await expect.element(page.getByTestId('unsent-message')).toHaveTextContent('早安 等待送出');
   await router.navigate('/document');
   await expect.element(page.getByRole('heading', { name: '文檔' })).toBeVisible();
   await held.release();
@@ -101,6 +102,7 @@ test('what was written in a new chat is in it, although the person left the app 
   await row('春酒').click();
   await expect.element(title).toHaveTextContent('春酒');
   await expect.element(chatScreen.box).toHaveValue('大家好');
+  await expect.poll(() => site.tables.chat_messages.where({ content: '早安' })).toHaveLength(1);
 });
 
 test('a chat with one person has no name, and opens the existing conversation', async () => {

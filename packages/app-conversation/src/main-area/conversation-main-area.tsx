@@ -41,7 +41,7 @@ export function ConversationMainArea(props: ConversationMainAreaProps) {
           />
         </>
       ) : newChat ? (
-        <NewChatArea newChat={newChat} onOpenMobileSidebar={props.onOpenMobileSidebar} />
+        <NewChatArea key={newChat.box} newChat={newChat} onOpenMobileSidebar={props.onOpenMobileSidebar} />
       ) : (
         <NoConversationOpen
           onOpenMobileSidebar={props.onOpenMobileSidebar}
