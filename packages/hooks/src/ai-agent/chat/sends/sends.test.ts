@@ -10,6 +10,7 @@ import { createHandAiChat, HAND_AGENTS } from '@velmora/test-kit/ai-agent/hand-a
 import { nextTurn } from '@velmora/test-kit/ai-agent/hand-site';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { decideAiToolApproval } from '../approval/ai-tool-approval-view';
+import { sendBoxOnScreen } from '../store/conversation-slice';
 import { type AiSend, sendFromSendBox } from './send-from-send-box';
 
 beforeEach(() => void vi.spyOn(console, 'error').mockImplementation(() => {}));
@@ -140,9 +141,10 @@ test.each([
 });
 
 test.each(['chat', 'task'] as const)(
-  'a new %s is not opened if the person has opened another conversation meanwhile',
+  'a new %s is not opened if the person has opened another conversation meanwhile, but keeps what they have typed for it',
   async (sendMode) => {
     const { site, send, state } = openChat(null);
+    const box = sendBoxOnScreen(state());
     void send({ sendMode });
     const request = await site.next();
     state().setActiveConversation(OTHER);
@@ -152,6 +154,10 @@ test.each(['chat', 'task'] as const)(
 
     await expect.poll(() => state().overlay[0]?.conversation_id).toBe('A');
     expect(state()).toMatchObject({ activeConversation: OTHER, sending: false });
+    state().startDraft();
+    expect(sendBoxOnScreen(state())).not.toBe(box);
+    state().setActiveConversation(CHAT);
+    expect(sendBoxOnScreen(state())).toBe(box);
   },
 );
 

@@ -140,24 +140,25 @@ export const sendBoxToTakeOver = ({ isDraft, lookedFor, missingBox }: OnScreen &
 /** Identifies one draft, because all drafts have the same id. */
 export type SentDraft = Pick<SendBoxes, 'draftBox' | 'draftsBegun'>;
 
-export const isStillOnDraft = (state: OnScreen & SendBoxes, { draftBox, draftsBegun }: SentDraft): boolean =>
-  conversationOnScreen(state) === DRAFT_CONVERSATION_ID &&
-  state.draftBox === draftBox &&
-  state.draftsBegun === draftsBegun;
+const isStillNewestDraft = (state: SendBoxes, { draftBox, draftsBegun }: SentDraft): boolean =>
+  state.draftBox === draftBox && state.draftsBegun === draftsBegun;
+
+export const isStillOnDraft = (state: OnScreen & SendBoxes, sent: SentDraft): boolean =>
+  conversationOnScreen(state) === DRAFT_CONVERSATION_ID && isStillNewestDraft(state, sent);
 
 /**
- * Opens the conversation only if the draft from which it was created is still on screen. The person may have opened
- * something else, or a draft for another Environment, whose text does not belong to this conversation.
+ * Opens the conversation only if the draft from which it was created is still on screen. If the person has opened something
+ * else, it still gets what they have typed there after the first message. The text of a newer draft does not belong to it.
  */
 export function createdConversationOpening(
   conversation: Conversation,
   state: OnScreen & SendBoxes,
   sent: SentDraft,
 ): Partial<OnScreen & SendBoxes> {
-  if (!isStillOnDraft(state, sent)) return {};
+  if (!isStillNewestDraft(state, sent)) return {};
   const boxesFromDraft = { ...state.boxesFromDraft, [conversation.id]: state.draftBox };
   return {
-    ...openingOf(conversation),
+    ...(isStillOnDraft(state, sent) && openingOf(conversation)),
     boxesFromDraft,
     draftBox: draftBoxOf(environmentOfBox(state.draftBox), boxesFromDraft),
   };
