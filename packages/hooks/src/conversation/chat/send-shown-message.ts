@@ -66,7 +66,8 @@ export async function sendShownMessage({
     console.error(errorText, error);
     const reader = chat.localChatStore();
     const outcome = await outcomeOfFailedPost(reader, 'chat_messages', clientId, unsentReasonOf(error));
-    chat.releaseOverlay(message.id);
+    // Its picture is shown on, because the list now shows the message as unsent.
+    chat.removeOverlay(message.id);
     if (outcome.ok) sendOrder.settle(clientId);
     if (outcome.ok || !mayHaveBeenDone(error)) return outcome;
     const onTurnedUp = (listener: () => void) => {

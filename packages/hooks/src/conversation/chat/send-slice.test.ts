@@ -16,12 +16,13 @@ const nextTurn = () => new Promise((resolve) => setTimeout(resolve));
 function openChat(place: (typeof PLACES)[number] = 'a conversation') {
   const { http, requests } = handHttp();
   const line = createHandConnectivity();
+  const revoked: string[] = [];
   const environment = {
     http: { ...http, line },
     currentUser: { id: 'lin', name: '林怡君', avatarUrl: null },
     connectivity: line,
     newMessageId: () => crypto.randomUUID(),
-    filePreviews: { revoke() {} },
+    filePreviews: { revoke: (url: string) => void revoked.push(url) },
     visibility: { isVisible: () => true },
     showMessageAlert() {},
   };
@@ -37,6 +38,7 @@ function openChat(place: (typeof PLACES)[number] = 'a conversation') {
   return {
     line,
     requests,
+    revoked,
     chat,
     say,
     asked,
@@ -142,4 +144,11 @@ test('a message whose upload failed waits if the site cannot be reached, and is 
   expect(await sent).toMatchObject({ ok: false, reason: '上傳失敗' });
   await nextTurn();
   expect(asked()).toBe('乙');
+});
+
+test('the picture of a message that was not sent can still be shown', async () => {
+  const { chat, lose, revoked } = openChat();
+  const picture = { id: 'a', isImage: true, name: '圖.png', size: 1, mimeType: 'image/png', url: 'blob:1' };
+  await lose(chat.getState().sendMessage({ conversationId: 'c1', content: '看', assets: [picture] }));
+  expect([chat.getState().overlay, revoked]).toEqual([[], []]);
 });

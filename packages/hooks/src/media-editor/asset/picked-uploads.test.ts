@@ -135,8 +135,9 @@ test('a message takes its files along, even while they are being checked, and up
   const { expectError } = watchConsoleErrors();
   const { place, uploads, names } = openPlace();
   place().addAssets([assetOf('old')]);
-  void place().addFiles(filesOf('a', 'b'));
+  void place().addFiles([...filesOf('a'), new File(['x'], 'b', { type: 'image/png' })]);
   const sent = place().handOver();
+  expect(sent[2]!.preview).toMatch(/^blob:/);
   void place().addFiles(filesOf('next'));
   expect([sent.map(({ name }) => name), names()]).toEqual([['old', 'a', 'b'], ['next']]);
 

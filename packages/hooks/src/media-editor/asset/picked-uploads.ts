@@ -176,7 +176,9 @@ export function createPickedUploads(
       };
       // Whoever sends the message hears of a failure.
       earlyIds.create(assetId, finish).catch(() => {});
-      return { ...item, status: 'done', progress: null, failure: null, assetId };
+      // A picture that is sent right after it was pasted has no preview yet. The chat revokes this one.
+      const preview = item.preview ?? (item.isImage ? URL.createObjectURL(held.file) : null);
+      return { ...item, status: 'done', progress: null, failure: null, assetId, preview };
     }
 
     return {

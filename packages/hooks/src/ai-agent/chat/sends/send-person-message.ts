@@ -56,7 +56,7 @@ export function sendPersonMessage<Value>(
       (error: unknown): NotPosted => ({ ok: false, notPosted: unsentReasonOf(error) }),
     );
     if (!outcome.ok) {
-      state.releaseOverlay(message.id);
+      state.removeOverlay(message.id);
       return 'notPosted' in outcome ? outcome : { ...outcome, messageId: clientId };
     }
 

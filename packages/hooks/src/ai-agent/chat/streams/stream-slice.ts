@@ -88,8 +88,8 @@ export function createAiStreamSlice({ http, timers }: AiChatEnvironment): AiSlic
       const stopped = stream.stopping || signal.aborted;
       settleReply(chat, ai.id, { cut: !stopped && !isComplete() });
       const isSaved = received.userMessage !== null || isComplete() || (opened && stopped);
-      // The list now shows the message as unsent.
-      if (user && !isSaved) for (const { id } of [user, ai]) get().releaseOverlay(id);
+      // The list now shows the message as unsent, with its pictures.
+      if (user && !isSaved) for (const { id } of [user, ai]) get().removeOverlay(id);
       for (const id of cleanUpRun(chat, run.overlay, received, hiddenRowIds)) unsavedIds.add(id);
       // The draft of this first message is never shown again.
       if (isUnnamed(stream.conversationId) && stream.conversationId !== DRAFT_CONVERSATION_ID)
