@@ -193,7 +193,7 @@ describe('a page of the program', () => {
     expect(page.follow('app://velmora/board')).toBe(true);
     const others = [
       'https://example.test/a',
-      'mailto:a@example.test',
+      'mailto:a@example.test?subject=%E4%BD%A0%E5%A5%BD&attach=/home/lin/secret.txt',
       'app://other/',
       'data:text/html,x',
       'file:///x',
@@ -204,7 +204,7 @@ describe('a page of the program', () => {
     page.wantWindow('app://velmora/document');
     expect(shell.openedOutside).toEqual([
       'https://example.test/a',
-      'mailto:a@example.test',
+      'mailto:a@example.test?subject=%E4%BD%A0%E5%A5%BD',
       'http://example.test/b',
     ]);
     const addresses = set.programWindows.all().map((window) => (window as HandWindow).page.address);

@@ -121,6 +121,7 @@ describe('parseMarkdown', () => {
     ['[bank\\.com](https://evil.example/a)', true],
     ['[bank&period;com](https://evil.example/a)', true],
     ['[ｂａｎｋ．com](https://evil.example/a)', true],
+    ['[bank.com:443](https://evil.example/a)', true],
     ['https://b\u0430nk.com/a', true],
     ['[bank.com](https://b\u0430nk.com/a)', true],
     ['https://例子.台灣/a', false],

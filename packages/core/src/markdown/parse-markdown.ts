@@ -187,13 +187,15 @@ function linkTo(address: string, words: string, title: string | null | undefined
 }
 
 const ESCAPES = /\\(?=[!-/:-@[-`{-~])/g;
+/** Between a name and a port, a colon would look like that of a scheme. */
+const PORT = /(?<=[a-z\d]):\d+/gi;
 const UNREAD_SIGN = /&[a-z][a-z\d]*;/i;
 
 /** Whether the words of a link contain the address of another website than the one that it opens, or may contain it. */
 function namesOtherSite(words: string, address: string): boolean {
   if (!isWebAddress(address)) return false;
   // As the person reads it: a backslash before a sign is not shown, and full-width letters look like the usual ones.
-  const text = withEntitiesRead(words).replace(ESCAPES, '').normalize('NFKC');
+  const text = withEntitiesRead(words).replace(ESCAPES, '').normalize('NFKC').replace(PORT, '');
   // The browser knows the names of many more signs, such as `&period;`.
   if (UNREAD_SIGN.test(text)) return true;
   const found = bareAddressesIn(text).map((each) => hrefOf(each.address));
