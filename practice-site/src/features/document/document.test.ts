@@ -235,9 +235,8 @@ describe('the body', () => {
     expect((await bytesAt(picture)).toString('latin1')).toContain('PNG');
     const copy = await requests.importPageImage(lin, ids.notes, site.address + picture);
     expect(await bytesAt(copy)).toEqual(await bytesAt(picture));
-    expect(await requests.importPageFile(lin, ids.notes, 'https://example.com/報價.csv')).toMatchObject({
-      name: '報價.csv',
-    });
+    const file = await requests.importPageFile(lin, ids.notes, 'https://example.com/報價.csv');
+    expect(decodeURI(file.url)).toMatch(/\/報價\.csv$/);
     for (const url of ['https://down.example.com/a.png', 'file:///etc/passwd', 'a.png'])
       expect(await statusOf(requests.importPageImage(lin, ids.notes, url))).toBe(422);
   });
