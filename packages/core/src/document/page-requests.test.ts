@@ -71,7 +71,7 @@ const CASES: [string, (http: HttpClient) => Promise<unknown>, answer: unknown, r
     'POST P/a/files/import {"url":"x"}',
     (http) => page.importPageFile(http, 'a', 'x'),
     { url: 'y' },
-    { url: 'y', name: null, size: null, mime: null },
+    { url: 'y' },
   ],
   [
     'GET P/a/updates',
