@@ -146,10 +146,11 @@ describe('a message that was not sent', () => {
     await expectWords('next');
     await expectAccessible(page.getByRole('main'));
     await button('再送一次').click();
+    await type('!');
     expect(sent[0]?.assets).toMatchObject([{ name: '圖.png', isImage: true }, { isImage: false }]);
     expect(sent[1]).toEqual(sent[0]);
     await expect.element(unsent).not.toBeInTheDocument();
-    await expectWords('next');
+    await expectWords('next!');
   });
 
   test('is taken back into an empty box only', async () => {

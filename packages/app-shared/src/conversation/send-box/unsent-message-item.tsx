@@ -1,5 +1,6 @@
 import { cn } from '@velmora/core/look/cn';
 import { sentAssetAttachment } from '@velmora/core/conversation/message-attachments';
+import { lastAct } from '@velmora/core/web/press/at-press';
 import { Button } from '@velmora/ui/button/button';
 import { bringIntoView } from '@velmora/ui/form/bring-into-view';
 import { StatusText } from '@velmora/ui/form/status-text';
@@ -45,7 +46,15 @@ export function UnsentMessageItem({ unsent, onOpenPictures }: UnsentMessageItemP
             {unsent.reason}
           </StatusText>
           {!unsent.isForLater && (
-            <Button variant="link" disabled={!box?.canSend} onClick={() => box?.sendAgain(unsent)}>
+            <Button
+              variant="link"
+              disabled={!box?.canSend}
+              onClick={() => {
+                box?.sendAgain(unsent);
+                // With the keyboard, a second Enter would send what is in the box.
+                if (!lastAct().isKey) box?.focus();
+              }}
+            >
               再送一次
             </Button>
           )}
