@@ -145,19 +145,19 @@ describe('editing a file', () => {
   });
 
   it.each(BOTH_PLACES)(
-    "keeps the file's mode and group, and the link through which it was edited, %s",
+    "keeps the file's permissions and group, but not its setuid bit, and the link through which it was edited, %s",
     async (where) => {
       const name = '長'.repeat(85);
       const root = temporaryFolder({ [name]: 'old', link: { linkTo: name } });
       // Only root may choose any group.
       if (where === 'on this computer' && process.getuid?.() === 0) chownSync(join(root, name), 0, 12_345);
-      chmodSync(join(root, name), 0o750);
+      chmodSync(join(root, name), 0o4750);
       const { gid } = statSync(join(root, name));
       const host = createTestHost();
       await resultOf(
         ask(edit, testPlace(root, where, host), { path: 'link', old_text: 'old', new_text: 'new' }),
       );
-      expect([readFileSync(join(root, name), 'utf8'), statSync(join(root, name)).mode & 0o777]).toEqual([
+      expect([readFileSync(join(root, name), 'utf8'), statSync(join(root, name)).mode & 0o7777]).toEqual([
         'new',
         0o750,
       ]);

@@ -18,7 +18,7 @@ export interface AtomicWriteParts {
 }
 
 /**
- * Replaces a file completely or not at all, and keeps its mode.
+ * Replaces a file completely or not at all, and keeps its permissions.
  *
  * The folder may have been replaced with a link to another place. So nothing is written unless the temporary file
  * lies in the same folder as the file. If the folder is replaced after that check, the rename finds no temporary file
@@ -43,7 +43,8 @@ export async function writeAtomically(
       if (before && !copyMode) {
         // Otherwise, the person's usual group could read a file that was meant for another one. Fails if they are not in it.
         await file.chown(-1, before.gid).catch(() => {});
-        await file.chmod(before.mode & 0o7777);
+        // The old file may belong to somebody else. With its setuid bit, they could run a program as this user.
+        await file.chmod(before.mode & 0o777);
       }
       await file.sync();
     } finally {

@@ -58,8 +58,11 @@ export function wslFolderPlace({
         before,
         isOpenAt: (file, temporaryName) => isOpenAt(file, beside(temporaryName)),
         // Windows can neither read nor set a Linux mode through the share.
-        copyMode: (temporaryName) =>
-          mustRun('chmod', `--reference=${placePath}`, '--', beside(temporaryName)),
+        async copyMode(temporaryName) {
+          await mustRun('chmod', `--reference=${placePath}`, '--', beside(temporaryName));
+          // If the old file belongs to somebody else, its setuid bit would let them run a program as this user.
+          await mustRun('chmod', 'ug-s', '--', beside(temporaryName));
+        },
       });
     },
     async makeScratchFolder() {
