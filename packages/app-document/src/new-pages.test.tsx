@@ -41,6 +41,8 @@ test('a person who leaves a new page before the site has created it stays where 
   await held.release();
   await expect.poll(made).toEqual([['Plan', 'First words', '']]);
   await expect.element(titleBox).toHaveValue('我的筆記');
+  const { id } = (await site.tables.document_pages.all()).find(({ title }) => title === 'Plan')!;
+  await expect.poll(() => site.services.pages.cachedLines(id)).toContain('First words');
 
   await router.navigate(-1);
   await expect.element(titleBox).toHaveValue('Plan');

@@ -14,7 +14,7 @@ export interface BodyDeliveryParts {
    * Called for a copy that could not be saved before the body was closed, because other windows may have changed the
    * body since. Returns the body from the updates on the site, or null if no copy may be saved.
    */
-  readCopyAnew(bodyAtClose: BodyDoc): Promise<BodyDoc | null>;
+  readCopyAnew(bodyAtClose: BodyDoc | null): Promise<BodyDoc | null>;
   /**
    * Reads the updates on the site. Returns an update that corrects conflicts with the last ones of this window, or
    * null.
@@ -53,6 +53,8 @@ export interface BodyDelivery {
   close(first?: () => Promise<unknown>): void;
   /** Must be called after the closed body has passed its last update to `sendUpdate`. */
   sendCorrectionLater(): void;
+  /** Saves the copy of a body that was closed before it was read. It is made from the updates on the site. */
+  saveCopyFromUpdatesLater(): void;
 }
 
 /** If the last updates take longer than this after the close, somebody may have changed the body meanwhile. */
@@ -181,6 +183,17 @@ export function createBodyDelivery(parts: BodyDeliveryParts): BodyDelivery {
           if (!mayBeOutdated()) return;
           payload ??= await parts.readCorrection();
           if (payload) await parts.sendUpdate(payload, undefined);
+        },
+      });
+    },
+
+    saveCopyFromUpdatesLater() {
+      backgroundSender.sendLater({
+        queueName: queueName(),
+        replaceable: true,
+        async send() {
+          const json = await parts.readCopyAnew(null);
+          if (json) await parts.saveCopy(json);
         },
       });
     },

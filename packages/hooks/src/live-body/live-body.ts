@@ -149,7 +149,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
     if (flags.copyIsOld) cachedCopy.queueRead(readBody);
   }
 
-  async function readCopyAnew(bodyAtClose: BodyDoc): Promise<BodyDoc | null> {
+  async function readCopyAnew(bodyAtClose: BodyDoc | null): Promise<BodyDoc | null> {
     const { updates, content, bodyWrittenOutside } = await source.readSite();
     if (updates.length === 0 || !reached.document) return bodyAtClose;
     // An agent has rewritten the body, and no window has applied that yet. Saving a copy would remove the mark that
@@ -392,6 +392,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
       reached.catchUp?.stop();
       session.stop();
       if (isUnsent) delivery.sendCorrectionLater();
+      if (isUnsent && !store.getState().bodyLoaded && !flags.beganHere) delivery.saveCopyFromUpdatesLater();
       read.stop();
       endFirstRead();
       source.stop?.();
