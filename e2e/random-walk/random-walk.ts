@@ -125,6 +125,8 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
    * Whether the trouble of this visit makes the site refuse changes. The page sends them again once the site is well.
    */
   let hasRefused = false;
+  /** The same of the visit before. */
+  let hadRefused = false;
   /** How many requests the site refused in the step before. The page may tell of them only now. */
   let refusedBefore = 0;
   const steps: string[] = [];
@@ -326,9 +328,9 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     if (TAKES_AWAY.test(done)) await typedWords.tookAway(shownBefore);
     if (GIVES_UP_DIALOG.test(done)) await typedWords.cancelled(dialogsBefore);
     reportFaults();
-    // Once the site is well again, it also gets the changes of earlier steps that it had refused, some of them only after
-    // the walk has gone to the next app.
-    const isLate = siteIs.startsWith('well') && hasRefused;
+    // Once the site is well again, it also gets the changes of earlier steps that it had refused, some of them only in
+    // the middle of the visit to the next app.
+    const isLate = hadRefused || (siteIs.startsWith('well') && hasRefused);
     // One request may make several equal rows on purpose, such as the pictures for one prompt.
     const hasRepeated = writes.some(isRepeated);
     for (const twins of mayBeOfStepBefore || isLate || !hasRepeated ? [] : twinsSince())
@@ -349,6 +351,7 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
         await requests.settle();
         await checkWords('well', []);
         saidBeforeMood = new Set((await sayingsOnScreen(page)).map(placeOf));
+        hadRefused = hasRefused;
         hasRefused = !ACCEPTS_CHANGES.includes(mood);
         makeWell = SITE_MOODS[mood](site);
       }
