@@ -1,5 +1,6 @@
 import { conversationEndpoints as endpoints } from '@velmora/core/conversation/requests/conversation-endpoints';
 import { UNSAVED_BOX_QUESTION } from '@velmora/core/settings/settings-words';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { chatScreen, SEEDED_CHATS as CHATS } from '@velmora/test-kit/conversation/conversation-screen';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
@@ -86,6 +87,21 @@ test.each(['another chat', 'another app'])(
     await expect.poll(() => site.askedFor(endpoints.create)).toHaveLength(2);
   },
 );
+
+test('closing the notice of a chat that could not be created gives up what was written in it', async () => {
+  const { site, router } = await openNewGroup();
+  await site.disturb({ path: endpoints.create.path, answer: { status: 500 }, times: 1 });
+  await button('建立對話').click();
+  await userEvent.keyboard('早安{Enter}大家好');
+  await expect.element(button('再試一次')).toBeVisible();
+  await expect.element(page.getByTestId('unsent-message')).toHaveTextContent('早安');
+  await router.navigate('/document');
+  const notice = page.getByRole('listitem').filter({ hasText: '就會放棄它們' });
+  await expect.element(notice).toBeVisible();
+  expect(pageUnsavedWork.isLostBy('close')).toBe(true);
+  await notice.getByRole('button', { name: '關閉' }).click();
+  await expect.poll(() => pageUnsavedWork.isLostBy('close')).toBe(false);
+});
 
 test('what was sent and written in a new chat is in it, although the person left the app before the site had created it', async () => {
   const { site, router } = await openNewGroup();

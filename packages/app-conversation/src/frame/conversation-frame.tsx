@@ -1,3 +1,4 @@
+import { useGiveUpBox } from '@velmora/app-shared/conversation/send-box/use-give-up-box';
 import { useMarkReadOnReturn } from '@velmora/app-shared/conversation/start/use-mark-read-on-return';
 import { MainShell } from '@velmora/app-shared/layout/main-shell';
 import {
@@ -40,6 +41,7 @@ export function ConversationFrame({ page }: { page: ConversationPage }) {
   const ready = entry !== null;
 
   const toast = useWorkspaceServices()?.toast;
+  const giveUpBox = useGiveUpBox();
   const { openAddress } = useConversationChatStartup().notifications;
 
   const [mobileOpen, setMobileOpen] = useState(false);
@@ -73,7 +75,7 @@ export function ConversationFrame({ page }: { page: ConversationPage }) {
     setCreating(false);
     if (page.tab !== 'internal') showTab('internal');
     setMobileOpen(false);
-    createInternalConversation(environment, chat, newChat, (words, tryAgain) => {
+    createInternalConversation(environment, chat, newChat, (words, tryAgain, box) => {
       function run(): void {
         const press = atPress();
         const openFromElsewhere = ({ id }: Conversation) => {
@@ -91,6 +93,7 @@ export function ConversationFrame({ page }: { page: ConversationPage }) {
         action: { label: '再試一次', run },
         persistent: true,
         holdsWords: true,
+        onDismissed: () => giveUpBox(box),
       });
     });
   }

@@ -3,7 +3,15 @@ import { unsentEdits } from '@velmora/core/workspace/unsaved-work';
 import { PageServicesContext } from '@velmora/hooks/page/page-services-context';
 import { useUnsavedForm } from '@velmora/hooks/shared/use-unsaved-work';
 import { oncePerPage } from '@velmora/sync/web/once-per-page';
+import type { PageServices } from '@velmora/sync/web/page-services';
 import { useContext, useState } from 'react';
+
+const allKept: ((page: PageServices) => Map<string, unknown>)[] = [];
+
+/** Gives up all that is kept for a place which can never be opened again. */
+export function forgetPlace(page: PageServices, place: string): void {
+  for (const keptOfPage of allKept) keptOfPage(page).delete(place);
+}
 
 /**
  * Returns a hook that keeps one value, such as unsent text, for each place, as long as the page exists. Without a
@@ -17,6 +25,7 @@ export function createUseKeptForPlace<Value>(isUnsaved: (value: Value) => boolea
     pageUnsavedWork.hold(unsentEdits(() => [...kept.values()].some(isUnsaved)));
     return kept;
   });
+  allKept.push(keptOfPage);
 
   return function useKeptForPlace(place: string | null, make: () => Value): Value {
     const page = useContext(PageServicesContext);

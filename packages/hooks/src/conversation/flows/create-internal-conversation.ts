@@ -36,14 +36,14 @@ export const firstBoxes = createStore<Readonly<Record<string, string>>>(() => ({
 /**
  * Opens the chat at once. When the site has created it, its conversation takes its place, unless the person has opened
  * something else. If the request fails and the person leaves the chat, or has already left it, `onMissedFailure` is
- * called. Its `tryAgain` brings the chat back with all that was written in it. If the person is in another app by then,
+ * called. Its `tryAgain` brings the chat back with all that was written in its `box`. If the person is in another app by then,
  * the caller has to open the created conversation.
  */
 export function createInternalConversation(
   { http, currentUser }: Pick<ChatEnvironment, 'http' | 'currentUser'>,
   chat: ConversationChatStore,
   { participantIds, isGroup, title, shownTitle }: NewInternalChat,
-  onMissedFailure: (words: string, tryAgain: () => Promise<Conversation>) => void,
+  onMissedFailure: (words: string, tryAgain: () => Promise<Conversation>, box: string) => void,
 ): void {
   const box = `new:${crypto.randomUUID()}`;
   const asked = { type: 'internal', title: isGroup ? title : undefined, participantIds, isGroup } as const;
@@ -74,12 +74,12 @@ export function createInternalConversation(
       },
       (error: unknown) => {
         const failure = failedWords(error, '無法建立對話，請稍後再試');
-        if (!isOpen()) return onMissedFailure(failure, create);
+        if (!isOpen()) return onMissedFailure(failure, create, box);
         chat.setState({ newChat: { ...newChat, failure } });
         stopFollowing = chat.subscribe(() => {
           if (isOpen()) return;
           stopFollowing();
-          onMissedFailure(failure, create);
+          onMissedFailure(failure, create, box);
         });
       },
     );

@@ -225,7 +225,14 @@ function StayingToast({
             {label}
           </Button>
         )}
-        cross={(button) => cloneElement(button, { onClick: onClose })}
+        cross={(button) =>
+          cloneElement(button, {
+            onClick() {
+              message.onDismissed?.();
+              onClose();
+            },
+          })
+        }
       />
     </li>,
     viewport,
