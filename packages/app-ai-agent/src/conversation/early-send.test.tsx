@@ -115,11 +115,47 @@ test('messages that wait for a picture while their conversation is deleted are o
     await expect.element(page.getByText('「植栽提案」已經刪除')).toBeVisible();
     await button('複製訊息').click();
     await expect.poll(() => copied).toContain(lost);
+    await expect.element(button('複製訊息')).not.toBeInTheDocument();
     await upload.release();
   }
   await expectError('找不到這段對話。');
   expect(isMisled).toBe(false);
 });
+
+test.each(['uploaded', 'refused'])(
+  'another new chat has its own send box while the first message of one waits for its picture, which is then %s',
+  async (outcome) => {
+    const { site, box, button, router, expectError } = await openAiChat({
+      app: AiAgentApp,
+      seed: ['aiAgent', 'agents'],
+    });
+    if (outcome === 'refused') await site.disturb({ method: 'PUT', answer: { status: 500 }, times: 1 });
+    const upload = await site.hold({ method: 'PUT' });
+    await box.click();
+    await pastePicture(box);
+    await userEvent.keyboard('看這張{Enter}左邊');
+    await expect.element(box).toHaveValue('左邊');
+    await button('開啟 AI 對話').click();
+    await expect.element(box).toHaveValue('');
+    await userEvent.keyboard('右邊');
+    await upload.release();
+
+    if (outcome === 'refused') {
+      await expectError('A picked file could not upload:');
+      await expectError('Error in AI stream');
+      await expect.element(page.getByTestId('unsent-message')).toHaveTextContent('看這張');
+      await userEvent.keyboard('呢');
+      await expect.element(box).toHaveValue('左邊\n右邊呢');
+      await expect.element(page.getByText('訊息還在原對話裡')).not.toBeInTheDocument();
+      return;
+    }
+    await expect.poll(() => site.tables.ai_messages.where({ content: '看這張' })).toHaveLength(1);
+    await expect.element(box).toHaveValue('右邊');
+    const [first] = await site.tables.ai_messages.where({ content: '看這張' });
+    await router.navigate(`/ai-agent/conversation/${first!.conversation_id}`);
+    await expect.element(box).toHaveValue('左邊');
+  },
+);
 
 test('text that is typed while a missing conversation is looked for moves to the draft, where typing continues', async () => {
   const { box, path, openDatabase, visitAgainAt } = await openBeforeTheDatabase();

@@ -49,7 +49,7 @@ export function ConversationSendBox({ conversation, onSend, onHeightChange }: Co
         place={conversation.id}
         conversationId={conversation.id}
         keptAs={conversation.id}
-        takesOver={firstBox}
+        takesOver={firstBox ? [firstBox] : []}
         owner={conversationOwner(conversation)}
         sending={sending}
         online={online}

@@ -41,8 +41,8 @@ export interface MessageInputProps {
    * too.
    */
   keptAs?: string;
-  /** The `keptAs` of a box that cannot be opened any more. Its message moves to this one. */
-  takesOver?: string | null;
+  /** The `keptAs` of boxes that cannot be opened any more. Their messages move to this one. */
+  takesOver?: readonly string[];
   /** What the message is written for. If somebody deletes it, the text is offered for copying. */
   owner?: TextOwner | null;
   /** True while a message is being sent. Only in an AI conversation must the next one wait for it. */
@@ -270,18 +270,20 @@ export function MessageInput(props: MessageInputProps) {
         {palette.menu}
       </div>
       {attaching.pickerBox}
-      {props.takesOver && (
+      {props.takesOver?.map((from) => (
         <MessageTakeover
-          key={props.takesOver}
-          from={props.takesOver}
+          key={from}
+          from={from}
           to={{ place, conversationId: props.conversationId }}
           onWords={(waiting) => {
-            setWords((typed) => [typed, waiting].filter(Boolean).join('\n'));
-            setTakenOver(takenOver + 1);
+            // What the person is typing stays last, so that they can go on.
+            const isTyping = textArea !== null && document.activeElement === textArea;
+            setWords((typed) => (isTyping ? [waiting, typed] : [typed, waiting]).filter(Boolean).join('\n'));
+            setTakenOver((count) => count + 1);
           }}
           onAttachments={attachments.putBack}
         />
-      )}
+      ))}
     </>
   );
 }

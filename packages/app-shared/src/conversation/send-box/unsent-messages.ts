@@ -45,6 +45,8 @@ export interface UnsentMessagesState {
    * there was anything.
    */
   stopWaiting(place: string): boolean;
+  /** Whether the messages of a place can be seen, also if they have moved to another box. */
+  isOnScreen(place: string): boolean;
   /** Registers the box for its place. Returns the function that unregisters it. */
   showBox(place: string, box: UnsentMessageBox): () => void;
   /** Must be called when a new chat gets its conversation, and with it another send box. */
@@ -86,6 +88,7 @@ export function createUnsentMessages(): UnsentMessages {
       });
       return true;
     },
+    isOnScreen: (place) => get().boxes[movedTo.get(place)?.place ?? place] !== undefined,
     showBox(place, box) {
       set({ boxes: { ...get().boxes, [place]: box } });
       return () => {

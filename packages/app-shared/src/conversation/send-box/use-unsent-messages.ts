@@ -104,7 +104,7 @@ export function useUnsentReport(
     [unsent, place, canSend, isEmpty, latest],
   );
 
-  const isOnScreen = () => unsent.getState().boxes[place] !== undefined;
+  const isOnScreen = () => unsent.getState().isOnScreen(place);
   async function tellIfAway(title: string): Promise<void> {
     if (isOnScreen() || (await offerIfGone())) return;
     toast?.show({ title, description: '訊息還在原對話裡，可以從那裡再送一次。', tone: 'warning' });

@@ -8,11 +8,12 @@ import type { WorkStop } from '@velmora/core/conversation/work-stop';
 import { readOnlyReasonOf } from '@velmora/core/platform/offline-words';
 import { useAiChat, useAiChatStores } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import { useAiAgentChatEnvironment } from '@velmora/hooks/ai-agent/chat/page/ai-agent-chat-environment';
-import { sendBoxToTakeOver } from '@velmora/hooks/ai-agent/chat/store/conversation-slice';
+import { sendBoxesToTakeOver } from '@velmora/hooks/ai-agent/chat/store/conversation-slice';
 import { openEditDraft } from '@velmora/hooks/ai-agent/chat/store/hand-over-slices';
 import { useAiMessages } from '@velmora/hooks/ai-agent/chat/visit/visit-store-hooks';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { type RefObject, useEffect, useMemo } from 'react';
+import { useShallow } from 'zustand/react/shallow';
 import { CHAT_COLUMN_CLASS } from '../../../conversation/chat-column';
 import type { MessageListHandle } from '../../../conversation/list/message-list';
 import { MessageInput } from '../../../conversation/send-box/message-input';
@@ -51,7 +52,7 @@ export function AiSendBox({ sendBox, entry, coding, sendBlockedBy, workStop, mes
   const quickStartWords = useAiChat((state) => state.quickStartWords);
   const initialMessage = entry && quickStartWords;
   const place = useAiSendBoxPlace();
-  const boxToTakeOver = useAiChat(sendBoxToTakeOver);
+  const boxesToTakeOver = useAiChat(useShallow(sendBoxesToTakeOver));
 
   // Only one send box takes the text from the quick start. If the chat kept it, the next box would open with it too.
   useEffect(() => {
@@ -76,7 +77,7 @@ export function AiSendBox({ sendBox, entry, coding, sendBlockedBy, workStop, mes
         conversationId={conversationId}
         keptAs={place}
         owner={aiTextOwner(open, coding ? draftFolder : null)}
-        takesOver={boxToTakeOver && `${environment.app}:${boxToTakeOver}`}
+        takesOver={boxesToTakeOver.map((box) => `${environment.app}:${box}`)}
         sending={sending}
         online={online}
         onSend={sendBox.send}

@@ -2,11 +2,16 @@ import { DRAFT_CONVERSATION_ID } from '@velmora/core/ai-agent/conversation/ai-co
 import { readConversationOfAiMessage } from '@velmora/sync/ai-agent/ai-conversation-reads';
 import { readLocally } from '../entry/find-ai-conversation';
 import type { AiChatStore } from '../store/ai-chat-state';
-import { createdConversationOpening, isStillOnDraft, type SentDraft } from '../store/conversation-slice';
+import {
+  createdConversationOpening,
+  isLeftBehind,
+  isStillOnDraft,
+  type SentDraft,
+} from '../store/conversation-slice';
 
 /**
- * Opens a conversation that was created by its first message although the response was lost. Does nothing unless the
- * draft of that message is still on screen.
+ * Opens a conversation that was created by its first message although the response was lost, if the draft of that message
+ * is still on screen.
  */
 export async function openStartedConversation(
   chat: AiChatStore,
@@ -17,6 +22,8 @@ export async function openStartedConversation(
   if (!conversation) return;
 
   chat.setState((state) => {
+    if (isLeftBehind(state, sent) && !state.refusedBoxes.includes(sent.draftBox))
+      return createdConversationOpening(conversation, state, sent);
     if (!isStillOnDraft(state, sent) || state.sending || state.lookedFor !== null) return {};
     return {
       overlay: state.overlay.map((message) =>

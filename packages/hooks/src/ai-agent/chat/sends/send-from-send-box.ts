@@ -122,9 +122,11 @@ export async function sendFromSendBox(
 
   if (state.isDraft) {
     const agentId = state.selectedAgent;
-    return sendMode === 'task' || coding
+    const outcome = await (sendMode === 'task' || coding
       ? outcomeOfSave(await state.startTaskConversation({ ...written, agentId, ...picks, isCoding: coding }))
-      : outcomeOfStream(await state.startConversation({ ...streamed, agentId }));
+      : outcomeOfStream(await state.startConversation({ ...streamed, agentId })));
+    if (!outcome.ok) state.draftRefused(state);
+    return outcome;
   }
 
   if (!open) return { ok: false };

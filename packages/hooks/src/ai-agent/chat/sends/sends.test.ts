@@ -10,7 +10,7 @@ import { createHandAiChat, HAND_AGENTS } from '@velmora/test-kit/ai-agent/hand-a
 import { nextTurn } from '@velmora/test-kit/ai-agent/hand-site';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { decideAiToolApproval } from '../approval/ai-tool-approval-view';
-import { sendBoxOnScreen } from '../store/conversation-slice';
+import { sendBoxesToTakeOver, sendBoxOnScreen } from '../store/conversation-slice';
 import { type AiSend, sendFromSendBox } from './send-from-send-box';
 
 beforeEach(() => void vi.spyOn(console, 'error').mockImplementation(() => {}));
@@ -165,9 +165,12 @@ test.each(['chat', 'task'] as const)(
   'a new %s leaves the next draft open, with the Environment that was picked for it',
   async (sendMode) => {
     const { site, send, state } = openChat(null);
+    const box = sendBoxOnScreen(state());
     const sent = send({ sendMode });
     const request = await site.next();
     state().startDraft();
+    const nextBox = sendBoxOnScreen(state());
+    expect(nextBox).not.toBe(box);
     expect(state().sending).toBe(false);
     expect(messagesOnScreen([], state().overlay, null, [])).toEqual([]);
     // The person picks the same Environment for the next draft.
@@ -182,6 +185,10 @@ test.each(['chat', 'task'] as const)(
     await sent;
     expect(state()).toMatchObject({ activeConversation: null, isDraft: true });
     expect(state().pickedFolders[DRAFT]).toEqual(PICKED);
+    state().startDraft();
+    expect([sendBoxOnScreen(state()), sendBoxesToTakeOver(state())]).toEqual([nextBox, []]);
+    state().setActiveConversation(CHAT);
+    expect(sendBoxOnScreen(state())).toBe(box);
   },
 );
 

@@ -23,10 +23,12 @@ interface SendBoxes {
   /** How many drafts the person has started. */
   draftsBegun: number;
   /**
-   * The send box of each conversation that was created from the draft. It keeps using the draft's box, which may
-   * already contain the next message.
+   * The send box of each conversation that was created from a draft. It keeps using the draft's box, which may already
+   * contain the next message. Until the conversation exists, the box of a draft that was left has itself as its key.
    */
   boxesFromDraft: Readonly<Record<string, string>>;
+  /** The send boxes of the drafts that were left and did not become a conversation. */
+  refusedBoxes: readonly string[];
   /** The send box of the last conversation that was looked for and does not exist. */
   missingBox: string | null;
 }
@@ -42,6 +44,8 @@ export interface AiConversationSlice extends OnScreen, SendBoxes {
   lookFor(conversationId: string | null): void;
   /** Must be called if a conversation that was looked for does not exist. */
   lookedInVain(conversationId: string): void;
+  /** Must be called if the first message of a draft was not sent. */
+  draftRefused(sent: SentDraft): void;
   awaitConnection(conversationId: string): void;
   setConversationMode(mode: ConversationMode): void;
   setAiProcessing(on: boolean): void;
@@ -59,6 +63,7 @@ export function createAiConversationSlice(): AiSliceCreator<AiConversationSlice>
     draftBox: draftBoxOf('', {}),
     draftsBegun: 0,
     boxesFromDraft: {},
+    refusedBoxes: [],
     missingBox: null,
     aiProcessing: false,
 
@@ -83,6 +88,10 @@ export function createAiConversationSlice(): AiSliceCreator<AiConversationSlice>
         missingBox: boxOf(conversationId, state),
         ...(state.lookedFor === conversationId && { lookedFor: null }),
       })),
+    draftRefused: (sent) =>
+      set((state) =>
+        isLeftBehind(state, sent) ? { refusedBoxes: [...state.refusedBoxes, sent.draftBox] } : {},
+      ),
     awaitConnection: (conversationId) =>
       set({ ...DRAFT, isDraft: false, awaitingConnection: conversationId }),
     setConversationMode: (conversationMode) => set({ conversationMode }),
@@ -131,32 +140,46 @@ const boxOf = (conversationId: string, { boxesFromDraft }: Pick<SendBoxes, 'boxe
   boxesFromDraft[conversationId] ?? conversationId;
 
 /**
- * The key of the send box whose message moves to the one on screen. A person may type while the conversation in the
- * address is looked for. If it does not exist, the draft is shown instead, and gets what they have typed.
+ * The keys of the send boxes whose messages move to the one on screen. A person may type while the conversation in the
+ * address is looked for. If it does not exist, the draft is shown instead, and gets what they have typed. It also gets what
+ * was written in an earlier draft that the site has refused.
  */
-export const sendBoxToTakeOver = ({ isDraft, lookedFor, missingBox }: OnScreen & SendBoxes): string | null =>
-  isDraft && lookedFor === null ? missingBox : null;
+export function sendBoxesToTakeOver({
+  isDraft,
+  lookedFor,
+  missingBox,
+  refusedBoxes,
+  draftBox,
+}: OnScreen & SendBoxes): readonly string[] {
+  if (!isDraft || lookedFor !== null) return [];
+  const environmentId = environmentOfBox(draftBox);
+  const refused = refusedBoxes.filter((box) => isDraftFor({ draftBox: box }, environmentId));
+  return missingBox === null ? refused : [missingBox, ...refused];
+}
 
 /** Identifies one draft, because all drafts have the same id. */
 export type SentDraft = Pick<SendBoxes, 'draftBox' | 'draftsBegun'>;
 
-const isStillNewestDraft = (state: SendBoxes, { draftBox, draftsBegun }: SentDraft): boolean =>
-  state.draftBox === draftBox && state.draftsBegun === draftsBegun;
+export const isStillOnDraft = (state: OnScreen & SendBoxes, { draftBox, draftsBegun }: SentDraft): boolean =>
+  conversationOnScreen(state) === DRAFT_CONVERSATION_ID &&
+  state.draftBox === draftBox &&
+  state.draftsBegun === draftsBegun;
 
-export const isStillOnDraft = (state: OnScreen & SendBoxes, sent: SentDraft): boolean =>
-  conversationOnScreen(state) === DRAFT_CONVERSATION_ID && isStillNewestDraft(state, sent);
+/** Whether the person has begun another draft while the first message of this one was being sent. */
+export const isLeftBehind = ({ boxesFromDraft }: SendBoxes, { draftBox }: SentDraft): boolean =>
+  draftBox in boxesFromDraft;
 
 /**
  * Opens the conversation only if the draft from which it was created is still on screen. If the person has opened something
- * else, it still gets what they have typed there after the first message. The text of a newer draft does not belong to it.
+ * else, it still gets what they have typed there after the first message.
  */
 export function createdConversationOpening(
   conversation: Conversation,
   state: OnScreen & SendBoxes,
   sent: SentDraft,
 ): Partial<OnScreen & SendBoxes> {
-  if (!isStillNewestDraft(state, sent)) return {};
-  const boxesFromDraft = { ...state.boxesFromDraft, [conversation.id]: state.draftBox };
+  const { [sent.draftBox]: _, ...others } = state.boxesFromDraft;
+  const boxesFromDraft = { ...others, [conversation.id]: sent.draftBox };
   return {
     ...(isStillOnDraft(state, sent) && openingOf(conversation)),
     boxesFromDraft,
@@ -172,10 +195,7 @@ const environmentOfBox = (draftBox: string) => draftBox.slice(DRAFT_CONVERSATION
 export const isDraftFor = ({ draftBox }: Pick<SendBoxes, 'draftBox'>, environmentId: string): boolean =>
   environmentOfBox(draftBox) === environmentId;
 
-/**
- * When a conversation has taken over the send box of its draft, the next draft in the same Environment gets another
- * one.
- */
+/** Once the first message of a draft is being sent, the next draft in the same Environment gets another send box. */
 function draftBoxOf(environmentId: string, boxesFromDraft: SendBoxes['boxesFromDraft']): string {
   const prefix = draftBoxPrefixOf(environmentId);
   return prefix + Object.values(boxesFromDraft).filter((box) => box.startsWith(prefix)).length;

@@ -26,7 +26,7 @@ export interface AiStreamSlice {
   abortStream(): void;
   /**
    * Called for a new draft. A first message that is still being sent must neither be shown in it nor block its send
-   * box.
+   * box, and keeps what was typed after it.
    */
   leaveDraftBehind(): void;
   /** Closes all streams. The site still writes the complete replies. */
@@ -126,7 +126,13 @@ export function createAiStreamSlice({ http, timers }: AiChatEnvironment): AiSlic
     leaveDraftBehind() {
       const leftId = `${DRAFT_CONVERSATION_ID} left ${++abandonedDrafts}`;
       const idNow = (id: string) => (id === DRAFT_CONVERSATION_ID ? leftId : id);
-      for (const work of [...saves, ...streams.all()]) work.conversationId = idNow(work.conversationId);
+      for (const work of [...saves, ...streams.all()]) {
+        if (work.conversationId !== DRAFT_CONVERSATION_ID) continue;
+        work.conversationId = leftId;
+        set(({ boxesFromDraft, draftBox }) => ({
+          boxesFromDraft: { ...boxesFromDraft, [draftBox]: draftBox },
+        }));
+      }
       if (get().overlay.some((message) => message.conversation_id === DRAFT_CONVERSATION_ID))
         set({
           overlay: get().overlay.map((message) => ({
