@@ -11,7 +11,7 @@ import { CHANGED_MEANWHILE, createEditFile } from './edit-file';
 import { compileGlob } from './glob';
 import { LIST_FILES } from './list-files';
 import { READ_FILE } from './read-file';
-import { writeAtomically } from './write-atomically';
+import { keptPermissions, writeAtomically } from './write-atomically';
 
 const BIG5_NAME = Buffer.from('a96da657', 'hex');
 const placeWith = (files: Files) => testPlace(temporaryFolder(files));
@@ -150,7 +150,7 @@ describe('editing a file', () => {
       const name = '長'.repeat(85);
       const root = temporaryFolder({ [name]: 'old', link: { linkTo: name } });
       // Only root may choose any group.
-      if (where === 'on this computer' && process.getuid?.() === 0) chownSync(join(root, name), 0, 12_345);
+      if (process.getuid?.() === 0) chownSync(join(root, name), 0, 12_345);
       chmodSync(join(root, name), 0o4750);
       const { gid } = statSync(join(root, name));
       const host = createTestHost();
@@ -166,6 +166,11 @@ describe('editing a file', () => {
       expect(host.started.some(({ args }) => args.includes('chmod'))).toBe(where === 'in WSL');
     },
   );
+
+  it('opens a file to nobody new if it cannot keep its group', () => {
+    const kept = [0o640, 0o664, 0o604].map((mode) => keptPermissions(mode, false).toString(8));
+    expect(kept).toEqual(['600', '644', '644']);
+  });
 
   it('keeps what the person saves between the reading and the writing', async () => {
     const place = placeWith({ file: 'old' });

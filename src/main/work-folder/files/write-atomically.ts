@@ -18,6 +18,14 @@ export interface AtomicWriteParts {
 }
 
 /**
+ * Returns the permissions of a new file in place of one with this mode. That one may belong to somebody else, who could
+ * run a program as this user if its setuid bit stayed. And if the new file could not be given the old one's group, its
+ * group is the person's usual one, to which everybody may belong: it may do no more than all others.
+ */
+export const keptPermissions = (mode: number, hasItsGroup: boolean) =>
+  hasItsGroup ? mode & 0o777 : (mode & 0o707) | ((mode & 0o007) << 3);
+
+/**
  * Replaces a file completely or not at all, and keeps its permissions.
  *
  * The folder may have been replaced with a link to another place. So nothing is written unless the temporary file
@@ -41,10 +49,12 @@ export async function writeAtomically(
       if (before) await copyMode?.(temporaryName);
       await file.writeFile(bytes);
       if (before && !copyMode) {
-        // Otherwise, the person's usual group could read a file that was meant for another one. Fails if they are not in it.
-        await file.chown(-1, before.gid).catch(() => {});
-        // The old file may belong to somebody else. With its setuid bit, they could run a program as this user.
-        await file.chmod(before.mode & 0o777);
+        // Fails if the person is not in the group.
+        const hasItsGroup = await file.chown(-1, before.gid).then(
+          () => true,
+          () => false,
+        );
+        await file.chmod(keptPermissions(before.mode, hasItsGroup));
       }
       await file.sync();
     } finally {

@@ -1,6 +1,7 @@
+import { lstat } from 'node:fs/promises';
 import { posix } from 'node:path';
 import { errorCodeOf } from '../../files/file-errors';
-import type { FolderPlace } from '../places/folder-place';
+import { type FolderPlace, passesGitFolder } from '../places/folder-place';
 import { followProgram } from '../programs/follow-program';
 import type { ProgramHost } from '../programs/program-host';
 import { type GitAnswer, gitFailed } from './git-answer';
@@ -243,23 +244,24 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
     const used = await pathOf(place, ['--absolute-git-dir']);
     if (!used.ok) return used;
     // Only files made by hand lead to a shared folder elsewhere. Git would write there too.
-    if (used.value !== home && !isSamePath(posix.dirname(used.value), `${home}/worktrees`))
+    if (used.value !== home && !(await isSameFolder(place, posix.dirname(used.value), `${home}/worktrees`)))
       return { ok: true, value: false };
-    if (!namesWorkTree(settings) && isSamePath(home, `${top.replace(/\/$/, '')}/.git`))
+    if (!namesWorkTree(settings) && (await isSameFolder(place, home, `${top.replace(/\/$/, '')}/.git`)))
       return { ok: true, value: true };
 
     const fromTop = await pathOf(place, ['--absolute-git-dir'], { folder: top });
     if (!fromTop.ok) return fromTop;
     if (fromTop.value !== used.value) return { ok: true, value: false };
-    // A git folder with a name of its own, as that of a submodule, does not tell whose it is.
-    if (used.value === home && !home.endsWith('/.git')) return { ok: true, value: true };
+    // A git folder with a name of its own, as that of a submodule, does not tell whose it is. But `.GIT` is no such name:
+    // git keeps the letters in which a file has led to it.
+    if (used.value === home && !passesGitFolder(posix.basename(home))) return { ok: true, value: true };
     const known = await run(place, ['worktree', 'list', '--porcelain'], { gitFolder: home });
     if (!known.ok) return known;
-    const isListed = known.value.stdout
-      .toString()
-      .split('\n')
-      .some((line) => isSamePath(line, `worktree ${top}`));
-    return { ok: true, value: isListed };
+    const listed = known.value.stdout.toString().split('\n');
+    const areTop = await Promise.all(
+      listed.map((line) => isSameFolder(place, line.replace(/^worktree /, ''), top)),
+    );
+    return { ok: true, value: areTop.includes(true) };
   }
 
   /** Returns the real path of the git folder that all worktrees share. */
@@ -303,9 +305,17 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
   };
 }
 
-/** A worktree is listed as its path was once typed, maybe in other letters than the system's. */
-const isSamePath = (one: string, other: string) =>
-  one.normalize().toLowerCase() === other.normalize().toLowerCase();
+/**
+ * A worktree is listed as its path was once typed, maybe in other letters than the system's. But most disks of Linux can
+ * have `Website` beside `website`, and a received folder must not pass for the person's own one.
+ */
+async function isSameFolder(place: FolderPlace, one: string, other: string): Promise<boolean> {
+  if (one === other) return true;
+  if (one.normalize().toLowerCase() !== other.normalize().toLowerCase()) return false;
+  const statusOf = (path: string) => lstat(place.fileSystemPath(path), { bigint: true }).catch(() => null);
+  const [first, second] = await Promise.all([statusOf(one), statusOf(other)]);
+  return first !== null && first.ino === second?.ino && first.dev === second.dev;
+}
 
 const isRead = ({ programs = 'none' }: GitOptions) => programs === 'none';
 

@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { mkdirSync, rmSync, symlinkSync } from 'node:fs';
+import { cpSync, existsSync, mkdirSync, rmSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { describe, expect, it } from 'vitest';
 import { type Files, temporaryFolder, writeFiles } from '../testing/temporary-folder';
@@ -39,6 +39,10 @@ describe.each(BOTH_PLACES)('%s', (where: Where) => {
       expect([path, await enters(path)]).toEqual([path, true]);
     for (const path of ['plain/a', 'plain/.github/x', 'plain/HEAD', 'separate/new/b', 'bare/tree/a', 'new'])
       expect([path, await enters(path)]).toEqual([path, false]);
+
+    git(join(root, 'separate'), 'config', 'include.path', '../separate/settings');
+    writeFiles(root, { 'separate/settings': '[damaged' });
+    expect([await enters('kept/hooks/new'), await enters('separate/settings')]).toEqual([true, false]);
   });
 
   it('accepts a repository only in its own folders, not where a received folder leads to it', async () => {
@@ -51,8 +55,16 @@ describe.each(BOTH_PLACES)('%s', (where: Where) => {
     rmSync(join(root, 'plain/.git/refs/heads'), { recursive: true });
     expect(await prefixOf('plain/.github')).toEqual({ ok: true, value: '.github/' });
 
+    // Where the disk ignores the case of letters, any `.git` can be named so.
+    cpSync(join(root, 'plain/.git'), join(root, 'upper/.GIT'), { recursive: true });
     const received: Record<string, Files> = {
+      'a file that names it in capitals': { '.git': 'gitdir: ../upper/.GIT\n' },
       'a file that names it': { '.git': 'gitdir: ../plain/.git\n' },
+      // On a disk that ignores the case of letters, these would be the folders themselves.
+      ...(!existsSync(join(root, 'PLAIN')) && {
+        Plain: { '.git': 'gitdir: ../plain/.git\n' },
+        Linked: { '.git': 'gitdir: ../plain/.git/worktrees/linked\n' },
+      }),
       'a file that names a worktree': { '.git': 'gitdir: ../plain/.git/worktrees/linked\n' },
       'a file that names the worktree of a bare one': { '.git': 'gitdir: ../bare/worktrees/tree\n' },
       'a link': { '.git': { linkTo: '../plain/.git' } },

@@ -1,4 +1,4 @@
-import { stat } from 'node:fs/promises';
+import { lstat, stat } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { type FolderPlace, passesGitFolder } from '../places/folder-place';
 import type { Git } from './create-git';
@@ -10,13 +10,23 @@ import { outputOf } from './git-answer';
  */
 export async function entersGitFolder(git: Git, place: FolderPlace, path: string): Promise<boolean> {
   if (passesGitFolder(place.relativeOf(path))) return true;
-  const inside = await git.run(place, ['rev-parse', '--is-inside-git-dir'], {
-    folder: await nearestFolder(place, path),
-    ofAnyOwner: true,
-  });
-  if (inside.ok) return outputOf(inside.value) === 'true';
+  const folder = await nearestFolder(place, path);
+  const inside = await git.run(place, ['rev-parse', '--is-inside-git-dir'], { folder, ofAnyOwner: true });
+  if (inside.ok && inside.value.code === 0) return outputOf(inside.value) === 'true';
+  // Git fails where there is no repository, but also while a file that the settings include is damaged. Whoever may write
+  // to that file could otherwise write to git's own ones too.
+  if (inside.ok) return liesInGitFiles(place, folder);
   if (inside.reason === 'git_missing') return false;
   throw new Error(inside.message ?? 'Git did not say in time whether the path is one of its own.');
+}
+
+/** Whether the folder or one above it has what every git folder has. */
+async function liesInGitFiles(place: FolderPlace, folder: string): Promise<boolean> {
+  const parts = ['HEAD', 'objects', 'refs'].map((name) =>
+    lstat(place.fileSystemPath(`${folder}/${name}`)).catch(() => null),
+  );
+  if ((await Promise.all(parts)).every((part) => part !== null)) return true;
+  return dirname(folder) !== folder && liesInGitFiles(place, dirname(folder));
 }
 
 /** Returns the path itself, or the first one above it, that is an existing folder. */

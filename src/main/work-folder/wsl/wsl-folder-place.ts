@@ -1,6 +1,6 @@
 import { posix } from 'node:path';
 import { placeKeyOf } from '@velmora/core/platform/local-folder-place';
-import { writeAtomically } from '../files/write-atomically';
+import { keptPermissions, writeAtomically } from '../files/write-atomically';
 import type { FolderPlace } from '../places/folder-place';
 import { isFileAt } from '../places/is-open-at';
 import { wslCommands } from './wsl-commands';
@@ -59,9 +59,11 @@ export function wslFolderPlace({
         isOpenAt: (file, temporaryName) => isOpenAt(file, beside(temporaryName)),
         // Windows can neither read nor set a Linux mode through the share.
         async copyMode(temporaryName) {
-          await mustRun('chmod', `--reference=${placePath}`, '--', beside(temporaryName));
-          // If the old file belongs to somebody else, its setuid bit would let them run a program as this user.
-          await mustRun('chmod', 'ug-s', '--', beside(temporaryName));
+          const temporary = beside(temporaryName);
+          const mode = Number.parseInt(await mustRun('stat', '--format=%a', '--', placePath), 8);
+          const grouped = await run(['chgrp', `--reference=${placePath}`, '--', temporary]);
+          const kept = keptPermissions(mode, grouped.exitCode === 0);
+          await mustRun('chmod', kept.toString(8), '--', temporary);
         },
       });
     },
