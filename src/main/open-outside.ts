@@ -15,12 +15,30 @@ export function createOpenOutside(open: (address: string) => Promise<void>): Ope
   };
 }
 
-const MAIL_FIELDS = ['to', 'cc', 'bcc', 'subject', 'body', 'in-reply-to'];
+const TEXT_FIELDS = ['subject', 'body', 'in-reply-to'];
+const RECIPIENT_FIELDS = ['to', 'cc', 'bcc'];
 
-/** Some mail programs attach the person's files that a mail address names, and anybody may have written the link. */
+/**
+ * Some mail programs attach the person's files that a mail address names, and anybody may have written the link. On Linux,
+ * a script hands the parts of the address on to the mail program. For it, a part can also end at an "&" before the "?", at a
+ * comma, and at a quote behind a recipient.
+ */
 function withoutAttachments(address: string): string {
   const [start = '', ...query] = address.split('?');
-  if (!/^\s*mailto:/i.test(start) || query.length === 0) return address;
-  const isPlain = (field: string) => MAIL_FIELDS.includes(field.split('=', 1)[0]!.toLowerCase());
-  return `${start}?${query.join('?').split('&').filter(isPlain).join('&')}`;
+  if (!/^\s*mailto:/i.test(start)) return address;
+  const fields = query
+    .join('?')
+    .split('&')
+    .flatMap((field) => {
+      const name = field.split('=', 1)[0]!.toLowerCase();
+      if (RECIPIENT_FIELDS.includes(name)) return withPlainRecipients(field);
+      return TEXT_FIELDS.includes(name) ? encoded(field, /[,\\]/g) : [];
+    });
+  return withPlainRecipients(start) + (fields.length > 0 ? `?${fields.join('&')}` : '');
 }
+
+/** Keeps the quote in o'brien@example.com. */
+const withPlainRecipients = (recipients: string) =>
+  encoded(recipients, /[&\\]/g).replace(/(?:'|%27)(?![a-z\d])/gi, '');
+
+const encoded = (text: string, signs: RegExp) => text.replace(signs, (sign) => encodeURIComponent(sign));

@@ -17,6 +17,10 @@ test.each([
   ['https://evil.test\\@shop.test/', null],
   ['https://shop.test\t.evil.test/', null],
   ['https://shop.test!.evil.test/', null],
+  ['https://shop.test%2eevil.test/', null],
+  ['https://shop.test。evil.test/', null],
+  ['https://shop.test\u00AD.evil.test/', null],
+  ['https://lin@shop.test@evil.test/', null],
   ['https:evil.test', null],
   ['https:///evil.test', null],
 ])('the typed text "%s" opens %s', (typed, address) => expect(addressOf(typed)).toBe(address));

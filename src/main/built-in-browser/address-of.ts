@@ -7,8 +7,11 @@ const SCHEME = /^[a-z][a-z\d+.-]*:(?!\d+(?:[/?#]|$))/i;
  * The site asks the person about the website that it finds in the text. Other readers than the browser find another one in
  * `https://evil.test\@shop.test`, or none in `https:evil.test`.
  */
-const CLEAR_WEBSITE = /^https?:\/\/[^/?#\\\s\p{Cc}]+(?:[/?#]|$)/iu;
-/** Some readers end the name at any other sign, as in `https://shop.test!.evil.test`. */
+const CLEAR_WEBSITE = /^https?:\/\/(?:[^/?#\\@\s\p{Cc}]*@)?[\p{L}\p{M}\p{N}_.:[\]-]+(?:[/?#]|$)/iu;
+/**
+ * Some readers end the name at any other sign, as in `https://shop.test!.evil.test`. The browser reads some of these as a
+ * dot or as nothing, so the typed name must have none either.
+ */
 const CLEAR_NAME = /^[\w.:[\]-]+$/;
 
 /**

@@ -194,6 +194,7 @@ describe('a page of the program', () => {
     const others = [
       'https://example.test/a',
       'mailto:a@example.test?subject=%E4%BD%A0%E5%A5%BD&attach=/home/lin/secret.txt',
+      "mailto:o'brien@example.test%27,attachment=/a&attach=/b?subject=Hi,attachment=/c&cc=b@example.test',attachment=/d",
       'app://other/',
       'data:text/html,x',
       'file:///x',
@@ -205,6 +206,7 @@ describe('a page of the program', () => {
     expect(shell.openedOutside).toEqual([
       'https://example.test/a',
       'mailto:a@example.test?subject=%E4%BD%A0%E5%A5%BD',
+      "mailto:o'brien@example.test,attachment=/a%26attach=/b?subject=Hi%2Cattachment=/c&cc=b@example.test,attachment=/d",
       'http://example.test/b',
     ]);
     const addresses = set.programWindows.all().map((window) => (window as HandWindow).page.address);

@@ -9,6 +9,7 @@ it.each([
   ['報價單\u202Excod.exe', '報價單[U+202E]xcod.exe'],
   ['pay\u200Bpal.com\uFEFF \u2066甲\u2069', 'pay[U+200B]pal.com[U+FEFF] [U+2066]甲[U+2069]'],
   ['發票.pdf\u2800.exe', '發票.pdf[U+2800].exe'],
+  ['rm -r 合約\u{13441}草稿', 'rm -r 合約[U+13441]草稿'],
   ['sh build\uFFFC.sh \uFFF9', 'sh build[U+FFFC].sh [U+FFF9]'],
   ['main\u{E0041}\u3164\u00AD\u0007', 'main[U+E0041][U+3164][U+00AD][U+0007]'],
   ...['第一行\r\n\t第二行　全形空格', '全家👨‍👩‍👧‍👦 ❤️ 1️⃣ 🏴󠁧󠁢󠁥󠁮󠁧󠁿 🧑🏽‍💻 ☎︎', '葛󠄀城市 می‌خواهم שלום हिन्दी'].map((everyday) => [

@@ -5,9 +5,10 @@ export type VisibleText = string & { readonly [isVisibleText]: true };
 
 /**
  * U+2800 is the braille letter without dots. It looks like a space, but the browser does not collapse several of them.
- * U+1D159 is a note without a head, and has no ink either. Chromium draws nothing for U+FFF9 to U+FFFC.
+ * U+1D159 is a note without a head, and U+13441 and U+13442 are blank hieroglyphs. They have no ink either. Chromium
+ * draws nothing for U+FFF9 to U+FFFC.
  */
-const HIDDEN = String.raw`(?!\r\n)[[\p{Cc}\p{Zl}\p{Zp}\p{Bidi_Control}\p{Default_Ignorable_Code_Point}\u2800\uFFF9-\uFFFC\u{1D159}]--[\t\n]]`;
+const HIDDEN = String.raw`(?!\r\n)[[\p{Cc}\p{Zl}\p{Zp}\p{Bidi_Control}\p{Default_Ignorable_Code_Point}\u2800\uFFF9-\uFFFC\u{1D159}\u{13441}\u{13442}]--[\t\n]]`;
 const ANY_HIDDEN = new RegExp(HIDDEN, 'v');
 
 /**
