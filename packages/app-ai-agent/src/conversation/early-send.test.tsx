@@ -88,8 +88,8 @@ test.each([
     const sent = async () =>
       (await site.tables.ai_messages.where({ sender_id: 'lin' })).map(({ content }) => content).slice(1);
     await expect.poll(sent).toEqual(lines);
-    const [first] = await site.tables.ai_messages.where({ content: '看這張' });
-    expect(String(first!.metadata)).toContain('現場.png');
+    const metadata = async () => (await site.tables.ai_messages.where({ content: '看這張' }))[0]!.metadata;
+    await expect.poll(metadata).toContain('現場.png');
     await expect.element(page.getByRole('main')).not.toHaveTextContent('等待送出');
   },
 );

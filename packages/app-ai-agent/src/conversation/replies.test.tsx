@@ -301,8 +301,9 @@ describe('a prompt', () => {
     await send('這是什麼樹？');
     await expect.poll(() => messagesWith('這是什麼樹？')[0]?.querySelectorAll('button img')).toHaveLength(1);
     await expect.element(button('編輯')).toBeInTheDocument();
-    const rows = await site.tables.ai_messages.all();
-    expect(rows.find(({ content }) => content === '這是什麼樹？')?.metadata).toContain('東側.png');
+    const metadata = async () =>
+      (await site.tables.ai_messages.where({ content: '這是什麼樹？' }))[0]?.metadata;
+    await expect.poll(metadata).toContain('東側.png');
   });
 
   test('whose edit fails still replaces the last turn when it is sent again', async () => {

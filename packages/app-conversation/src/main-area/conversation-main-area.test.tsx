@@ -198,7 +198,8 @@ test('a message whose picture is still being uploaded leaves the box at once, an
   await upload.release();
   const sent = async () => (await site.tables.chat_messages.where({ sender_id: 'lin' })).slice(-2);
   await expect.poll(sent).toMatchObject([{ content: '看這張' }, { content: '左邊要改' }]);
-  expect((await sent()).map(({ metadata }) => String(metadata).includes('現場.png'))).toEqual([true, false]);
+  const havePicture = async () => (await sent()).map(({ metadata }) => String(metadata).includes('現場.png'));
+  await expect.poll(havePicture).toEqual([true, false]);
   await row('吳思穎').click();
   await expect.element(messages).toHaveTextContent(/看這張.*左邊要改/);
   await expect.element(messages).not.toHaveTextContent('等待送出');
@@ -216,7 +217,7 @@ test('a message whose picture is still being uploaded leaves the box at once, an
   await expect.poll(async () => (await sent()).at(-1)).toMatchObject({ content: '好' });
   await button('再送一次').click();
   await expect.poll(async () => (await sent()).at(-1)).toMatchObject({ content: '再一張' });
-  expect(String((await sent()).at(-1)!.metadata)).toContain('現場.png');
+  await expect.poll(async () => (await havePicture()).at(-1)).toBe(true);
   await expect.poll(() => pageUnsavedWork.isLostBy('close')).toBe(false);
 });
 
