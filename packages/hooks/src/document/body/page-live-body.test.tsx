@@ -170,7 +170,7 @@ describe('typing before the body has loaded', () => {
   });
 
   test('the stored body and the typed text are both kept even if the page is closed before the body was read', async () => {
-    const { site, draw, open, count } = await openSiteWithPage(bodyOf('一', '二'));
+    const { site, draw, open, copyText } = await openSiteWithPage(bodyOf('一', '二'));
     const read = await site.hold(readUpdates);
     const page = await draw();
     await read.arrived();
@@ -179,7 +179,8 @@ describe('typing before the body has loaded', () => {
     expect(holdsUnload()).toBe(true);
     await read.release();
     await expect.poll(holdsUnload).toBe(false);
-    expect(await count(saveContent)).toBe(0);
+    await expect.poll(copyText).toContain('早');
+    for (const line of ['一', '二']) expect(await copyText()).toContain(line);
     expect((await open()).lines().toSorted()).toEqual(['一', '二', '早']);
   });
 
