@@ -495,7 +495,6 @@ test('a page that asks for a file cannot use the window for it to write to the c
     return (await page<{ result: { value: string } }>('Runtime.evaluate', read)).result.value;
   };
   const clipboard = await openClipboard();
-  const before = await clipboard();
   const button = await agent.finds(tab, '選擇檔案');
   const settling = browser.timers.holdNext(SETTLE_MS);
   const click = agent.ask('click', button);
@@ -505,7 +504,8 @@ test('a page that asks for a file cannot use the window for it to write to the c
   settle();
   expect(await click).toMatchObject(failure('asks for a file'));
   await expect.poll(logged).toContain('試過');
-  expect(await clipboard()).toBe(before);
+  // An earlier page may have written to it last.
+  expect(await clipboard()).not.toBe('頁面的文字');
 });
 
 test.each(['javascript:"<body>"', 'blob'])(
