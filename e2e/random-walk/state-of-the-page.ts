@@ -34,13 +34,15 @@ export const shownByTheApp = (page: Page): Promise<string[]> =>
     const app = document.querySelector<HTMLElement>('[data-test=workspace-route-content]')!;
     // Files in a send box are lost when the page reloads.
     app.querySelectorAll<HTMLElement>('[aria-label=附件]').forEach((draft) => (draft.hidden = true));
-    // A reload selects the first theme again, shortens this list to the next days, and closes the panels of the
-    // image editor.
+    // A reload selects the first theme again, shortens this list to the next days, closes the panels of the image
+    // editor, and empties the cards of 圖像工作台.
     const show = (selector: string, visibility: string) =>
       app
         .querySelectorAll<HTMLElement>(selector)
         .forEach(({ style }) => Object.assign(style, { visibility }));
-    show('[data-test=theme-settings-panel], [data-test=schedule-list], [data-test=image-editor]', 'hidden');
+    const startAnew =
+      '[data-test=theme-settings-panel], [data-test=schedule-list], [data-test=image-editor], [data-test=image-workspace]';
+    show(startAnew, 'hidden');
     // `innerText` leaves out each code block that is far from the visible area, and a reload scrolls to the top.
     const code = [...app.querySelectorAll('.editor-code > code')].map(({ textContent }) => textContent);
     const marks = app.querySelectorAll<HTMLElement>('[role=switch], [role=checkbox], input[type=checkbox]');
