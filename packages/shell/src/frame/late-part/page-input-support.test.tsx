@@ -21,9 +21,12 @@ test('on the whole page, a press has no effect on what has just moved under the 
 
   const [late, aimed] = frame.querySelectorAll<HTMLElement>('div, button:last-child');
   await userEvent.hover(aimed!);
-  // The press may come at any time, so the buttons go on moving until it has come.
+  // The press may come at any time, so until then the buttons take turns under the pointer.
   void (async () => {
-    for (let height = 0; isMoving; height += 10, await nextFrames()) late!.style.height = `${height}px`;
+    for (let isAway = true; isMoving; isAway = !isAway) {
+      late!.style.height = isAway ? `${aimed!.offsetHeight}px` : '0';
+      while (isMoving && aimed!.matches(':hover') === isAway) await nextFrames();
+    }
   })();
   await expect.poll(() => aimed!.matches(':hover')).toBe(false);
   await commands.setMouseButton('down');
