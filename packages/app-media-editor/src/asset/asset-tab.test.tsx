@@ -208,3 +208,13 @@ test('an uploaded file takes its place in the list at once, also while the point
   await userEvent.upload(chooser, await pictureFile('招牌.png', 'image/png'));
   await expect.element(first.getByRole('img')).toHaveAccessibleName(/^asset-\d+/);
 });
+
+test('上傳資源 names the files that it does not take', async () => {
+  await open();
+  await expect.element(page.getByText('9 個資源')).toBeVisible();
+  const chooser = document.querySelector<HTMLInputElement>('input[type=file]')!;
+  const notes = ['備註.txt', '名單.csv'].map((name) => new File(['x'], name, { type: 'text/plain' }));
+  await userEvent.upload(chooser, [notes[0]!, await pictureFile('招牌.png', 'image/png'), notes[1]!]);
+  await expect.element(page.getByText(/^「備註.txt」等 2 個檔案沒有加入：/)).toBeVisible();
+  await expect.element(page.getByText('10 個資源')).toBeVisible();
+});

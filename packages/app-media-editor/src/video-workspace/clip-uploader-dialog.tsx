@@ -1,6 +1,8 @@
+import { useRefusalToast } from '@velmora/app-shared/toast/use-refusal-toast';
 import { cn } from '@velmora/core/look/cn';
 import { splitUploadPicks } from '@velmora/core/media-editor/media-file-kinds';
 import { pictureRoom } from '@velmora/core/media-editor/picture-pick';
+import { leftOutWords, roomForFilesWords } from '@velmora/core/media-file/file-words';
 import { leftTheArea } from '@velmora/ui/drag/use-drop-zone';
 import { Icon } from '@velmora/ui/button/icon';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
@@ -15,6 +17,7 @@ export interface ClipUploaderDialogProps {
 
 /** The dialog 選擇影片. Clips can be chosen or dropped. */
 export function ClipUploaderDialog({ limits: { max, current }, onPick, onClose }: ClipUploaderDialogProps) {
+  const tellLeftOut = useRefusalToast();
   const [isOver, setOver] = useState(false);
   const room = pictureRoom(max, current);
   const isFull = room === 0;
@@ -22,6 +25,7 @@ export function ClipUploaderDialog({ limits: { max, current }, onPick, onClose }
   const take = (clips: readonly File[]) => {
     if (clips.length === 0) return;
     if (!isFull) onPick(clips.slice(0, room));
+    tellLeftOut(leftOutWords(clips.slice(room), roomForFilesWords(room)));
     onClose();
   };
   const dragOver = (event: DragEvent) => {
@@ -56,7 +60,9 @@ export function ClipUploaderDialog({ limits: { max, current }, onPick, onClose }
         onDrop={(event) => {
           event.preventDefault();
           setOver(false);
-          take(splitUploadPicks(event.dataTransfer.files).clips);
+          const { pictures, clips, others } = splitUploadPicks(event.dataTransfer.files);
+          tellLeftOut(leftOutWords([...pictures, ...others], '這裡只能加入影片。'));
+          take(clips);
         }}
       >
         <Icon name="film" className="text-2xl text-muted" />

@@ -78,6 +78,7 @@ test('the frames and the reference clips of a card can be picked and removed', a
   await expect.element(clips).not.toBeInTheDocument();
   await expect.element(button('已達上限')).toBeDisabled();
   expect(stores.videoCards.getState().cards[0]!.localVideos.map(({ name }) => name)).toEqual(['a.mp4']);
+  await expect.element(page.getByText('「b.mp4」沒有加入：只能再加入 1 個。')).toBeVisible();
   await expectAccessible();
 
   // After each ×, the focus is on the element that replaced the tile.

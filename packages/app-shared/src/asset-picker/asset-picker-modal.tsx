@@ -13,6 +13,7 @@ import {
   ASSET_PICKER_WORDS,
 } from '@velmora/core/asset-picker/asset-picker-words';
 import type { Asset } from '@velmora/core/media-editor/asset/asset';
+import { leftOutWords, roomForFilesWords } from '@velmora/core/media-file/file-words';
 import { failedRead, heldRows, isReadEmpty } from '@velmora/core/async/read';
 import { type AssetPicker, createAssetPicker } from '@velmora/hooks/asset-picker/asset-picker-store';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
@@ -27,6 +28,7 @@ import { Spinner } from '@velmora/ui/status/spinner';
 import { useCallback, useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { ListEnd } from '../layout/list-end';
+import { useRefusalToast } from '../toast/use-refusal-toast';
 import { AssetCard } from './asset-card';
 import { hasPickerFooter, PickerFooter } from './picker-footer';
 import { UploadTile } from './upload-tile';
@@ -48,6 +50,7 @@ export function AssetPickerModal({ request: asked, accept, onAnswer }: AssetPick
   const assets = useStore(store, (state) => state.assets);
   const picked = useStore(store, (state) => state.picked);
   const answer = useOnce(onAnswer);
+  const tellLeftOut = useRefusalToast();
 
   useEffect(() => void picker.open(), [picker]);
 
@@ -96,6 +99,7 @@ export function AssetPickerModal({ request: asked, accept, onAnswer }: AssetPick
           disabled={request.room <= 0}
           onChosen={(chosen) => {
             const files = filesThatFit(request, chosen);
+            tellLeftOut(leftOutWords(chosen.slice(files.length), roomForFilesWords(files.length)));
             if (files.length > 0) answer({ kind: 'files', files });
           }}
         />

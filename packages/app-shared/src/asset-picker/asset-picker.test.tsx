@@ -70,7 +70,7 @@ test('if only one asset is wanted the first press picks it, and the next questio
   expect([namesOf(await second), picker.isOpen()]).toEqual([['夜色.png'], false]);
 });
 
-test('if there are no assets yet new files can be chosen, and those for which there is no room are left out', async () => {
+test('if there are no assets yet new files can be chosen, and those for which there is no room are named', async () => {
   const { picker } = await openPicker({});
   const answer = picker.ask(FILES, '.txt');
   await expect.element(dialog.getByText('點擊「上傳新檔案」開始')).toBeVisible();
@@ -80,6 +80,7 @@ test('if there are no assets yet new files can be chosen, and those for which th
     ['a', 'b', 'c'].map((name) => new File(['x'], `${name}.txt`)),
   );
   expect(namesOf(await answer)).toEqual(['a.txt', 'b.txt']);
+  await expect.element(page.getByText('「c.txt」沒有加入：只能再加入 2 個。')).toBeVisible();
 });
 
 test('nothing can be picked when there is no room for another asset, and Escape returns null', async () => {

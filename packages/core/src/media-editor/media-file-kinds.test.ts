@@ -24,7 +24,7 @@ test('the type decides the kind of a file, and its name is only used if there is
 
 test('only pictures and clips are uploaded, in the order in which they were picked', () => {
   const file = (name: string, type = '') => ({ name, type });
-  const { pictures, clips } = splitUploadPicks([
+  const { pictures, clips, others } = splitUploadPicks([
     file('b.png', 'image/png'),
     file('c.mp4', 'video/mp4'),
     file('d.txt', 'text/plain'),
@@ -33,6 +33,7 @@ test('only pictures and clips are uploaded, in the order in which they were pick
   ]);
   expect(pictures.map(({ name }) => name)).toEqual(['b.png', 'a.heif', 'e.ai']);
   expect(clips.map(({ name }) => name)).toEqual(['c.mp4']);
+  expect(others.map(({ name }) => name)).toEqual(['d.txt']);
 });
 
 test('an SVG is recognised by the path of its address or by the type in a data URL', () => {

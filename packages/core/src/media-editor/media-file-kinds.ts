@@ -48,11 +48,14 @@ export function isSvgAddress(url: string): boolean {
 
 export function splitUploadPicks<Picked extends PickedFileKind>(
   files: Iterable<Picked>,
-): { pictures: Picked[]; clips: Picked[] } {
+): { pictures: Picked[]; clips: Picked[]; others: Picked[] } {
+  const isPicture = (file: Picked) => isImageFile(file) || isSvgSourceFile(file);
+  const isClip = (file: Picked) => file.type.startsWith('video/');
   const picked = [...files];
   return {
-    pictures: picked.filter((file) => isImageFile(file) || isSvgSourceFile(file)),
-    clips: picked.filter((file) => file.type.startsWith('video/')),
+    pictures: picked.filter(isPicture),
+    clips: picked.filter(isClip),
+    others: picked.filter((file) => !isPicture(file) && !isClip(file)),
   };
 }
 

@@ -21,3 +21,13 @@ export function fileNameOfAddress(address: string): string {
 
 /** Files are saved without asking for a folder, so the person is told where to find them. */
 export const savedToDownloadsWords = (name: string) => `「${name}」已存到「下載」資料夾`;
+
+/** Names the picked files that are left out, for which the person would otherwise look in vain. Null if there are none. */
+export function leftOutWords(files: readonly { readonly name: string }[], reason: string): string | null {
+  const [first] = files;
+  if (!first) return null;
+  const others = files.length > 1 ? `等 ${files.length} 個檔案` : '';
+  return `「${first.name}」${others}沒有加入：${reason}`;
+}
+
+export const roomForFilesWords = (room: number) => `只能再加入 ${room} 個。`;

@@ -33,7 +33,7 @@ export function CodeEditor({ field, value, onChange, disabled }: FieldProps) {
       <StatusText size="xs">
         <Icon name="alert" className="-mt-0.5 mr-1.5" />
         這裡是沙箱環境：沒有 <code className="font-mono">require</code>
-        、沒有網路、沒有檔案系統， 也沒有計時器。程式碼最後必須 return 結果。
+        、沒有網路、沒有檔案系統，也沒有計時器。程式碼最後必須 return 結果。
       </StatusText>
     </div>
   );

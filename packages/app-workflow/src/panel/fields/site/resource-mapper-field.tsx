@@ -41,7 +41,7 @@ export function ResourceMapperField(props: FieldProps) {
         <DefinedColumns {...props} read={read} />
       ) : (
         <p className="rounded-md bg-surface px-2.5 py-2 text-xs text-muted">
-          輸入項目會依欄位名稱自動對應。先讀 fields 層，再讀最上層， 所以資料表接資料表、或 Webhook
+          輸入項目會依欄位名稱自動對應。先讀 fields 層，再讀最上層，所以資料表接資料表、或 Webhook
           傳入扁平資料都能對應。
         </p>
       )}

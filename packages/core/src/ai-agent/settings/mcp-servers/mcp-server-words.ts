@@ -20,7 +20,7 @@ export const MCP_SERVER_ENABLED_HELP = '停用的伺服器不會被連線，工�
 export const MCP_SERVER_PREFIX_HELP =
   '關掉後，工具名稱前面不加伺服器名稱，可能蓋掉本站自己的工具。只有全域管理員可以關掉。';
 export const MCP_SERVER_URL_HELP =
-  '網址要寫上通訊埠。少了它就是 443，而 443 是本站自己的網頁伺服器， 這個站會變成打給自己，回來的答案會讓人看不懂。';
+  '網址要寫上通訊埠。少了它就是 443，而 443 是本站自己的網頁伺服器，這個站會變成打給自己，回來的答案會讓人看不懂。';
 export const MCP_SERVER_HEADERS_HELP = '額外要帶的標頭。';
 
 export const MCP_SERVER_URL_PLACEHOLDER = 'https://mcp.example.com:8443/mcp';

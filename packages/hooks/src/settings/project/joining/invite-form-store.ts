@@ -17,6 +17,8 @@ export interface InviteFormState {
   sending: boolean;
   /** The address of the last invitation. The input may already contain the next one. */
   address: string;
+  /** Whether the input contained the next address already when the last one was refused. */
+  hasNext: boolean;
 }
 
 export interface InviteForm extends InviteFormState {
@@ -33,23 +35,28 @@ export function createInviteForm({ invite }: { invite(email: string): Promise<un
     success: '',
     sending: false,
     address: '',
+    hasNext: false,
     type: (email) => set({ email }),
     async submit() {
       if (!mayInvite(get())) return;
       const { email: typed } = get();
       const address = typed.trim();
-      if (!isEmailText(address)) return set({ error: INVITE_EMAIL_WRONG, success: '' });
+      if (!isEmailText(address)) return set({ error: INVITE_EMAIL_WRONG, success: '', hasNext: false });
 
-      set({ sending: true, error: '', success: '', address });
-      try {
-        await invite(address);
-        set({ success: inviteSentNote(address) });
-        // The person may have typed the next address behind this one.
+      // The person may have typed the next address behind this one.
+      const keepNext = () =>
         afterComposition(() =>
           set(({ email }) => ({ email: email.startsWith(typed) ? email.slice(typed.length) : email })),
         );
+      set({ sending: true, error: '', success: '', address, hasNext: false });
+      try {
+        await invite(address);
+        set({ success: inviteSentNote(address) });
+        keepNext();
       } catch (error) {
-        set({ error: errorMessage(error, INVITE_FAILED) });
+        const hasNext = get().email !== typed;
+        set({ error: errorMessage(error, INVITE_FAILED), hasNext });
+        if (hasNext) keepNext();
       } finally {
         set({ sending: false });
       }

@@ -1,3 +1,4 @@
+import { lateRefusalOf } from '@velmora/core/settings/settings-words';
 import { useState } from 'react';
 import { useStore } from 'zustand';
 import { useLateRefusal } from '../../../form/use-late-refusal';
@@ -16,5 +17,6 @@ export function useInviteForm(projectId: string, onRefusedLate: (words: string) 
     nameOf: ({ address }) => address,
     tell: onRefusedLate,
   });
-  return { ...form, maySend: mayInvite(form) };
+  const { error, address, hasNext } = form;
+  return { ...form, error: hasNext ? lateRefusalOf(address, error) : error, maySend: mayInvite(form) };
 }
