@@ -73,7 +73,8 @@ const LINES: Record<string, (string | [typed: string, html: string])[]> = {
     '‧名片\n‧型錄',
     '1.牛奶\n2.吐司',
     '-牛奶\n-吐司',
-    ['1) 牛奶\n2) 吐司', '<ol><li>牛奶<li>吐司</ol>'],
+    ['1) 牛奶\n2) 吐司', '<ol class="bracketed"><li>牛奶<li>吐司</ol>'],
+    ['3) 這點我不同意', '<ol start="3" class="bracketed"><li>這點我不同意</ol>'],
     ['今天要做：\n- 寄合約\n- 回客戶', '今天要做：<ul><li>寄合約<li>回客戶</ul>'],
     ['1. 出貨\n2. 開發票\n謝謝', '<ol><li>出貨<li>開發票</ol><p>謝謝'],
     [

@@ -72,16 +72,19 @@ const safeHtml: MarkedExtension = {
       return false;
     },
 
-    // The browser would number the items 1, 2, 3 even if the person typed 1, 3, 4.
+    // The browser would write 1. 2. 3. even if the person typed 1. 3. 4. or 1) 2) 3).
     list(list) {
       const numbers = list.items.map((item) => Number.parseInt(item.raw, 10));
       const isCounted = (step: number) => numbers.every((number, at) => number === numbers[0]! + at * step);
       // If every item has the same number, the browser should number them.
-      if (!list.ordered || isCounted(1) || isCounted(0)) return false;
+      const isNumbered = isCounted(1) || isCounted(0);
+      const hasBrackets = /^\s*\d+\)/.test(list.raw);
+      if (!list.ordered || (isNumbered && !hasBrackets)) return false;
       const items = list.items.map((item, at) =>
-        this.listitem(item).replace('<li>', `<li value="${numbers[at]}">`),
+        this.listitem(item).replace('<li>', isNumbered ? '<li>' : `<li value="${numbers[at]}">`),
       );
-      return `<ol>\n${items.join('')}</ol>\n`;
+      const start = isNumbered && list.start !== 1 ? ` start="${list.start}"` : '';
+      return `<ol${start}${hasBrackets ? ' class="bracketed"' : ''}>\n${items.join('')}</ol>\n`;
     },
   },
 };
