@@ -2,6 +2,7 @@ import { aiConversation, aiReply } from '@velmora/test-kit/ai-agent/ai-records';
 import { createHandAiChat } from '@velmora/test-kit/ai-agent/hand-ai-chat';
 import { nextTurn } from '@velmora/test-kit/ai-agent/hand-site';
 import { expect, test, vi } from 'vitest';
+import { ANSWER_NOT_SENT_WORDS } from './tool-approval-slice';
 
 const REFUSED = '這個問題已經回答過了。';
 
@@ -43,3 +44,16 @@ test('a question can be answered again if its row cannot be read after a lost re
   await decided;
   expect(shown()).toEqual({ decision: null, refusal: REFUSED });
 });
+
+test.each([403, 404, 409])(
+  'an answer that the site refuses with %s is shown as refused at once',
+  async (status) => {
+    const { state, site, sync } = createHandAiChat();
+    state().setActiveConversation(aiConversation('A', { mode: 'task' }));
+    await sync('paused', { tool_approval: { status: 'pending' } });
+    const decided = state().decideTaskToolApproval('A', aiReply('paused'), { decision: 'approve' });
+    (await site.next()).answer({}, status);
+    await decided;
+    expect(state().toolApprovalMemory['paused']).toEqual({ decision: null, refusal: ANSWER_NOT_SENT_WORDS });
+  },
+);

@@ -115,16 +115,13 @@ export function createAiToolApprovalSlice(
           const [row] = (await database?.getAll<{ metadata: string | null }>(question, [rowId])) ?? [];
           return !!row && storedToolApproval({ metadata: safeJsonParse(row.metadata) })?.status !== 'pending';
         };
-        let wasLost = false;
-        const look = () => {
-          wasLost = true;
-          return isAnswered();
-        };
+        let tries = 0;
+        const look = Object.assign(isAnswered, { prepare: async () => void (tries += 1) });
         const outcome = await get().whileSending(conversationId, () =>
           answerTaskToolApproval(http, conversationId, rowId, answer, look),
         );
         if (outcome.ok) return;
-        if (wasLost) {
+        if (tries > 1 || outcome.unsure) {
           // The site refuses a second answer, so the first one may have arrived although its row has not synced yet.
           const stop = new AbortController();
           const cancelTimer = timers.after(LATE_ROW_WAIT_MS, () => stop.abort());
