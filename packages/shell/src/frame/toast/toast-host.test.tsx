@@ -1,4 +1,5 @@
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
+import { PopoverPanel } from '@velmora/ui/menu/popover-panel';
 import { ModalShell, type ModalShellProps } from '@velmora/ui/modal/modal-shell';
 import { useState, type ReactNode } from 'react';
 import { nextFrames } from '@velmora/test-kit/next-frames';
@@ -132,6 +133,41 @@ test('Escape first closes a toast that has appeared over a question, then the qu
   }
   await page.getByRole('button', { name: '關閉' }).last().click();
   await expect.poll(open).toEqual([]);
+});
+
+test('toasts make way for a menu that they would cover, until it is closed', async () => {
+  const store = createToastStore();
+  store.getState().show({ title: '等你同意', persistent: true });
+  function SendBox() {
+    const [isOpen, setIsOpen] = useState(false);
+    return (
+      <div className="fixed right-4 bottom-0" style={{ anchorName: '--under-toasts' }}>
+        <PopoverPanel open={isOpen} onOpenChange={setIsOpen} trigger={<button>排程傳送</button>}>
+          <button className="h-40 w-60">明天早上</button>
+        </PopoverPanel>
+      </div>
+    );
+  }
+  await render(
+    <>
+      <ToastHost store={store} />
+      <SendBox />
+    </>,
+  );
+  const toast = page.getByRole('region').getByRole('listitem');
+  await expect.element(toast).toHaveStyle({ opacity: '1' });
+  const { top } = (await toast.findElement()).getBoundingClientRect();
+  await page.getByRole('button', { name: '排程傳送' }).click();
+  const choice = await page.getByText('明天早上').findElement();
+  const isInReach = () => {
+    const { left, right, top: upper, bottom } = choice.getBoundingClientRect();
+    const points = [upper + 4, bottom - 4].map((y) => document.elementFromPoint((left + right) / 2, y));
+    return points.every((found) => found === choice);
+  };
+  await expect.poll(isInReach).toBe(true);
+  await expect.element(toast).toBeInViewport();
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => toast.element().getBoundingClientRect().top).toBe(top);
 });
 
 const LOST_WORDS = `「備註」沒有儲存：這個欄位不能修改，或是已經停用。你輸入的是：${'很久以前寫的一段話。'.repeat(12)}`;

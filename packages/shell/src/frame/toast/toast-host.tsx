@@ -1,12 +1,21 @@
 import { cn } from '@velmora/core/look/cn';
 import { toVisibleText } from '@velmora/core/text/visible-text';
+import { titleBarHeight } from '@velmora/core/web/title-bar-height';
 import type { ToastTone } from '@velmora/core/workspace/toast';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { usePresence } from '@velmora/ui/use-presence';
 import { Toast } from 'radix-ui';
-import { cloneElement, useLayoutEffect, useRef, useState, type ReactElement, type ReactNode } from 'react';
+import {
+  cloneElement,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+  type ReactElement,
+  type ReactNode,
+} from 'react';
 import { createPortal } from 'react-dom';
 import { useStore } from 'zustand';
 import type { StoreApi } from 'zustand/vanilla';
@@ -59,6 +68,13 @@ const PLACE = {
   ].reduce((one, other) => `calc(${one} + ${other})`),
 };
 
+/** For as long as an open menu would be covered. */
+const placeAtTop = () => ({
+  ...PLACE,
+  top: `anchor(--dialog-cross bottom, ${titleBarHeight()}px)`,
+  bottom: 'auto',
+});
+
 const TOAST_CLASS = [
   'pointer-events-auto flex items-start gap-3 rounded-lg border border-line bg-surface-2 p-3 shadow-lg',
   'transition-[opacity,translate,scale] duration-180 ease-out',
@@ -69,11 +85,14 @@ const TOAST_CLASS = [
   'data-[swipe=end]:translate-x-(--radix-toast-swipe-end-x)',
 ].join(' ');
 
+/** Radix's menus and panels. */
+const MENUS = '[data-radix-popper-content-wrapper]';
+
 /**
  * Radix's menus, panels and confirmation dialogs. While a toast is shown, they do not get Escape, and the dialog
  * around them would close instead. So the toast handles the key and closes, and the next Escape closes the menu.
  */
-const OPEN_LAYERS = '[data-radix-popper-content-wrapper], [role=alertdialog]';
+const OPEN_LAYERS = `${MENUS}, [role=alertdialog]`;
 
 const MARK_CLASS = 'flex size-6 shrink-0 items-center justify-center rounded-full text-sm';
 
@@ -102,6 +121,8 @@ export function ToastHost({ store }: ToastHostProps) {
     viewport?.scrollBy(0, viewport.scrollHeight);
   }, [viewport, drawn]);
 
+  const coversMenu = useCoversMenu(viewport, drawn);
+
   return (
     <Toast.Provider duration={DURATION} swipeDirection="right" label="訊息">
       {drawn.map((message) => {
@@ -117,12 +138,43 @@ export function ToastHost({ store }: ToastHostProps) {
       <Toast.Viewport
         ref={takeViewport}
         popover="manual"
-        style={PLACE}
+        style={coversMenu ? placeAtTop() : PLACE}
         className={VIEWPORT_CLASS}
         label="訊息（{hotkey}）"
       />
     </Toast.Provider>
   );
+}
+
+/** Whether toasts would cover a menu at their usual place. Stays true until no menu is open. */
+function useCoversMenu(viewport: HTMLElement | null, drawn: readonly ToastMessage[]): boolean {
+  const [coversMenu, setCoversMenu] = useState(false);
+  useEffect(() => {
+    if (!viewport) return undefined;
+    let frame = 0;
+    const look = () => {
+      cancelAnimationFrame(frame);
+      // Radix needs until then to position the menu.
+      frame = requestAnimationFrame(() => {
+        const menus = [...document.querySelectorAll(MENUS)];
+        const isCovered = (menu: Element) => [...viewport.children].some((toast) => overlap(toast, menu));
+        setCoversMenu((before) => menus.length > 0 && (before || menus.some(isCovered)));
+      });
+    };
+    look();
+    const observer = new MutationObserver(look);
+    observer.observe(document.body, { childList: true });
+    return () => {
+      observer.disconnect();
+      cancelAnimationFrame(frame);
+    };
+  }, [viewport, drawn]);
+  return coversMenu;
+}
+
+function overlap(one: Element, other: Element): boolean {
+  const [a, b] = [one.getBoundingClientRect(), other.getBoundingClientRect()];
+  return a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom;
 }
 
 function showOnTop(viewport: HTMLElement | null): void {
