@@ -210,10 +210,18 @@ test('a message whose picture is still being uploaded leaves the box at once, an
   await box.fill('');
   await pastePicture();
   await userEvent.keyboard('再一張{Enter}好{Enter}');
+  let isTwice = false;
+  const watch = new MutationObserver(() => {
+    isTwice ||= (messages.element().textContent.match(/再一張/g)?.length ?? 0) > 1;
+  });
+  watch.observe(await messages.findElement(), { subtree: true, childList: true });
+  onTestFinished(() => watch.disconnect());
   await refusal.release();
   await expectError('A picked file could not upload:');
   await expectError('Error sending message:');
   await expect.element(messages.getByRole('alert')).toHaveTextContent('「現場.png」上傳失敗，請再試一次');
+  expect(isTwice).toBe(false);
+  watch.disconnect();
   await expect.poll(async () => (await sent()).at(-1)).toMatchObject({ content: '好' });
   await button('再送一次').click();
   await expect.poll(async () => (await sent()).at(-1)).toMatchObject({ content: '再一張' });

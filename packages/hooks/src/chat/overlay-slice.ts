@@ -18,6 +18,7 @@ export interface OverlaySlice {
   hiddenMessageIds: readonly string[];
   pushOverlay(message: Message): void;
   patchOverlay(id: string, patch: Partial<Message>): void;
+  /** Removes a message that was not sent, so that no row takes its place. */
   removeOverlay(id: string): void;
   /** Stores the addresses of a message's local previews, which are revoked when the message is released. */
   keepPreviews(ownerMessageId: string, urls: readonly string[]): void;
@@ -47,6 +48,7 @@ export function createOverlaySlice({
 
   return (set, get, store) => {
     const holds = (id: string) => get().overlay.some((message) => message.id === id);
+    const drop = (id: string) => set({ overlay: get().overlay.filter((message) => message.id !== id) });
 
     return {
       overlay: [],
@@ -62,7 +64,10 @@ export function createOverlaySlice({
       },
 
       removeOverlay(id) {
-        if (holds(id)) set({ overlay: get().overlay.filter((message) => message.id !== id) });
+        if (!holds(id)) return;
+        // Otherwise the list would show it until it has looked for the row.
+        get().patchOverlay(id, { realId: '' });
+        drop(id);
       },
 
       keepPreviews(ownerMessageId, urls) {
@@ -72,7 +77,7 @@ export function createOverlaySlice({
       releaseOverlay(id) {
         for (const url of previews.get(id) ?? []) filePreviews.revoke(url);
         previews.delete(id);
-        get().removeOverlay(id);
+        if (holds(id)) drop(id);
       },
 
       hideMessages(ids) {

@@ -66,9 +66,12 @@ export async function sendShownMessage({
     console.error(errorText, error);
     const reader = chat.localChatStore();
     const outcome = await outcomeOfFailedPost(reader, 'chat_messages', clientId, unsentReasonOf(error));
+    if (outcome.ok) {
+      chat.releaseOverlay(message.id);
+      sendOrder.settle(clientId);
+    }
     // Its picture is shown on, because the list now shows the message as unsent.
-    chat.removeOverlay(message.id);
-    if (outcome.ok) sendOrder.settle(clientId);
+    else chat.removeOverlay(message.id);
     if (outcome.ok || !mayHaveBeenDone(error)) return outcome;
     const onTurnedUp = (listener: () => void) => {
       const endSearch = outcome.onTurnedUp?.(listener);
