@@ -81,8 +81,15 @@ test.each(['another chat', 'another app'])(
     else await router.navigate('/document');
     await expect.element(page.getByRole('heading', { name: /吳思穎|文檔/ }).first()).toBeVisible();
     await expect.element(page.getByText(/^「.*陳柏翰.*」無法建立對話/)).toBeVisible();
+    const held = await site.hold(endpoints.create);
     await button('再試一次').click();
+    await held.arrived();
+    await expect
+      .element(page.getByText(elsewhere === 'another app' ? /^正在建立對話「/ : '建立中…'))
+      .toBeVisible();
+    await held.release();
     await expect.element(title).toHaveTextContent('陳柏翰');
+    await expect.element(page.getByText(/^正在建立對話/)).not.toBeInTheDocument();
     await expect.element(chatScreen.box).toHaveValue('大家好');
     await expect.poll(() => site.askedFor(endpoints.create)).toHaveLength(2);
   },

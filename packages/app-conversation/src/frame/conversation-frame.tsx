@@ -83,8 +83,13 @@ export function ConversationFrame({ page }: { page: ConversationPage }) {
           if (chat.getState().isAway)
             press.ifStillWaiting(() => openAddress(to), { title: `已建立對話「${newChat.shownTitle}」`, to });
         };
+        const hideProgress = chat.getState().isAway
+          ? toast?.show({ title: `正在建立對話「${newChat.shownTitle}」…`, persistent: true })
+          : undefined;
         // A failure has a toast of its own.
-        void tryAgain().then(openFromElsewhere, () => {});
+        void tryAgain()
+          .then(openFromElsewhere, () => {})
+          .finally(hideProgress);
       }
       toast?.show({
         title: `「${newChat.shownTitle}」${words}`,
