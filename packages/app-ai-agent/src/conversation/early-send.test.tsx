@@ -1,4 +1,5 @@
 import { PageServicesContext, usePageServices } from '@velmora/hooks/page/page-services-context';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { aiConversationIdOf, aiSiteRows } from '@velmora/test-kit/ai-agent/ai-rows';
 import { openAiChat } from '@velmora/test-kit/ai-agent/open-ai-chat';
 import { pictureFile } from '@velmora/test-kit/picture-files';
@@ -39,7 +40,11 @@ async function openBeforeTheDatabase() {
       </PageServicesContext>
     );
   }
-  const opened = await openAiChat({ app: SlowApp, seed: ['aiAgent', 'agents'] });
+  const opened = await openAiChat({
+    app: SlowApp,
+    apps: { document: () => <h1>文檔</h1> },
+    seed: ['aiAgent', 'agents'],
+  });
   async function visitAgainAt(address: string) {
     await opened.router.navigate(address);
     await expect.poll(() => drawnAt).toBe(address);
@@ -68,6 +73,17 @@ test('a message sent before the database is open waits in the list, and is then 
   expect(messagesWith('早安')).toHaveLength(1);
 });
 
+test('a message sent before the database is open is sent although the person has left the app since', async () => {
+  const { site, send, router, openDatabase } = await openBeforeTheDatabase();
+  await send('早安');
+  await expect.element(page.getByTestId('unsent-message')).toHaveTextContent('早安 等待送出');
+  await router.navigate('/document');
+  await expect.element(page.getByRole('heading', { name: '文檔' })).toBeVisible();
+  openDatabase();
+  await expect.poll(() => site.tables.ai_messages.where({ content: '早安' })).toHaveLength(1);
+  await expect.poll(() => pageUnsavedWork.isLostBy('close')).toBe(false);
+});
+
 test.each([
   ['chat', ['看這張']],
   ['task', ['看這張', '左邊要改', '右邊也是']],
@@ -94,33 +110,146 @@ test.each([
   },
 );
 
-test('messages that wait for a picture while their conversation is deleted are offered for copying', async () => {
-  const data = aiSiteRows({ title: '植栽提案', says: ['寫提案'], row: { mode: 'task' } });
+/**
+ * Opens a conversation, and sends messages of which the first has a picture that is still being uploaded. If the agent is
+ * working, it has another question to answer.
+ */
+async function sendWithPicture(
+  mode: 'chat' | 'task',
+  lines: readonly string[],
+  { isRefused = false, isWorking = false } = {},
+) {
   const at = `/ai-agent/conversation/${aiConversationIdOf(1)}`;
-  const { site, box, button, copied, expectError } = await openAiChat({ app: AiAgentApp, data, at });
+  const opened = await openAiChat({
+    app: AiAgentApp,
+    apps: { document: () => <h1>文檔</h1> },
+    data: aiSiteRows(
+      { title: '植栽提案', says: ['寫提案'], row: { mode } },
+      { title: '預算', says: ['多少錢？'] },
+    ),
+    at,
+  });
+  const { site, box, button, messageList, router, send } = opened;
   await expect.element(page.getByText('寫提案').last()).toBeVisible();
+  if (isWorking) {
+    await site.services.agent.script([{ subtask: '量尺寸', steps: [{ hold: 'for ever' }] }]);
+    await send('先量尺寸');
+    await expect.element(page.getByTestId('work-status')).toHaveTextContent('量尺寸');
+  }
+  if (isRefused) await site.disturb({ method: 'PUT', answer: { status: 500 }, times: 1 });
   const upload = await site.hold({ method: 'PUT' });
   await box.click();
   await pastePicture(box);
-  await userEvent.keyboard('{Enter}左邊要改{Enter}');
-  await expect.element(page.getByRole('main')).toHaveTextContent(/等待送出.*左邊要改.*等待送出/);
-  let isMisled = false;
-  const watch = new MutationObserver(() => {
-    isMisled ||= document.body.textContent.includes('訊息還在原對話裡');
-  });
-  watch.observe(document.body, { subtree: true, childList: true });
-  onTestFinished(() => watch.disconnect());
-  await site.tables.ai_conversations.remove(aiConversationIdOf(1));
-  for (const lost of ['左邊要改', '現場.png']) {
-    await expect.element(page.getByText('「植栽提案」已經刪除')).toBeVisible();
-    await button('複製訊息').click();
-    await expect.poll(() => copied).toContain(lost);
-    await expect.element(button('複製訊息')).not.toBeInTheDocument();
+  await userEvent.keyboard(`${lines.join('{Enter}')}{Enter}`);
+  await expect
+    .element(page.getByRole('main'))
+    .toHaveTextContent(new RegExp(`${lines.join('.*等待送出.*')}.*等待送出`));
+  await upload.arrived();
+  const byThePerson = { sender_id: 'lin', conversation_id: aiConversationIdOf(1) };
+  return {
+    ...opened,
+    upload,
+    sent: async () =>
+      (await site.tables.ai_messages.where(byThePerson))
+        .map(({ content }) => content)
+        .slice(isWorking ? 2 : 1),
+    async leaveFor(place: string) {
+      if (place === 'another app') {
+        await router.navigate('/document');
+        await expect.element(page.getByRole('heading', { name: '文檔' })).toBeVisible();
+      } else {
+        await button(/^預算/).click();
+        await expect.element(messageList).toHaveTextContent('多少錢？');
+      }
+    },
+    comeBack: () => router.navigate(at),
+  };
+}
+
+test.each([
+  ['another conversation', 'chat', ['看這張']],
+  ['another conversation', 'task', ['看這張', '左邊要改', '右邊也是']],
+  ['another app', 'task', ['看這張', '左邊要改']],
+  ['another app', 'task at which the agent is working', ['看這張', '左邊要改']],
+] as const)(
+  'a person who has left for %s has everything sent that waits for a picture in a %s, once and in order',
+  async (place, kind, lines) => {
+    const mode = kind === 'chat' ? 'chat' : 'task';
+    const { upload, sent, leaveFor, comeBack, messageList } = await sendWithPicture(mode, lines, {
+      isWorking: kind !== mode,
+    });
+    await leaveFor(place);
+    for (const way of ['close', 'sign-out'] as const) expect(pageUnsavedWork.isLostBy(way)).toBe(true);
     await upload.release();
-  }
-  await expectError('找不到這段對話。');
-  expect(isMisled).toBe(false);
+    await expect.poll(sent).toEqual(lines);
+    await expect.poll(() => pageUnsavedWork.isLostBy('close')).toBe(false);
+    await expect.element(page.getByText('訊息還在原對話裡')).not.toBeInTheDocument();
+    await comeBack();
+    await expect.element(messageList).toHaveTextContent(new RegExp(lines.join('.*')));
+    await expect.element(messageList).not.toHaveTextContent('等待送出');
+  },
+);
+
+test('if the picture is refused after the person has left, they are told once, and the next message is sent all the same', async () => {
+  const lines = ['看這張', '左邊要改'];
+  const { upload, sent, leaveFor, comeBack, expectError } = await sendWithPicture('task', lines, {
+    isRefused: true,
+  });
+  await leaveFor('another conversation');
+  await upload.release();
+  await expectError('A picked file could not upload:');
+  await expect.element(page.getByText('訊息還在原對話裡')).toBeVisible();
+  await expect.poll(sent).toEqual(['左邊要改']);
+  expect(page.getByText('「現場.png」上傳失敗').elements()).toHaveLength(1);
+  await comeBack();
+  await expect.element(page.getByTestId('unsent-message')).toHaveTextContent(/看這張.*上傳失敗/);
 });
+
+test('what follows the first message of a new task goes to its conversation, although the person has begun another one', async () => {
+  const { site, box, button } = await openAiChat({ app: AiAgentApp, seed: ['aiAgent', 'agents'] });
+  await button(/^設定：/).click();
+  await page.getByTestId('task-mode-toggle').click();
+  await userEvent.keyboard('{Escape}');
+  const upload = await site.hold({ method: 'PUT' });
+  await box.click();
+  await pastePicture(box);
+  await userEvent.keyboard('看這張{Enter}左邊要改{Enter}');
+  await expect.element(page.getByRole('main')).toHaveTextContent(/看這張.*等待送出.*左邊要改.*等待送出/);
+  await button('開啟 AI 對話').click();
+  await expect.element(page.getByRole('main')).not.toHaveTextContent('等待送出');
+  await upload.release();
+  const conversationOf = async (content: string) =>
+    (await site.tables.ai_messages.where({ content })).map((row) => row.conversation_id);
+  await expect.poll(() => conversationOf('左邊要改')).toHaveLength(1);
+  expect(await conversationOf('看這張')).toEqual(await conversationOf('左邊要改'));
+});
+
+test.each(['open', 'left for another conversation'])(
+  'messages that wait for a picture while their conversation is deleted are offered for copying: it is %s',
+  async (place) => {
+    const { site, button, copied, expectError, upload, leaveFor } = await sendWithPicture('task', [
+      '',
+      '左邊要改',
+    ]);
+    if (place !== 'open') await leaveFor(place);
+    let isMisled = false;
+    const watch = new MutationObserver(() => {
+      isMisled ||= document.body.textContent.includes('訊息還在原對話裡');
+    });
+    watch.observe(document.body, { subtree: true, childList: true });
+    onTestFinished(() => watch.disconnect());
+    await site.tables.ai_conversations.remove(aiConversationIdOf(1));
+    for (const lost of ['左邊要改', '現場.png']) {
+      await expect.element(page.getByText('「植栽提案」已經刪除')).toBeVisible();
+      await button('複製訊息').click();
+      await expect.poll(() => copied).toContain(lost);
+      await expect.element(button('複製訊息')).not.toBeInTheDocument();
+      await upload.release();
+    }
+    await expectError('找不到這段對話。');
+    expect(isMisled).toBe(false);
+  },
+);
 
 test.each(['uploaded', 'refused'])(
   'another new chat has its own send box while the first message of one waits for its picture, which is then %s',

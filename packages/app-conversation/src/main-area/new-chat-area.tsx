@@ -2,17 +2,14 @@ import { CHAT_COLUMN_CLASS } from '@velmora/app-shared/conversation/chat-column'
 import { ConversationIcon } from '@velmora/app-shared/conversation/conversation-icon';
 import { MessageInput } from '@velmora/app-shared/conversation/send-box/message-input';
 import { UnsentMessageItem } from '@velmora/app-shared/conversation/send-box/unsent-message-item';
-import type { UnsentMessage } from '@velmora/app-shared/conversation/send-box/unsent-messages';
 import { useUnsentIn } from '@velmora/app-shared/conversation/send-box/use-unsent-messages';
 import { failedRead, READING } from '@velmora/core/async/read';
-import type { ChatSend, SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
+import type { ChatSend, SendOutcome, WaitInList } from '@velmora/core/conversation/send-box/chat-send';
 import { toVisibleText } from '@velmora/core/text/visible-text';
-import { siteNow } from '@velmora/core/time/site-time';
 import type { OpenNewChat } from '@velmora/hooks/conversation/flows/create-internal-conversation';
 import { useConversationChat } from '@velmora/hooks/conversation/visit/conversation-chat-context';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { ReadLine } from '@velmora/ui/status/read-line';
-import { useState } from 'react';
 
 export interface NewChatAreaProps {
   newChat: OpenNewChat;
@@ -22,16 +19,14 @@ export interface NewChatAreaProps {
 /** A chat whose conversation the site is still creating. The person can already write and send. */
 export function NewChatArea({ newChat, onOpenMobileSidebar }: NewChatAreaProps) {
   const { title, box, created, failure, tryAgain } = newChat;
-  const failed = useUnsentIn(box);
-  const [waiting, setWaiting] = useState<readonly UnsentMessage[]>([]);
+  const unsent = useUnsentIn(box);
   const online = useConversationChat((state) => state.online);
   const sendMessage = useConversationChat((state) => state.sendMessage);
 
-  async function send(message: ChatSend): Promise<SendOutcome> {
-    const sentAt = siteNow().toISOString();
-    setWaiting((all) => [...all, { place: box, conversationId: null, message, reason: null, sentAt }]);
+  async function send(message: ChatSend, waitInList: WaitInList): Promise<SendOutcome> {
+    // What was given up is not sent.
+    if (!(await waitInList(created))) return { ok: true };
     const made = await created.catch(() => null);
-    setWaiting((all) => all.filter((each) => each.message !== message));
     return made ? sendMessage({ ...message, conversationId: made.id }) : { ok: false };
   }
 
@@ -51,7 +46,7 @@ export function NewChatArea({ newChat, onOpenMobileSidebar }: NewChatAreaProps) 
           centered
         />
         <div className={CHAT_COLUMN_CLASS}>
-          {[...failed, ...waiting].map((each) => (
+          {unsent.map((each) => (
             <UnsentMessageItem key={each.sentAt} unsent={each} onOpenPictures={() => {}} />
           ))}
         </div>

@@ -178,17 +178,6 @@ describe('a message that was not sent', () => {
     await expect.element(unsent).toHaveTextContent(/private\s*對話已封存/);
   });
 
-  test('is told of if the person leaves while it still waits for its turn', async () => {
-    const { sent, show } = await openBox({ ai: { opening: true } });
-    await type('早安{Enter}');
-    await expect.element(unsent).toHaveTextContent('早安 等待送出');
-    show({ place: 'c2', visit: 2 });
-    await expect.element(page.getByText('訊息還在原對話裡，可以從那裡再送一次。')).toBeVisible();
-    show({ place: 'c1', visit: 3, ai: {} });
-    await expect.element(unsent).toHaveTextContent(/早安\s*訊息未送出/);
-    expect(sent).toEqual([]);
-  });
-
   test('disappears when the site turns out to have it', async () => {
     const { settle } = await openBox();
     await type('在這裡{Enter}');

@@ -1,6 +1,6 @@
 import type { PaletteCollection } from '@velmora/core/conversation/palette-collection';
 import { CHAT_ATTACH, type ChatAttach } from '@velmora/core/conversation/send-box/chat-attach';
-import type { ChatSend, SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
+import type { ChatSend, SendOutcome, WaitInList } from '@velmora/core/conversation/send-box/chat-send';
 import type { EditDraft } from '@velmora/core/conversation/send-box/edit-draft';
 import { sendButtonOf } from '@velmora/core/conversation/send-box/send-button';
 import type { WorkStop } from '@velmora/core/conversation/work-stop';
@@ -28,7 +28,6 @@ import { useBoxFit } from './use-box-fit';
 import { deliverMessage, type MessageDelivery, type SubmitBox, useBoxSend } from './use-box-send';
 import { useBoxWords } from './use-box-words';
 import { useUnsentReport } from './use-unsent-messages';
-import { useWaitingMessages } from './use-waiting-messages';
 import { type SendBoxWords, useWordsAtCaret } from './use-words-at-caret';
 
 export interface MessageInputProps {
@@ -48,8 +47,11 @@ export interface MessageInputProps {
   /** True while a message is being sent. Only in an AI conversation must the next one wait for it. */
   sending: boolean;
   online: boolean;
-  /** The box is emptied at once. If the message could not be sent, the list shows it as unsent. */
-  onSend(message: ChatSend): Promise<SendOutcome>;
+  /**
+   * The box is emptied at once, and the person may leave it. A message that has to wait, such as for an earlier one, waits in
+   * the list, and one that could not be sent is shown there as unsent.
+   */
+  onSend(message: ChatSend, waitInList: WaitInList): Promise<SendOutcome>;
   onInputHeightChange?: () => void;
   palettes?: readonly PaletteCollection[];
   /** A control that is attached to the right of 送出. */
@@ -68,8 +70,6 @@ export interface AiSendBoxParts extends BoxFillSources {
   attachBlockedBy?: string | null;
   /** True if nothing may be sent. */
   blocked?: boolean;
-  /** True while the chat cannot take messages yet. They then wait in the list. */
-  opening?: boolean;
   /** Renders the microphone button. */
   speech?: (box: SendBoxWords) => ReactNode;
   /** Whether the streaming reply may be stopped from this box. The default is true. */
@@ -93,7 +93,6 @@ export function MessageInput(props: MessageInputProps) {
   const isReplying = mustWait && (ai.stoppable ?? true);
   const keptPlace = props.keptAs ?? null;
   const free = online && !isReplying && !ai.blocked;
-  const isReady = free && !mustWait && !ai.opening;
   const { words, setWords, kept } = useBoxWords(keptPlace);
   const [textArea, setTextArea] = useState<HTMLTextAreaElement | null>(null);
   const [frame, setFrame] = useState<HTMLElement | null>(null);
@@ -140,7 +139,7 @@ export function MessageInput(props: MessageInputProps) {
     words,
     attachments,
     edit,
-    deliver: (message) => sendInTurn(report.unsent.getState().withEarlierId(place, message)),
+    deliver: (message) => deliver(report.unsent.getState().withEarlierId(place, message)),
     onRefused(message, reason) {
       const sentAt = siteNow().toISOString();
       const { conversationId } = props;
@@ -157,11 +156,11 @@ export function MessageInput(props: MessageInputProps) {
     place,
     { keptPlace, kept, uploads: attaching.uploads, owner: props.owner ?? null },
     {
-      canSend: isReady,
+      canSend: free,
       isEmpty: !hasContent && !edit,
       sendAgain(unsent) {
         // In this order, because its removal sends those that wait for it.
-        deliver(unsent.message, { sentAt: unsent.sentAt, press: atPress() });
+        deliver({ ...unsent.message }, { sentAt: unsent.sentAt, press: atPress() });
         report.unsent.getState().remove(unsent);
       },
       takeBack(unsent) {
@@ -175,8 +174,6 @@ export function MessageInput(props: MessageInputProps) {
   );
   const deliver = (message: ChatSend, again?: MessageDelivery['again']) =>
     void deliverMessage(message, { place, conversationId: props.conversationId, onSend, report, again });
-
-  const sendInTurn = useWaitingMessages({ place, conversationId: props.conversationId }, isReady, deliver);
 
   const button = sendButtonOf({
     sending,

@@ -1,12 +1,12 @@
-import { type ChatSend, SEND_FAILED_NOTICE } from '@velmora/core/conversation/send-box/chat-send';
+import type { ChatSend } from '@velmora/core/conversation/send-box/chat-send';
 import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { unsentEdits } from '@velmora/core/workspace/unsaved-work';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 /**
- * A message that the site did not save. It stays in its list until it is sent again or taken back into the send box. One that
- * still waits for its turn is sent by its box.
+ * A message that the site did not save, or that still waits for its turn. One that failed stays in its list until it is sent
+ * again or taken back into the send box.
  */
 export interface UnsentMessage {
   /** The place of the send box from which it was sent. */
@@ -40,11 +40,6 @@ export interface UnsentMessagesState {
   boxes: Readonly<Record<string, UnsentMessageBox | undefined>>;
   add(unsent: UnsentMessage): void;
   remove(unsent: UnsentMessage): void;
-  /**
-   * Must be called when the person leaves the box. What still waits there is only sent when they ask for it. Returns whether
-   * there was anything.
-   */
-  stopWaiting(place: string): boolean;
   /** Whether the messages of a place can be seen, also if they have moved to another box. */
   isOnScreen(place: string): boolean;
   /** Registers the box for its place. Returns the function that unregisters it. */
@@ -78,15 +73,6 @@ export function createUnsentMessages(): UnsentMessages {
       const { messages } = get();
       set({ messages: messages.filter((each) => each.message !== message) });
       messages.find((each) => each.message === message)?.onRemoved?.();
-    },
-    stopWaiting(place) {
-      const isWaiting = (each: UnsentMessage) => each.place === place && each.reason === null;
-      const { messages } = get();
-      if (!messages.some(isWaiting)) return false;
-      set({
-        messages: messages.map((each) => (isWaiting(each) ? { ...each, reason: SEND_FAILED_NOTICE } : each)),
-      });
-      return true;
     },
     isOnScreen: (place) => get().boxes[movedTo.get(place)?.place ?? place] !== undefined,
     showBox(place, box) {

@@ -3,6 +3,7 @@ import {
   SEND_FAILED_NOTICE,
   SEND_UNSURE_NOTICE,
   type SendOutcome,
+  type WaitInList,
 } from '@velmora/core/conversation/send-box/chat-send';
 import { siteNow } from '@velmora/core/time/site-time';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
@@ -92,7 +93,7 @@ export function useBoxSend({
 }
 
 export interface MessageDelivery extends Pick<UnsentMessage, 'place' | 'conversationId'> {
-  onSend(message: ChatSend): Promise<SendOutcome>;
+  onSend(message: ChatSend, waitInList: WaitInList): Promise<SendOutcome>;
   report: UnsentReport;
   /** Given if the message is sent again. If that fails too, it returns to its place in the list. */
   again?: { sentAt: string; press: Press };
@@ -104,10 +105,19 @@ export async function deliverMessage(
   { place, conversationId, onSend, report, again }: MessageDelivery,
 ): Promise<void> {
   const sentAt = again?.sentAt ?? siteNow().toISOString();
+  const waitInList: WaitInList = async (turn) => {
+    const { add, remove } = report.unsent.getState();
+    const waiting = { place, conversationId, message, reason: null, sentAt };
+    add(waiting);
+    await Promise.allSettled([turn]);
+    const isStillWanted = report.unsent.getState().messages.some((each) => each.message === message);
+    remove(waiting);
+    return isStillWanted;
+  };
   let outcome: SendOutcome = { ok: false };
   try {
     // The box is already empty, so this is what warns about the unsent text when the window is closed.
-    outcome = await pageUnsavedWork.untilSaved(onSend(message));
+    outcome = await pageUnsavedWork.untilSaved(onSend(message, waitInList));
   } catch (error) {
     console.error(FAILURE_LOG, error);
   }

@@ -109,13 +109,6 @@ export function useUnsentReport(
     if (isOnScreen() || (await offerIfGone())) return;
     toast?.show({ title, description: '訊息還在原對話裡，可以從那裡再送一次。', tone: 'warning' });
   }
-  const latestTell = useLatest(tellIfAway);
-  useEffect(
-    () => () => {
-      if (unsent.getState().stopWaiting(place)) void latestTell.read()(SEND_FAILED_NOTICE);
-    },
-    [unsent, place, latestTell],
-  );
 
   async function onUnsent(message: UnsentMessage): Promise<void> {
     unsent.getState().add(message);

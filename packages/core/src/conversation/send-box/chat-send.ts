@@ -17,6 +17,12 @@ export interface ChatSend {
   clientId?: string;
 }
 
+/**
+ * Shows a message in the list as waiting until the promise has resolved. Resolves to false if its text was given up meanwhile,
+ * as after its conversation was deleted. It must not be sent then.
+ */
+export type WaitInList = (turn: Promise<unknown>) => Promise<boolean>;
+
 /** Whether the site saved the message. */
 export type SendOutcome = SavedSend | FailedSend;
 

@@ -7,7 +7,6 @@ import { AI_CHAT_ATTACH } from '@velmora/core/conversation/send-box/chat-attach'
 import type { WorkStop } from '@velmora/core/conversation/work-stop';
 import { readOnlyReasonOf } from '@velmora/core/platform/offline-words';
 import { useAiChat, useAiChatStores } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
-import { useAiAgentChatEnvironment } from '@velmora/hooks/ai-agent/chat/page/ai-agent-chat-environment';
 import { sendBoxesToTakeOver } from '@velmora/hooks/ai-agent/chat/store/conversation-slice';
 import { openEditDraft } from '@velmora/hooks/ai-agent/chat/store/hand-over-slices';
 import { useAiMessages } from '@velmora/hooks/ai-agent/chat/visit/visit-store-hooks';
@@ -36,7 +35,6 @@ export interface AiSendBoxProps {
 export function AiSendBox({ sendBox, entry, coding, sendBlockedBy, workStop, messageList }: AiSendBoxProps) {
   const { taskMode, skills, speech } = sendBox;
   const { chat, environment } = useAiChatStores();
-  const { localChatStore } = useAiAgentChatEnvironment();
   const sending = useAiChat((state) => state.sending);
   const streamOpen = useAiChat((state) => state.streamOpen);
   const online = useAiChat((state) => state.online);
@@ -48,7 +46,6 @@ export function AiSendBox({ sendBox, entry, coding, sendBlockedBy, workStop, mes
   const open = useAiChat((state) => state.activeConversation);
   const conversationId = open?.id ?? null;
   const draftFolder = useAiChat((state) => state.pickedFolders[DRAFT_CONVERSATION_ID] ?? null);
-  const isLookingFor = useAiChat((state) => state.lookedFor !== null);
   const quickStartWords = useAiChat((state) => state.quickStartWords);
   const initialMessage = entry && quickStartWords;
   const place = useAiSendBoxPlace();
@@ -87,9 +84,6 @@ export function AiSendBox({ sendBox, entry, coding, sendBlockedBy, workStop, mes
           attach: AI_CHAT_ATTACH,
           attachBlockedBy: readOnlyReason,
           blocked: Boolean(sendBlockedBy) || speech.blocksSending,
-          // While the conversation in the address is still being looked up, a message would go to a new conversation.
-          // So the message waits until then.
-          opening: localChatStore === null || isLookingFor,
           speech: speech.speech,
           initialMessage,
           stoppable: streamOpen,

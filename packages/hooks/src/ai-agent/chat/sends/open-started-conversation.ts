@@ -1,4 +1,5 @@
 import { DRAFT_CONVERSATION_ID } from '@velmora/core/ai-agent/conversation/ai-conversation';
+import type { Conversation } from '@velmora/core/conversation/conversation';
 import { readConversationOfAiMessage } from '@velmora/sync/ai-agent/ai-conversation-reads';
 import { readLocally } from '../entry/find-ai-conversation';
 import type { AiChatStore } from '../store/ai-chat-state';
@@ -17,9 +18,9 @@ export async function openStartedConversation(
   chat: AiChatStore,
   messageId: string,
   sent: SentDraft,
-): Promise<void> {
+): Promise<Conversation | null> {
   const conversation = await readLocally(chat, messageId, readConversationOfAiMessage);
-  if (!conversation) return;
+  if (!conversation) return null;
 
   chat.setState((state) => {
     if (isLeftBehind(state, sent) && !state.refusedBoxes.includes(sent.draftBox))
@@ -34,4 +35,5 @@ export async function openStartedConversation(
       ...createdConversationOpening(conversation, state, sent),
     };
   });
+  return conversation;
 }

@@ -17,6 +17,13 @@ export interface SendBoxPicks {
   thinkingLevel?: string | null;
 }
 
+/** A draft as it was when its first message was sent. The person may have left it since. */
+export interface DraftAtPress {
+  /** The id under which its messages are shown. */
+  id: string;
+  state: SentDraft & Pick<AiWorkFolderSlice, 'pickedFolders'>;
+}
+
 /** The Environment and the browser computer for a task. */
 export interface TaskPlaces {
   folder: EnvironmentPick | null;

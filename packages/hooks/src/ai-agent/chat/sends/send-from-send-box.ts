@@ -3,14 +3,18 @@ import {
   SEND_UNSURE_NOTICE,
   type SendOutcome,
 } from '@velmora/core/conversation/send-box/chat-send';
-import { isTaskConversation } from '@velmora/core/ai-agent/conversation/ai-conversation';
+import {
+  DRAFT_CONVERSATION_ID,
+  isTaskConversation,
+} from '@velmora/core/ai-agent/conversation/ai-conversation';
 import { isOfLastTurn } from '@velmora/core/ai-agent/conversation/message-extras-rules';
 import { pickValueOf } from '@velmora/core/ai-agent/send-box/menu-pick';
 import type { SendMode } from '@velmora/core/ai-agent/send-box/task-mode';
 import { deletedByRepeatingTurn } from '@velmora/core/conversation/last-turn';
+import type { Conversation } from '@velmora/core/conversation/conversation';
 import type { Message } from '@velmora/core/conversation/message';
 import { outcomeOfFailedPost } from '../../../chat/failed-post';
-import type { AiChatStore } from '../store/ai-chat-state';
+import type { AiChatState, AiChatStore } from '../store/ai-chat-state';
 import type { RunResult } from '../streams/stream-run';
 import type { StreamedSend } from './send-slice';
 import { openStartedConversation } from './open-started-conversation';
@@ -26,6 +30,21 @@ export interface AiSend extends ChatSend {
    * the text says why.
    */
   beforeTaskMessage?(): Promise<string | null>;
+}
+
+/** Where a message was written. */
+export interface SendFrom {
+  /** The state at the press. */
+  state: AiChatState;
+  /** Null for the first message of a draft. */
+  open: Conversation | null;
+  /** The id under which the messages of the draft are shown now. */
+  draftId: string;
+}
+
+export interface SendCallbacks extends Pick<StreamedSend, 'onSaved'> {
+  /** Called if the message has created the conversation or made it a task. */
+  onConversation?(conversation: Conversation): void;
 }
 
 /**
@@ -44,16 +63,17 @@ export async function sendFromSendBox(
     coding = false,
     beforeTaskMessage,
   }: AiSend,
-  { onRefusal, onSaved }: Pick<StreamedSend, 'onRefusal' | 'onSaved'> = {},
+  { onSaved, onConversation }: SendCallbacks = {},
+  from?: SendFrom,
 ): Promise<SendOutcome> {
-  const state = chat.getState();
-  const open = state.activeConversation;
+  const state = from?.state ?? chat.getState();
+  const { open, draftId } = from ?? { open: state.activeConversation, draftId: DRAFT_CONVERSATION_ID };
   const picks = {
     model: pickValueOf(state.selectedModel),
     thinkingLevel: pickValueOf(state.selectedThinkingLevel),
   };
   const written = { content, assets, clientId };
-  const streamed = { ...written, ...picks, autoMode: sendMode === 'auto', onRefusal, onSaved };
+  const streamed = { ...written, ...picks, autoMode: sendMode === 'auto', onSaved };
   const failedPost = async (
     messageId: string,
     unsure: boolean,
@@ -62,23 +82,23 @@ export async function sendFromSendBox(
     const reason = unsure ? SEND_UNSURE_NOTICE : refusal;
     const found = await outcomeOfFailedPost(state.localChatStore(), 'ai_messages', messageId, reason);
     const outcome = found.ok || !unsure ? found : { ...found, clientId: messageId };
-    if (!state.isDraft) return outcome;
-    const openStarted = () => void openStartedConversation(chat, messageId, state);
+    if (open || !state.isDraft) return outcome;
+    const openStarted = () => openStartedConversation(chat, messageId, state);
     if (outcome.ok) {
-      openStarted();
+      const started = await openStarted();
+      if (started) onConversation?.(started);
       return outcome;
     }
     const onTurnedUp = (listener: () => void) =>
       outcome.onTurnedUp?.(() => {
         listener();
-        openStarted();
+        void openStarted();
       }) ?? (() => {});
     return { ...outcome, onTurnedUp };
   };
   const outcomeOfSave = async (outcome: SaveOutcome<unknown>): Promise<SendOutcome> => {
     if (outcome.ok) return { ok: true };
     if ('notPosted' in outcome) return { ok: false, reason: outcome.notPosted };
-    if (outcome.refusal && !outcome.unsure) onRefusal?.(outcome.refusal);
     return failedPost(outcome.messageId, outcome.unsure === true, outcome.refusal);
   };
   const outcomeOfStream = async ({
@@ -86,7 +106,9 @@ export async function sendFromSendBox(
     failure,
     refusal,
     promptId,
+    conversation,
   }: RunResult): Promise<SendOutcome> => {
+    if (conversation) onConversation?.(conversation);
     if (isSaved) return { ok: true };
     if (failure === 'not posted' || !promptId) return { ok: false, reason: refusal };
     return failedPost(promptId, failure === 'unsure', refusal);
@@ -120,18 +142,26 @@ export async function sendFromSendBox(
     return result ? outcomeOfStream(result) : { ok: false };
   }
 
-  if (state.isDraft) {
-    const agentId = state.selectedAgent;
-    const outcome = await (sendMode === 'task' || coding
-      ? outcomeOfSave(await state.startTaskConversation({ ...written, agentId, ...picks, isCoding: coding }))
-      : outcomeOfStream(await state.startConversation({ ...streamed, agentId })));
+  if (!open && state.isDraft) {
+    const first = { agentId: state.selectedAgent, draft: { id: draftId, state } };
+    let outcome: SendOutcome;
+    if (sendMode === 'task' || coding) {
+      const started = await state.startTaskConversation({ ...written, ...picks, ...first, isCoding: coding });
+      if (started.ok) onConversation?.(started.value);
+      outcome = await outcomeOfSave(started);
+    } else {
+      outcome = await outcomeOfStream(await state.startConversation({ ...streamed, ...first }));
+    }
     if (!outcome.ok) state.draftRefused(state);
     return outcome;
   }
 
   if (!open) return { ok: false };
 
-  return sendMode === 'task'
-    ? outcomeOfSave(await state.switchToTask({ conversationId: open.id, ...written, ...picks }))
-    : outcomeOfStream(await state.sendMessage({ ...streamed, conversationId: open.id }));
+  if (sendMode === 'task') {
+    const switched = await state.switchToTask({ conversationId: open.id, ...written, ...picks });
+    if (switched.ok) onConversation?.({ ...open, mode: 'task' });
+    return outcomeOfSave(switched);
+  }
+  return outcomeOfStream(await state.sendMessage({ ...streamed, conversationId: open.id }));
 }

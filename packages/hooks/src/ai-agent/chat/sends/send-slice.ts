@@ -2,7 +2,6 @@ import {
   DRAFT_CONVERSATION_ID,
   isTaskConversation,
 } from '@velmora/core/ai-agent/conversation/ai-conversation';
-import { siteSentenceOf } from '@velmora/core/http/request-outcome';
 import {
   streamChatReply,
   type StreamFields,
@@ -16,6 +15,7 @@ import { createSentLook } from '../../../chat/sent-messages';
 import type { AiChatEnvironment } from '../ai-chat-environment';
 import type { AiSliceCreator } from '../store/ai-chat-state';
 import { createdConversationOpening } from '../store/conversation-slice';
+import type { DraftAtPress } from './send-fields';
 import type { RunResult, StreamRun } from '../streams/stream-run';
 import {
   askFields,
@@ -30,12 +30,13 @@ import { sendOverlay } from './send-overlay';
 export interface StreamedSend extends WrittenMessage, SendBoxPicks, Pick<StreamRun, 'onSaved'> {
   /** Lets the site decide whether the message starts a task. */
   autoMode?: boolean;
-  onRefusal?(sentence: string): void;
 }
 
 /** The two ways of sending with a streamed reply. Each resolves when the stream has ended. */
 export interface AiSendSlice {
-  startConversation(send: StreamedSend & { agentId?: string | null }): Promise<RunResult>;
+  startConversation(
+    send: StreamedSend & { agentId?: string | null; draft?: DraftAtPress },
+  ): Promise<RunResult>;
   sendMessage(send: StreamedSend & { conversationId: string }): Promise<RunResult>;
 }
 
@@ -49,6 +50,7 @@ export function createAiSendSlice(environment: AiChatEnvironment): AiSliceCreato
       conversationId: string,
       send: StreamedSend,
       open: Opener,
+      picked = get().pickedFolders[conversationId],
       onConversation?: StreamRun['onConversation'],
     ) => {
       const { content, assets, clientId: sentId, model, autoMode = false } = send;
@@ -67,14 +69,13 @@ export function createAiSendSlice(environment: AiChatEnvironment): AiSliceCreato
         asset_ids: [] as string[],
       };
       const findSent = createSentLook(get().localChatStore(), 'ai_messages', clientId);
-      const picked = get().pickedFolders[conversationId];
       let places = NO_PLACES;
 
       const result = await get().runStream({
         overlay,
         onConversation,
         onSaved: send.onSaved,
-        ...autoModeHandlers(autoMode, send.onRefusal),
+        onTaskStarted: openStartedTask,
         // The message is shown meanwhile.
         async prepare() {
           const hold = (isHeld: boolean) => get().patchOverlay(overlay.user!.id, { isHeld });
@@ -95,13 +96,14 @@ export function createAiSendSlice(environment: AiChatEnvironment): AiSliceCreato
     };
 
     return {
-      async startConversation(send) {
-        const sent = get();
+      async startConversation({ draft = { id: DRAFT_CONVERSATION_ID, state: get() }, ...send }) {
+        const sent = draft.state;
         const { result, folder } = await stream(
-          DRAFT_CONVERSATION_ID,
+          draft.id,
           send,
           (fields, ...rest) =>
             streamWithFirstMessage(http, { ...fields, custom_agent_id: send.agentId }, ...rest),
+          sent.pickedFolders[DRAFT_CONVERSATION_ID],
           (conversation, state) => createdConversationOpening(conversation, state, sent),
         );
         const { conversation } = result;
@@ -118,20 +120,7 @@ export function createAiSendSlice(environment: AiChatEnvironment): AiSliceCreato
   };
 }
 
-function autoModeHandlers(
-  autoMode: boolean,
-  onRefusal: StreamedSend['onRefusal'],
-): Pick<StreamRun, 'onRefused' | 'onTaskStarted'> {
-  return {
-    // If a message is sent with 自動, the site checks the places before the stream opens, and its refusal explains what
-    // is wrong.
-    onRefused(refusal) {
-      const sentence = autoMode && refusal.status < 500 ? siteSentenceOf(refusal) : null;
-      if (sentence) onRefusal?.(sentence);
-    },
-    onTaskStarted: (conversation, { activeConversation }) =>
-      activeConversation?.id === conversation.id
-        ? { activeConversation: conversation, conversationMode: MODE_ON_ENTRY }
-        : {},
-  };
-}
+const openStartedTask: StreamRun['onTaskStarted'] = (conversation, { activeConversation }) =>
+  activeConversation?.id === conversation.id
+    ? { activeConversation: conversation, conversationMode: MODE_ON_ENTRY }
+    : {};

@@ -39,14 +39,9 @@ function openChat(
   hand.state().seedPicks(HAND_AGENTS);
   if (open) hand.state().setActiveConversation(open);
   if (picked) hand.state().rememberDraftFolder(open?.id ?? DRAFT, PICKED);
-  const refusals: string[] = [];
   const send = (more: Partial<AiSend> = {}) =>
-    sendFromSendBox(
-      hand.chat,
-      { content: '嗨', messages: [], ...more },
-      { onRefusal: (words) => refusals.push(words) },
-    );
-  return { ...hand, refusals, send };
+    sendFromSendBox(hand.chat, { content: '嗨', messages: [], ...more });
+  return { ...hand, send };
 }
 
 const picks = { message: '嗨', model: 'auto', thinking_level: 'auto' };
@@ -82,7 +77,7 @@ test.each<[string, Conversation | null, Partial<AiSend>, object]>([
 ])(
   'the right fields are sent to %s, and the message counts as not sent if the site fails',
   async (path, open, more, fields) => {
-    const { site, send, state, refusals } = openChat(open);
+    const { site, send, state } = openChat(open);
     const sent = send(more);
     const request = await site.next();
     expect(request.line).toBe(`POST ${path}`);
@@ -95,12 +90,12 @@ test.each<[string, Conversation | null, Partial<AiSend>, object]>([
 
     request.answer({ message: 'Server Error' }, 500);
     expect(await sent).toMatchObject({ ok: false, reason: null });
-    expect([state().sending, refusals]).toEqual([false, []]);
+    expect(state().sending).toBe(false);
   },
 );
 
 test('a first message that is refused leaves the list with the reason', async () => {
-  const { site, send, state, refusals } = openChat(null);
+  const { site, send, state } = openChat(null);
   const yearMs = 365 * 86_400_000;
   siteIsAheadBy(yearMs);
   onTestFinished(() => siteIsAheadBy(0));
@@ -111,7 +106,7 @@ test('a first message that is refused leaves the list with the reason', async ()
     expect(Date.parse(created_at)).toBeGreaterThan(Date.now() + yearMs / 2);
   request.answer({ message: '這台電腦不是你的' }, 422);
   expect(await sent).toMatchObject({ ok: false, reason: '這台電腦不是你的' });
-  expect([refusals, state().overlay]).toEqual([['這台電腦不是你的'], []]);
+  expect(state().overlay).toEqual([]);
 });
 
 test.each([
@@ -214,11 +209,11 @@ test('a started task opens with its Environment, and the pictures of its first m
 });
 
 test('a Task Switch changes the mode only if the site accepts it', async () => {
-  const { site, send, state, refusals } = openChat(CHAT);
+  const { site, send, state } = openChat(CHAT);
   const refused = send({ sendMode: 'task' });
   (await site.next()).answer({ message: '不能切換' }, 422);
-  await refused;
-  expect([state().activeConversation, state().overlay, refusals]).toEqual([CHAT, [], ['不能切換']]);
+  expect(await refused).toMatchObject({ ok: false, reason: '不能切換' });
+  expect([state().activeConversation, state().overlay]).toEqual([CHAT, []]);
 
   const accepted = send({ sendMode: 'task' });
   const request = await site.next();

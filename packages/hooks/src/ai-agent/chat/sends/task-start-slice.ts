@@ -5,6 +5,7 @@ import type { AiChatEnvironment } from '../ai-chat-environment';
 import type { AiSliceCreator } from '../store/ai-chat-state';
 import { createdConversationOpening } from '../store/conversation-slice';
 import {
+  type DraftAtPress,
   moveDraftFolder,
   type SendBoxPicks,
   type TaskPlaces,
@@ -15,24 +16,32 @@ import { type SaveOutcome, sendPersonMessage } from './send-person-message';
 
 export interface AiTaskStartSlice {
   startTaskConversation(
-    start: WrittenMessage & SendBoxPicks & { agentId?: string | null; isCoding?: boolean },
+    start: WrittenMessage &
+      SendBoxPicks & { agentId?: string | null; isCoding?: boolean; draft?: DraftAtPress },
   ): Promise<SaveOutcome<Conversation>>;
 }
 
 export function createAiTaskStartSlice(environment: AiChatEnvironment): AiSliceCreator<AiTaskStartSlice> {
   return (set, get, chat) => ({
-    async startTaskConversation({ agentId, model, thinkingLevel, isCoding, ...written }) {
-      const stateAtSend = get();
+    async startTaskConversation({
+      agentId,
+      model,
+      thinkingLevel,
+      isCoding,
+      draft = { id: DRAFT_CONVERSATION_ID, state: get() },
+      ...written
+    }) {
+      const stateAtSend = draft.state;
       // A coding task only uses the picked Environment, and no browser.
       let places: TaskPlaces = {
-        folder: get().pickedFolders[DRAFT_CONVERSATION_ID] ?? null,
+        folder: stateAtSend.pickedFolders[DRAFT_CONVERSATION_ID] ?? null,
         computerId: null,
       };
 
       const outcome = await sendPersonMessage(
         environment,
         chat,
-        { ...written, conversationId: DRAFT_CONVERSATION_ID },
+        { ...written, conversationId: draft.id },
         async (message) => {
           if (!isCoding) places = await taskPlacesOf(environment, places.folder);
           return createTaskConversation(environment.http, {

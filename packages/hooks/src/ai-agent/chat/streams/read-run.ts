@@ -1,6 +1,5 @@
 import { readSseStream } from '@velmora/core/ai-agent/reply/read-sse-stream';
 import type { StreamHandlers } from '@velmora/core/ai-agent/reply/reply-events';
-import { HttpError } from '@velmora/core/http/http-client';
 import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import type { AiChatStore } from '../store/ai-chat-state';
 import { failReply } from './run-clean-up';
@@ -39,7 +38,6 @@ export async function readRun(
     if (!signal.aborted && !isComplete()) {
       console.error('Error in AI stream:', error);
       failReply(chat, run.overlay.ai.id, streamFailureContent(error));
-      if (error instanceof HttpError) run.onRefused?.(error);
     }
     if (!opened && !isComplete()) run.onError?.(null);
   }

@@ -1,6 +1,5 @@
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import type { Message } from '@velmora/core/conversation/message';
-import type { HttpError } from '@velmora/core/http/http-client';
 import type { AiChatState } from '../store/ai-chat-state';
 
 export interface RunOverlay {
@@ -23,7 +22,6 @@ export interface StreamRun {
   onTaskStarted?(conversation: Conversation, state: AiChatState): Partial<AiChatState>;
   /** Called with the sentence of an `error` event, or with null if the run ended before the stream opened. */
   onError?(sentence: string | null): void;
-  onRefused?(refusal: HttpError): void;
   /** Called as soon as the site has saved the person's message, long before the reply ends. */
   onSaved?(): void;
 }

@@ -20,8 +20,14 @@ export interface AiStreamSlice {
   streamingConversationIds: readonly string[];
   /** Resolves when the stream has ended, and never rejects. */
   runStream(run: StreamRun): Promise<RunResult>;
-  /** Sets `sending` for the conversation during a request without a streamed reply. */
-  whileSending<Answer>(conversationId: string, request: () => Promise<Answer>): Promise<Answer>;
+  /**
+   * Sets `sending` for the conversation during a request without a streamed reply. The id of a draft changes when the person
+   * leaves it, so `request` gets a function that returns the present one.
+   */
+  whileSending<Answer>(
+    conversationId: string,
+    request: (idNow: () => string) => Promise<Answer>,
+  ): Promise<Answer>;
   /** Stops the reply of the open conversation. */
   abortStream(): void;
   /**
@@ -113,7 +119,7 @@ export function createAiStreamSlice({ http, timers }: AiChatEnvironment): AiSlic
       saves.add(save);
       get().followStreamsOnScreen();
       try {
-        return await request();
+        return await request(() => save.conversationId);
       } finally {
         saves.delete(save);
         get().followStreamsOnScreen();
