@@ -59,6 +59,17 @@ export function bareAddressAt(text: string): string | null {
 const HOST_AND_PATH = new RegExp(String.raw`^[\w\-]+(?:\.[\w\-]+)*\.(?:${LATIN_ENDINGS})(?=[:\/?#]|$)`, 'i');
 
 /**
+ * Programs and files are named like websites too: ASP.NET, Socket.io, main.cc. So only the endings that they don't have
+ * count here. In a path, any name may be that of a file.
+ */
+const SITE_NAME =
+  /(?<![\w.@-]|[^/]\/)[\w-]+(?:\.[\w-]+)*\.(?:com|gov|edu|tw|(?:com|net|org|gov|edu|co)\.[a-z]{2})(?![\w-]|\.\w)/gi;
+
+/** The addresses of the websites that a text names without `https://`, as in 「bank.com」. */
+export const siteNamesIn = (text: string): string[] =>
+  Array.from(text.matchAll(SITE_NAME), ([name]) => `https://${name}`);
+
+/**
  * The address that a click on a link opens. Null if it cannot be opened, such as ftp://a.example or the name of a file.
  */
 export function openableAddress(href: string): string | null {

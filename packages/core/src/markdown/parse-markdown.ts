@@ -5,7 +5,7 @@ import { isSitePicture } from '../media-file/site-picture';
 import { toVisibleText } from '../text/visible-text';
 import { rememberLast } from '../async/remember-last';
 import { isWebAddress } from '../text/is-web-address';
-import { bareAddressesIn, bareAddressRule, hrefOf, openableAddress } from './bare-address';
+import { bareAddressesIn, bareAddressRule, hrefOf, openableAddress, siteNamesIn } from './bare-address';
 import { withEntitiesRead } from './character-references';
 import { cjkEmphasisRule } from './cjk-emphasis-rule';
 import { joinTableCellLineBreaks } from './join-table-cell-line-breaks';
@@ -202,7 +202,9 @@ function namesOtherSite(words: string, address: string): boolean {
   // The browser knows the names of many more signs, such as `&period;`.
   if (UNREAD_SIGN.test(text)) return true;
   const found = bareAddressesIn(text).map((each) => hrefOf(each.address));
-  const named = found.length > 0 ? found : [openableAddress(text.replace(/[*_~`\s]/g, '')) ?? ''];
+  const plain = text.replace(/[*~`]/g, '');
+  const named =
+    found.length > 0 ? found : [openableAddress(plain.replace(/[_\s]/g, '')) ?? '', ...siteNamesIn(plain)];
   const site = siteOf(address);
   return named.some((each) => isWebAddress(each) && !`.${site}`.endsWith(`.${siteOf(each)}`));
 }
