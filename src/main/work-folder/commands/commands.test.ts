@@ -101,8 +101,8 @@ const OUT_OF_THE_GROUP = {
   'a group of its own': "cd . && timeout 900 sh -c 'echo $$ > pids; exec sleep 600'",
   'an ended shell': 'nohup sleep 600 > log 2>&1 & echo $! > pids',
   'a session of its own': "setsid sh -c 'echo $$ > pids; exec sleep 600' > log 2>&1 &",
-  'a session of its own, ignoring the request to end':
-    "trap '' TERM; setsid sh -c 'echo $$ > pids; exec sleep 600' > log 2>&1 &",
+  // Databases write their title over their variables.
+  'a session, variables and a title of its own': `env -i setsid perl -e '$0 = "x" x 9_000; print "$$\n"; close STDOUT; sleep 600' > pids 2> log &`,
   both: "nohup timeout 900 sh -c 'echo $$ > pids; exec sleep 600' > log 2>&1 &",
 };
 
@@ -131,6 +131,20 @@ describe.each(BOTH_PLACES)('a process %s', (where) => {
       await expect.poll(() => stillRunning(pids)).toEqual([]);
     }
   });
+});
+
+it('a process that left the session and takes no notice of the request to end is killed 5 seconds later', async () => {
+  const timers = createHandTimers();
+  const { start, stop, root, commands } = open({ timers });
+  const waiting = 'trap : TERM; echo $$ > pids; until [ -e end ]; do sleep 0.05; done';
+  void start({ command: `setsid sh -c '${waiting}' > log 2>&1 &` });
+  const pids = await pidsIn(root);
+  await expect.poll(() => commands.list('mine')).toMatchObject([{ running: false }]);
+  await stop({ all: true });
+  await timers.pass(4_500);
+  expect(stillRunning(pids)).toEqual(pids);
+  await timers.pass(500);
+  await expect.poll(() => stillRunning(pids)).toEqual([]);
 });
 
 it('a stop ends even if processes keep moving on to new groups', async () => {

@@ -1,4 +1,3 @@
-import { randomUUID } from 'node:crypto';
 import { mkdtemp, realpath, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join, relative, sep } from 'node:path';
@@ -6,7 +5,7 @@ import { placeKeyOf } from '@velmora/core/platform/local-folder-place';
 import { writeAtomically } from '../files/write-atomically';
 import { withBoundedMemory } from '../programs/bounded-memory';
 import type { ProgramHost } from '../programs/program-host';
-import { COMMAND_MARK, endMarkedProcesses, markedProcesses } from '../programs/marked-processes';
+import { endMarkedProcesses, markedProcesses, newMark, withMark } from '../programs/marked-processes';
 import { shellCommand } from '../programs/shell-command';
 import { asItCame, spawnOptionsOf } from '../programs/started-program';
 import { leftProcesses, stopSoftly, stopTree } from '../programs/stop-tree';
@@ -66,17 +65,14 @@ export function computerFolderPlace({
     },
     commands: {
       shellCommand(command, folder) {
-        const mark = randomUUID();
+        const mark = newMark();
+        const shell = shellCommand(command, host);
         return {
-          ...shellCommand(command, host),
-          options: { ...spawnOptionsOf(host, { asGroup: true }), env: { ...host.env, [COMMAND_MARK]: mark } },
+          ...(host.platform === 'linux' ? withMark(mark, shell) : shell),
+          options: spawnOptionsOf(host, { asGroup: true }),
           realFolder: folder,
           takeOutput: asItCame,
-          stop(child) {
-            const stopping = stopTree(child, host);
-            endMarkedProcesses(mark);
-            return stopping;
-          },
+          stop: (child) => stopTree(child, host) ?? endMarkedProcesses(mark, host.timers),
           left: async (child) => (await leftProcesses(child, host)) || markedProcesses(mark).length > 0,
         };
       },

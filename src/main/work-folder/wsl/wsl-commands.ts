@@ -1,8 +1,7 @@
 import type { ChildProcess } from 'node:child_process';
-import { randomUUID } from 'node:crypto';
 import type { FolderCommands } from '../places/folder-place';
 import { withBoundedMemory } from '../programs/bounded-memory';
-import { COMMAND_MARK as MARK } from '../programs/marked-processes';
+import { newMark, SET_MARK } from '../programs/marked-processes';
 import { spawnOptionsOf, type StartedProgram } from '../programs/started-program';
 import { SOFT_STOP_MS } from '../programs/stop-tree';
 import { WSL_GROUP_MARKER, type WslGroupLine, wslGroupLine } from './wsl-group-line';
@@ -18,8 +17,8 @@ import {
 /*
  * Ending `wsl.exe` does not end the programs that it started inside the distribution. So every program runs there in
  * its own process group and first prints its id, and a stop kills that group from inside the distribution. A shell
- * command also has a marker among its environment variables. With it, a stop finds the processes that have left the
- * group, even after the command has ended.
+ * command also has a mark that its processes inherit. With it, a stop finds those that have left the group, even after
+ * the command has ended.
  */
 
 const WRAPPER = `echo "${WSL_GROUP_MARKER} $$"; ${GO_TO_REAL_FOLDER}; shift; exec "$@"`;
@@ -29,9 +28,12 @@ const MOST_PART_CHARACTERS = 30_000;
 const RUN_ENCODED =
   `unset encoded; for ((at = 0; ; at++)); do part="${PART}$at"; [ -n "\${!part}" ] || break; ` +
   `encoded+="\${!part}"; unset "$part"; done; ` +
-  `export ${MARK}="$1"; exec bash -c "$(printf %s "$encoded" | base64 -d)"`;
+  `${SET_MARK}; exec bash -c "$(printf %s "$encoded" | base64 -d)"`;
 const KILL_GROUP = 'kill -KILL -- "-$1"';
-const FIND_MARKED = `grep -lszxF -- "${MARK}=$1" /proc/[0-9]*/environ`;
+/** A process stays listed until its parent has noticed its end. */
+const FIND_MARKED =
+  `for limits in $(grep -lsE "^Max resident set +$(($1 * 1024)) " /proc/[0-9]*/limits); ` +
+  `do grep -qs '^State:.[^ZX]' "\${limits%limits}status" && echo "$limits"; done`;
 const HAS_MARKED = `[ -n "$(${FIND_MARKED})" ]`;
 /** Repeated, because a process can start another one before it is killed. */
 const KILL_MARKED = `for round in 1 2 3 4 5; do for file in $(${FIND_MARKED}); do kill -KILL "\${file//[!0-9]/}"; done; done`;
@@ -80,7 +82,7 @@ export function wslCommands(exec: WslExec, distribution: string): FolderCommands
 
   return {
     shellCommand(command, folder) {
-      const mark = randomUUID();
+      const mark = String(newMark());
       const env = withVariablesForWsl(host.env, encodedPartsOf(command));
       const shell = started(wrapped(folder, bashScript(RUN_ENCODED, mark)), env, KILL_GROUP);
       return {
