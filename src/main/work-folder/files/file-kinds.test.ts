@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { chmodSync, chownSync, lstatSync, readdirSync, readFileSync, statSync } from 'node:fs';
+import { chmodSync, chownSync, linkSync, lstatSync, readdirSync, readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { describe, expect, it } from 'vitest';
 import { CANCELLED, done, failed, failedWith, refused } from '../../signed-requests/request-answers';
@@ -166,6 +166,35 @@ describe('editing a file', () => {
       expect(host.started.some(({ args }) => args.includes('chmod'))).toBe(where === 'in WSL');
     },
   );
+
+  it.runIf(process.platform === 'linux').each(BOTH_PLACES)(
+    'keeps the list of other people who may read the file, %s',
+    async (where) => {
+      const root = temporaryFolder({ file: 'old' });
+      // The person, one other user, the group, the most that both may do, and everybody else.
+      const list = 'pack("V(vvV)5", 2, 1, 6, -1, 2, 4, 12345, 4, 0, -1, 16, 4, -1, 32, 0, -1)';
+      const setAttribute = process.arch === 'arm64' ? 5 : 188;
+      const share = `($file, $name, $list) = ("file", "system.posix_acl_access", ${list});
+        syscall(${setAttribute}, $file, $name, $list, length $list, 0) and die $!`;
+      execFileSync('perl', ['-e', share], { cwd: root });
+      const access = () => execFileSync('ls', ['-l', 'file'], { cwd: root, encoding: 'utf8' }).split(' ')[0];
+      expect(access()).toBe('-rw-r-----+');
+      await resultOf(ask(edit, testPlace(root, where), { path: 'file', old_text: 'old', new_text: 'new' }));
+      expect([readFileSync(join(root, 'file'), 'utf8'), access()]).toEqual(['new', '-rw-r-----+']);
+    },
+  );
+
+  it.runIf(process.getuid?.() === 0)('leaves a file to its owner, unless it has a second name', async () => {
+    const root = temporaryFolder({ file: 'old, and more', 'outside/file': 'old' });
+    linkSync(join(root, 'outside/file'), join(root, 'linked'));
+    for (const name of ['file', 'linked']) {
+      chownSync(join(root, name), 12_345, 12_345);
+      await resultOf(ask(edit, testPlace(root), { path: name, old_text: 'old', new_text: '' }));
+    }
+    const ownerOf = (name: string) => statSync(join(root, name)).uid;
+    expect([readFileSync(join(root, 'file'), 'utf8'), ownerOf('file')]).toEqual([', and more', 12_345]);
+    expect([readFileSync(join(root, 'outside/file'), 'utf8'), ownerOf('linked')]).toEqual(['old', 0]);
+  });
 
   it('opens a file to nobody new if it cannot keep its group', () => {
     const kept = [0o640, 0o664, 0o604].map((mode) => keptPermissions(mode, false).toString(8));

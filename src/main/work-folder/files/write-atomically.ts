@@ -15,7 +15,18 @@ export interface AtomicWriteParts {
   before?: (() => Promise<void>) | undefined;
   /** Copies the file's mode if this system cannot see it. Called while the temporary file is still empty. */
   copyMode?(temporaryName: string): Promise<unknown>;
+  /** Copies the file's access list, which Node cannot read, and maybe its mode. */
+  copyAccessList?: ((temporary: FileHandle) => Promise<unknown>) | undefined;
 }
+
+/** The arguments with which the `cp` of Linux copies the mode and the access list of a file, but not its content. */
+export const copyAccessArgs = (from: string, to: string) => [
+  '--attributes-only',
+  '--preserve=mode',
+  '--',
+  from,
+  to,
+];
 
 /**
  * Returns the permissions of a new file in place of one with this mode. That one may belong to somebody else, who could
@@ -26,7 +37,8 @@ export const keptPermissions = (mode: number, hasItsGroup: boolean) =>
   hasItsGroup ? mode & 0o777 : (mode & 0o707) | ((mode & 0o007) << 3);
 
 /**
- * Replaces a file completely or not at all, and keeps its permissions.
+ * Replaces a file completely or not at all, and keeps its permissions. These are set while the temporary file is empty,
+ * so that the copied setuid bit of a file of another user never belongs to a program.
  *
  * The folder may have been replaced with a link to another place. So nothing is written unless the temporary file
  * lies in the same folder as the file. If the folder is replaced after that check, the rename finds no temporary file
@@ -35,7 +47,7 @@ export const keptPermissions = (mode: number, hasItsGroup: boolean) =>
 export async function writeAtomically(
   filePath: string,
   bytes: Uint8Array,
-  { isOpenAt, copyMode, before: beforeMove }: AtomicWriteParts,
+  { isOpenAt, copyMode, copyAccessList, before: beforeMove }: AtomicWriteParts,
 ): Promise<void> {
   const temporaryName = `.${cutAt(basename(filePath), MOST_NAME_CHARACTERS)}.${randomUUID()}.tmp`;
   const temporary = join(dirname(filePath), temporaryName);
@@ -46,16 +58,17 @@ export async function writeAtomically(
     try {
       if (!(await isOpenAt(file, temporaryName)))
         throw new Error('The folder was moved while the file was being written.');
-      if (before) await copyMode?.(temporaryName);
-      await file.writeFile(bytes);
-      if (before && !copyMode) {
+      if (before && copyMode) await copyMode(temporaryName);
+      else if (before) {
         // Fails if the person is not in the group.
         const hasItsGroup = await file.chown(-1, before.gid).then(
           () => true,
           () => false,
         );
+        if (hasItsGroup) await copyAccessList?.(file);
         await file.chmod(keptPermissions(before.mode, hasItsGroup));
       }
+      await file.writeFile(bytes);
       await file.sync();
     } finally {
       await file.close();

@@ -2,10 +2,12 @@ import { mkdtemp, realpath, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join, relative, sep } from 'node:path';
 import { placeKeyOf } from '@velmora/core/platform/local-folder-place';
-import { writeAtomically } from '../files/write-atomically';
+import { copyAccessArgs, writeAtomically } from '../files/write-atomically';
+import { writeOver } from '../files/write-over';
 import { withBoundedMemory } from '../programs/bounded-memory';
 import type { ProgramHost } from '../programs/program-host';
 import { endMarkedProcesses, markedProcesses, newMark, withMark } from '../programs/marked-processes';
+import { runProgram } from '../programs/run-program';
 import { shellCommand } from '../programs/shell-command';
 import { asItCame, spawnOptionsOf } from '../programs/started-program';
 import { leftProcesses, stopSoftly, stopTree } from '../programs/stop-tree';
@@ -24,6 +26,9 @@ const NAME_NOT_UTF8 = {
   reason: 'unreachable_name',
   message: '這個名稱不是 UTF-8 編碼，這裡打不開。請先在檔案管理程式裡改名。',
 } as const;
+
+const CP = '/bin/cp';
+const CP_SECONDS = 5;
 
 export interface ComputerFolderPlaceParts {
   /** The path as the folder was picked. It is the real path, unless it was replaced with a link. */
@@ -54,11 +59,21 @@ export function computerFolderPlace({
     reaches: () => true,
     isOpenAt,
     walk,
-    replaceFile: (placePath, bytes, before) =>
-      writeAtomically(placePath, bytes, {
+    async replaceFile(placePath, bytes, before) {
+      const isWritten = await writeOver(placePath, bytes, {
+        before,
+        isOpenAt: (file) => isOpenAt(file, placePath),
+      });
+      if (isWritten) return;
+      await writeAtomically(placePath, bytes, {
         before,
         isOpenAt: (file, temporaryName) => isOpenAt(file, join(dirname(placePath), temporaryName)),
-      }),
+        ...(host.platform === 'linux' && {
+          copyAccessList: ({ fd }) =>
+            runProgram(host, CP, copyAccessArgs(placePath, `/proc/${process.pid}/fd/${fd}`), CP_SECONDS),
+        }),
+      });
+    },
     async makeScratchFolder() {
       const path = await mkdtemp(join(await realpath(tmpdir()), 'velmora-'));
       return { path, remove: () => rm(path, { recursive: true, force: true, maxRetries: 3 }) };

@@ -1,6 +1,6 @@
 import { posix } from 'node:path';
 import { placeKeyOf } from '@velmora/core/platform/local-folder-place';
-import { keptPermissions, writeAtomically } from '../files/write-atomically';
+import { copyAccessArgs, keptPermissions, writeAtomically } from '../files/write-atomically';
 import type { FolderPlace } from '../places/folder-place';
 import { isFileAt } from '../places/is-open-at';
 import { wslCommands } from './wsl-commands';
@@ -62,6 +62,7 @@ export function wslFolderPlace({
           const temporary = beside(temporaryName);
           const mode = Number.parseInt(await mustRun('stat', '--format=%a', '--', placePath), 8);
           const grouped = await run(['chgrp', `--reference=${placePath}`, '--', temporary]);
+          if (grouped.exitCode === 0) await run(['cp', ...copyAccessArgs(placePath, temporary)]);
           const kept = keptPermissions(mode, grouped.exitCode === 0);
           await mustRun('chmod', kept.toString(8), '--', temporary);
         },

@@ -1,0 +1,44 @@
+import { constants } from 'node:fs';
+import { type FileHandle, open } from 'node:fs/promises';
+
+/**
+ * Writes new content into a file that belongs to somebody else. A new file in its place would belong to this person, and
+ * its owner could lose it. Returns false if nothing was written: for a file of this person, one that they may not write
+ * to, and one that has a second name, which may lie in any folder.
+ */
+export async function writeOver(
+  filePath: string,
+  bytes: Uint8Array,
+  {
+    isOpenAt,
+    before,
+  }: { isOpenAt(file: FileHandle): Promise<boolean>; before: (() => Promise<void>) | undefined },
+): Promise<boolean> {
+  // Windows gives a new file the rights that its folder passes on.
+  if (!process.getuid) return false;
+  const file = await open(filePath, constants.O_RDWR | constants.O_NOFOLLOW).catch(() => null);
+  if (!file) return false;
+  try {
+    const { uid, nlink } = await file.stat();
+    if (uid === process.getuid() || nlink > 1 || !(await isOpenAt(file))) return false;
+    const old = await file.readFile();
+    await before?.();
+    try {
+      await replaceContent(file, bytes);
+    } catch (error) {
+      // The disk may be full, but the old content had its place there.
+      await replaceContent(file, old);
+      throw error;
+    }
+    return true;
+  } finally {
+    await file.close();
+  }
+}
+
+async function replaceContent(file: FileHandle, bytes: Uint8Array): Promise<void> {
+  const { bytesWritten } = await file.write(bytes, 0, bytes.length, 0);
+  if (bytesWritten < bytes.length) throw new Error('The disk is full.');
+  await file.truncate(bytes.length);
+  await file.sync();
+}
