@@ -73,6 +73,9 @@ export const PERSONS_STEP = {
 export const GIT_SECONDS = 30;
 export const leadsElsewhere = (link: string) =>
   `這個儲存庫的 git 資料夾裡有連結「${link}」，git 會經由它寫到別的地方，所以沒有執行。`;
+/** The command in it is the same in the shells of Linux and macOS and in PowerShell. */
+export const NAMES_NO_FOLDER =
+  '這個儲存庫的 git 資料夾放在別的地方，也沒有記下它屬於這個資料夾，所以沒有寫入。如果它是你自己的，請在這個資料夾的終端機執行一次：git config core.worktree "$(git rev-parse --show-toplevel)"';
 export const OUTPUT_NOT_READ = '沒有讀到 git 的完整輸出，請再試一次。';
 export const OUTPUT_TOO_LONG = 'git 的輸出太長，沒有讀取。資料夾裡可能有大量應該忽略的檔案。';
 
@@ -85,7 +88,6 @@ const FIXED_VARIABLES = { GIT_TERMINAL_PROMPT: '0' };
 
 const NO_HOOKS = ['-c', 'core.hooksPath=/dev/null'];
 const READ_SETTINGS = [
-  ...NO_HOOKS,
   ...['-c', 'safe.bareRepository=all'],
   // Without this, a diff could update the index.
   ...['-c', 'diff.autoRefreshIndex=false'],
@@ -215,8 +217,8 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
       ...hooksToTurnOff(listed.value).flatMap(hookTurnedOff),
       ...driversToTurnOff(listed.value).flatMap(isRead(options) ? filterTurnedOff : filterForWritingAlone),
     ];
-    const settings = isRead(options) ? READ_SETTINGS : NO_HOOKS;
-    return runOnce(place, [...settings, ...overrides, ...args], options);
+    const settings = isRead(options) ? READ_SETTINGS : [];
+    return runOnce(place, [...NO_HOOKS, ...settings, ...overrides, ...args], options);
   };
 
   /** Returns the path that `git rev-parse` prints, or an empty text if there is none. */
@@ -238,7 +240,7 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
   async function isItsOwn(
     place: FolderPlace,
     settings: string,
-    { home, top }: { home: string; top: string },
+    { home, top, use }: { home: string; top: string; use: 'read' | 'write' },
   ): Promise<GitAnswer<boolean>> {
     if (namesBranchFolder(settings)) return { ok: true, value: false };
     const used = await pathOf(place, ['--absolute-git-dir']);
@@ -252,9 +254,12 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
     const fromTop = await pathOf(place, ['--absolute-git-dir'], { folder: top });
     if (!fromTop.ok) return fromTop;
     if (fromTop.value !== used.value) return { ok: true, value: false };
-    // A git folder with a name of its own, as that of a submodule, does not tell whose it is. But `.GIT` is no such name:
-    // git keeps the letters in which a file has led to it.
-    if (used.value === home && !passesGitFolder(posix.basename(home))) return { ok: true, value: true };
+    // A git folder with a name of its own tells whose it is only if its settings do, as those of a submodule. But `.GIT`
+    // is no such name: git keeps the letters in which a file has led to it.
+    if (used.value === home && !passesGitFolder(posix.basename(home)))
+      return use === 'read' || namesWorkTree(settings)
+        ? { ok: true, value: true }
+        : { ok: false, reason: 'git_failed', message: NAMES_NO_FOLDER };
     const known = await run(place, ['worktree', 'list', '--porcelain'], { gitFolder: home });
     if (!known.ok) return known;
     const listed = known.value.stdout.toString().split('\n');
@@ -289,7 +294,7 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
       const [home, top] = await Promise.all([sharedGitFolder(place), pathOf(place, ['--show-toplevel'])]);
       if (!home.ok) return home;
       if (!top.ok) return top;
-      const isOwn = await isItsOwn(place, settings.value, { home: home.value, top: top.value });
+      const isOwn = await isItsOwn(place, settings.value, { home: home.value, top: top.value, use });
       if (!isOwn.ok) return isOwn;
       if (!isOwn.value) return { ok: false, reason: 'not_a_repository' };
       if (use === 'write') {

@@ -5,7 +5,7 @@ import { describe, expect, it } from 'vitest';
 import { type Files, temporaryFolder, writeFiles } from '../testing/temporary-folder';
 import { commitFolder, createTestHost, git, TEST_ENV } from '../testing/test-host';
 import { BOTH_PLACES, testPlace, type Where } from '../testing/test-place';
-import { createGit, leadsElsewhere } from './create-git';
+import { createGit, leadsElsewhere, NAMES_NO_FOLDER } from './create-git';
 import { entersGitFolder } from './git-folder';
 
 /** A folder with the git folders that git itself makes, each under another name. */
@@ -17,6 +17,8 @@ function folderWithRepositories(): string {
   run('clone', '--bare', 'plain', 'bare');
   run('-C', 'bare', 'worktree', 'add', '-b', 'more', 'tree');
   run('-C', 'plain', 'worktree', 'add', '-b', 'more', '../linked');
+  run('-C', 'plain', '-c', 'protocol.file.allow=always', 'submodule', 'add', `${root}/plain`, 'module');
+  run('-C', 'plain', 'commit', '-m', 'A submodule');
   return root;
 }
 
@@ -37,7 +39,18 @@ describe.each(BOTH_PLACES)('%s', (where: Where) => {
       'bare/worktrees/tree/config.worktree',
     ])
       expect([path, await enters(path)]).toEqual([path, true]);
-    for (const path of ['plain/a', 'plain/.github/x', 'plain/HEAD', 'separate/new/b', 'bare/tree/a', 'new'])
+    git(join(root, 'plain'), 'config', 'core.hooksPath', '.husky/_');
+    for (const path of ['plain/.husky/_/pre-commit', 'plain/.husky/_/new/hook'])
+      expect([path, await enters(path)]).toEqual([path, true]);
+    for (const path of [
+      'plain/.husky/pre-commit',
+      'plain/a',
+      'plain/.github/x',
+      'plain/HEAD',
+      'separate/new/b',
+      'bare/tree/a',
+      'new',
+    ])
       expect([path, await enters(path)]).toEqual([path, false]);
 
     git(join(root, 'separate'), 'config', 'include.path', '../separate/settings');
@@ -49,7 +62,14 @@ describe.each(BOTH_PLACES)('%s', (where: Where) => {
     const root = folderWithRepositories();
     const prefixOf = (folder: string) =>
       gitOf.repositoryOf(testPlace(join(root, folder), where, host), 'write');
-    for (const folder of ['plain', 'linked', 'separate', 'bare/tree'])
+    // Nothing in this git folder tells whose it is, until the person does.
+    expect(await prefixOf('separate')).toEqual({ ok: false, reason: 'git_failed', message: NAMES_NO_FOLDER });
+    expect(await gitOf.repositoryOf(testPlace(join(root, 'separate'), where, host), 'read')).toMatchObject({
+      ok: true,
+    });
+    const [command] = /git config .*/.exec(NAMES_NO_FOLDER)!;
+    execFileSync('sh', ['-c', command], { cwd: join(root, 'separate'), env: TEST_ENV });
+    for (const folder of ['plain', 'linked', 'separate', 'bare/tree', 'plain/module'])
       expect([folder, await prefixOf(folder)]).toEqual([folder, { ok: true, value: '' }]);
     git(join(root, 'plain'), 'pack-refs', '--all');
     rmSync(join(root, 'plain/.git/refs/heads'), { recursive: true });
@@ -67,6 +87,7 @@ describe.each(BOTH_PLACES)('%s', (where: Where) => {
       }),
       'a file that names a worktree': { '.git': 'gitdir: ../plain/.git/worktrees/linked\n' },
       'a file that names the worktree of a bare one': { '.git': 'gitdir: ../bare/worktrees/tree\n' },
+      'a file that names one with its own name': { '.git': 'gitdir: ../kept\n' },
       'a link': { '.git': { linkTo: '../plain/.git' } },
       'a common folder': { '.git/HEAD': 'ref: refs/heads/main\n', '.git/commondir': '../../plain/.git\n' },
     };
