@@ -77,7 +77,7 @@ export function branchGitOf(
       // Not with `read`, because neither a cancel nor the end of the time may prevent the check of the written files.
       return switchFiles(
         (args, options) => git.run(place, args, options),
-        ['--no-recurse-submodules', '--no-track', '-c', name, baseRef],
+        ['--no-track', '-c', name, baseRef],
         {
           programs: here === there ? 'none' : 'of_written_files',
           outputMayBeCut: true,

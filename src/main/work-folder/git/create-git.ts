@@ -86,7 +86,8 @@ export const OUTPUT_TOO_LONG = 'git 的輸出太長，沒有讀取。資料夾�
 const FIXED_SETTINGS = ['-c', 'core.fsmonitor=false'];
 const FIXED_VARIABLES = { GIT_TERMINAL_PROMPT: '0' };
 
-const NO_HOOKS = ['-c', 'core.hooksPath=/dev/null'];
+/** A submodule has settings of its own, whose programs are not turned off. */
+const NO_HOOKS_OR_SUBMODULES = ['-c', 'core.hooksPath=/dev/null', '-c', 'submodule.recurse=false'];
 const READ_SETTINGS = [
   ...['-c', 'safe.bareRepository=all'],
   // Without this, a diff could update the index.
@@ -218,7 +219,7 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
       ...driversToTurnOff(listed.value).flatMap(isRead(options) ? filterTurnedOff : filterForWritingAlone),
     ];
     const settings = isRead(options) ? READ_SETTINGS : [];
-    return runOnce(place, [...NO_HOOKS, ...settings, ...overrides, ...args], options);
+    return runOnce(place, [...NO_HOOKS_OR_SUBMODULES, ...settings, ...overrides, ...args], options);
   };
 
   /** Returns the path that `git rev-parse` prints, or an empty text if there is none. */

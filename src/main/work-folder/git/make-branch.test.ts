@@ -107,6 +107,27 @@ it.each(['.git/info/grafts', '.git/info/attributes', 'core.attributesFile'])(
   },
 );
 
+it('runs no program that a submodule names, even if it has to go back', async () => {
+  const { make, run, root } = open();
+  const marks = temporaryFolder();
+  const source = commitFolder(temporaryFolder({ b: 'old' }));
+  run('switch -c here', `-c protocol.file.allow=always submodule add ${source} app/sub`);
+  commitFolder(root);
+  run('switch -c trunk');
+  writeFiles(root, { 'app/sub/b': 'new', 'app/lost': 'lost' });
+  commitFolder(join(root, 'app/sub'));
+  commitFolder(root);
+  run('switch here', 'branch -D main', 'branch -m trunk main', 'config submodule.recurse true');
+  git(join(root, 'app/sub'), 'config', 'filter.own.smudge', `touch ${marks}/ran; cat`);
+  writeFiles(root, { '.git/modules/app/sub/info/attributes': '* filter=own' });
+  // The submodule's files are still those of the other branch, and the index does not tell.
+  run('update-index --assume-unchanged app/sub');
+  removeObject(root, 'main:app/lost');
+  expect(await make()).toMatchObject({ outcome: 'failed', reason: 'git_failed' });
+  expect(run('branch --show-current')).toBe('here');
+  expect(readdirSync(marks)).toEqual([]);
+});
+
 it("fails with git's message if the switch fails", async () => {
   const { make, root } = open();
   writeFiles(root, { '.git/refs/heads/chat.lock': '' });
