@@ -17,6 +17,13 @@ export function gitEnvironmentWithToken(token: string, base: string): Record<str
  */
 export const NO_OTHER_SIGN_IN = ['-c', 'credential.helper=', '-c', 'core.askPass='];
 
+/**
+ * Keeps git from replacing the address. Many people have it use SSH for GitHub, with their own key, which opens more than
+ * the token does. Of such settings, git takes the one that names the most of the address.
+ */
+export const atThisAddress = (address: string) =>
+  ['insteadOf', 'pushInsteadOf'].flatMap((setting) => ['-c', `url.${address}.${setting}=${address}`]);
+
 /** Removes the token from the output, including its base64 form in the header. */
 export function shownOutput(output: string, token: string): string {
   if (token === '') return output;

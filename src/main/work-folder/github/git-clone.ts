@@ -8,6 +8,7 @@ import { createGit } from '../git/create-git';
 import { entersGitFolder } from '../git/git-folder';
 import { GIT_FOLDER } from '../places/folder-place';
 import { folderKind } from '../runner/folder-kind';
+import { atThisAddress } from './clone-token';
 import { gitFailure, type GitHubParts, type GitRun, runGit } from './run-git';
 
 const CLONE_SECONDS = 600;
@@ -29,7 +30,13 @@ export function createGitClone(parts: GitHubParts & { rename?: typeof renameWhen
     const cloneIn = (cwd: string, name: string) =>
       runGit(
         { ...parts, commands: place.commands },
-        { args: ['clone', '--quiet', '--', address, name], cwd, token, seconds, signal },
+        {
+          args: [...atThisAddress(address), 'clone', '--quiet', '--', address, name],
+          cwd,
+          token,
+          seconds,
+          signal,
+        },
       );
     const answerOf = (run: GitRun) =>
       run.exitCode === 0 ? done({ directory, output: run.output }) : gitFailure(run);

@@ -7,6 +7,7 @@ import { GIT_FAILED, messageForAgent } from '../git/git-answer';
 import { folderInside } from '../places/folder-inside';
 import type { FolderPlace } from '../places/folder-place';
 import { folderKind } from '../runner/folder-kind';
+import { atThisAddress } from './clone-token';
 import { gitFailure, type GitHubParts, type GitRun, runGit } from './run-git';
 
 const PUSH_SECONDS = 120;
@@ -60,13 +61,15 @@ export function createGitPush(parts: GitHubParts) {
     const [objects, shallow] = paths.printed.split('\n');
     if (paths.exitCode !== 0 || !objects || !shallow) return gitFailure(paths);
 
+    const address = repositoryAddressOf(repository, base);
     const pushed = await inEmptyGitFolder(place, (gitFolder) =>
       runGit(git, {
         args: [
+          ...atThisAddress(address),
           'push',
           '--quiet',
           '--',
-          repositoryAddressOf(repository, base),
+          address,
           `${commit.printed}:refs/heads/${branch}`,
         ],
         cwd: gitFolder,

@@ -221,6 +221,23 @@ describe('a clone', () => {
     expect(readdirSync(root)).toEqual([]);
   });
 
+  it("uses no other address of GitHub that the person's own settings name, such as one over SSH", async () => {
+    const HOME = temporaryFolder();
+    const { clone, push, work, root, remote, base } = await open({ env: { HOME } });
+    work();
+    // This address needs no token, as one over SSH needs none for a person with a key.
+    const replace = (setting: string) =>
+      writeFiles(HOME, {
+        '.gitconfig': `[url "file://${remote.replace(/acme\/shop.*/, '')}"]\n${setting} = ${base}/`,
+      });
+    const notAllowed = { outcome: 'failed', reason: 'git_failed' };
+    replace('insteadOf');
+    expect(await clone({ directory: 'other', token: 'expired' })).toMatchObject(notAllowed);
+    replace('pushInsteadOf');
+    expect(await push({ token: 'expired' })).toMatchObject(notAllowed);
+    expect(existsSync(join(root, 'other'))).toBe(false);
+  });
+
   it('removes the files that git leaves if the time is over during the checkout', async () => {
     const home = temporaryFolder({ attributes: '* filter=slow' });
     writeFiles(home, {
