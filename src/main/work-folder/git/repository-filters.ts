@@ -14,6 +14,8 @@ const REPOSITORY_SCOPES = ['local', 'worktree'];
 
 /** Values are searched too, because Git LFS interprets each line of a value as its own setting. */
 const LFS_PROGRAM = /lfs\.(extension|customtransfer)\./i;
+/** Git LFS copies each changed file into its storage, even for a read. Such a setting can name any folder. */
+const LFS_STORAGE = /lfs\.storage/i;
 
 /**
  * Reads the output of `LIST_SETTINGS`. Each setting has a scope, a NUL, the name, a line feed, the value and a NUL.
@@ -27,8 +29,9 @@ function settingsIn(listed: string) {
 
 export function driversToTurnOff(listed: string): string[] {
   const { settings, ofRepository } = settingsIn(listed);
-  // Git LFS cannot turn off these programs, and the person's settings may use it in a filter of any name.
-  const unsafe = ofRepository.some(({ text }) => LFS_PROGRAM.test(text)) ? settings : ofRepository;
+  // Git LFS cannot turn off these settings, and the person's own may use it in a filter of any name.
+  const isUnsafe = ofRepository.some(({ text }) => LFS_PROGRAM.test(text) || LFS_STORAGE.test(text));
+  const unsafe = isUnsafe ? settings : ofRepository;
   return namesIn(unsafe, /^filter\.([^\n]*)\.[^.\n]*(?:\n|$)/);
 }
 

@@ -138,6 +138,19 @@ describe('reading a repository', () => {
     expect(existsSync(join(HOME, 'ran'))).toBe(true);
   });
 
+  it('lets a repository name no folder into which Git LFS copies what has changed', async () => {
+    const HOME = temporaryFolder({
+      '.gitconfig': '[filter "lfs"]\nclean = "tee $(git config lfs.storage)/copy"\nrequired = true',
+    });
+    const folder = repositoryOf({ '.gitattributes': 'a filter=lfs', a: 'old' });
+    git(folder.path, 'config', 'lfs.storage', HOME);
+    writeFiles(folder.path, { a: 'new' });
+    const actions = actionsOf({ host: createTestHost({ env: { HOME } }) });
+    expect(await valueOf(actions.changes(folder))).toEqual([{ path: 'a', state: 'changed' }]);
+    expect((await valueOf(actions.diffOf(folder, 'a'))).text).toContain('+new');
+    expect(existsSync(join(HOME, 'copy'))).toBe(false);
+  });
+
   it("keeps the person's own filters", async () => {
     const HOME = temporaryFolder({ '.gitconfig': '[filter "upper"]\nclean = tr a-z A-Z' });
     const folder = repositoryOf({ '.gitattributes': 'a filter=upper', a: 'OLD' });
