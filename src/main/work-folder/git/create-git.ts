@@ -147,6 +147,7 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
     const started = place.commands.gitCommand([...settings, ...args], place.root, variables, {
       asGroup: false,
       isRead: isRead(options),
+      isPersonsStep: options.programs === 'all',
     });
     const stdout = gatherBytes(options.mostBytes ?? MOST_OUTPUT_BYTES);
     const stderr = gatherBytes(MOST_ERROR_BYTES);

@@ -106,6 +106,23 @@ describe('reading a repository', () => {
     expect(existsSync(join(source, 'ran'))).toBe(false);
   });
 
+  it.each(['', 'node_modules/.bin'])(
+    'finds no Git LFS in the folder if the PATH has the entry "%s"',
+    async (entry) => {
+      const HOME = temporaryFolder({ '.gitconfig': '[filter "lfs"]\nclean = git-lfs clean -- %f' });
+      const program = join(entry, 'git-lfs');
+      const folder = repositoryOf({
+        '.gitattributes': 'a filter=lfs',
+        a: 'old',
+        [program]: `#!/bin/sh\ntouch ${HOME}/ran`,
+      });
+      writeFiles(folder.path, { a: 'new' });
+      const host = createTestHost({ env: { HOME, PATH: `${entry}:${process.env.PATH}` } });
+      expect(await valueOf(actionsOf({ host }).changes(folder))).toEqual([{ path: 'a', state: 'changed' }]);
+      expect(existsSync(join(HOME, 'ran'))).toBe(false);
+    },
+  );
+
   it.each(['a=b', '\xff'])('fails if the filter %j cannot be turned off', async (driver) => {
     const folder = repositoryOf({});
     appendFileSync(join(folder.path, '.git/config'), `[filter "${driver}"]\nclean = cat\n`, 'latin1');

@@ -7,6 +7,7 @@ import { writeOver } from '../files/write-over';
 import { withBoundedMemory } from '../programs/bounded-memory';
 import type { ProgramHost } from '../programs/program-host';
 import { endMarkedProcesses, markedProcesses, newMark, withMark } from '../programs/marked-processes';
+import { withoutRelativeFolders } from '../programs/program-paths';
 import { runProgram } from '../programs/run-program';
 import { shellCommand } from '../programs/shell-command';
 import { asItCame, spawnOptionsOf } from '../programs/started-program';
@@ -91,7 +92,7 @@ export function computerFolderPlace({
           left: async (child) => (await leftProcesses(child, host)) || markedProcesses(mark).length > 0,
         };
       },
-      gitCommand(args, folder, environment, { asGroup, isRead = false }) {
+      gitCommand(args, folder, environment, { asGroup, isRead = false, isPersonsStep = false }) {
         const git = host.gitProgram();
         const [program, ...whole] =
           isRead && host.platform !== 'win32'
@@ -100,7 +101,14 @@ export function computerFolderPlace({
         return {
           program,
           args: whole,
-          options: { ...spawnOptionsOf(host, { asGroup }), env: { ...host.env, ...environment } },
+          options: {
+            ...spawnOptionsOf(host, { asGroup }),
+            env: {
+              ...host.env,
+              ...(!isPersonsStep && { PATH: withoutRelativeFolders(host.env.PATH) }),
+              ...environment,
+            },
+          },
           realFolder: folder,
           takeOutput: asItCame,
           stop: (child) => stopSoftly(child, host, { asGroup }),

@@ -53,13 +53,13 @@ export interface FolderCommands {
   shellCommand(command: string, folder: string): StartedProgram;
   /**
    * `folder` is a real path. With `asGroup`, a stop also ends every process that git has started. The memory of
-   * commands that only read is limited.
+   * commands that only read is limited. Only in a step that the person asked for may git find programs in the folder.
    */
   gitCommand(
     args: readonly string[],
     folder: string,
     environment: Readonly<Record<string, string>>,
-    options: { asGroup: boolean; isRead?: boolean },
+    options: { asGroup: boolean; isRead?: boolean; isPersonsStep?: boolean },
   ): StartedProgram;
 }
 

@@ -6,6 +6,15 @@ import { delimiter, isAbsolute, join, win32 } from 'node:path';
  * does every system whose PATH has a relative entry. A `git.exe` in a picked folder would then run instead of git.
  */
 
+const foldersIn = (path = '') =>
+  path.split(delimiter).filter((folder) => isAbsolute(folder.replace(/^"/, '')));
+
+/**
+ * Git starts Git LFS and others by their name alone. A PATH with an entry such as `./node_modules/.bin`, or with an empty
+ * one, which also means the working folder, would let a received folder bring its own.
+ */
+export const withoutRelativeFolders = (path?: string) => foldersIn(path).join(delimiter) || undefined;
+
 export const windowsSystemProgram = (name: string, env: NodeJS.ProcessEnv) =>
   win32.join(env.SystemRoot ?? 'C:\\Windows', 'System32', name);
 
@@ -15,11 +24,8 @@ export function createGitFinder(platform: string, env: NodeJS.ProcessEnv): () =>
   let found: string | undefined;
   return () => {
     if (found && isProgram(found)) return found;
-    found = (env.PATH ?? '')
-      .split(delimiter)
-      .map((folder) => folder.replace(/^"(.*)"$/, '$1'))
-      .filter((folder) => isAbsolute(folder))
-      .map((folder) => join(folder, onWindows ? 'git.exe' : 'git'))
+    found = foldersIn(env.PATH)
+      .map((folder) => join(folder.replace(/^"(.*)"$/, '$1'), onWindows ? 'git.exe' : 'git'))
       .find(isProgram);
     return found ?? (onWindows ? windowsSystemProgram('git.exe', env) : '/usr/bin/git');
   };
