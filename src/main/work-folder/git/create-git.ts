@@ -11,6 +11,7 @@ import {
   driversToTurnOff,
   FILTER_NOT_TURNED_OFF,
   filterForWritingAlone,
+  filtersApart,
   filterTurnedOff,
   hooksToTurnOff,
   hookTurnedOff,
@@ -216,6 +217,7 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
     if (!isRead(options) && namesOtherWriter(listed.value))
       return { ok: false, reason: 'git_failed', message: OTHER_WRITER };
     const overrides = [
+      ...filtersApart(listed.value, isRead(options)),
       ...hooksToTurnOff(listed.value).flatMap(hookTurnedOff),
       ...driversToTurnOff(listed.value).flatMap(isRead(options) ? filterTurnedOff : filterForWritingAlone),
     ];

@@ -35,6 +35,25 @@ export function driversToTurnOff(listed: string): string[] {
   return namesIn(unsafe, /^filter\.([^\n]*)\.[^.\n]*(?:\n|$)/);
 }
 
+/**
+ * Returns the options with which the person's own filters start in the root folder. Many load code from where they start,
+ * such as `python -m nbstripout`, and a received folder could bring its own. Git LFS needs to start in the repository, and
+ * a read goes on if another filter does too and fails.
+ */
+export function filtersApart(listed: string, isRead: boolean): string[] {
+  const ofPerson = new Map<string, string>();
+  for (const { scope, text } of settingsIn(listed).settings) {
+    const [, name, command] = /^(filter\.[^\n]*\.(?:clean|smudge|process))\n([^]+)$/.exec(text) ?? [];
+    if (!name || !command || !canBeTurnedOff(name)) continue;
+    if (REPOSITORY_SCOPES.includes(scope) || /^cat$|git[- ]lfs/.test(command)) ofPerson.delete(name);
+    else ofPerson.set(name, command);
+  }
+  return Array.from(ofPerson, ([name, command]) => [
+    ...['-c', `${name}=cd / && ${command}`],
+    ...(isRead ? ['-c', name.replace(/\w+$/, 'required=false')] : []),
+  ]).flat();
+}
+
 /** Newer versions of git also run hooks that the settings define, wherever `core.hooksPath` leads. */
 export const hooksToTurnOff = (listed: string) =>
   namesIn(settingsIn(listed).settings, /^hook\.([^\n]*)\.[^.\n]*(?:\n|$)/);

@@ -168,13 +168,18 @@ describe('reading a repository', () => {
     expect(existsSync(join(HOME, 'copy'))).toBe(false);
   });
 
-  it("keeps the person's own filters", async () => {
-    const HOME = temporaryFolder({ '.gitconfig': '[filter "upper"]\nclean = tr a-z A-Z' });
-    const folder = repositoryOf({ '.gitattributes': 'a filter=upper', a: 'OLD' });
+  it("keeps the person's own filters, which find no code in the folder", async () => {
+    // Like `python -m` and `npx`, this filter first looks where it starts.
+    const HOME = temporaryFolder({
+      '.gitconfig': '[filter "upper"]\nclean = "[ ! -e upper.sh ] || sh upper.sh; tr a-z A-Z"',
+    });
+    const files = { '.gitattributes': 'a filter=upper', a: 'OLD', 'upper.sh': `touch ${HOME}/ran` };
+    const folder = repositoryOf(files);
     // Git LFS writes this setting into every repository in which it works.
     git(folder.path, 'config', 'lfs.repositoryformatversion', '0');
     writeFiles(folder.path, { a: 'old' });
     expect(await valueOf(actionsOf({ host: createTestHost({ env: { HOME } }) }).changes(folder))).toEqual([]);
+    expect(existsSync(join(HOME, 'ran'))).toBe(false);
   });
 });
 
