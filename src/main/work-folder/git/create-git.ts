@@ -114,6 +114,7 @@ const VARIABLES = { none: READ_VARIABLES, of_written_files: WRITE_VARIABLES, all
  * settings need not be searched for them first.
  */
 const RUNS_NOTHING = new Set([
+  'config',
   'for-each-ref',
   'ls-tree',
   'remote',

@@ -22,6 +22,17 @@ function folderWithRepositories(): string {
   return root;
 }
 
+it("takes the person's settings that a link leads to for git's own", async () => {
+  const root = temporaryFolder({ gitconfig: '[user]\n\tname = Ming\n', other: '' });
+  const host = createTestHost({
+    env: { HOME: temporaryFolder({ '.gitconfig': { linkTo: `${root}/gitconfig` } }) },
+  });
+  const enters = (path: string) =>
+    entersGitFolder(createGit({ host }), testPlace(root, undefined, host), path);
+  for (const folder of [root, commitFolder(root)])
+    expect([await enters(`${folder}/gitconfig`), await enters(`${folder}/other`)]).toEqual([true, false]);
+});
+
 describe.each(BOTH_PLACES)('%s', (where: Where) => {
   const host = createTestHost();
   const gitOf = createGit({ host });
@@ -54,6 +65,10 @@ describe.each(BOTH_PLACES)('%s', (where: Where) => {
       expect([path, await enters(path)]).toEqual([path, false]);
 
     git(join(root, 'separate'), 'config', 'include.path', '../separate/settings');
+    git(join(root, 'separate'), 'config', 'includeIf.gitdir:/other/.path', '../separate/of-others');
+    writeFiles(root, { 'separate/settings': '', 'separate/of-others': '', 'separate/mine': '' });
+    for (const [path, isOfGit] of Object.entries({ settings: true, 'of-others': true, mine: false }))
+      expect([path, await enters(`separate/${path}`)]).toEqual([path, isOfGit]);
     writeFiles(root, { 'separate/settings': '[damaged' });
     expect([await enters('kept/hooks/new'), await enters('separate/settings')]).toEqual([true, false]);
   });

@@ -1,28 +1,32 @@
 import { lstat, stat } from 'node:fs/promises';
-import { dirname } from 'node:path';
+import { dirname, posix } from 'node:path';
+import { isRootedPath } from '@velmora/core/work-folder/argument-readers';
 import { type FolderPlace, passesGitFolder } from '../places/folder-place';
 import type { Git } from './create-git';
 import { outputOf } from './git-answer';
 
-const INSIDE_GIT_FOLDER = ['--is-inside-git-dir'];
-const HOOKS_FOLDER = ['--path-format=absolute', '--git-path', 'hooks'];
+const WHERE_GIT_LIES = [
+  ...['rev-parse', '--is-inside-git-dir', '--absolute-git-dir'],
+  ...['--path-format=absolute', '--git-path', 'hooks'],
+];
 
 /**
- * Whether a place path leads to git's own files or its hooks. Their folders can have any name, and only git knows them.
- * Whoever may write there can have git run any program, and the settings may hold a password.
+ * Whether a place path leads to git's own files, to its hooks, or to a file elsewhere from which git takes settings. Their
+ * folders can have any name, and only git knows them. Whoever may write there can have git run any program, and the
+ * settings may hold a password.
  */
 export async function entersGitFolder(git: Git, place: FolderPlace, path: string): Promise<boolean> {
   if (passesGitFolder(place.relativeOf(path))) return true;
   const folder = await nearestFolder(place, path);
-  const asked = ['rev-parse', ...INSIDE_GIT_FOLDER, ...HOOKS_FOLDER];
-  const inside = await git.run(place, asked, { folder, ofAnyOwner: true });
+  const inside = await git.run(place, WHERE_GIT_LIES, { folder, ofAnyOwner: true });
   if (inside.ok && inside.value.code === 0) {
-    const [isInside, hooks = ''] = outputOf(inside.value).split('\n');
-    return isInside === 'true' || liesIn(hooks, path);
+    const [isInside, gitFolder, hooks] = outputOf(inside.value).split('\n') as [string, string, string];
+    if (isInside === 'true' || liesIn(hooks, path)) return true;
+    return isSettingsFile(git, place, path, { folder, gitFolder });
   }
   // Git fails where there is no repository, but also while a file that the settings include is damaged. Whoever may write
   // to that file could otherwise write to git's own ones too.
-  if (inside.ok) return liesInGitFiles(place, folder);
+  if (inside.ok) return (await liesInGitFiles(place, folder)) || isSettingsFile(git, place, path, { folder });
   if (inside.reason === 'git_missing') return false;
   throw new Error(inside.message ?? 'Git did not say in time whether the path is one of its own.');
 }
@@ -33,6 +37,39 @@ function liesIn(folder: string, path: string): boolean {
     (each) => `${each.normalize().toLowerCase().replaceAll('\\', '/')}/`,
   );
   return below.startsWith(above);
+}
+
+/** The second command also lists the files that git only includes for some repositories, as with `includeIf`. */
+const LIST_SETTINGS_FILES = [
+  ['config', '--null', '--show-origin', '--name-only', '--list'],
+  ['config', '--null', '--show-origin', '--type=path', '--get-regexp', String.raw`^include(if\..*)?\.path$`],
+];
+
+/** Whether git reads settings from this file. Many people keep their own `.gitconfig` in a repository and link to it. */
+async function isSettingsFile(
+  git: Git,
+  place: FolderPlace,
+  path: string,
+  options: { folder: string; gitFolder?: string },
+): Promise<boolean> {
+  const statusOf = (file: string) => stat(place.fileSystemPath(file), { bigint: true }).catch(() => null);
+  const status = await statusOf(path);
+  if (!status?.isFile()) return false;
+  const files = new Set<string>();
+  for (const args of LIST_SETTINGS_FILES) {
+    const listed = await git.run(place, args, options);
+    if (!listed.ok) throw new Error(listed.message ?? 'Git did not say in time where its settings are.');
+    // Each setting has its file, a NUL, the name, and in the second list a line feed and the included file.
+    const parts = listed.value.stdout.toString().split('\0');
+    for (let at = 0; at + 1 < parts.length; at += 2) {
+      const file = parts[at]!.replace(/^file:/, '');
+      const included = /\n(.*)$/s.exec(parts[at + 1]!)?.[1];
+      if (included === undefined) files.add(file);
+      else files.add(isRootedPath(included) ? included : posix.join(posix.dirname(file), included));
+    }
+  }
+  const found = await Promise.all(Array.from(files, statusOf));
+  return found.some((each) => each?.ino === status.ino && each.dev === status.dev);
 }
 
 /** Whether the folder or one above it has what every git folder has. */
