@@ -31,6 +31,7 @@ export interface FolderPlacesParts {
   readonly host: ProgramHost;
   readonly wslProgram?: string;
   wslShare?(distribution: string, linuxPath: string): string;
+  findFolder?: typeof realFolderOf;
 }
 
 const NOT_PICKED = { ok: false, reason: 'not_a_picked_folder' } as const;
@@ -43,7 +44,18 @@ const REAL_FOLDER =
   '[ -n "$link" ] && [ -e "$at/.git" ] && exit 1; done; [ -d "$1" ] && exec realpath -e -- "$1"';
 
 export function createFolderPlaces(parts: FolderPlacesParts): FolderPlaces {
-  const { pickedFolders, host, wslProgram, wslShare = toShare } = parts;
+  const { pickedFolders, host, wslProgram, wslShare = toShare, findFolder = realFolderOf } = parts;
+  const searches = new Map<string, Promise<string | null>>();
+
+  /**
+   * Callers at the same time share one search. On a network disk that no longer answers, it never ends and keeps one of
+   * Node's four threads for files. Without a free one, the program can read and write no file at all.
+   */
+  function folderAt(path: string): Promise<string | null> {
+    const search = searches.get(path) ?? findFolder(path).finally(() => searches.delete(path));
+    searches.set(path, search);
+    return search;
+  }
 
   async function inWsl(path: string, distribution: string): Promise<FoundPlace> {
     if (!(await pickedFolders.includes({ path, wslDistribution: distribution }))) return NOT_PICKED;
@@ -64,7 +76,7 @@ export function createFolderPlaces(parts: FolderPlacesParts): FolderPlaces {
       }
       if (fromShare(path)) return IN_THE_SHARE;
       if (!(await pickedFolders.includes({ path }))) return NOT_PICKED;
-      const root = await realFolderOf(path);
+      const root = await folderAt(path);
       if (root === null) return MISSING;
       await host.whenPathIsComplete();
       return { ok: true, place: computerFolderPlace({ path, root, host }) };
@@ -72,7 +84,7 @@ export function createFolderPlaces(parts: FolderPlacesParts): FolderPlaces {
     async ofAction({ path, wslDistribution }) {
       if (wslDistribution !== undefined) return inWsl(path, wslDistribution);
       if (fromShare(path)) return IN_THE_SHARE;
-      const root = await realFolderOf(path);
+      const root = await folderAt(path);
       if (root === null) return MISSING;
       const picked = (await pickedFolders.includes({ path })) ? path : root;
       if (!(await pickedFolders.includes({ path: picked }))) return NOT_PICKED;

@@ -144,6 +144,22 @@ it('a path is only inside a folder if all parts of the folder match, on Windows 
   expect(isInside('/work/app', '/work/App/a', 'linux')).toBe(false);
 });
 
+it('searches only once for a folder whose disk no longer answers, and finds the others', async () => {
+  const searched: string[] = [];
+  const places = createFolderPlaces({
+    pickedFolders: { includes: async () => true },
+    host: createTestHost(),
+    findFolder(path) {
+      searched.push(path);
+      return path === '/dead' ? new Promise(() => {}) : Promise.resolve(path);
+    },
+  });
+  for (let look = 0; look < 5; look++) void places.ofAction({ path: '/dead' });
+  for (let look = 0; look < 2; look++)
+    expect(await places.ofAction({ path: '/here' })).toMatchObject({ ok: true, value: { root: '/here' } });
+  expect(searched).toEqual(['/dead', '/here', '/here']);
+});
+
 it('only has a place for a picked folder that exists', async () => {
   const parent = temporaryFolder({ 'picked/inner/': '', 'gone/': '', link: { linkTo: 'picked' } });
   const at = (name: string, wslDistribution?: string): LocalFolderPlace => ({
