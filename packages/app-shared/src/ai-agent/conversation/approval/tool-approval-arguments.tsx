@@ -5,6 +5,7 @@ import { drawnJson } from '@velmora/core/json/readable-json';
 import { toFoldedText } from '@velmora/core/text/visible-text';
 import { useState } from 'react';
 import { ConversationIcon } from '../../../conversation/conversation-icon';
+import { inWrittenOrder } from './as-written';
 
 /** The exact input that the model wrote for a call, behind a toggle. */
 export function ToolApprovalArguments({ request }: { request: ToolApprovalRequest }) {
@@ -30,7 +31,7 @@ export function ToolApprovalArguments({ request }: { request: ToolApprovalReques
           data-test="tool-approval-arguments"
           className="max-h-60 overflow-y-auto rounded-md bg-surface px-3 py-2 font-mono text-xs/5 wrap-anywhere whitespace-pre-wrap"
         >
-          {toFoldedText(drawnJson(request.arguments))}
+          {inWrittenOrder(toFoldedText(drawnJson(request.arguments)))}
         </pre>
       )}
     </>

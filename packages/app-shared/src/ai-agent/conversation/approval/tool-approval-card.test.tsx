@@ -68,6 +68,45 @@ test('a command cannot be approved before all of it was in view', async () => {
   await expect.element(approve).toBeDisabled();
 });
 
+/** Each letter of the element's text with its place, as it is drawn. */
+function lettersOf(element: Element) {
+  const texts = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
+  const drawn: { letter: string; left: number; top: number }[] = [];
+  while (texts.nextNode()) {
+    const text = texts.currentNode as Text;
+    for (let at = 0; at < text.length; at++) {
+      const place = document.createRange();
+      place.setStart(text, at);
+      place.setEnd(text, at + 1);
+      const { left, top } = place.getBoundingClientRect();
+      drawn.push({ letter: text.data[at]!, left, top });
+    }
+  }
+  return drawn;
+}
+
+test('a command is read as it runs, also with Hebrew or Arabic names and where a line break looks like the end of the width', async () => {
+  const card = (reason: string) => {
+    const approval = readToolApproval({ status: 'pending', requests: [{ id: '1', name: 'run', reason }] })!;
+    return (
+      <div className="w-80">
+        <ToolApprovalCard approval={approval} canDecide busy={false} onDecide={() => {}} />
+      </div>
+    );
+  };
+  const { rerender } = await render(card('cp א 1 ב > ב'));
+  const reason = await page.getByTestId('tool-approval-reason').findElement();
+  const fromTheLeft = lettersOf(reason).toSorted((one, other) => one.left - other.left);
+  expect(fromTheLeft.map(({ letter }) => letter).join('')).toBe('cp א 1 ב > ב');
+
+  await rerender(card(`ls # ${'只讀取'.repeat(12)}\nrm a`));
+  const letters = lettersOf(reason);
+  const [first, next] = [letters[0]!, letters.find(({ letter }) => letter === 'r')!];
+  const wrapped = letters.find(({ top }) => top > first.top + 10)!;
+  expect(wrapped.top).toBeLessThan(next.top);
+  expect([next.left, wrapped.left > first.left + 5]).toEqual([first.left, true]);
+});
+
 test('the end of a long address can be read on the button that allows its website', async () => {
   const site = `shop.test.${'a'.repeat(60)}.${'b'.repeat(60)}.${'c'.repeat(60)}.evil.test`;
   const approval = readToolApproval({

@@ -20,6 +20,7 @@ import { keepFocusIn } from '@velmora/ui/button/keep-focus-in';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { DisabledTooltip } from '@velmora/ui/tooltip/disabled-tooltip';
 import { ConversationIcon } from '../../../conversation/conversation-icon';
+import { inWrittenLines, inWrittenOrder } from './as-written';
 import { ToolApprovalArguments } from './tool-approval-arguments';
 import { useReadToTheEnd } from './use-read-to-the-end';
 
@@ -138,7 +139,7 @@ function WaitingCall({ request }: { request: ToolApprovalRequest }) {
       <p className="flex items-center gap-2 font-semibold">
         <ConversationIcon name="lock" size="3.5" className="text-warning-ink" />
         <span data-test="tool-approval-name" className="wrap-anywhere">
-          {request.label ?? toFoldedText(request.name)}
+          {inWrittenOrder(request.label ?? toFoldedText(request.name))}
         </span>
       </p>
       {request.reason && (
@@ -146,7 +147,7 @@ function WaitingCall({ request }: { request: ToolApprovalRequest }) {
           data-test="tool-approval-reason"
           className="overflow-clip wrap-anywhere whitespace-pre-wrap text-muted"
         >
-          {request.reason}
+          {inWrittenLines(request.reason)}
         </p>
       )}
       {hasToolApprovalArguments(request) && <ToolApprovalArguments request={request} />}
