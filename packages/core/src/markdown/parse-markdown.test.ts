@@ -28,7 +28,7 @@ describe('parseMarkdown', () => {
     ['<div>\n一\n</div>', '&lt;div&gt;<br>一<br>&lt;/div&gt;'],
     [
       '[pay\u200Bpal.com](https://a.example)',
-      '<a href="https://a.example" target="_blank" rel="noopener noreferrer">pay[U+200B]pal.com</a>',
+      '<a href="https://a.example" target="_blank" rel="noopener noreferrer">pay[U+200B]pal.com</a>（https://a.example）',
     ],
   ])('converts %j to HTML', (text, html) => expect(inlineOf(text)).toBe(html));
 
