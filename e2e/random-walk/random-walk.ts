@@ -292,6 +292,8 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
       if (siteIs === 'well') usual.add(place);
       if (usual.has(place) || saidBeforeMood.has(place) || isTrueAtTheSite(site, saying)) continue;
       if (words === NO_OPTION && hasSearched) continue;
+      // A page whose text is still being read cannot be copied.
+      if (words === '複製失敗') continue;
       if (words.startsWith('找不到') && asked.some(({ status }) => status === 404)) continue;
       const told = `${words} (below ${titles.slice(0, 3).join(', ')})`;
       if (siteIs === 'losing some responses' && SAYS_FAILED.test(words) && refused + refusedBefore === 0)
