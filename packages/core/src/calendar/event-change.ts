@@ -12,6 +12,7 @@ export interface EventChange {
   /** Instants. */
   start: string;
   end: string | null;
+  former: { start: string; end: string | null };
 }
 
 export function movedEventOf(event: CalendarEvent, days: number, zone: string): CalendarEvent {
@@ -53,5 +54,5 @@ export function toEventChange(
 ): EventChange | null {
   const { rowId, viewId, fieldId, isRange } = extendedProps;
   if (isRange && end === null && before.end !== null) return null;
-  return { rowId, viewId, fieldId, isRange, start, end };
+  return { rowId, viewId, fieldId, isRange, start, end, former: { start: before.start, end: before.end } };
 }

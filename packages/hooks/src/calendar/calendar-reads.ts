@@ -14,6 +14,7 @@ import { useStore } from 'zustand';
 import { usePatches } from '../custom-data/unsaved-rows/use-shown-rows';
 import type { UnsavedRows } from '../custom-data/unsaved-rows/unsaved-rows';
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import { readMovedInEvents } from './moved-in-events';
 import type { SeenRows } from './seen-rows';
 import type { StayingEvents } from './staying-events';
 
@@ -76,7 +77,12 @@ export function createCalendarReads({
       const asked = scope();
       const isNewest = answers.begin();
       const sentAt = ++moment;
-      const { events, notKept } = await readCalendarFeed(http, { start, end, ...asked });
+      const [{ events: answered, notKept }, movedIn] = await Promise.all([
+        readCalendarFeed(http, { start, end, ...asked }),
+        readMovedInEvents(http, { start, end }, asked, unsaved.store.getState().patches),
+      ]);
+      const ids = new Set(answered.map(({ id }) => id));
+      const events = [...answered, ...movedIn.filter(({ id }) => !ids.has(id))];
       if (isNewest() && notKept !== feedKept.getState().notKept) feedKept.setState({ notKept });
       // Several periods may be shown at once, so the rows of older reads are stored too.
       seenRows.note(

@@ -160,6 +160,28 @@ test('a move that is still being saved is also shown after the person has left a
   expect(await startNow()).toBe(before.start);
 });
 
+test('an event stands in the month to which it is being moved, also if that is opened meanwhile', async () => {
+  const { site, stores, leave, comeBack, eventOf } = await openCalendar();
+  const held = site.hold(rowEndpoints.saveValues);
+  const before = await eventOf('開會');
+  const moves = [30, 31].map((days) => stores.eventMoves.move(changeOf(before, days)));
+  await held.arrived();
+  const november = [day('31'), startOfDayIn(parseDate('2026-12-01'), TAIPEI)].map((time) =>
+    time.toISOString(),
+  );
+  const startsInNovember = async ({ reads } = stores) =>
+    reads.withChanges(await reads.feed(november[0]!, november[1]!)).map(({ title, start }) => [title, start]);
+  const moved = ['開會', changeOf(before, 31).start];
+  expect(await startsInNovember()).toEqual([moved]);
+  leave();
+  const next = await comeBack();
+  expect(await startsInNovember(next)).toEqual([moved]);
+
+  held.release();
+  await Promise.all(moves);
+  expect(await startsInNovember(next)).toEqual([moved]);
+});
+
 test('a move whose response was lost has not failed', async () => {
   const { site, stores, daysOf, eventOf } = await openCalendar();
   site.disturb({ path: rowEndpoints.saveValues.path, loseResponse: true, times: 1 });

@@ -35,11 +35,11 @@ export function createEventMoves({ http, unsaved, socketId, warn }: EventMovesPa
     store,
     dismiss,
     leave: () => void (hasLeft = true),
-    async move({ rowId, viewId, fieldId, isRange, start, end }) {
+    async move({ rowId, viewId, fieldId, isRange, start, end, former }) {
       const values = { [fieldId]: isRange ? { start, end } : start };
       const view = { kind: 'calendar', id: viewId } as const;
       try {
-        await unsaved.save(rowId, { field_values: values }, () =>
+        await unsaved.save(rowId, { field_values: values, former: { [fieldId]: former } }, () =>
           saveFieldValues(http, rowId, values, socketId(), view, {}, { isPatient: true }),
         );
         // The error of another row stays visible, because two events may be saved at the same time.

@@ -5,6 +5,7 @@ import { rowLabel } from '@velmora/core/custom-data/row/row-label';
 import { datetimeValueOf } from '@velmora/core/custom-table/field-input/datetime-value';
 import type { CalendarView } from '@velmora/core/table-view/table-view';
 import type { ListInUse } from '../list-in-use/list-in-use';
+import { isInWindow } from './moved-in-events';
 
 /** The events of rows that were created or changed here. If the filter leaves them out, they stay for some seconds. */
 export interface StayingEvents {
@@ -31,10 +32,9 @@ export function createStayingEvents(inUse: Pick<ListInUse, 'isBusy' | 'oweOrder'
     addTo(events, start, end) {
       if (!inUse.isBusy()) saved.clear();
       const answered = new Set(events.map(({ extendedProps: { rowId } }) => rowId));
-      const isInTime = (event: CalendarEvent) =>
-        Date.parse(event.start) < Date.parse(end) &&
-        Date.parse(event.end ?? event.start) >= Date.parse(start);
-      const left = [...saved].flatMap(([id, event]) => (!answered.has(id) && isInTime(event) ? [event] : []));
+      const left = [...saved].flatMap(([id, event]) =>
+        !answered.has(id) && isInWindow(event, { start, end }) ? [event] : [],
+      );
       if (left.length === 0) return events;
       inUse.oweOrder();
       return [...events, ...left];

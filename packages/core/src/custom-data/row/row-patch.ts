@@ -1,4 +1,4 @@
-import type { CustomDataRow } from './custom-data-row';
+import type { CustomDataRow, FieldValues } from './custom-data-row';
 
 /** A change of a row. */
 export interface RowPatch extends Partial<
@@ -6,6 +6,8 @@ export interface RowPatch extends Partial<
 > {
   /** Whether the row leaves its list, for example because it is being archived. */
   leaves?: boolean;
+  /** What the changed fields contained before. The site still has it. */
+  former?: FieldValues;
   /** The Row Group into which the person has dragged the row. */
   movedTo?: { fieldId: number; token: string };
 }
@@ -26,12 +28,13 @@ export function rowWith<Row extends RowPatch>(row: Row, patch: RowPatch | undefi
   if (!known) laidOver.set(row, (known = new WeakMap()));
   const before = known.get(patch);
   if (before) return before as Row;
-  const { title, field_values: values } = patch;
+  const { title, field_values: values, former } = patch;
   const { board_titles: cardTitles } = row;
   const changed = {
     ...row,
     ...patch,
     ...(values && { field_values: { ...row.field_values, ...values } }),
+    ...(former && { former: { ...former, ...row.former } }),
     ...(cardTitles && title !== undefined && { board_titles: retitled(cardTitles, row.title, title) }),
   };
   known.set(patch, changed);

@@ -206,9 +206,14 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     if (rowId === null) return;
     const { queued } = saves.title.store.getState();
     const { pending } = fields.store.getState();
+    const changed = Object.keys(pending);
+    const stored = row().field_values;
     const patch = {
       ...(queued !== null && { title: queued }),
-      ...(Object.keys(pending).length > 0 && { field_values: pending }),
+      ...(changed.length > 0 && {
+        field_values: pending,
+        former: Object.fromEntries(changed.map((id) => [id, stored[id]])),
+      }),
     };
     // Nothing is saved while a required card is empty.
     typed.show(rowId, isHeld() ? {} : patch);

@@ -137,7 +137,8 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
     ) {
       const values = { [fieldId]: value };
       const storedIn = ({ field_values: held }: CustomDataRow) => held[fieldId];
-      const change = { columnId: String(fieldId), field, storedIn, value, patch: { field_values: values } };
+      const patch = { field_values: values, former: { [fieldId]: storedIn(unsaved.shown(row)) } };
+      const change = { columnId: String(fieldId), field, storedIn, value, patch };
       void save(row, change, (view, shown, options) => {
         const changedFrom = field && holdsMany(field) ? { [fieldId]: shown ?? null } : {};
         return saveFieldValues(http, row.id, values, null, view, changedFrom, options);

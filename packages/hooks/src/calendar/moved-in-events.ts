@@ -1,0 +1,45 @@
+import type { ReadWindow } from '@velmora/core/calendar/board-weeks';
+import type { CalendarEvent } from '@velmora/core/calendar/calendar-event';
+import { readCalendarFeed, type CalendarScope } from '@velmora/core/calendar/calendar-requests';
+import type { RowPatches } from '@velmora/core/custom-data/row/row-patch';
+import { datetimeValueOf } from '@velmora/core/custom-table/field-input/datetime-value';
+import type { HttpClient } from '@velmora/core/http/http-client';
+
+/** Whether the event takes place between the two times. */
+export const isInWindow = (
+  { start, end }: Pick<CalendarEvent, 'start' | 'end'>,
+  window: ReadWindow,
+): boolean =>
+  Date.parse(start) < Date.parse(window.end) && Date.parse(end ?? start) >= Date.parse(window.start);
+
+/**
+ * Reads the events that unsaved changes move into a window from elsewhere. The site still has them at their former time,
+ * so they are missing in its response for the window.
+ */
+export async function readMovedInEvents(
+  http: HttpClient,
+  window: ReadWindow,
+  scope: CalendarScope,
+  patches: RowPatches,
+): Promise<CalendarEvent[]> {
+  const reads = [...patches].flatMap(([rowId, { field_values: values = {}, former = {} }]) =>
+    Object.keys(values).map(async (fieldId) => {
+      const [before, now] = [timeOf(former[fieldId]), timeOf(values[fieldId])];
+      if (!before || !now || isInWindow(before, window) || !isInWindow(now, window)) return [];
+      const moment = { start: before.start, end: new Date(Date.parse(before.start) + 1000).toISOString() };
+      const { events } = await readCalendarFeed(http, { ...scope, ...moment });
+      return events.filter(
+        ({ extendedProps: props }) => props.rowId === rowId && String(props.fieldId) === fieldId,
+      );
+    }),
+  );
+  const answers = await Promise.allSettled(reads);
+  return answers.flatMap((answer) => (answer.status === 'fulfilled' ? answer.value : []));
+}
+
+/** Null for other values than times. */
+function timeOf(value: unknown): Pick<CalendarEvent, 'start' | 'end'> | null {
+  const time = datetimeValueOf(value);
+  const event = typeof time === 'string' ? { start: time, end: null } : time;
+  return event && Date.parse(event.start) ? event : null;
+}
