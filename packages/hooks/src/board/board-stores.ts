@@ -11,6 +11,7 @@ import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
 import { pickedViewsOf } from '@velmora/core/table-view/picked-views';
 import type { BoardView } from '@velmora/core/table-view/table-view';
 import { viewRefOf } from '@velmora/core/table-view/view-ref';
+import { createPickedViews, type PickedViews } from '../table-view/picks/picked-views';
 import { type ViewPickStore } from '../table-view/picks/view-pick-store';
 import { viewListKey } from '../table-view/view-list';
 import type { NewRowFromMenu } from '../table-view/new-row-request';
@@ -26,10 +27,8 @@ import { createGroupedCards } from './groups/grouped-cards';
 import { createEarlyFilterCheck } from './page/early-filter-check';
 import { createBoardNewRow, type BoardNewRow } from './board-new-row';
 import {
-  createPickedViews,
   createRowsList,
   createRowsPage,
-  type PickedViews,
   type RowsList,
   type RowsPage,
   type RowsPageEnvironment,

@@ -13,6 +13,7 @@ import {
   trashedRowStepsOver,
   type TrashedRowBoxStore,
 } from '../custom-data/trashed-row-box';
+import { createPickedViews, type PickedViews } from '../table-view/picks/picked-views';
 import { type ViewPickStore } from '../table-view/picks/view-pick-store';
 import { createCalendarReads, type CalendarReads } from './calendar-reads';
 import type { NewRowFromMenu } from '../table-view/new-row-request';
@@ -22,13 +23,7 @@ import { createNewEvent, type NewEvent } from './new-event';
 import { createSeenRows } from './seen-rows';
 import { createStayingEvents } from './staying-events';
 import { createUndatedList, type UndatedList } from './undated-list';
-import {
-  createPickedViews,
-  createRowsPage,
-  type PickedViews,
-  type RowsPage,
-  type RowsPageEnvironment,
-} from '../table-view/rows-page';
+import { createRowsPage, type RowsPage, type RowsPageEnvironment } from '../table-view/rows-page';
 
 export interface CalendarEnvironment extends RowsPageEnvironment {
   /** The time zone and the first day of the week. A visit begins again if they change. */

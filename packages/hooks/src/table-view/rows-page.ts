@@ -1,24 +1,12 @@
 import type { QueryClient } from '@tanstack/react-query';
 import { refusedStepLine } from '@velmora/core/custom-data/row/refused-step-line';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
-import {
-  drawnViewFiltersOf,
-  viewFiltersWire,
-  type DrawnViewFilter,
-} from '@velmora/core/custom-table/row-filter/drawn-view-filters';
-import type { ViewFiltersWire } from '@velmora/core/custom-table/row-filter/row-filter-wire';
-import {
-  setHideEmpty,
-  toggleFolded,
-  toggleHidden,
-  type RowGroupingSetting,
-} from '@velmora/core/custom-table/row-grouping/row-grouping';
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
-import type { AddressPick } from '@velmora/core/table-view/address-ports';
 import type { TableView } from '@velmora/core/table-view/table-view';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import type { Timers } from '@velmora/core/time/timers';
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import { createGroupToggles, type GroupToggles } from '../custom-data/rows-list/group-toggles';
 import { createRowGroups, type RowGroups, type RowGroupsParts } from '../custom-data/rows-list/row-groups';
 import { createShownList, type ShownList } from '../custom-data/rows-list/shown-list';
 import type { UnsavedRows } from '../custom-data/unsaved-rows/unsaved-rows';
@@ -33,9 +21,6 @@ import type { TableListStore } from '../custom-table/table-list-store';
 import { createListInUse, type ListInUse } from '../list-in-use/list-in-use';
 import { createOpenBoxes, isAnyBoxOpen, type OpenBoxes } from './open-boxes';
 import { createPageLists, type PageLists } from './page-lists';
-import { viewPickAddressOf } from './picks/view-pick-address';
-import { createViewPickStore, type ViewPickParts, type ViewPickStore } from './picks/view-pick-store';
-import { readQuietly } from './read-quietly';
 import { createRowSearch, type RowSearch } from './row-search';
 import { createRowStateStore, type RowStateStore } from './row-state-store';
 import { listedProjects, listedViews } from './view-list';
@@ -125,42 +110,7 @@ export function createRowsPage<Kind extends TableViewKind>(
 
 export type RowsPageBase<Kind extends TableViewKind> = ReturnType<typeof createRowsPage<Kind>>;
 
-export interface PickedViews<View, Scope> {
-  pick: ViewPickStore<View, Scope>;
-  addressPick: AddressPick;
-  /** The shown views whose filters are known. */
-  drawnFilters(): DrawnViewFilter[];
-  /** The filter for a request. */
-  filterWire(): ViewFiltersWire | null;
-  /** Reads the tables and views, and deselects views that were deleted. Resolves to whether both lists were read. */
-  rereadLists(): Promise<boolean>;
-}
-
-export function createPickedViews<Kind extends TableViewKind, Scope>(
-  { views, tables, lists, rowFilter }: RowsPage<Kind>,
-  { currentUser, isOnline = () => true }: RowsPageEnvironment,
-  parts: Omit<ViewPickParts<TableView<Kind>, Scope>, 'views'>,
-): PickedViews<TableView<Kind>, Scope> {
-  const pick = createViewPickStore<TableView<Kind>, Scope>({ views, ...parts });
-  const drawnFilters = () => drawnViewFiltersOf(pick.getState().shownViews(), tables(), currentUser);
-  return {
-    pick,
-    addressPick: viewPickAddressOf(pick, lists, isOnline),
-    drawnFilters,
-    filterWire: () =>
-      viewFiltersWire(
-        rowFilter.getState().kept,
-        drawnFilters().map(({ basis }) => basis),
-      ),
-    async rereadLists() {
-      const isRead = await readQuietly(lists.reload);
-      pick.getState().dropViewsNoLongerListed();
-      return isRead;
-    },
-  };
-}
-
-export interface RowsList {
+export interface RowsList extends GroupToggles {
   search: RowSearch;
   sortSetting: SortSettings;
   sort: SortActions;
@@ -169,9 +119,6 @@ export interface RowsList {
   groupField(): CustomTableField | null;
   /** The groups on the screen. Only used if the rows are in groups. */
   groups: RowGroups;
-  toggleHiddenGroup(token: string): void;
-  toggleFoldedGroup(token: string): void;
-  setHideEmptyGroups(on: boolean): void;
 }
 
 export interface RowsListParts extends Pick<SortActionsParts, 'offers' | 'groupOffers'> {
@@ -185,7 +132,7 @@ export interface RowsListParts extends Pick<SortActionsParts, 'offers' | 'groupO
 }
 
 export function createRowsList(
-  { inUse }: Pick<RowsPage, 'inUse'>,
+  { inUse, unsaved }: Pick<RowsPage, 'inUse' | 'unsaved'>,
   { memory, timers, isOnline = () => true }: RowsPageEnvironment,
   { page, legacyOrder, table, read, groups: groupReads, ...offers }: RowsListParts,
 ): RowsList {
@@ -196,14 +143,13 @@ export function createRowsList(
   });
   const sort = createSortActions({ sortSetting, ...offers, reload: read });
   const groupField = () => table()?.fields.find(({ id }) => String(id) === sort.grouping().field) ?? null;
-  const groups = createRowGroups({ ...groupReads, groupField, inUse, isStacked: page === 'dataset' });
-
-  const toggle =
-    (change: (held: RowGroupingSetting, token: string) => RowGroupingSetting) => (token: string) => {
-      const { hidden, folded } = change(sort.grouping(), token);
-      sort.keepGrouping({ ...sort.grouping(), hidden, folded });
-      if (!hidden.includes(token) && !folded.includes(token)) void groups.openGroup(token);
-    };
+  const groups = createRowGroups({
+    ...groupReads,
+    groupField,
+    unsaved,
+    inUse,
+    isStacked: page === 'dataset',
+  });
   return {
     search: createRowSearch({ read, ...(timers && { timers }) }),
     sortSetting,
@@ -211,8 +157,6 @@ export function createRowsList(
     shownList: createShownList(isOnline),
     groupField,
     groups,
-    toggleHiddenGroup: toggle(toggleHidden),
-    toggleFoldedGroup: toggle(toggleFolded),
-    setHideEmptyGroups: (on) => sort.keepGrouping(setHideEmpty(sort.grouping(), on)),
+    ...createGroupToggles(sort, groups),
   };
 }

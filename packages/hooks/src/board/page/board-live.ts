@@ -13,16 +13,16 @@ import type { BoardStores } from '../board-stores';
 // is called when the cards were read again.
 
 /** Begins a visit. Returns the function that ends it. */
-export function startBoard({ lists, rowBox, queryClient, cards }: BoardStores): () => void {
+export function startBoard({ lists, rowBox, queryClient, cards, groups }: BoardStores): () => void {
   void readQuietly(lists.ensureLoaded);
-  const stopRowBox = rowBox.start();
+  const stops = [rowBox.start(), groups.start()];
   const stopWatch = watchViewList(queryClient, 'board', (views, before) => {
     // When the list is read for the first time, nothing has changed.
     const isRetitled = before.length > 0 && haveCardTitlesChanged(titleLooksOf(before), titleLooksOf(views));
     if (isRetitled) void cards.rereadHeld();
   });
   return () => {
-    stopRowBox();
+    for (const stop of stops) stop();
     stopWatch();
     lists.leave();
   };

@@ -23,6 +23,8 @@ export interface RowBatch {
   /** The number of rows in the response, if some were invalid. */
   sentRows?: number;
   rowCount: number | null;
+  /** The number of rows that the site still has in another list, less those that it still has in this one. */
+  movedIn?: number;
 }
 
 export type ReadOutcome = { kind: 'answered' } | { kind: 'overtaken' } | { kind: 'failed'; error: unknown };
@@ -105,6 +107,7 @@ export function createRowBatches({
    */
   let counted = new WeakSet<CustomDataRow>();
   let ahead = 0;
+  let movedIn = 0;
 
   let settledTail: BatchTail = 'ended';
   let firstIsBeingRead = false;
@@ -150,7 +153,7 @@ export function createRowBatches({
     try {
       let last = await (batch ?? read(0, !quiet));
       if (!isNewest()) return { kind: 'overtaken' } as const;
-      const { rowCount } = last;
+      const { rowCount, movedIn: moved = 0 } = last;
       const gathered = new Map<string, CustomDataRow>();
       const gather = (batchRows: readonly CustomDataRow[]) => {
         const rowsNow = rowsById();
@@ -163,17 +166,18 @@ export function createRowBatches({
       let tail: BatchTail = last.rows.length === 0 && rowCount ? 'more' : tailAfter(last, batchSize, 0);
 
       while (gathered.size < wanted && tail === 'more') {
-        const position = gathered.size;
+        const position = gathered.size - moved;
         last = await read(position, false);
         if (!isNewest()) return { kind: 'overtaken' } as const;
         gather(last.rows);
         tail = tailAfter(last, batchSize, position);
-        if (gathered.size === position) break;
+        if (gathered.size - moved === position) break;
       }
 
       const rowsNow = rowsById();
       const answered = [...gathered.values()].map((row) => newerCopy(rowsNow.get(row.id), row));
       counted = new WeakSet(answered);
+      movedIn = moved;
       settleFirst(tail, laidOver(answered, { rowCount, tail, sent, keepsPlaces }));
       return { kind: 'answered' } as const;
     } catch (error) {
@@ -226,7 +230,7 @@ export function createRowBatches({
       return;
     }
     const isNewest = reads.begin();
-    const position = countedRows() + ahead;
+    const position = countedRows() + ahead - movedIn;
     try {
       const batch = await read(position, false);
       if (!isNewest()) return;
@@ -347,6 +351,7 @@ export function createRowBatches({
       createdRows.clear();
       counted = new WeakSet();
       ahead = 0;
+      movedIn = 0;
       mustReadLater = false;
       settleFirst('ended', { rows: [], rowCount: null, leaving: NONE });
     },

@@ -1,12 +1,14 @@
 import { customDataRowShape, type CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import type { GroupBatchAnswer } from '@velmora/core/custom-data/rows-list/rows-list-endpoints';
 import type { RowGroupsAnswer } from '@velmora/core/custom-data/rows-list/rows-list-requests';
+import { customTableFieldShape } from '@velmora/core/custom-table/field/custom-table-field';
 import { EMPTY_GROUP_TOKEN, groupTokenOf } from '@velmora/core/custom-table/row-grouping/group-token';
 import { handCalls } from '@velmora/test-kit/hand-calls';
 import * as v from 'valibot';
 import { expect, test } from 'vitest';
 import { drawnGroupsReader } from './drawn-groups';
 import { createListInUse } from '../../list-in-use/list-in-use';
+import { createUnsavedRows } from '../unsaved-rows/unsaved-rows';
 import { createRowGroups } from './row-groups';
 
 const row = (id: string): CustomDataRow => v.parse(customDataRowShape, { id, custom_table_id: 't' });
@@ -29,7 +31,8 @@ function openGroups() {
   const groups = createRowGroups({
     readGroups: reads,
     readBatch: batches,
-    groupField: () => ({ id: fieldId }),
+    groupField: () => v.parse(customTableFieldShape, { id: fieldId, name: '狀態', type: 'select' }),
+    unsaved: createUnsavedRows(),
     inUse: createListInUse(),
   });
   const read = drawnGroupsReader();

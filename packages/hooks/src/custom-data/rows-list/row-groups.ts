@@ -5,10 +5,14 @@ import type {
 import type { RowGroupsAnswer } from '@velmora/core/custom-data/rows-list/rows-list-requests';
 import { groupTokenOf } from '@velmora/core/custom-table/row-grouping/group-token';
 import type { ColumnFigures } from '@velmora/core/dataset/statistics/column-figures';
+import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
+import { groupTokenOfRow } from '@velmora/core/custom-table/row-grouping/row-group';
 import { createLatestGate, type LatestGate } from '@velmora/core/async/latest-gate';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { ListInUse } from '../../list-in-use/list-in-use';
 import { orderAroundHeld } from '../../list-in-use/order-around-held';
+import { groupsWhenSaved } from '../unsaved-rows/shown-rows';
+import type { UnsavedRows } from '../unsaved-rows/unsaved-rows';
 import {
   createRowBatches,
   type FirstReadOptions,
@@ -17,6 +21,9 @@ import {
   type RowBatches,
   type RowBatchesParts,
 } from './row-batches';
+
+/** `sentRows` is the number of rows in the response, before changes were laid over it. */
+type SentGroup = AnsweredGroup & { token: string; sentRows: number };
 
 type Person = NonNullable<AnsweredGroup['person']>;
 
@@ -46,7 +53,8 @@ export interface RowGroupsParts {
   readGroups(askAnew: boolean): Promise<RowGroupsAnswer>;
   readBatch(token: string, offset: number): Promise<GroupBatchAnswer>;
   /** The field by which a new request groups the rows. */
-  groupField(): { id: number } | null;
+  groupField(): CustomTableField | null;
+  unsaved: Pick<UnsavedRows, 'store' | 'shown'>;
   /** Returns the position of a new row in its group. The default is the first position. */
   positionOfCreated?: RowBatchesParts['positionOfCreated'];
   inUse: Pick<ListInUse, 'held' | 'oweOrder' | 'isBusy' | 'mayMoveAll'>;
@@ -56,6 +64,11 @@ export interface RowGroupsParts {
 
 export interface RowGroups {
   store: StoreApi<RowGroupsState>;
+  /**
+   * Reads the groups again when a changed value belongs to another group, or when the site has refused it. Returns the
+   * function that ends this.
+   */
+  start(): () => void;
   load(options?: { quiet?: boolean; held?: boolean }): Promise<ReadOutcome>;
   /** Reads the next rows of a group, or repeats the read if it has failed. */
   more(token: string): Promise<void>;
@@ -84,6 +97,7 @@ export function createRowGroups({
   readGroups,
   readBatch,
   groupField,
+  unsaved,
   positionOfCreated = () => 0,
   inUse,
   isStacked = false,
@@ -139,14 +153,15 @@ export function createRowGroups({
    */
   const takeShare = (
     { token, batches }: Pick<GroupEntry, 'token' | 'batches'>,
-    answer: Promise<RowGroupsAnswer>,
+    answer: Promise<{ groups: readonly SentGroup[] }>,
     options: Pick<FirstReadOptions, 'held' | 'keepsPlaces'>,
   ) => {
     const keepFigures = figuresOf(token);
     const batch = answer.then(({ groups }): RowBatch => {
-      const share = groups.find(({ key }) => groupTokenOf(key) === token);
+      const share = groups.find((group) => group.token === token);
       if (share) keepFigures(share);
-      return { rows: share?.rows ?? [], rowCount: share?.count ?? 0 };
+      const { rows = [], count = 0, sentRows = 0 } = share ?? {};
+      return { rows, rowCount: count, movedIn: rows.length - sentRows };
     });
     return batches.readFirst({ ...options, quiet: true, batch });
   };
@@ -159,10 +174,16 @@ export function createRowGroups({
       store.setState({ ...(fieldId !== shownField && NO_GROUPS), loading: true });
       shownField = fieldId;
     }
-    const answer = readGroups(!quiet).then((groups) => {
+    const answer = readGroups(!quiet).then(({ groups }) => {
       // A pointer that rests on a row keeps all groups in place for some seconds.
       if (quiet && isStacked) inUse.mayMoveAll();
-      return groups;
+      const sent = groups.map((group): SentGroup => ({
+        ...group,
+        token: groupTokenOf(group.key),
+        sentRows: group.rows.length,
+      }));
+      const field = groupField();
+      return { groups: field ? groupsWhenSaved(sent, unsaved.store.getState().patches, field) : sent };
     });
     const shares = store
       .getState()
@@ -171,8 +192,7 @@ export function createRowGroups({
     try {
       const answered = (await answer).groups;
       if (!isNewest()) return { kind: 'overtaken' };
-      const newest = answered.map(({ key, person }): GroupEntry => {
-        const token = groupTokenOf(key);
+      const newest = answered.map(({ key, token, person }): GroupEntry => {
         const known = groupOf(token);
         if (known && samePerson(known.person, person)) return known;
         const entry = { key, token, ...(person && { person }), batches: known?.batches ?? createList(token) };
@@ -211,6 +231,21 @@ export function createRowGroups({
 
   return {
     store,
+    start: () =>
+      unsaved.store.subscribe(({ patches }, { patches: before }) => {
+        const field = groupField();
+        if (!field) return;
+        /** Whether the row now shows a value of another group than its own. */
+        const isMisplaced = (rowId: string) => {
+          const [value, last] = [patches, before].map((all) => all.get(rowId)?.field_values?.[field.id]);
+          // A card that is dragged has moved by itself.
+          if (value === last || patches.get(rowId)?.movedTo) return false;
+          const group = groupWith(rowId);
+          const row = group?.batches.store.getState().rows.find(({ id }) => id === rowId);
+          return row !== undefined && groupTokenOfRow(unsaved.shown(row), field) !== group!.token;
+        };
+        if ([...patches.keys(), ...before.keys()].some(isMisplaced)) void reread();
+      }),
     load,
     reread,
     groupOf,
@@ -247,7 +282,7 @@ export function createRowGroups({
       const batches = groupOf(token)?.batches;
       if (!batches) return;
       await firstReadOf(batches);
-      if (batches.store.getState().rows.length === 0) await batches.readNext();
+      if (batches.store.getState().rows.length < GROUP_BATCH_SIZE) await batches.readNext();
     },
   };
 }

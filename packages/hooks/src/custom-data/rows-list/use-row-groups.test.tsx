@@ -5,6 +5,7 @@ import { expect, test } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { useRowGroups } from './drawn-groups';
 import { createListInUse } from '../../list-in-use/list-in-use';
+import { createUnsavedRows } from '../unsaved-rows/unsaved-rows';
 import { createRowGroups } from './row-groups';
 
 const row = (id: string) => v.parse(customDataRowShape, { id, custom_table_id: 't' });
@@ -16,6 +17,7 @@ test('a component is updated when the groups or their rows change', async () => 
       Promise.resolve({ groups: keys.map((key) => ({ key, count: 1, rows: [row(key)] })), rowCount: 1 }),
     readBatch: () => Promise.reject(new Error('not asked for')),
     groupField: () => null,
+    unsaved: createUnsavedRows(),
     inUse: createListInUse(),
   });
   const { result } = await renderHook(() => useRowGroups(groups));

@@ -1,7 +1,8 @@
 import { firstAmongItsPin } from '@velmora/core/board/cards/card-order';
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { rowWith, type RowPatches } from '@velmora/core/custom-data/row/row-patch';
-import type { DrawnGroup } from '../rows-list/drawn-groups';
+import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
+import { groupTokenOfRow } from '@velmora/core/custom-table/row-grouping/row-group';
 
 type Rows = readonly CustomDataRow[];
 
@@ -11,30 +12,72 @@ export function rowsWith(rows: Rows, patches: RowPatches): Rows {
   return rows.filter(({ id }) => !patches.get(id)?.leaves).map((row) => rowWith(row, patches.get(row.id)));
 }
 
+interface Group {
+  token: string;
+  rows: Rows;
+  count: number | null;
+}
+
 /** The groups with the changes of their rows. A row that was dragged is in its new group. `fieldId` groups the rows. */
-export function groupsWith(
-  groups: readonly DrawnGroup[],
+export function groupsWith<OneGroup extends Group>(
+  groups: readonly OneGroup[],
   patches: RowPatches,
   fieldId: number | undefined,
-): readonly DrawnGroup[] {
+): readonly OneGroup[] {
+  const dragged = new Map(
+    [...patches].flatMap(([id, { movedTo }]) =>
+      movedTo && movedTo.fieldId === fieldId ? [[id, movedTo.token]] : [],
+    ),
+  );
+  return regrouped(
+    groups.map((group) => withRows(group, rowsWith(group.rows, patches))),
+    dragged,
+  );
+}
+
+/**
+ * The groups that the site has sent, as they will be when the changes are saved. So a row stands under the value that it
+ * shows, also if its list was opened while the change was on its way.
+ */
+export const groupsWhenSaved = <OneGroup extends Group>(
+  groups: readonly OneGroup[],
+  patches: RowPatches,
+  field: CustomTableField,
+): readonly OneGroup[] =>
+  regrouped(
+    groups,
+    new Map(
+      [...patches].flatMap(([id, { field_values: values }]) =>
+        values && field.id in values ? [[id, groupTokenOfRow({ field_values: values }, field)]] : [],
+      ),
+    ),
+  );
+
+/** Moves rows to other groups, whose tokens are given by row id. */
+function regrouped<OneGroup extends Group>(
+  groups: readonly OneGroup[],
+  moves: ReadonlyMap<string, string>,
+): readonly OneGroup[] {
   const next = new Map(groups.map((group) => [group.token, group]));
-  const put = (token: string, rows: Rows) => {
-    const group = next.get(token)!;
-    if (rows === group.rows) return;
-    const count = group.count === null ? null : group.count + rows.length - group.rows.length;
-    next.set(token, { ...group, rows, count });
-  };
-  for (const { token, rows } of groups) put(token, rowsWith(rows, patches));
-  for (const [rowId, { movedTo }] of patches) {
+  for (const [rowId, token] of moves) {
+    const to = next.get(token);
     const from = [...next.values()].find(({ rows }) => rows.some(({ id }) => id === rowId));
-    const to = movedTo && movedTo.fieldId === fieldId && next.get(movedTo.token);
     if (!from || !to || from === to) continue;
     const row = from.rows.find(({ id }) => id === rowId)!;
-    put(
+    next.set(
       from.token,
-      from.rows.filter((each) => each !== row),
+      withRows(
+        from,
+        from.rows.filter((each) => each !== row),
+      ),
     );
-    put(to.token, to.rows.toSpliced(firstAmongItsPin(to.rows, row), 0, row));
+    next.set(token, withRows(to, to.rows.toSpliced(firstAmongItsPin(to.rows, row), 0, row)));
   }
   return [...next.values()];
+}
+
+function withRows<OneGroup extends Group>(group: OneGroup, rows: Rows): OneGroup {
+  if (rows === group.rows) return group;
+  const count = group.count === null ? null : group.count + rows.length - group.rows.length;
+  return { ...group, rows, count };
 }

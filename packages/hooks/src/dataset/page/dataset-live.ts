@@ -12,13 +12,13 @@ import type { DatasetStores } from '../dataset-stores';
 // called when the rows were read again.
 
 /** Begins a visit. Returns the function that ends it. */
-export function startDataset({ lists, rowBox, cellEdit, cellSaves }: DatasetStores): () => void {
+export function startDataset({ lists, rowBox, cellEdit, cellSaves, groups }: DatasetStores): () => void {
   void readQuietly(lists.ensureLoaded);
-  const stopRowBox = rowBox.start();
+  const stops = [rowBox.start(), groups.start()];
   return () => {
     cellEdit.getState().leave();
     cellSaves.leave();
-    stopRowBox();
+    for (const stop of stops) stop();
     lists.leave();
   };
 }
