@@ -77,6 +77,32 @@ test('a card generates with the visible settings, once, even while another app i
   await expectAccessible();
 });
 
+test('what is typed right after a result was put into a card is the prompt of that card', async () => {
+  const { site } = await openApp({ app: MediaEditorApp, at: '/media-editor/image', seed: ['mediaEditor'] });
+  const prompts = () =>
+    page
+      .getByRole('textbox', { name: '提示詞' })
+      .elements()
+      .map((box) => (box as HTMLTextAreaElement).value);
+  await card().getByRole('textbox', { name: '提示詞' }).click();
+  await userEvent.keyboard('tea');
+  await makeButton().click();
+  await results().first().hover();
+
+  const reading = await site.hold({ method: 'GET' });
+  await page.getByRole('button', { name: '打開新的智能工作台設計' }).click();
+  await userEvent.keyboard('a lan');
+  await reading.release();
+  await expect.poll(prompts).toEqual(['tea', 'a lan']);
+  await userEvent.keyboard('tern');
+  expect(prompts()).toEqual(['tea', 'a lantern']);
+
+  await results().first().hover();
+  await page.getByRole('button', { name: '在目前的智能工作台重新設計' }).click();
+  await userEvent.keyboard('a cup');
+  await expect.poll(prompts).toEqual(['a cup', 'a lantern']);
+});
+
 test('the prompt of a removed card is offered for copying, if nothing was generated from it', async () => {
   const copied: string[] = [];
   await openApp({

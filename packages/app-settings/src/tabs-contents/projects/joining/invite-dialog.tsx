@@ -17,7 +17,7 @@ import { FailureLine } from '../../failure-line';
 
 /** The dialog stays open after an invitation was sent, for the next address. */
 export function InviteDialog({ projectId, onClose }: { projectId: string; onClose(): void }) {
-  const { email, error, success, sending, maySend, type, submit } = useInviteForm(
+  const { email, error, success, sending, maySend, isUnsent, type, submit } = useInviteForm(
     projectId,
     useRefusalToast(),
   );
@@ -35,6 +35,8 @@ export function InviteDialog({ projectId, onClose }: { projectId: string; onClos
     <ModalShell
       title={INVITE_MEMBER_LABEL}
       onClose={onClose}
+      unsaved={isUnsent}
+      handlesTypedText
       widthClass="max-w-md"
       footer={
         <>

@@ -148,7 +148,8 @@ test('an invitation is sent with Enter, another one may follow, and a cancelled 
   const refused = await site.hold(invitationEndpoints.invite);
   await userEvent.keyboard('wu@velmora.example{Enter}');
   await refused.arrived();
-  await dialog.getByText('關閉', { exact: true }).click();
+  // Nobody is asked about an address that is already on its way.
+  await userEvent.keyboard('{Escape}');
   await refused.release();
   await expect.element(screen.getByText('「wu@velmora.example」：這個人已經是專案成員。')).toBeVisible();
 

@@ -17,6 +17,12 @@ export function useInviteForm(projectId: string, onRefusedLate: (words: string) 
     nameOf: ({ address }) => address,
     tell: onRefusedLate,
   });
-  const { error, address, hasNext } = form;
-  return { ...form, error: hasNext ? lateRefusalOf(address, error) : error, maySend: mayInvite(form) };
+  const { email, error, address, hasNext, sending } = form;
+  return {
+    ...form,
+    error: hasNext ? lateRefusalOf(address, error) : error,
+    maySend: mayInvite(form),
+    /** Whether the input contains an address besides the one that is being sent. */
+    isUnsent: email.trim() !== (sending ? address : ''),
+  };
 }
