@@ -122,6 +122,21 @@ function followLetters({ insertions, deletions }: Step, transaction: Y.Transacti
       if (typeOf(text) instanceof Y.XmlText) deletes.add(text.id);
   }
 
+  Y.iterateDeletedStructs(transaction, deletions, (item) => {
+    if (!isPart(item)) return restores.add(item.id, item.length);
+    if (Y.isDeleted(insertions, item.id)) return;
+    for (let at = 0; at < item.length; at++) {
+      const old = shifted(item.id, at);
+      const after = copyInStep(old);
+      const wasMoved = !Y.compareIDs(after, old) && !Y.isDeleted(deletions, after);
+      const from = livingOf(after);
+      if (wasMoved !== (from !== null)) continue;
+      restores.add(old);
+      if (!from) continue;
+      deleteLetter(from);
+      movedBack.push({ old, from, wasLast: isLast(from, store) });
+    }
+  });
   Y.iterateDeletedStructs(transaction, insertions, (item) => {
     if (!isPart(item)) return deletes.add(item.id, item.length);
     for (let at = 0; at < item.length; at++) {
@@ -129,25 +144,6 @@ function followLetters({ insertions, deletions }: Step, transaction: Y.Transacti
       // A copy that was copied again is found by its original letter.
       const living = letters.isCopy(letter) && !isAlive(letter) ? null : livingOf(letter);
       if (living) deleteLetter(living);
-    }
-  });
-  const deletedHere = Y.mergeDeleteSets([deletes.set]);
-  Y.iterateDeletedStructs(transaction, deletions, (item) => {
-    if (!isPart(item)) return restores.add(item.id, item.length);
-    if (Y.isDeleted(insertions, item.id)) return;
-    for (let at = 0; at < item.length; at++) {
-      const old = shifted(item.id, at);
-      const after = copyInStep(old);
-      const from = livingOf(after);
-      const wasMoved =
-        (!Y.compareIDs(after, old) && !Y.isDeleted(deletions, after)) ||
-        // The copy was not noted, but this step deletes it too. The letter would be lost.
-        (from !== null && Y.isDeleted(deletedHere, from));
-      if (wasMoved !== (from !== null)) continue;
-      restores.add(old);
-      if (!from) continue;
-      deleteLetter(from);
-      movedBack.push({ old, from, wasLast: isLast(from, store) });
     }
   });
   return {
