@@ -1,4 +1,5 @@
 import type { Editor } from '@tiptap/core';
+import { PageLink } from '@velmora/editor/page-links/page-link-node';
 import { caretAfter, outlineOf, positionOf, selectWords } from '@velmora/test-kit/editor/body-outline';
 import { drawEditor } from '@velmora/test-kit/editor/draw-editor';
 import { EVERY_BLOCK } from '@velmora/test-kit/editor/example-bodies';
@@ -236,16 +237,6 @@ test('several pasted cells fill empty cells, and replace selected ones', async (
   expect(outlineOf(editor)).toEqual(['table(row(x; ); row(x; y); row(z; ))', '']);
 });
 
-test.each([
-  ['a table', SHEET, 'table(row(x; y); row(z; ))'],
-  ['a divider', '<hr>', 'horizontalRule'],
-])('what is typed after %s was pasted into an empty line stands below it', async (_, html, expected) => {
-  const { editor } = await drawEditor({ content: '<p></p><p></p>' });
-  pasteInto(editor, { html });
-  await press('next');
-  expect(outlineOf(editor)).toEqual([expected, 'next']);
-});
-
 /** A mail as mail programs send it: its parts are arranged with tables. */
 const MAIL = `<table role="presentation"><tr><td><table width="600">
   <tr><td><img src="/storage/1/logo.png"></td></tr><tr><td height="20">&nbsp;</td></tr>
@@ -267,26 +258,44 @@ test.each([
   expect(outlineOf(editor, true)).toEqual(expected);
 });
 
-test('after a table was pasted into the last line, the person writes below it', async () => {
-  const { editor } = await drawEditor();
-  pasteInto(editor, { html: SHEET });
-  await press('next');
-  expect(outlineOf(editor)).toEqual(['table(row(x; y); row(z; ))', 'next']);
-});
+const CHILD_PAGE = '<a data-document-page-link data-page-id="1"></a>';
 
 test.each([
-  ['a line', '<p>b</p>', 'b'],
-  ['another table', '<table><tr><td>b</td></tr></table>', 'table(row(b))'],
-])('what is typed after a table was pasted above %s stands between the two', async (_, below, expected) => {
-  for (const line of ['a', '']) {
-    const { editor } = await drawEditor({ content: `<p>${line}</p>${below}<p></p>` });
-    editor.commands.setTextSelection(1 + line.length);
-    pasteInto(editor, { html: SHEET });
-    await press('next');
-    const lines = outlineOf(editor).filter(Boolean);
-    expect(lines).toEqual([...(line ? [line] : []), 'table(row(x; y); row(z; ))', 'next', expected]);
-  }
-});
+  ['a divider', { html: '<hr>' }, 'horizontalRule'],
+  ['a picture', { html: '<p>x</p><img src="/storage/1/a.png">' }, 'x / image(/storage/1/a.png)'],
+  ['code', { text: 'x\n\n```\ny\n```' }, 'x / codeBlock(y)'],
+  ['a table', { html: SHEET }, 'table(row(x; y); row(z; ))'],
+  ['the block of a child page', { html: `<p data-pm-slice="0 0 []">${CHILD_PAGE}</p>` }, '↵'],
+  // The last one holds text, after which the person goes on.
+  ['a list', { text: '- x\n- y' }, 'ul(x; y)'],
+])(
+  'what is typed after %s was pasted stands right behind it, and undo takes back both',
+  async (_, sides, pasted) => {
+    const after = pasted.startsWith('ul') ? 'ul(x; ynext)' : `${pasted} / next`;
+    const places: [content: string, caret: number, expected: string][] = [
+      ['<p></p>', 1, after],
+      ['<p></p><p>b</p>', 1, `${after} / b`],
+      ['<p></p><hr>', 1, `${after} / horizontalRule`],
+      ['<p>a</p><p>b</p>', 2, `a / ${after} / b`],
+      ['<p>ab</p>', 2, `a / ${pasted} / nextb`],
+      ['<blockquote><p>a</p><p>b</p></blockquote>', 3, `quote(a; ${after.replaceAll(' / ', '; ')}; b)`],
+      ['<ul><li>a</li><li>b</li></ul>', 4, `ul(a, ${after.replaceAll(' / ', ', ')}; b)`],
+    ];
+    for (const [content, caret, expected] of places) {
+      const { editor, screen } = await drawEditor({ content, extraExtensions: [PageLink] });
+      const body = () => outlineOf(editor).join(' / ').replace(/ \/ $/, '');
+      editor.commands.setTextSelection(caret);
+      const before = body();
+      pasteInto(editor, sides);
+      await press('next');
+      // Without an empty line of its own, the text of Markdown is joined to the line into which it is pasted.
+      expect(body()).toBe(expected.replace(/a(, |; | \/ )x\1/, 'ax$1'));
+      await press('{Control>}zz{/Control}');
+      expect(body()).toBe(before);
+      await screen.unmount();
+    }
+  },
+);
 
 const HOSTILE = `<p onclick="window.attacked=1">a<script>window.attacked=1</script><a href="javascript:window.attacked=1">b</a></p>
 <img src="/none.png" width="100%" onerror="window.attacked=1"><iframe src="javascript:window.attacked=1"></iframe>

@@ -65,7 +65,7 @@ test('ten photos are uploaded three at a time and inserted in order, while the p
 });
 
 test.each([
-  ['<p>ab</p><p>c</p>', 'b', ['ab', image(0), image(1), 'x|c']],
+  ['<p>ab</p><p>c</p>', 'b', ['ab', image(0), image(1), 'x|', 'c']],
   ['<p>ab</p>', 'a', ['a', image(0), image(1), 'x|b']],
   ['<ul><li>a</li><li>b</li></ul>', 'a', [`ul(a, ${image(0)}, ${image(1)}, x|; b)`, '']],
   ['<pre>ab</pre><hr>', 'a', ['codeBlock(ab)', image(0), image(1), 'x|', 'horizontalRule', '']],
@@ -140,7 +140,7 @@ test('only the first uploaded file replaces the selected block, and failures are
   await adapter.uploadFile
     .at(0)
     .answer({ url: `${EDITOR_SITE}/storage/2/a.pdf`, name: '報價.pdf', size: null, mime: null });
-  expect(outlineOf(editor, true)).toEqual([image(1), image(4), 'fileBlock(/storage/2/a.pdf)', '|a']);
+  expect(outlineOf(editor, true)).toEqual([image(1), image(4), 'fileBlock(/storage/2/a.pdf)', '|', 'a']);
   expect(editor.state.doc.child(2).attrs).toMatchObject({ name: '報價.pdf', size: '' });
   expect(told).toEqual(['有 1 個檔案沒有上傳成功', '空間不足。']);
 });

@@ -10,7 +10,7 @@ import { sliceToPlainText } from './clipboard-text';
 import { copySerializer } from './copy-serializer';
 import { shouldPasteAsMarkdown } from './markdown-paste';
 import { pasteInCell } from './paste-in-cell';
-import { pasteTable } from './paste-table';
+import { textOfOneCell } from './pasted-cells';
 
 export interface ClipboardOptions {
   editor(): Editor | null;
@@ -41,10 +41,11 @@ export function createClipboardProps({ editor, media, origin }: ClipboardOptions
       media.copyMediaOfPaste({ files, types: [...clipboardData.types] });
 
       const markdown = shouldPasteAsMarkdown(html, text) ? markdownSlice(editor(), text) : null;
-      const slice = markdown ?? parsed;
-      if (pasteInCell(view, slice) || pasteTable(view, slice)) return true;
-      if (markdown) paste(view, markdown);
-      return markdown !== null;
+      const slice = textOfOneCell(markdown ?? parsed);
+      if (pasteInCell(view, slice)) return true;
+      if (slice === parsed) return false;
+      paste(view, slice, markdown === null);
+      return true;
     },
   } satisfies EditorProps;
 }
@@ -63,6 +64,9 @@ function markdownSlice(editor: Editor | null, text: string): Slice | null {
   }
 }
 
-function paste(view: EditorView, slice: Slice): void {
-  if (slice.content.size > 0) view.dispatch(view.state.tr.replaceSelection(slice).scrollIntoView());
+/** In Markdown, links and formats have been read already. For other text, Tiptap's paste rules look for them. */
+function paste({ state, dispatch }: EditorView, slice: Slice, hasRules: boolean): void {
+  if (slice.content.size === 0) return;
+  const tr = state.tr.replaceSelection(slice).scrollIntoView().setMeta('paste', true);
+  dispatch(hasRules ? tr.setMeta('uiEvent', 'paste') : tr);
 }

@@ -1,4 +1,4 @@
-import { Fragment, type Node, type Slice } from '@tiptap/pm/model';
+import { Fragment, Slice, type Node } from '@tiptap/pm/model';
 
 const isCell = ({ type }: Node) => /cell/.test(String(type.spec.tableRole));
 
@@ -23,4 +23,11 @@ export function linesOf({ content }: Slice): Fragment {
     return !node.isTextblock;
   });
   return Fragment.from(lines);
+}
+
+/** A single cell, as a spreadsheet copies it, is pasted as its text. Any other paste is returned as it is. */
+export function textOfOneCell(slice: Slice): Slice {
+  const blocks = slice.content.content;
+  const isOneCell = countCells(blocks) === 1 && isOnlyCells(blocks) && !blocks.some((node) => node.isLeaf);
+  return isOneCell ? Slice.maxOpen(linesOf(slice)) : slice;
 }

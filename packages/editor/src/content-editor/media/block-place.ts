@@ -10,6 +10,7 @@ import {
   uploadMarkOf,
   type UploadMark,
 } from '../../nodes/upload-marks';
+import { writeBehindBlock } from '../caret-after-change';
 import { compositionEnd } from './composition-end';
 
 /** The place for blocks that are inserted later. The person may continue to write elsewhere meanwhile. */
@@ -58,9 +59,7 @@ function insertBlock(editor: Editor, block: BodyNode, placeId: string): void {
   noteInsertedBlock(tr, mark.pos, after);
 
   if (mark.isAtCaret || (to > from && selection.from === from)) {
-    // If the block stayed selected, the next keystroke would replace it.
-    if (!tr.doc.resolve(after).nodeAfter?.isTextblock) tr.insert(after, schema.node('paragraph'));
-    tr.setSelection(TextSelection.create(tr.doc, after + 1));
+    writeBehindBlock(tr, after, tr.mapping.map(selection.to));
     if (editor.view.hasFocus()) tr.scrollIntoView();
   } else if (isTextSelection(selection) && selection.to === mark.pos) {
     // If the line was split at the caret, the person continues to write in its first half.
