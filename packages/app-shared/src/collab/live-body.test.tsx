@@ -339,6 +339,30 @@ test.each<[string, (editor: Editor) => unknown]>([
   expect(mine.getText()).toContain('同事的話');
 });
 
+test('one undo takes back a block that was chosen after "/", also if its name was typed slowly', async () => {
+  const { mine, theirs, settle } = await writeTogether();
+  const { undoManager } = yUndoPluginKey.getState(mine.state)!;
+  const before = outlineOf(mine);
+  await userEvent.keyboard('{End} new ');
+  const written = outlineOf(mine);
+  for (const letter of '/h1') {
+    await userEvent.keyboard(letter);
+    // As if the last letter had been typed long ago.
+    undoManager.lastChange = 1;
+  }
+  await userEvent.keyboard('{Enter}');
+  const chosen = outlineOf(mine);
+  expect(chosen.join()).toContain('heading(');
+  const steps = [];
+  for (const key of ['z', 'z', 'y', 'y']) {
+    await userEvent.keyboard(`{Control>}${key}{/Control}`);
+    steps.push(outlineOf(mine));
+  }
+  expect(steps).toEqual([written, before, written, chosen]);
+  await settle();
+  expect(outlineOf(theirs)).toEqual(chosen);
+});
+
 test('redo still works if the editor has added an empty last line after the undo', async () => {
   const { mine, theirs, settle } = await writeTogether();
   mine.commands.focus('end');
