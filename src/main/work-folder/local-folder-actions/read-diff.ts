@@ -97,7 +97,7 @@ async function untrackedDiff(place: FolderPlace, relativePath: string): Promise<
   if (!decoded) return { ok: true, value: { text: '', binary: true, cut: false } };
 
   const { text: whole } = decoded;
-  const added = whole === '' ? '' : `+${whole.replace(/\n$/, '').replaceAll('\n', '\n+')}`;
+  const added = whole === '' ? '' : `+${whole.replace(/\r?\n$/, '').replaceAll('\n', '\n+')}`;
   const { text, cut } = decodedUpToLimit(Buffer.from(added));
   return { ok: true, value: { text, binary: false, cut: cut || !isWhole } };
 }
