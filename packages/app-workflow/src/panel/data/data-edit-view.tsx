@@ -40,6 +40,7 @@ export function DataEditView({ items, leavesFiles, canSave, onSave, onCancel }: 
         <CodeBox
           language="json"
           ariaLabel="輸出資料 JSON"
+          autofocus
           value={draft}
           onChange={setDraft}
           // The editor fills the whole input even with a short text, so that a press anywhere works.

@@ -148,7 +148,7 @@ it('pins typed items for the open output, and nothing before the items are read'
   await pane.getByRole('button', { name: '釘選這些資料' }).click();
   await pane.getByRole('button', { name: '編輯輸出資料' }).click();
   const box = pane.getByRole('textbox', { name: '輸出資料 JSON' });
-  await box.click();
+  await expect.element(box).toHaveFocus();
   await userEvent.keyboard('{Control>}a{/Control}{Backspace}');
   await pane.getByRole('button', { name: '儲存' }).click();
   await expect.element(pane.getByRole('alert')).toHaveTextContent('內容是空的');
