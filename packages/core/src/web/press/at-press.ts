@@ -1,8 +1,16 @@
 import type { Toast } from '../../workspace/toast';
-import { pressedSubject } from './pressed-subject';
 
 /** The system allows this time for a double click. The same holds for two presses of a key. */
 export const DOUBLE_PRESS_MS = 500;
+
+/**
+ * Without the elements that are only focused so that the next Tab starts there, and without the box of `writeAhead`,
+ * which belongs to an earlier press. A card that can be pressed anywhere may have no role, but it has the class.
+ */
+const CONTROL =
+  'a, button, input, select, textarea:not([data-written-ahead]), summary, label, canvas, .cursor-pointer, [role=application], [tabindex]:not([role$=dialog], [role=menu], [data-kept-focus]), [role=option], [role^=menuitem], [contenteditable=true]';
+/** The control or card for which a press is meant. */
+export const pressedSubject = (target: Element) => target.closest(CONTROL);
 
 /** A toast that is shown instead of acting at once, if the person has continued with something else. */
 export interface LateResultOffer {

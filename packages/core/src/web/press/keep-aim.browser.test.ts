@@ -21,7 +21,7 @@ function drawList(tag = 'button') {
   list.style.cssText = 'height: 300px; overflow: auto; overflow-anchor: none';
   const rows = Array.from(
     { length: 2000 },
-    (_, at) => `<p><${tag} style="cursor: pointer">${at}</${tag}></p>`,
+    (_, at) => `<p><${tag} class="cursor-pointer">${at}</${tag}></p>`,
   );
   list.innerHTML = `<div></div>${rows.join('')}`;
   list.scrollTop = 1000;

@@ -1,5 +1,4 @@
-import { DOUBLE_PRESS_MS, lastAct } from './at-press';
-import { pressedSubject } from './pressed-subject';
+import { DOUBLE_PRESS_MS, lastAct, pressedSubject } from './at-press';
 
 /** A person needs this time to notice a change and to react to it. The clicks of a double click are faster. */
 const UNSEEN_MS = 250;
@@ -23,11 +22,8 @@ export function keepAim(page: Window): () => void {
   const { documentElement: root } = page.document;
   let pointer = { x: 0, y: 0 };
   let under: Element | null = null;
-  /**
-   * What the person pressed at this place, and when. Undefined if it opens something, which a second press would close.
-   * Null after a change that they did not cause.
-   */
-  let meant = { subject: null as Element | null | undefined, until: -Infinity, ...pointer };
+  /** What the person pressed at this place, and when. Null after a change that they did not cause. */
+  let meant = { subject: null as Element | null, until: -Infinity, ...pointer };
   let isHeldBack = false;
   /** When elements were last added, removed or moved. */
   let changedAt = -Infinity;
@@ -67,12 +63,13 @@ export function keepAim(page: Window): () => void {
     const subject = pressedSubject(target as Element);
     aim(event);
     const decides = subject?.matches(DECIDES) ?? false;
-    const pause = decides ? UNREAD_MS : meant.subject === undefined ? DOUBLE_PRESS_MS : UNSEEN_MS;
+    // The second press would close again what the first one has opened.
+    const opened = meant.subject?.matches(OPENS) ?? false;
+    const pause = decides ? UNREAD_MS : opened ? DOUBLE_PRESS_MS : UNSEEN_MS;
     // A page at rest has no frames, and the browser then only reports a change with the press.
     const since = at - (meant.until === at ? changedAt : meant.until);
-    isHeldBack = since < pause && (decides || subject !== meant.subject);
-    if (!isHeldBack)
-      meant = { subject: subject?.matches(OPENS) ? undefined : subject, until: at, ...pointer };
+    isHeldBack = since < pause && (decides || opened || subject !== meant.subject);
+    if (!isHeldBack) meant = { subject, until: at, ...pointer };
     else if (import.meta.env.DEV)
       console.debug('A press had no effect, because this had just come under the pointer:', target);
     holdBack(event);
