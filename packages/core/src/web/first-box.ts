@@ -26,9 +26,13 @@ export function writeIn(box: HTMLElement): void {
     const [first = '', ...more] = box instanceof HTMLInputElement ? words.split('\n') : [words];
     insert(first);
     if (more.length === 0) return;
-    box.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true }));
-    // The Enter may have led to the next box, such as from the title of a document to its body.
-    insert(more.join('\n'));
+    // Called during a render, React puts the old text back into the box until that render has ended. An Enter that came
+    // before would end the box with the old text, such as the name of a copied workflow.
+    queueMicrotask(() => {
+      box.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true }));
+      // The Enter may have led to the next box, such as from the title of a document to its body.
+      insert(more.join('\n'));
+    });
   });
   if (!hasWords) focusEnd(box);
 }

@@ -154,3 +154,13 @@ test.each(Object.entries(PLACES))(
     ]);
   },
 );
+
+test('a copied workflow gets the name that was typed and ended with Enter while it was still being made', async () => {
+  const { site } = await openApp(workflows);
+  await choose(button('更多'), '建立複本');
+  const held = await site.hold(workflowEndpoints.duplicate);
+  await button('建立複本').click();
+  await userEvent.keyboard('夏季促銷{Enter}');
+  await held.release();
+  await expect.element(page.getByRole('heading', { level: 1 })).toHaveTextContent(/^夏季促銷$/);
+});
