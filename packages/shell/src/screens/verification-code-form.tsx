@@ -1,4 +1,5 @@
 import { cn } from '@velmora/core/look/cn';
+import { pasteInstead } from '@velmora/core/web/keyboard/write-as-typed';
 import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
 import { TextInput } from '@velmora/ui/form/text-box/text-input';
@@ -34,6 +35,12 @@ export function VerificationCodeForm(props: VerificationCodeFormProps) {
           placeholder="6 位數字"
           // Not disabled, because it would lose the focus, and after a refusal the person continues to type.
           readOnly={isChecking}
+          onPaste={(event) => {
+            // Messages write a code as "123 456", and the browser would cut off its last digit.
+            event.preventDefault();
+            const words = event.clipboardData.getData('text/plain');
+            pasteInstead(event.currentTarget, words.replace(/[\s-]/g, ''));
+          }}
           aria-invalid={checkMessage !== ''}
           className={cn(checkMessage && 'border-danger')}
           value={code}

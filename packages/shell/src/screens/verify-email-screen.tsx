@@ -29,7 +29,7 @@ export function VerifyEmailScreen(props: VerifyEmailScreenProps) {
       description="請輸入驗證信中的 6 位數驗證碼。沒有收到信時，按「重新發送驗證信」。"
       onSignOut={onSignOut}
     >
-      <VerificationCodeForm {...codeCheck} />
+      <VerificationCodeForm {...codeCheck} autoFocus />
       <Button variant="outline" className="w-full" disabled={isSending} onClick={() => void resend()}>
         {isSending ? '發送中…' : '重新發送驗證信'}
       </Button>
