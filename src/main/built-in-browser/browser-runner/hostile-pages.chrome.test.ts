@@ -90,6 +90,12 @@ describe('a page that does not answer', () => {
     });
   });
 
+  test("gets no key while Chrome's own page is shown in its place, which may be a warning", async () => {
+    const { tab } = await agent.does('open', { url: 'nowhere.invalid' });
+    expect(await agent.ask('press', { tab, keys: 't' })).toMatchObject(failure('Only the person'));
+    await agent.does('scroll', { tab, direction: 'down' });
+  });
+
   test('is reported to show a dialog, until another page is opened', async () => {
     const tab = await agent.opens(`<button onclick="confirm('真的刪除？')">刪除</button>`);
     expect(await agent.ask('click', await agent.finds(tab, '刪除'))).toMatchObject(failure('真的刪除？'));

@@ -30,6 +30,10 @@ const INPUT_DROPPED =
 const OWN_SITE =
   "This is Velmora's own website, where the person approves your work. You can read and scroll here, but not click, type or press keys. Ask the person to do it.";
 
+/** Some of these pages warn that somebody on the network answers in the website's place, and a few keys pass over that. */
+const CHROMES_OWN_PAGE =
+  'Chrome shows a page of its own in place of the website, such as a warning. Only the person can decide to go on from there.';
+
 const CLOSED_DURING_ACT =
   'The tab was closed during the act. Many pages close themselves once they are done, so the act may have been carried out.';
 
@@ -79,6 +83,7 @@ export async function actOnTab(
     const acted = await page.inputGate.during(driver, async (frame, here) => {
       await secretsRead;
       if (browserSite(frame.unreachableUrl ?? frame.url) !== site) return null;
+      if (frame.unreachableUrl !== undefined && !onlyReads) throw new Error(CHROMES_OWN_PAGE);
       if (await isOfUnapprovedSite(here, frame, openers)) return null;
       return act({
         driver: here,
