@@ -33,6 +33,8 @@ type BrowserRequest = SignedPayload & { readonly answersBefore: number };
 
 /** After a stop, a kind has this long to return what it has found so far. */
 const RESULT_AFTER_STOP_MS = 250;
+/** How long the agent's pages stay focused after its last request. Many close their open menu as soon as they are not. */
+export const FOCUSED_MS = 60_000;
 
 /** Carries out the site's signed Browser Requests. Every response also lists the conversation's tabs. */
 export function createBrowserRunner(parts: BrowserRunnerParts): SignedRequestRunner {
@@ -41,6 +43,8 @@ export function createBrowserRunner(parts: BrowserRunnerParts): SignedRequestRun
   /** The website of each tab in the last answer that listed it, and the number of the first answer that told it. */
   const toldSites = new WeakMap<BrowserTabPage, { site: string | null; since: number }>();
   const approvedSites = new Map<string, Set<string>>();
+  /** For each conversation, the function that cancels the end of its pages' focus. */
+  const focusEnds = new Map<string, () => void>();
   function approvedSitesOf(conversationId: string): Set<string> {
     const sites = approvedSites.get(conversationId) ?? new Set();
     approvedSites.set(conversationId, sites);
@@ -109,7 +113,13 @@ export function createBrowserRunner(parts: BrowserRunnerParts): SignedRequestRun
       const conversationId = request.conversation_id;
       if (typeof conversationId !== 'string') return failed('bad_arguments', { tabs: [] });
       const pages = new Set(browser.pagesOf(conversationId));
+      focusEnds.get(conversationId)?.();
       const answer = await carryOut(request, conversationId, stop);
+      focusEnds.get(conversationId)?.();
+      const endFocus = () => {
+        for (const { driver } of browser.pagesOf(conversationId)) void driver.setFocused(false);
+      };
+      focusEnds.set(conversationId, timers.after(FOCUSED_MS, endFocus));
       answersGiven++;
       for (const page of browser.pagesOf(conversationId)) {
         pages.add(page);

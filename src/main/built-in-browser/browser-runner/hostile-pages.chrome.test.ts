@@ -10,6 +10,7 @@ import {
   type TestAgent,
 } from '../testing/browser-under-test';
 import { HTML_TYPE } from '../testing/test-websites';
+import { FOCUSED_MS } from './browser-runner';
 import { SETTLE_MS } from './on-tab';
 import { LOAD_WAIT_MS } from './open-page';
 
@@ -472,6 +473,22 @@ test('a page cannot use the presses of the agent to write to the clipboard of th
       return clipboard();
     })
     .toBe('按鈕的文字');
+});
+
+test('a page only counts as focused for a while after the agent has used it, or it could read the clipboard of the person at any time', async () => {
+  const url = browser.serve('後面的分頁');
+  const { tab } = await agent.does('open', { url });
+  await agent.opens('前面的分頁');
+  const page = await browser.sessionOn(url);
+  const hasFocus = async () => {
+    const expression = 'document.hasFocus()';
+    return (await page<{ result: { value: boolean } }>('Runtime.evaluate', { expression })).result.value;
+  };
+  const waiting = browser.timers.holdNext(FOCUSED_MS);
+  await agent.reads(tab);
+  expect(await hasFocus()).toBe(true);
+  (await waiting)();
+  await expect.poll(hasFocus).toBe(false);
 });
 
 test('a page that asks for a file cannot use the window for it to write to the clipboard of the person', async () => {

@@ -14,6 +14,12 @@ export interface PageDriver extends ChromeTabLayers {
   readonly heldSecrets: HeldSecrets;
   send<Result = unknown>(method: string, params?: object): Promise<Result>;
   /**
+   * Whether the page counts as focused, wherever the person works. A tab behind another one draws no frames otherwise, and
+   * Chrome holds mouse events back until the next frame. But a focused page may also read the clipboard at any time, if the
+   * person has ever allowed it.
+   */
+  setFocused(enabled: boolean): Promise<unknown>;
+  /**
    * Returns the reference ("e1", "e2", …) by which the agent names an element. It is valid until the document
    * changes.
    */
@@ -55,8 +61,6 @@ export function createPageDriver(
     await session.sendCommand('DOM.enable');
     for (const script of [REMEMBER_SECRETS, NOTE_PRINTING])
       await session.sendCommand('Page.addScriptToEvaluateOnNewDocument', script);
-    // A tab behind another one draws no frames, and Chrome holds mouse events back until the next frame.
-    await session.sendCommand('Emulation.setFocusEmulationEnabled', { enabled: true });
   }
 
   session.onDetach(() => {
@@ -76,6 +80,7 @@ export function createPageDriver(
       await enabling;
       return session.sendCommand<Result>(method, params);
     },
+    setFocused: (enabled) => session.inSession('Emulation.setFocusEmulationEnabled', { enabled }),
     refFor(backendNodeId, frameId) {
       const ref = refs.get(backendNodeId) ?? `e${++lastRefNumber}`;
       refs.set(backendNodeId, ref);

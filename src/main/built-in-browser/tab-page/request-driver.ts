@@ -15,6 +15,7 @@ export function requestDriver(
   const failWaiting = (error: Error) => waiting.forEach((fail) => fail(error));
   let unsubscribe = () => {};
   stop.addEventListener('abort', () => failWaiting(requestStopped()), { once: true });
+  const focused = driver.setFocused(true);
 
   return {
     ...driver,
@@ -31,10 +32,12 @@ export function requestDriver(
         const forget = () => waiting.delete(fail) && waiting.size === 0 && unsubscribe();
         if (waiting.size === 0) unsubscribe = holdups.onBegin((words) => failWaiting(new Error(words)));
         waiting.add(fail);
-        driver.send<Result>(method, params).then((result) => {
-          forget();
-          resolve(result);
-        }, fail);
+        focused
+          .then(() => driver.send<Result>(method, params))
+          .then((result) => {
+            forget();
+            resolve(result);
+          }, fail);
       }),
   };
 }
