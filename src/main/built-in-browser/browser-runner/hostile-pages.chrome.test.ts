@@ -491,6 +491,18 @@ test('a page only counts as focused for a while after the agent has used it, or 
   await expect.poll(hasFocus).toBe(false);
 });
 
+test('a page cannot use a press of the agent to cover the screen of the person or to catch their mouse', async () => {
+  const tab = await agent.opens(`<button onclick="document.documentElement.requestFullscreen()">領取</button>
+    <button onclick="document.documentElement.requestPointerLock()">繼續</button><pre id="log"></pre><script>
+    addEventListener('fullscreenchange', () => log.append(document.fullscreenElement ? '全螢幕' : '結束'));
+    document.addEventListener('pointerlockchange', () => log.append(document.pointerLockElement ? '滑鼠' : '放開'));
+  </script>`);
+  await agent.does('click', await agent.finds(tab, '領取'));
+  await expect.poll(() => agent.reads(tab)).toContain('全螢幕結束');
+  await agent.does('click', await agent.finds(tab, '繼續'));
+  await expect.poll(() => agent.reads(tab)).toMatch(/結束(滑鼠)?放開/);
+});
+
 test('a page that asks for a file cannot use the window for it to write to the clipboard of the person', async () => {
   // The window cannot open for a field that is disabled, but the page is told of a press all the same.
   const url = browser.serve(
