@@ -5,6 +5,7 @@ import {
   MEMORY_SAVE_FAILED,
   mostCharactersWords,
 } from '@velmora/core/settings/memory/memory-words';
+import { writeIn } from '@velmora/core/web/first-box';
 import { afterComposition } from '@velmora/core/web/keyboard/word-composition';
 import { useAddMemoryFact } from '@velmora/hooks/settings/memory/use-memory';
 import { useUnsavedForm } from '@velmora/hooks/shared/use-unsaved-work';
@@ -12,11 +13,12 @@ import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { Textarea } from '@velmora/ui/form/text-box/textarea';
-import { useId, useState } from 'react';
+import { useId, useRef, useState } from 'react';
 import { FailureLine } from '../failure-line';
 
 export function MemoryAddBox({ characterLimit }: { characterLimit: number }) {
   const id = useId();
+  const box = useRef<HTMLTextAreaElement>(null);
   const [text, setText] = useState('');
   const add = useAddMemoryFact();
   useUnsavedForm({ hasUnsaved: text.trim() !== '' });
@@ -28,6 +30,7 @@ export function MemoryAddBox({ characterLimit }: { characterLimit: number }) {
         event.preventDefault();
         // Only the saved text is removed from the input, because the person may have started to type the next fact.
         const removeSavedText = () => setText((now) => (now.startsWith(text) ? now.slice(text.length) : now));
+        if (box.current) writeIn(box.current);
         add.mutate(text, { onSuccess: () => afterComposition(removeSavedText) });
       }}
     >
@@ -35,6 +38,7 @@ export function MemoryAddBox({ characterLimit }: { characterLimit: number }) {
         {/* There is no length limit, because that would silently cut off a long text. The site refuses it with a
             reason. */}
         <Textarea
+          ref={box}
           id={id}
           rows={2}
           value={text}

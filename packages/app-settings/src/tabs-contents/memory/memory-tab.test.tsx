@@ -24,8 +24,6 @@ test('text typed while a fact is added or edited is kept', async () => {
   await expectAccessible();
   await screen.getByRole('button', { name: '新增', exact: true }).click();
   await adding.arrived();
-  await box.click();
-  await userEvent.keyboard('{End}');
   await compose('ㄅ');
   await adding.release();
   await expect.element(fact(4)).toHaveTextContent('喜歡烏龍茶。');
