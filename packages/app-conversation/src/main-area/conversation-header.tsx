@@ -7,11 +7,13 @@ import type { Conversation } from '@velmora/core/conversation/conversation';
 import type { Message } from '@velmora/core/conversation/message';
 import { isConversationAdmin, isGroupChat } from '@velmora/core/conversation/participants';
 import { searchConversationMessages } from '@velmora/core/conversation/requests/message-requests';
+import { atPress } from '@velmora/core/web/press/at-press';
 import {
   toggleOpenConversationArchive,
   toggleOpenConversationStar,
 } from '@velmora/hooks/conversation/flows/open-conversation-toggles';
 import { useConversationChatStores } from '@velmora/hooks/conversation/visit/conversation-chat-context';
+import { THREAD, writeInPlace } from '@velmora/hooks/shared/open-to-write';
 import { useState } from 'react';
 import { EditChannelModal } from '../channel/edit-channel-modal';
 
@@ -51,7 +53,11 @@ export function ConversationHeader({
     // A reply is only visible in its thread. The list scrolls without an animation, because the panel's movement would
     // interrupt it.
     onScrollToMessage(parent_id, { opening: true });
-    void thread.getState().openThreadById(conversation.id, parent_id);
+    const press = atPress();
+    void thread
+      .getState()
+      .openThreadById(conversation.id, parent_id)
+      .then(() => press.ifStillWaiting(() => writeInPlace(THREAD)));
   }
 
   return (

@@ -387,11 +387,13 @@ test('offline, the conversations can be read and the send box keeps its text', a
   await expect.element(row('陳柏翰')).not.toHaveTextContent('則未讀');
 });
 
-test('a search result is scrolled to, and its picture can be opened', async () => {
+test('a search result is scrolled to and can be answered at once, and its picture can be opened', async () => {
   await openChat(CHATS.atrium);
   await button('搜尋訊息').click();
   await page.getByPlaceholder('搜尋此對話的訊息...').fill('正式開工');
   await page.getByRole('dialog').getByText('正式開工').click();
+  await userEvent.keyboard('ok 9:00');
+  await expect.element(box).toHaveValue('ok 9:00');
   await expect.element(messages.getByText(/正式開工/)).toBeInViewport();
 
   await messages.getByAltText('平面圖-第二版.svg').click();
@@ -403,7 +405,9 @@ test('a search result that is a reply opens its thread', async () => {
   await button('搜尋訊息').click();
   await page.getByPlaceholder('搜尋此對話的訊息...').fill('檢修口');
   await page.getByRole('dialog').getByText('檢修口').click();
-  await expect.element(page.getByRole('region', { name: '回覆串' }).getByText(/檢修口/)).toBeVisible();
+  const thread = page.getByRole('region', { name: '回覆串' });
+  await expect.element(thread.getByText(/檢修口/)).toBeVisible();
+  await expect.element(thread.getByRole('textbox')).toHaveFocus();
   await expect.element(messages.getByText(/樟樹保留/)).toBeInViewport();
 });
 

@@ -183,6 +183,25 @@ describe('scrolling', () => {
     expect(fromMiddle(id)).toBeLessThan(2);
   });
 
+  it('scrolls once to a message that arrives later, but not if the person has scrolled since', async () => {
+    const all = sampleMessages(600);
+    const { change, fromBottom, fromMiddle, handle, scroller } = await drawList({
+      messages: all.slice(-100),
+    });
+    handle.current!.scrollToMessage('m100');
+    await settle();
+    scroller.dispatchEvent(new WheelEvent('wheel', { bubbles: true }));
+    await settle();
+    await change({ messages: all.slice(-550) });
+    await settle();
+    expect(fromBottom()).toBe(0);
+
+    handle.current!.scrollToMessage('m20');
+    await settle();
+    await change({ messages: all });
+    await expect.poll(() => fromMiddle('m20')).toBeLessThan(2);
+  });
+
   it('neither scrolls nor highlights if something else is shown in place of the message', async () => {
     const { handle, fromBottom } = await drawList({
       messages,

@@ -23,6 +23,7 @@ import {
   useImperativeHandle,
   useLayoutEffect,
   useMemo,
+  useRef,
   useState,
   type ReactNode,
   type Ref,
@@ -100,17 +101,30 @@ export function MessageList({
     useMemo(() => lineQueuedFlushAtMs(messages, conversation), [messages, conversation]),
   );
 
-  // A message far from the view is rendered first, and then scrolled to.
+  // A message far from the view is rendered first, and then scrolled to. One that was found by a search may not have
+  // synced yet. It is scrolled to when it arrives, unless the person has scrolled, sent something or left the
+  // conversation.
   const [scrollTarget, setScrollTarget] = useState<({ id: string } & ScrollToMessageOptions) | null>(null);
+  const isTargetListed = useMemo(
+    () => scrollTarget !== null && messages.some(({ id }) => id === scrollTarget.id),
+    [messages, scrollTarget],
+  );
+  const reached = useRef(scrollTarget);
   useLayoutEffect(() => {
-    if (scrollTarget) scrollToMessage(scrollTarget.id, scrollTarget);
-  }, [scrollTarget, scrollToMessage]);
+    if (!scrollTarget || !isTargetListed || reached.current === scrollTarget) return;
+    reached.current = scrollTarget;
+    scrollToMessage(scrollTarget.id, scrollTarget);
+  }, [scrollTarget, isTargetListed, scrollToMessage]);
+  useLayoutEffect(() => () => setScrollTarget(null), [conversation?.id]);
   useImperativeHandle(
     ref,
     () => ({
       scrollToMessage: (id, options) => setScrollTarget({ id, ...options }),
       scrollToBottom,
-      forceScrollToBottom,
+      forceScrollToBottom() {
+        setScrollTarget(null);
+        forceScrollToBottom();
+      },
     }),
     [scrollToBottom, forceScrollToBottom],
   );
@@ -170,6 +184,8 @@ export function MessageList({
             data-test="message-list-scroll"
             className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto -outline-offset-2"
             onScroll={handleScroll}
+            onWheel={() => setScrollTarget(null)}
+            onPointerDown={() => setScrollTarget(null)}
             onKeyDown={stepBetweenMessages}
           >
             <div className={`${CHAT_COLUMN_CLASS} flex min-h-full flex-col justify-end pt-6 pb-4`}>

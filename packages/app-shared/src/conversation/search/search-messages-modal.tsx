@@ -5,6 +5,7 @@ import { formatRelativeTime } from '@velmora/core/time/time-words';
 import type { Message } from '@velmora/core/conversation/message';
 import { getSenderName } from '@velmora/core/conversation/message-sender';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
+import { CHAT, openToWrite } from '@velmora/hooks/shared/open-to-write';
 import { useNow } from '@velmora/hooks/shared/use-now';
 import { useTypingPause } from '@velmora/hooks/shared/use-typing-pause';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
@@ -50,8 +51,13 @@ export function SearchMessagesModal({
 
   const hits = rowsOf(found);
   const pick = (message: Message) => {
-    onSelect(message);
-    onClose();
+    const show = () => {
+      onSelect(message);
+      onClose();
+    };
+    // A reply is answered in its thread, and not here.
+    if (message.parent_id) show();
+    else openToWrite(show, CHAT);
   };
 
   return (
