@@ -1,6 +1,7 @@
 import { shownPageTitle } from '@velmora/core/document/page-title';
 import { Icon } from '@velmora/ui/button/icon';
 import type { ComponentProps } from 'react';
+import { keepFocus } from '../editor/keep-focus';
 
 export interface PageFoldButtonProps extends Omit<ComponentProps<'button'>, 'title'> {
   /** The title of the page. */
@@ -16,6 +17,7 @@ export function PageFoldButton({ title, isFolded, ...rest }: PageFoldButtonProps
     <button
       {...rest}
       type="button"
+      onMouseDown={keepFocus}
       aria-label={`${isFolded ? '展開' : '收合'}「${shownPageTitle(title)}」`}
       aria-expanded={!isFolded}
       className="-m-1 inline-flex size-6 shrink-0 cursor-pointer items-center justify-center rounded-md text-sm text-muted transition-colors hover:bg-surface-hover hover:text-ink"

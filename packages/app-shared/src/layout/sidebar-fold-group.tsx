@@ -5,6 +5,7 @@ import { usePersistedFlag } from '@velmora/hooks/shared/use-persisted-flag';
 import { Icon } from '@velmora/ui/button/icon';
 import { ReadLine } from '@velmora/ui/status/read-line';
 import type { ComponentProps, ReactNode } from 'react';
+import { keepFocus } from '../editor/keep-focus';
 
 export interface SidebarFoldGroupProps extends Omit<ComponentProps<'section'>, 'title'> {
   title: string;
@@ -48,6 +49,7 @@ export function SidebarFoldGroup({
       aria-expanded={!isFolded}
       data-tip={tip}
       data-test={headerHook}
+      onMouseDown={keepFocus}
       onClick={() => saveFolded(!isFolded)}
       className={cn(
         'flex min-h-7 cursor-pointer items-center gap-1 rounded-md px-2 text-left text-xs text-muted transition-colors hover:bg-surface-hover hover:text-ink',

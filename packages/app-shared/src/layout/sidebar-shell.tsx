@@ -8,6 +8,7 @@ import { Icon } from '@velmora/ui/button/icon';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';
 import { useRef, type CSSProperties, type MouseEvent, type ReactNode } from 'react';
 import { createPortal } from 'react-dom';
+import { keepFocus } from '../editor/keep-focus';
 import { useDragValue } from './use-drag-value';
 import { useRailInset } from './use-rail-inset';
 
@@ -122,6 +123,7 @@ export function SidebarShell({
         <button
           type="button"
           aria-label={SIDEBAR_WORDS.collapse}
+          onMouseDown={keepFocus}
           onClick={() => saveCollapsed(true)}
           className={cn(HANDLE_CLASS, 'group/fold absolute right-0 z-20')}
         >
@@ -144,6 +146,7 @@ export function SidebarShell({
               <button
                 type="button"
                 aria-label={SIDEBAR_WORDS.expand}
+                onMouseDown={keepFocus}
                 onClick={() => saveCollapsed(false)}
                 style={{ left: railInset }}
                 className={cn(HANDLE_CLASS, 'fixed z-40')}

@@ -8,8 +8,10 @@ const NO_FIRST_BOX =
   ':disabled, [readonly], [role=combobox], [data-opens-list] *, [data-saves-itself], [inert] *, [type=checkbox], [type=radio], [type=file], [type=range], [type=color], [type=hidden]';
 const FIRST_BOX = `:is(textarea, input, [contenteditable=true]):not(${NO_FIRST_BOX})`;
 
+export const isTextBox = (element: Element | null): boolean => element?.matches(FIRST_BOX) ?? false;
+
 /** Whether the person is in a text box. */
-export const isWriting = (): boolean => document.activeElement?.matches(FIRST_BOX) ?? false;
+export const isWriting = (): boolean => isTextBox(document.activeElement);
 
 export const textBoxesIn = (place: Element | null): HTMLElement[] => [
   ...(place?.querySelectorAll<HTMLElement>(FIRST_BOX) ?? []),

@@ -12,8 +12,12 @@ export interface DialogFocus {
   onUnmountAutoFocus(event: Event): void;
 }
 
-/** For each open dialog, the elements that may get the focus when it closes. */
+/** For each open dialog or menu, the elements that may get the focus when it closes. */
 const OPENERS = new WeakMap<Element, readonly HTMLElement[]>();
+
+/** Sets the element to which the focus returns from a menu, and from the dialogs that it opens. */
+export const setOpener = (menu: Element, opener: HTMLElement): unknown =>
+  OPENERS.set(menu, withOpeners(opener));
 
 export interface DialogFocusOptions {
   /** Returns the element that gets the focus when the dialog has closed. The default is the one that opened it. */
@@ -55,16 +59,20 @@ export function useDialogFocus(
       event.preventDefault();
       // The dialog may have opened a place to write in, such as a new chat.
       if (isWriting() || isReplaced(event.target as Element)) return;
-      // A panel that fades out is inert, and its buttons cannot get the focus.
-      const target =
-        latestNext.read()?.() ??
-        before.map(currentElementOf).find((element) => element?.closest('[inert]') === null);
-      target?.focus({ preventScroll: true });
+      (latestNext.read()?.() ?? firstShown(before))?.focus({ preventScroll: true });
     },
     [before, latestNext],
   );
   return { onMountAutoFocus, onUnmountAutoFocus };
 }
+
+/** Returns the focus from a closed menu to its opener. */
+export const focusOpener = (menu: Element): void =>
+  firstShown(OPENERS.get(menu) ?? [])?.focus({ preventScroll: true });
+
+/** A panel that fades out is inert, and its buttons cannot get the focus. */
+const firstShown = (elements: readonly HTMLElement[]) =>
+  elements.map(currentElementOf).find((element) => element?.closest('[inert]') === null);
 
 /** Whether this dialog was closed because another one was opened from it, which now has the focus. */
 function isReplaced(card: Element): boolean {

@@ -66,6 +66,35 @@ test.each(['Enter', ' '])(
   },
 );
 
+test.each(['a menu of actions', 'a menu of choices'])(
+  'a person who opens %s while writing goes on in their text, without the mouse or Tab',
+  async (kind) => {
+    const choices = [{ value: 'a', label: '甲' }];
+    await render(
+      <>
+        <textarea style={{ marginRight: 300 }} />
+        {kind === 'a menu of choices' ? (
+          <ChoiceMenu label="更多" trigger="⋯" value={null} onValueChange={() => {}} choices={choices} />
+        ) : (
+          <More rows={[{ key: 'a', label: '甲' }]} />
+        )}
+      </>,
+    );
+    const text = page.getByRole('textbox');
+    await text.click();
+    await userEvent.keyboard('ab{ArrowLeft}');
+    for (const close of [() => page.getByText('甲').click(), () => userEvent.keyboard('{Escape}')]) {
+      await button('更多').click();
+      await expect.element(menu()).toBeVisible();
+      await close();
+      await expect.element(menu()).not.toBeInTheDocument();
+      await expect.element(text).toHaveFocus();
+      await userEvent.keyboard('c');
+    }
+    await expect.element(text).toHaveValue('accb');
+  },
+);
+
 test('a link item opens a new window, and a disabled one does nothing', async () => {
   await render(
     <More

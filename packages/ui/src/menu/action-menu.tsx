@@ -6,7 +6,7 @@ import { Tooltip } from '../tooltip/tooltip';
 import { windowPadding } from '../window-padding';
 import { ACTION_MENU_BOX_CLASS, ACTION_MENU_SEPARATOR_CLASS } from './action-menu-look';
 import { ActionMenuRows } from './action-menu-rows';
-import { focusIsHeld } from '@velmora/core/web/keyboard/focus-is-held';
+import { RETURNS_TO_TEXT } from './return-focus';
 
 export interface ActionMenuProps {
   open: boolean;
@@ -52,9 +52,7 @@ export function ActionMenu({
           sideOffset={4}
           collisionPadding={windowPadding()}
           className={ACTION_MENU_BOX_CLASS}
-          onCloseAutoFocus={(event) => {
-            if (focusIsHeld()) event.preventDefault();
-          }}
+          {...RETURNS_TO_TEXT}
         >
           <ActionMenuRows rows={rows} />
           {footer && (

@@ -11,6 +11,7 @@ import { windowPadding } from '../window-padding';
 import { ACTION_MENU_BOX_CLASS, ACTION_MENU_SEPARATOR_CLASS } from './action-menu-look';
 import { ActionMenuRows } from './action-menu-rows';
 import { OutsideTrigger } from './outside-trigger';
+import { RETURNS_TO_TEXT } from './return-focus';
 
 const CHOICE_CLASS =
   'flex min-h-8 w-full cursor-pointer items-center gap-1.5 px-2.5 py-1 text-left text-sm outline-none select-none';
@@ -130,6 +131,7 @@ function ChoiceList<Value extends string>({
   return (
     <DropdownMenu.Portal>
       <DropdownMenu.Content
+        {...RETURNS_TO_TEXT}
         ref={openList}
         {...box}
         align={align}

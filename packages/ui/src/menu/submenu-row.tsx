@@ -17,9 +17,9 @@ import { readRootFontSize } from '../read-root-font-size';
 import { windowPadding } from '../window-padding';
 import { ACTION_MENU_BOX_CLASS } from './action-menu-look';
 import { ActionMenuRows } from './action-menu-rows';
-import { focusIsHeld } from '@velmora/core/web/keyboard/focus-is-held';
 import type { Point } from './menu-reference';
 import type { Rectangle } from './crossing-area';
+import { RETURNS_TO_TEXT } from './return-focus';
 
 /** The classes and their widths in rem, which are needed to check whether a menu fits beside its row. */
 const MENU_WIDTHS = {
@@ -157,9 +157,7 @@ export function SubmenuRow({
             if (event.target instanceof Node && row.current?.contains(event.target)) event.preventDefault();
           }}
           // The menu of another row may already have the focus, and would close if it lost it.
-          onCloseAutoFocus={(event) => {
-            if (focusIsHeld()) event.preventDefault();
-          }}
+          {...RETURNS_TO_TEXT}
         >
           {rows ? <ActionMenuRows rows={rows} /> : children}
         </DropdownMenu.Content>

@@ -1,3 +1,4 @@
+import { keepFocus } from '@velmora/app-shared/editor/keep-focus';
 import type { IconName } from '@velmora/core/look/icons';
 import { Button, type ButtonProps } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
@@ -12,7 +13,13 @@ export interface BarButtonProps extends ButtonProps {
 export function BarButton({ icon, tooltip, children, ...button }: BarButtonProps) {
   return (
     <DisabledTooltip content={tooltip}>
-      <Button {...button} variant="quiet" size="toolbar" className="px-2 @max-xl:w-7 @max-xl:px-0">
+      <Button
+        {...button}
+        onMouseDown={keepFocus}
+        variant="quiet"
+        size="toolbar"
+        className="px-2 @max-xl:w-7 @max-xl:px-0"
+      >
         <Icon name={icon} className="text-base" />
         <span className="@max-xl:sr-only">{children}</span>
       </Button>

@@ -42,15 +42,51 @@ test('the path follows the tree and opens its pages, and the star is saved', asy
   expect((await last.findElement()).scrollWidth).toBe((await last.findElement()).clientWidth);
 });
 
-test('what is typed right after a press on the star still lands in the body', async () => {
+test.each<[string, () => Promise<unknown>]>([
+  ['the star', () => button('加入最愛').click()],
+  ['a row of the menu', () => chooseInMenu('複製連結')],
+  [
+    'a switch of the menu',
+    async () => {
+      await chooseInMenu('寬版模式');
+      await closeWithEscape('menu');
+    },
+  ],
+  [
+    'a row of the menu that opens a dialog',
+    async () => {
+      await chooseInMenu('匯出');
+      await closeWithEscape('dialog');
+    },
+  ],
+  [
+    '分享與權限',
+    async () => {
+      await button('分享與權限').click();
+      await closeWithEscape('dialog');
+    },
+  ],
+  [
+    'the folds of the sidebar',
+    async () => {
+      for (const fold of ['私人', '收合「我的筆記」', '收合側邊欄']) await button(fold).click();
+    },
+  ],
+])('what is typed after a press on %s still lands in the body', async (_, press) => {
   await open(reading, '先從');
   await button('切換編輯模式').click();
   await pageBody().click();
   await userEvent.keyboard('before');
-  await button('加入最愛').click();
+  await press();
   await userEvent.keyboard('after');
   await expect.element(pageBody()).toHaveTextContent('beforeafter');
 });
+
+async function closeWithEscape(role: 'menu' | 'dialog') {
+  await expect.element(screen.getByRole(role)).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(screen.getByRole(role)).not.toBeInTheDocument();
+}
 
 test('a long project name does not take the room of the page’s own name', async () => {
   await openApp({
