@@ -276,7 +276,7 @@ test.each<[string, string, ((editor: Editor) => unknown)[], (editor: Editor) => 
     ({ commands }) => commands.setTextSelection(3) && commands.toggleBulletList(),
   ],
 ])(
-  'undo and redo neither lose nor double letters of a line if a colleague %s',
+  'undo and redo neither lose, double nor move letters of a line if a colleague %s',
   (_, body, changes, colleaguesChange) => {
     const log: string[] = [];
     const windows = [openWindow(log, 1), openWindow(log, 2)];
@@ -291,11 +291,10 @@ test.each<[string, string, ((editor: Editor) => unknown)[], (editor: Editor) => 
     settle(windows);
     colleaguesChange(colleague!.editor);
     settle(windows);
-    const letters = () => [...mine!.editor.getText({ blockSeparator: '' })].sort().join('');
-    const shown = letters();
+    const shown = mine!.editor.getHTML();
     for (const _change of changes) mine!.editor.commands.undo();
     for (const _change of changes) mine!.editor.commands.redo();
-    expect(letters()).toBe(shown);
+    expect(mine!.editor.getHTML()).toBe(shown);
     for (const { editor } of windows) editor.destroy();
   },
 );

@@ -134,6 +134,9 @@ function followLetters({ insertions, deletions }: Step, transaction: Y.Transacti
       restores.add(old);
       if (!from) continue;
       deleteLetter(from);
+      // Yjs only deletes the text if it is empty then. If it stayed, a redo would restore a line break behind all letters.
+      const [text] = parentsOf(Y.getItem(store, from));
+      if (text && typeOf(text) instanceof Y.XmlText) deletes.add(text.id);
       movedBack.push({ old, from, wasLast: isLast(from, store) });
     }
   });
