@@ -1,5 +1,6 @@
 import { PageServicesContext, usePageServices } from '@velmora/hooks/page/page-services-context';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
+import { replyStreamEndpoints } from '@velmora/core/ai-agent/requests/reply-stream-endpoints';
 import { aiConversationIdOf, aiSiteRows } from '@velmora/test-kit/ai-agent/ai-rows';
 import { openAiChat } from '@velmora/test-kit/ai-agent/open-ai-chat';
 import { pictureFile } from '@velmora/test-kit/picture-files';
@@ -203,6 +204,25 @@ test('if the picture is refused after the person has left, they are told once, a
   expect(page.getByText('「現場.png」上傳失敗').elements()).toHaveLength(1);
   await comeBack();
   await expect.element(page.getByTestId('unsent-message')).toHaveTextContent(/看這張.*上傳失敗/);
+});
+
+test('a person in another app is told once that the site has refused the first message of a new chat', async () => {
+  const { site, send, router, expectError } = await openAiChat({
+    app: AiAgentApp,
+    apps: { document: () => <h1>文檔</h1> },
+    seed: ['aiAgent', 'agents'],
+  });
+  const answer = { status: 422, body: { message: '點數不足。' } };
+  await site.disturb({ path: replyStreamEndpoints.firstMessage.path, answer, times: 1 });
+  const held = await site.hold(replyStreamEndpoints.firstMessage);
+  await send('早安');
+  await held.arrived();
+  await router.navigate('/document');
+  await expect.element(page.getByRole('heading', { name: '文檔' })).toBeVisible();
+  await held.release();
+  await expectError('Error in AI stream');
+  await expect.element(page.getByText('訊息還在原對話裡')).toBeVisible();
+  expect(page.getByText('點數不足。').elements()).toHaveLength(1);
 });
 
 test('what follows the first message of a new task goes to its conversation, although the person has begun another one', async () => {

@@ -161,8 +161,9 @@ test('toasts make way for a menu that they would cover, until it is closed', asy
   const choice = await page.getByText('明天早上').findElement();
   const isInReach = () => {
     const { left, right, top: upper, bottom } = choice.getBoundingClientRect();
-    const points = [upper + 4, bottom - 4].map((y) => document.elementFromPoint((left + right) / 2, y));
-    return points.every((found) => found === choice);
+    for (let y = upper + 4; y < bottom; y += 8)
+      if (document.elementFromPoint((left + right) / 2, y) !== choice) return false;
+    return true;
   };
   await expect.poll(isInReach).toBe(true);
   await expect.element(toast).toBeInViewport();
