@@ -4,6 +4,11 @@ import { readCalendarFeed, type CalendarScope } from '@velmora/core/calendar/cal
 import type { RowPatches } from '@velmora/core/custom-data/row/row-patch';
 import { datetimeValueOf } from '@velmora/core/custom-table/field-input/datetime-value';
 import type { HttpClient } from '@velmora/core/http/http-client';
+import { systemTimers } from '@velmora/core/time/timers';
+import { withinTime } from '@velmora/core/time/within-time';
+
+/** The other events of the window wait for this. */
+const MOST_WAIT_MS = 10_000;
 
 /** Whether the event takes place between the two times. */
 export const isInWindow = (
@@ -27,7 +32,8 @@ export async function readMovedInEvents(
       const [before, now] = [timeOf(former[fieldId]), timeOf(values[fieldId])];
       if (!before || !now || isInWindow(before, window) || !isInWindow(now, window)) return [];
       const moment = { start: before.start, end: new Date(Date.parse(before.start) + 1000).toISOString() };
-      const { events } = await readCalendarFeed(http, { ...scope, ...moment });
+      const read = () => readCalendarFeed(http, { ...scope, ...moment });
+      const { events } = await withinTime(read, MOST_WAIT_MS, systemTimers);
       return events.filter(
         ({ extendedProps: props }) => props.rowId === rowId && String(props.fieldId) === fieldId,
       );
