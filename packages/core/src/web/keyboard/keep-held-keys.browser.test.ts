@@ -118,3 +118,17 @@ test('the spaces of a text that is typed while a button has the focus do not pre
   // A letter that was typed elsewhere does not belong to such a text.
   expect([pressAt(root.querySelector('input')!, 'a', 3000), pressAt(box!, ' ', 3100)]).toEqual([true, true]);
 });
+
+test.each([
+  ['the second press of a double press of Enter does not open', 200, [], false],
+  ['an Enter after a pause opens', 600, [], true],
+  ['an Enter after another key opens', 200, ['Tab'], true],
+])('%s the dialog again that the first one has closed', (_name, pause, keysBetween, opens) => {
+  const root = draw('<button>新增</button><div role="dialog"><input></div>');
+  const [open, name] = [root.querySelector('button')!, root.querySelector('input')!];
+  // While the dialog is open, each press counts.
+  expect([pressAt(open, 'Enter', 0), pressAt(name, 'Enter', 100)]).toEqual([true, true]);
+  name.parentElement!.remove();
+  for (const key of keysBetween) pressAt(open, key, 150);
+  expect(pressAt(open, 'Enter', 100 + pause)).toBe(opens);
+});

@@ -13,6 +13,9 @@ const BUTTON = 'button:not([role=combobox])';
  * continue, and the text of the box in which the key was pressed may change. Otherwise, Enter would open a menu and also
  * choose its first item, a button would add many rows, and Escape would close one dialog after the other.
  *
+ * The same holds for a double press of Enter in a text box whose dialog the first press has closed. The second one would
+ * press the button that has the focus then, which opens the dialog again.
+ *
  * If a person types while a button has the focus, such as after a press on 「執行」, their letters do nothing. So the
  * spaces between their words must not press it again.
  */
@@ -23,8 +26,14 @@ export function keepHeldKeys(): () => void {
     const { key, repeat, target, timeStamp: at } = event;
     if (!(target instanceof Element)) return;
     const text = target.closest(key === 'Enter' ? LINES : `input, ${LINES}`);
-    const isTypedOn = last.target === target && /^\S$/.test(last.key) && at - last.at < DOUBLE_PRESS_MS;
-    if (!repeat && !(key === ' ' && isTypedOn && target.matches(BUTTON))) {
+    const isSecondEnter =
+      key === 'Enter' &&
+      last.key === key &&
+      last.target?.isConnected === false &&
+      last.target.matches('[role$=dialog] input');
+    const isBetweenWords = key === ' ' && /^\S$/.test(last.key) && last.target === target;
+    const isQuick = at - last.at < DOUBLE_PRESS_MS;
+    if (!repeat && !(isQuick && target.matches(BUTTON) && (isSecondEnter || isBetweenWords))) {
       // An Enter that picks from the open list of a text, such as that of "/", must not add lines to the text as well.
       const picks = key === 'Enter' && target.hasAttribute('aria-activedescendant');
       last = { key, target, text: picks ? null : text, at };
