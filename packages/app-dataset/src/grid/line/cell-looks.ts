@@ -8,7 +8,9 @@ export const FLAT_CELL_CLASS = `${CELL_GROUP_CLASS} flat-cell`;
 /** Added to `FLAT_CELL_CLASS` if the cell shows only one line of several values until it has the focus. */
 export const CELL_CUT_CLASS = 'cut-cell';
 
-export const CELL_SIDES_CLASS = 'flex h-full items-start';
+/** The button of the value reaches below the unit, so that a press on the unit opens the cell too. */
+export const CELL_SIDES_CLASS =
+  'relative flex h-full items-start [&_button[data-test=cell-face]]:after:absolute [&_button[data-test=cell-face]]:after:inset-0';
 export const CELL_SIDE_CLASS =
   'shrink-0 border border-transparent py-1.5 text-sm whitespace-nowrap text-muted first:pl-2.5 last:pr-2.5';
 
