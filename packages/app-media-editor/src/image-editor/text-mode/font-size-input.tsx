@@ -33,6 +33,12 @@ export function FontSizeInput({ editor }: TextControlProps) {
           apply(target.value);
         }}
         onBlur={reset}
+        onKeyDown={(event) => {
+          if (event.key !== 'Enter') return;
+          // The text gets the focus, and must not get this key too.
+          event.preventDefault();
+          editor.view.focus();
+        }}
         className="w-12 rounded-r-none"
       />
       <ChoiceMenu

@@ -120,7 +120,8 @@ test('text can be typed with an input method, and the toolbar changes the select
   editor.commands.setTextSelection({ from: 1, to: 2 });
   await userEvent.keyboard('{Shift>}{Tab>7/}{/Shift}');
   await expect.element(fontSize).toHaveFocus();
-  await userEvent.keyboard('{Control>}a{/Control}30');
+  await userEvent.keyboard('{Control>}a{/Control}30{Enter}');
+  await expect.element(words).toHaveFocus();
   expect(runsOf(id)).toEqual(['春 30', '茶  24', 'tea 48 bold']);
   await button('預設字級').click();
   await page.getByRole('menuitemradio', { name: '64' }).click();
