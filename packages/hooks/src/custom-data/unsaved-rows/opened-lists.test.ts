@@ -111,11 +111,13 @@ test('a row that is changed in its group stays there while somebody works in the
   const { stores, change, columns } = await openers.dataset();
   await expect.poll(columns).toEqual(BEFORE);
   const held = site.hold(rowEndpoints.saveValues);
-  stores.inUse.props.onPointerDownCapture();
+  // As long as a dialog is open, the person works in the list, however slow the computer is.
+  stores.inUse.setOpen(true);
   change('c2');
   await expect.poll(() => [...stores.rows.store.getState().leaving]).toEqual([rowId]);
   expect(columns()).toEqual(['28 with it', '2', '0']);
 
+  stores.inUse.setOpen(false);
   stores.inUse.release();
   await stores.rows.rereadHeld();
   expect(columns()).toEqual(AFTER);
