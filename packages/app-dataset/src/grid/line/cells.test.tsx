@@ -1,11 +1,13 @@
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
 import { requiredEmptyWords } from '@velmora/core/dataset/grid-words';
+import { openApp } from '@velmora/test-kit/apps/open-app';
 import { openGrid } from '@velmora/test-kit/custom-data/open-grid';
 import { compose, endComposing, pressEnterInComposition } from '@velmora/test-kit/input-method';
 import { pickUp } from '@velmora/test-kit/mouse';
 import { nextFrames } from '@velmora/test-kit/next-frames';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { SEEDED_VIEWS } from '../../../../../practice-site/src/features/custom-data/seed/seeded-tables';
 import DatasetApp from '../../dataset-app';
 
 async function openOrders(setting: Partial<Parameters<typeof openGrid>[1]> = {}) {
@@ -168,4 +170,11 @@ test('a press below a tall cell reaches the cell on which it started, although t
   await press.release();
   await expect.element(page.getByTestId('cell-editor').getByRole('textbox')).toHaveValue('乙');
   await expect.poll(heightOfFirst).toBeLessThan(100);
+});
+
+test('a press on the unit beside a value opens the cell', async () => {
+  await openApp({ app: DatasetApp, at: `/dataset/${SEEDED_VIEWS.allBooks}`, seed: ['customData'] });
+  const unit = await page.getByTestId('field-affix-text').first().findElement();
+  await page.elementLocator(unit.closest('td')!).click({ position: { x: 20, y: 15 } });
+  await expect.element(page.getByTestId('cell-editor').getByLabelText('定價')).toHaveFocus();
 });
