@@ -491,16 +491,29 @@ test('a page only counts as focused for a while after the agent has used it, or 
   await expect.poll(hasFocus).toBe(false);
 });
 
-test('a page cannot use a press of the agent to cover the screen of the person or to catch their mouse', async () => {
-  const tab = await agent.opens(`<button onclick="document.documentElement.requestFullscreen()">領取</button>
-    <button onclick="document.documentElement.requestPointerLock()">繼續</button><pre id="log"></pre><script>
+test('a page cannot use a press of the agent to cover the screen of the person, to catch their mouse or to lay a window over theirs', async () => {
+  const url = browser.serve(
+    `<button onclick="document.documentElement.requestFullscreen()">領取</button>
+    <button onclick="document.documentElement.requestPointerLock()">繼續</button>
+    <button onclick="documentPictureInPicture.requestWindow()">完成</button><pre id="log"></pre><script>
     addEventListener('fullscreenchange', () => log.append(document.fullscreenElement ? '全螢幕' : '結束'));
     document.addEventListener('pointerlockchange', () => log.append(document.pointerLockElement ? '滑鼠' : '放開'));
-  </script>`);
-  await agent.does('click', await agent.finds(tab, '領取'));
-  await expect.poll(() => agent.reads(tab)).toContain('全螢幕結束');
-  await agent.does('click', await agent.finds(tab, '繼續'));
-  await expect.poll(() => agent.reads(tab)).toMatch(/結束(滑鼠)?放開/);
+    documentPictureInPicture.addEventListener('enter', ({ window }) => {
+      log.append('視窗');
+      window.addEventListener('pagehide', () => log.append('關閉'));
+    });
+  </script>`,
+    '127.0.0.1',
+  );
+  const { tab } = await agent.does('open', { url });
+  for (const [button, said] of [
+    ['領取', '全螢幕結束'],
+    ['繼續', '放開'],
+    ['完成', '視窗關閉'],
+  ] as const) {
+    await agent.does('click', await agent.finds(tab, button));
+    await expect.poll(() => agent.reads(tab)).toContain(said);
+  }
 });
 
 test('a page that asks for a file cannot use the window for it to write to the clipboard of the person', async () => {

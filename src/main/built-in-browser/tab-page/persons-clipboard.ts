@@ -22,13 +22,18 @@ export const WATCH_COPIES = `
   };
   // A frame's first document can hand its window on to the next one, which removes the listeners alone.
   for (const type of ['copy', 'cut']) addEventListener(type, dropCopy, true);
-  // The press would also let the page cover the person's screen or catch their mouse, while they work in another program.
+  // The press would also let the page cover the person's screen, catch their mouse, or lay a window of its own, such as a false
+  // password box, over the program in which they work.
   globalThis.giveBack ??= () => {
     if (performance.now() > agentActsUntil) return;
     if (document.fullscreenElement) document.exitFullscreen();
     if (document.pointerLockElement) document.exitPointerLock();
+    if (document.pictureInPictureElement) document.exitPictureInPicture();
+    globalThis.documentPictureInPicture?.window?.close();
   };
-  for (const type of ['fullscreenchange', 'pointerlockchange']) addEventListener(type, giveBack, true);`;
+  for (const type of ['fullscreenchange', 'pointerlockchange', 'enterpictureinpicture'])
+    addEventListener(type, giveBack, true);
+  globalThis.documentPictureInPicture?.addEventListener('enter', giveBack);`;
 export const ACT_BEGINS = `${WATCH_COPIES} globalThis.agentActsUntil = Infinity;`;
 /** Also for a document that is loaded later: a frame that was there at the press can still use it in its next one. */
 export const actEnds = (now = Date.now()) =>
