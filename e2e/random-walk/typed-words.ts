@@ -190,7 +190,8 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
       settleStored();
       const shown = await wordsOnScreen(page);
       for (const typed of open.filter(({ text }) => !shown.includes(text))) {
-        const until = Date.now() + PATIENCE_MS;
+        // Begins after the first look, which alone takes minutes on a busy computer.
+        let until = Infinity;
         const isKept = async () =>
           Object.values(await readEveryStore(page))
             .join()
@@ -204,6 +205,7 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
             (await isKept());
           settleStored();
           isFound ||= !open.includes(typed);
+          until = Math.min(until, Date.now() + PATIENCE_MS);
         } while (!isFound && Date.now() < until);
         if (!isFound) lost.push(typed);
         settle(isFound ? 'a draft, or let go' : 'LOST', (text) => text === typed.text);
