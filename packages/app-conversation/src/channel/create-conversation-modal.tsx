@@ -39,7 +39,8 @@ export function CreateConversationModal({ onCreate, onClose }: CreateConversatio
       participantIds: choice.participantIds,
       isGroup,
       title,
-      shownTitle: (isGroup && title) || choice.participantIds.map(nameOf).filter(Boolean).join('、'),
+      shownTitle:
+        (isGroup && title) || choice.participantIds.map(nameOf).filter(Boolean).join('、') || '群組',
     });
 
   return (
