@@ -2,6 +2,7 @@ import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { taskEndpoints } from '@velmora/core/ai-agent/requests/task-endpoints';
 import { issueSyncToken } from '@velmora/core/sign-in/token-endpoints';
 import { folderRequestWire, reportComputerEndpoint } from '@velmora/core/work-folder/computer-endpoints';
 import { FOLDER_REQUEST_KINDS } from '@velmora/core/work-folder/folder-request-kinds';
@@ -238,6 +239,34 @@ test('with two windows a request is answered once, and a cancel reaches the wind
 
   program.windows.at(-1)!.close();
   await expect.poll(() => second.isClosed()).toBe(true);
+});
+
+test('停止工作 ends a running command at once, even if nothing reaches the site or comes from it', async () => {
+  const id = 'b0000000-0000-4000-8000-000000000079';
+  const page = program.firstPage;
+  site.tables.work_folders.put({
+    id: 'here',
+    user_id: 'lin',
+    kind: 'local',
+    name: '專案',
+    computer_id: computerId,
+    path: folder,
+    allow_commands: 1,
+  });
+  site.tables.ai_conversations.put(
+    aiConversationRow(id, { title: '跑很久', mode: 'task', work_folder_id: 'here' }),
+  );
+  await page.getByRole('button', { name: /^跑很久/ }).click();
+  await page.getByRole('textbox', { name: '輸入訊息' }).fill(`執行 ${THREE_PROCESSES}`);
+  await page.keyboard.press('Enter');
+  const pids = await pidsIn(folder);
+
+  const stop = site.hold(taskEndpoints.stopWork);
+  await page.getByRole('button', { name: '停止工作' }).click();
+  await stop.arrived();
+  await expect.poll(() => stillRunning(pids)).toEqual([]);
+  stop.release();
+  await page.getByText('工作已停止').waitFor();
 });
 
 test('a command that ends while the site cannot be reached is reported as done later, and runs only once', async () => {

@@ -127,6 +127,7 @@ const folderCalls = (ask: Ask): FolderCalls => ({
   folderRunner: {
     carryOut: (signed) => ask('carryOutFolderRequest', signed),
     cancel: (requestId) => ask('cancelFolderRequest', requestId),
+    stopWork: (work) => ask('stopFolderWork', work),
   },
   backgroundCommands: { stopAll: () => ask('stopAllBackgroundCommands') },
   screenRecordings: { stopAll: () => ask('stopAllScreenRecordings') },
@@ -156,6 +157,7 @@ const builtInBrowserCalls = (ask: Ask, on: On): Pick<VelmoraDesktop, 'browserRun
   browserRunner: {
     carryOut: (signed) => ask('carryOutBrowserRequest', signed),
     cancel: (requestId) => ask('cancelBrowserRequest', requestId),
+    stopWork: (work) => ask('stopBrowserWork', work),
   },
   builtInBrowser: {
     focus: (input) => ask('builtInBrowserFocus', input),

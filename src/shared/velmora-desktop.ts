@@ -4,6 +4,7 @@ import type { ComputerDescription } from '@velmora/core/platform/computer-descri
 import type { FolderPickPlace, FolderPickRefusal, PickedFolder } from '@velmora/core/platform/folder-picking';
 import type { LocalFolderActions } from '@velmora/core/platform/local-folder-actions';
 import type { LocalFolderPlace } from '@velmora/core/platform/local-folder-place';
+import type { ConversationWork } from '@velmora/core/platform/platform-interfaces';
 import type { RequestAnswer, SignedRequest } from '@velmora/core/platform/signed-request';
 import type { ClientPlatform } from './client-platform';
 import type { FileMenuItem, PageMenuAction } from './page-menu-actions';
@@ -155,6 +156,8 @@ export interface RequestRunner {
   /** Returns null for a request whose check failed or that ran before. The site then gets no answer. */
   carryOut(signed: SignedRequest): Promise<RequestAnswer | null>;
   cancel(requestId: string): Promise<void>;
+  /** Stops all requests of a conversation. */
+  stopWork(work: ConversationWork): Promise<void>;
 }
 
 /** A folder as the main process returns it. The page adds this computer's id. */

@@ -1,5 +1,6 @@
 import type { FolderPickPlace } from '@velmora/core/platform/folder-picking';
 import { type LocalFolderPlace, localFolderPlace } from '@velmora/core/platform/local-folder-place';
+import type { ConversationWork } from '@velmora/core/platform/platform-interfaces';
 import { isRecord } from '../../shared/is-record';
 import { textOf, textsOf } from './argument-checks';
 
@@ -14,6 +15,11 @@ export const folderToMakeOf = (value: unknown) => ({
 });
 
 export const folderOf = (value: unknown) => placeOf(fieldOf(value, 'folder'));
+
+export function conversationWorkOf(value: unknown): ConversationWork {
+  const work = textsOf(value, ['conversationId']);
+  return fieldOf(value, 'folder') === undefined ? work : { ...work, folder: folderOf(value) };
+}
 
 export const folderOfPerson = (value: unknown) => ({
   folder: folderOf(value),

@@ -9,6 +9,7 @@ export function registerBuiltInBrowserHandlers(
 ): void {
   answer('carryOutBrowserRequest', (value, sender) => browserRunner.carryOut(signedRequestOf(value), sender));
   answer('cancelBrowserRequest', (id) => browserRunner.cancel(textOf(id)));
+  answer('stopBrowserWork', (value) => browserRunner.stopWork(textsOf(value, ['conversationId'])));
 
   answer('builtInBrowserSignedInAs', (personId) => browser.signedInAs(textOf(personId)));
   answer('builtInBrowserSiteIsAlsoAt', (address) => browser.siteIsAlsoAt(textOf(address)));

@@ -1,8 +1,10 @@
 import type { LocalFolderActions } from '@velmora/core/platform/local-folder-actions';
+import { placeKeyOf } from '@velmora/core/platform/local-folder-place';
 import type { WorkFolderBridgeParts } from '../work-folder/work-folder-bridge-parts';
 import { signedRequestOf, textOf, textsOf } from './argument-checks';
 import type { Answer, WindowOfSender } from './bridge-answer';
 import {
+  conversationWorkOf,
   folderOf,
   folderOfPerson,
   foldersOfPerson,
@@ -32,6 +34,14 @@ export function registerWorkFolderHandlers(
 
   answer('carryOutFolderRequest', (signed, sender) => folderRunner.carryOut(signedRequestOf(signed), sender));
   answer('cancelFolderRequest', (id) => folderRunner.cancel(textOf(id)));
+  answer('stopFolderWork', (value) => {
+    const work = conversationWorkOf(value);
+    folderRunner.stopWork(work);
+    // Only the work of Subtasks has a folder. Stopping a mere reply ends no Background Command.
+    if (!work.folder) return;
+    backgroundCommands.stopAllOf(work.conversationId, 'stop_work');
+    void backgroundCommands.stopLeftIn(placeKeyOf(work.folder));
+  });
 
   // Every sign-in and sign-out calls these two, so that nothing that the previous person started keeps running.
   answer('stopAllBackgroundCommands', () => {

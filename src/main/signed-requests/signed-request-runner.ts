@@ -1,3 +1,4 @@
+import type { ConversationWork } from '@velmora/core/platform/platform-interfaces';
 import type { RequestAnswer, SignedFields, SignedRequest } from '@velmora/core/platform/signed-request';
 import type { Timers } from '@velmora/core/time/timers';
 import type { Off, ShellPage } from '../desktop-shell/desktop-shell';
@@ -12,6 +13,11 @@ export interface SignedRequestRunner {
   carryOut(signed: SignedRequest, sender: AskingPage): Promise<RequestAnswer | null>;
   /** Stops the request, even if its check has not ended or it has not arrived yet. */
   cancel(requestId: string): void;
+  /**
+   * Stops the requests of a conversation. The person's page calls this, since the site's cancel is lost while the live
+   * connection is down.
+   */
+  stopWork(work: ConversationWork): void;
   /** Stops every request that was handed in. Must be called when the person signs out. */
   cancelAll(): void;
 }
@@ -30,12 +36,22 @@ export interface SignedRequestRunnerParts<Request> {
   /** The runner's name in the log. */
   readonly name: string;
   readonly check: RequestCheck<Request>;
+  isOf(request: Request, work: ConversationWork): boolean;
   /**
    * Carries out a request that has passed its check. The signal is aborted when the request expires, when the site
    * cancels it and when the page that asked is gone. If it is aborted already, nothing may be started.
    */
   run(request: Request, signal: AbortSignal): Promise<RequestAnswer>;
   readonly timers: Pick<Timers, 'after' | 'now'>;
+}
+
+/** A request that has not ended. */
+interface HandedIn<Request> {
+  readonly stop: AbortController;
+  /** Null during its check. Whose request it is, is not known before. */
+  request: Request | null;
+  /** The work that was stopped during the check. */
+  readonly stoppedWork: ConversationWork[];
 }
 
 /**
@@ -47,12 +63,11 @@ const CHECK_EVERY_MS = 5_000;
 export function createSignedRequestRunner<Request extends SignedFields>(
   parts: SignedRequestRunnerParts<Request>,
 ): SignedRequestRunner {
-  const { name, check, timers } = parts;
+  const { name, check, isOf, timers } = parts;
   const ranIds = new Set<string>();
   const cancelledEarly = new Set<string>();
   const running = new Map<string, AbortController>();
-  /** Also of the requests that are still being checked. */
-  const stops = new Set<AbortController>();
+  const handedIn = new Set<HandedIn<Request>>();
   const stopWithPage = createPageFollower();
 
   function notRun(reason: string): null {
@@ -90,14 +105,19 @@ export function createSignedRequestRunner<Request extends SignedFields>(
   return {
     async carryOut(signed, sender) {
       const stop = new AbortController();
-      stops.add(stop);
+      const handed: HandedIn<Request> = { stop, request: null, stoppedWork: [] };
+      handedIn.add(handed);
       // The check may read the site's key over the network, and the page may be closed meanwhile.
       const stopFollowing = stopWithPage(sender, stop);
       try {
         const checked = await check(signed, ranIds);
-        return checked.ok ? await runOnce(checked.request, checked.msLeft, stop) : notRun(checked.reason);
+        if (!checked.ok) return notRun(checked.reason);
+        const { request, msLeft } = checked;
+        handed.request = request;
+        if (handed.stoppedWork.some((work) => isOf(request, work))) stop.abort();
+        return await runOnce(request, msLeft, stop);
       } finally {
-        stops.delete(stop);
+        handedIn.delete(handed);
         stopFollowing();
       }
     },
@@ -105,7 +125,13 @@ export function createSignedRequestRunner<Request extends SignedFields>(
       if (ranIds.has(requestId)) running.get(requestId)?.abort();
       else cancelledEarly.add(requestId);
     },
-    cancelAll: () => stops.forEach((stop) => stop.abort()),
+    stopWork(work) {
+      for (const { stop, request, stoppedWork } of handedIn) {
+        if (!request) stoppedWork.push(work);
+        else if (isOf(request, work)) stop.abort();
+      }
+    },
+    cancelAll: () => handedIn.forEach(({ stop }) => stop.abort()),
   };
 }
 

@@ -149,6 +149,7 @@ describe('a runner', () => {
       timers: { ...timers, now: () => timers.now() + sleptMs },
       check: (signed, ranIds) =>
         checkSignedRequest(signed, { siteKey, siteClock, computerKey: 'this', ranIds }),
+      isOf: ({ id }, { conversationId }) => conversationId === `of ${id}`,
       async run(_request, signal) {
         if (signal.aborted) return CANCELLED;
         runs.push(signal);
@@ -168,6 +169,7 @@ describe('a runner', () => {
 
   const STOPS: [string, (opened: Opened) => unknown][] = [
     ["the site's cancel", ({ runner }) => runner.cancel('r1')],
+    ["the person's stop", ({ runner }) => runner.stopWork({ conversationId: 'of r1' })],
     ['the sign-out', ({ runner }) => runner.cancelAll()],
     ['a reload', ({ page }) => page.navigationStarted({ sameDocument: false })],
     ["the page's end", ({ page }) => page.close()],
@@ -200,7 +202,7 @@ describe('a runner', () => {
     },
   );
 
-  it('continues when the page navigates inside its document, when another page is closed, and with an expiry years away', async () => {
+  it('continues when the page navigates inside its document, when another page is closed or other work is stopped, and with an expiry years away', async () => {
     const { runner, handIn, page, makePage, runs, timers, finish } = open();
     // A reload before the request must not stop it.
     page.navigationStarted({ sameDocument: false });
@@ -209,6 +211,7 @@ describe('a runner', () => {
     page.navigationStarted({ sameDocument: true });
     makePage().close();
     runner.cancel('another');
+    runner.stopWork({ conversationId: 'another' });
     await timers.pass(60_000);
     finish();
     expect(await answer).toEqual(done({}));

@@ -123,6 +123,26 @@ it('never starts a command that is cancelled before its check has ended', async 
   expect([await answer, existsSync(join(path, 'ran'))]).toEqual([CANCELLED, false]);
 });
 
+it("the person's stop ends the commands of their conversation, and none of another", async () => {
+  const { request, ask, path } = await start();
+  const command = request('run_command', { command: THREE_PROCESSES });
+  const pids = await pidsIn(path);
+  const inServer = `mkdir server; cd server; ${THREE_PROCESSES}`;
+  await request('start_background', { command: inServer, conversation_id: 'c' });
+  pids.push(...(await pidsIn(join(path, 'server'))));
+  for (const work of [
+    { conversationId: 'c' },
+    { conversationId: 'other', folder: { path: `${path} 2` } },
+    { conversationId: 'other', folder: { path, wslDistribution: 'Ubuntu' } },
+  ])
+    await ask('stopFolderWork', work);
+  expect(stillRunning(pids)).toEqual(pids);
+
+  await ask('stopFolderWork', { conversationId: 'c', folder: { path } });
+  expect(await command).toEqual(CANCELLED);
+  await expect.poll(() => stillRunning(pids)).toEqual([]);
+});
+
 it('starts no Background Command after a sign-out that comes during the check of its request', async () => {
   const { request, ask, path } = await start();
   const answer = request('start_background', { command: ': > ran', conversation_id: 'c' });
@@ -200,6 +220,7 @@ it.each<[BridgeRequestKey, unknown]>([
   ['pickFolder', { wslDistribution: 1 }],
   ['makeFolder', { name: 'a' }],
   ['carryOutFolderRequest', { payload: '', signature: '' }],
+  ['stopFolderWork', { conversationId: 'c', folder: null }],
   ['forgetFolder', { folder: '/a', person: 'lin' }],
   ['keepHeldFolders', { folders: [{ path: '/a' }, null], person: 'lin' }],
   ['localFolderChanges', { folder: { path: '/a', wslDistribution: null } }],

@@ -69,7 +69,13 @@ export function createComputerParts(surroundings: ComputerSurroundings): Compute
   };
 
   return {
-    thisComputer: { id: async () => (await loadWork()).thisComputer.id(), subscribe: newIds.on },
+    thisComputer: {
+      id: async () => (await loadWork()).thisComputer.id(),
+      subscribe: newIds.on,
+      async stopWork(work) {
+        await Promise.all([bridge.folderRunner.stopWork(work), bridge.browserRunner.stopWork(work)]);
+      },
+    },
     thisComputerCopy,
     goneEnvironments: { pause: () => void (isForgettingPaused = true) },
     builtInBrowser: desktopBuiltInBrowser(bridge.builtInBrowser),

@@ -75,6 +75,7 @@ async function start(
     runner: {
       carryOut: (signed) => new Promise((resolve) => running.set(signed, resolve)),
       cancel: async (id) => void steps.push(`cancel ${id}`),
+      async stopWork() {},
     },
   })({ socket, startUp: { currentUser: { id: 'lin' } } } as unknown as Parameters<Companion>[0]);
   onTestFinished(stop);

@@ -2,6 +2,7 @@ import type { BuiltInBrowser } from './built-in-browser';
 import type { FolderPicking } from './folder-picking';
 import type { GooglePicker } from './google-picker';
 import type { LocalFolderActions } from './local-folder-actions';
+import type { LocalFolderPlace } from './local-folder-place';
 
 /**
  * The functions of the device. Each client provides its own implementation through a context, and the screens use only
@@ -104,6 +105,17 @@ export interface ThisComputer {
   /** The site's id for this computer. Rejects if there is none. */
   id(): Promise<string>;
   subscribe(listener: (id: string) => void): () => void;
+  /** Stops what the agent is doing on this computer for a conversation. */
+  stopWork?(work: ConversationWork): Promise<void>;
+}
+
+export interface ConversationWork {
+  conversationId: string;
+  /**
+   * The folder in which the conversation's Subtasks are working. Many requests for a folder name no conversation, so
+   * all of these are stopped there.
+   */
+  folder?: LocalFolderPlace;
 }
 
 export interface SoundClip {

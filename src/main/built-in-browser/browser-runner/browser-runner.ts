@@ -108,6 +108,7 @@ export function createBrowserRunner(parts: BrowserRunnerParts): SignedRequestRun
       const checked = await check(signed, ranIds);
       return checked.ok ? { ...checked, request: { ...checked.request, answersBefore } } : checked;
     },
+    isOf: (request, work) => request.conversation_id === work.conversationId,
     timers,
     async run(request, stop) {
       const conversationId = request.conversation_id;

@@ -1,6 +1,7 @@
-import { placeKeyOf } from '@velmora/core/platform/local-folder-place';
+import { isThePlace, placeKeyOf } from '@velmora/core/platform/local-folder-place';
 import type { RequestAnswer } from '@velmora/core/platform/signed-request';
 import type { Timers } from '@velmora/core/time/timers';
+import { isRecord } from '@velmora/core/value/is-record';
 import { CANCELLED, failed, failedWith, refused } from '../../signed-requests/request-answers';
 import {
   createSignedRequestRunner,
@@ -24,6 +25,11 @@ export function createFolderRunner({ places, kinds, check, timers }: FolderRunne
   return createSignedRequestRunner({
     name: 'FolderRunner',
     check,
+    isOf({ arguments: args, folder }, work) {
+      const owner = isRecord(args) ? args.conversation_id : undefined;
+      if (owner !== undefined) return owner === work.conversationId;
+      return work.folder !== undefined && isThePlace(folder, work.folder);
+    },
     timers,
     async run(request, signal) {
       if (signal.aborted) return CANCELLED;

@@ -11,10 +11,13 @@ beforeEach(() => void vi.spyOn(console, 'error').mockImplementation(() => {}));
 afterEach(() => vi.restoreAllMocks());
 
 function openChat() {
-  const hand = createHandAiChat();
+  const stopWork = vi.fn(async () => {});
+  const thisComputer = { id: async () => 'pc', subscribe: () => () => {}, stopWork };
+  const hand = createHandAiChat({ thisComputer });
   hand.state().setActiveConversation(aiConversation('A'));
   return {
     ...hand,
+    stopWork,
     contents: () => hand.state().overlay.map((message) => message.content),
     /** Sends a message. When this resolves, the site has saved it and its reply is about to stream. */
     async send(conversationId = 'A') {
@@ -123,8 +126,8 @@ test('if sending the answer to a question of the agent fails twice, one error is
   }
 });
 
-test('a stop is sent to the site once before the stream closes, and the partial reply stays until its row syncs', async () => {
-  const { state, site, send, sync } = openChat();
+test('a stop is sent to the site and to this computer once before the stream closes, and the partial reply stays until its row syncs', async () => {
+  const { state, site, send, sync, stopWork } = openChat();
   const { ended, request, stream, promptId, replyId } = await send();
   await stream.send('reasoning', { type: 'start' });
   await stream.send('tool_call', { name: 'ls' });
@@ -137,6 +140,7 @@ test('a stop is sent to the site once before the stream closes, and the partial 
     2,
     false,
   ]);
+  expect(stopWork.mock.calls).toEqual([[{ conversationId: 'A' }]]);
   stop.answer({}, 500);
   await ended;
   await sync(promptId);

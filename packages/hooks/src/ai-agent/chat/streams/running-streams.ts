@@ -1,7 +1,8 @@
 import { DRAFT_CONVERSATION_ID } from '@velmora/core/ai-agent/conversation/ai-conversation';
 import { stopReply } from '@velmora/core/ai-agent/requests/reply-stream-requests';
-import type { HttpClient } from '@velmora/core/http/http-client';
-import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import { systemTimers } from '@velmora/core/time/timers';
+import type { AiChatEnvironment } from '../ai-chat-environment';
+import { stopWorkHere } from '../task/stop-work-here';
 
 /** Whether the id is that of a draft for which the site has not created a conversation yet. */
 export const isUnnamed = (id: string) => id.startsWith(DRAFT_CONVERSATION_ID);
@@ -20,7 +21,11 @@ export interface RunningStream {
 }
 
 /** The replies that are being streamed in one chat, at most one for each conversation. */
-export function createRunningStreams(http: HttpClient, timers: Pick<Timers, 'after'> = systemTimers) {
+export function createRunningStreams({
+  http,
+  thisComputer,
+  timers = systemTimers,
+}: Pick<AiChatEnvironment, 'http' | 'thisComputer' | 'timers'>) {
   const streams = new Set<RunningStream>();
   const streamsOf = (conversationId: string | null) =>
     [...streams].filter((stream) => stream.conversationId === conversationId);
@@ -35,6 +40,7 @@ export function createRunningStreams(http: HttpClient, timers: Pick<Timers, 'aft
 
     const cancelTimer = timers.after(REPLY_STOP_WAIT_MS, close);
     void stopReply(http, stream.aiClientId).then(cancelTimer).then(close);
+    void stopWorkHere(thisComputer, stream.conversationId);
   };
 
   return {

@@ -45,8 +45,9 @@ export interface AiStreamSlice {
   dropUnsavedMessages(conversationId: string, askedAgain?: readonly string[]): void;
 }
 
-export function createAiStreamSlice({ http, timers }: AiChatEnvironment): AiSliceCreator<AiStreamSlice> {
-  const streams = createRunningStreams(http, timers);
+export function createAiStreamSlice(environment: AiChatEnvironment): AiSliceCreator<AiStreamSlice> {
+  const { timers } = environment;
+  const streams = createRunningStreams(environment);
   const saves = new Set<{ conversationId: string }>();
   /** Overlay messages that may never get a row. They are kept, so that the person can read what happened. */
   const unsavedIds = new Set<string>();

@@ -1,14 +1,19 @@
+import type { WorkFolder } from '@velmora/core/ai-agent/environments/work-folder';
 import { stopTaskWork } from '@velmora/core/ai-agent/requests/task-requests';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { AiChatEnvironment } from '../ai-chat-environment';
+import { stopWorkHere } from './stop-work-here';
 
 export const STOP_WORK_FAILED = '無法停止工作，請再試一次。';
 
 export interface StopWorkState {
   /** The conversations whose work is being stopped. */
   stoppingIds: readonly string[];
-  /** Resolves to a notice for the person, or null. Whether the work has stopped is read from the synced row. */
-  stopWork(conversationId: string): Promise<string | null>;
+  /**
+   * Resolves to a notice for the person, or null. Whether the work has stopped is read from the synced row. `folder` is
+   * the Environment in which the conversation's Subtasks are working.
+   */
+  stopWork(conversationId: string, folder?: WorkFolder): Promise<string | null>;
 }
 
 export type StopWorkStore = StoreApi<StopWorkState>;
@@ -16,12 +21,14 @@ export type StopWorkStore = StoreApi<StopWorkState>;
 export function createStopWorkStore({
   http,
   connectivity,
-}: Pick<AiChatEnvironment, 'http' | 'connectivity'>): StopWorkStore {
+  thisComputer,
+}: Pick<AiChatEnvironment, 'http' | 'connectivity' | 'thisComputer'>): StopWorkStore {
   return createStore<StopWorkState>()((set, get) => ({
     stoppingIds: [],
-    async stopWork(conversationId) {
+    async stopWork(conversationId, folder) {
       if (get().stoppingIds.includes(conversationId) || !connectivity.isOnline()) return null;
       set({ stoppingIds: [...get().stoppingIds, conversationId] });
+      void stopWorkHere(thisComputer, conversationId, folder);
       const outcome = await stopTaskWork(http, conversationId);
       set({ stoppingIds: get().stoppingIds.filter((id) => id !== conversationId) });
       return outcome.ok ? outcome.value : (outcome.refusal ?? STOP_WORK_FAILED);

@@ -21,6 +21,8 @@ interface TaskPanelView {
   contextItems: readonly TaskContextItem[];
   workStatus: readonly WorkStatusLine[];
   working: boolean;
+  /** Whether its Subtasks have the Environment to themselves. Those of other conversations then wait for them. */
+  worksInEnvironment: boolean;
   /** True until the first read, and while a conversation without rows on the device waits for its first sync. */
   loading: boolean;
 }
@@ -69,6 +71,9 @@ function viewOf(
     contextItems,
     workStatus: workStatusOf(wake, subtasks),
     working: isTaskWorking(wake, subtasks),
+    worksInEnvironment:
+      wake?.task_subtask_wait_reason !== 'environment_busy' &&
+      subtasks.some(({ state }) => state === 'running'),
     loading,
   };
 }

@@ -4,7 +4,8 @@ import type { WorkStatusLine } from '@velmora/core/ai-agent/task/work-status';
 import type { WorkStop } from '@velmora/core/conversation/work-stop';
 import { readOnlyReasonOf } from '@velmora/core/platform/offline-words';
 import { useAiChat } from '../ai-chat-context';
-import { useStopWork, useTaskPanel } from '../visit/visit-store-hooks';
+import { useOpenConversationRow } from '../list/use-open-conversation-row';
+import { useStopWork, useTaskPanel, useWorkFolders } from '../visit/visit-store-hooks';
 
 export interface TaskWork {
   workStatus: readonly WorkStatusLine[];
@@ -24,12 +25,15 @@ export function useTaskWork(showNotice: (words: string) => void): TaskWork {
     (state) => conversationId !== null && state.stoppingIds.includes(conversationId),
   );
   const stopWork = useStopWork((state) => state.stopWork);
+  const worksInEnvironment = useTaskPanel((state) => state.worksInEnvironment);
+  const folderId = useOpenConversationRow((row) => row?.work_folder_id);
+  const folder = useWorkFolders((state) => state.folders.find(({ id }) => id === folderId));
 
   if (conversationId === null) return { workStatus: NO_STATUS, workStop: null };
   if (!working) return { workStatus, workStop: null };
 
   const stop = async () => {
-    const notice = await stopWork(conversationId);
+    const notice = await stopWork(conversationId, worksInEnvironment ? folder : undefined);
     if (notice) showNotice(notice);
   };
   const unavailable = readOnlyReasonOf(online) ?? undefined;

@@ -172,11 +172,14 @@ test('a conversation that becomes a task fills the Task Panel, which shows when 
   await expect.poll(taskPanel.getState).toMatchObject({
     loading: false,
     working: true,
+    worksInEnvironment: true,
     subtasksByGoal: [{ goal: { id: 'g' }, subtasks: [{ id: 's' }] }],
     workStatus: [{ words: '子任務（助理）：蒐集' }],
   });
 
   const { goals } = taskPanel.getState();
+  await tables.ai_conversations.patch('A', { task_subtask_wait_reason: 'environment_busy' });
+  await expect.poll(taskPanel.getState).toMatchObject({ working: true, worksInEnvironment: false });
   await tables.ai_task_subtasks.patch('s', { state: 'todo' });
   await tables.ai_conversations.patch('A', { task_paused_reason: 'stopped' });
   await expect.poll(taskPanel.getState).toMatchObject({ working: false, workStatus: [{ key: 'paused' }] });
