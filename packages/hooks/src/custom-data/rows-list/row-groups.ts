@@ -166,7 +166,7 @@ export function createRowGroups({
     return batches.readFirst({ ...options, quiet: true, batch });
   };
 
-  const load = async ({ quiet = false, held = false } = {}): Promise<ReadOutcome> => {
+  const read = async ({ quiet = false, held = false } = {}): Promise<ReadOutcome> => {
     const isNewest = loads.begin();
     if (!quiet) {
       const fieldId = groupField()?.id;
@@ -227,7 +227,19 @@ export function createRowGroups({
 
   const recount = () => store.setState(({ groups }) => ({ rowCount: sumOf(groups) }));
 
-  const reread = () => load({ quiet: true, held: true });
+  /** The last read for which the person is waiting. */
+  let awaited: Promise<ReadOutcome> | null = null;
+  const load: RowGroups['load'] = (options) => {
+    const outcome = read(options);
+    if (!options?.quiet) awaited = outcome;
+    return outcome;
+  };
+
+  const reread = async (): Promise<ReadOutcome> => {
+    // If this overtook that read, the page would not learn that the requested rows are shown.
+    const earlier = store.getState().loading ? await awaited : null;
+    return !earlier || earlier.kind === 'answered' ? read({ quiet: true, held: true }) : earlier;
+  };
 
   return {
     store,

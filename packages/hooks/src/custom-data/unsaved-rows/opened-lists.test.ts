@@ -1,4 +1,5 @@
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
+import { rowsListEndpoints } from '@velmora/core/custom-data/rows-list/rows-list-endpoints';
 import { groupTokenOf } from '@velmora/core/custom-table/row-grouping/group-token';
 import { testedViewPage } from '@velmora/test-kit/custom-data/tested-view-page';
 import { openSite } from '@velmora/test-kit/site/open-site';
@@ -68,7 +69,7 @@ async function openOrders() {
       return { stores, leave, change, columns: columnsOf(stores.groups) };
     },
   };
-  return { site, rowId, openers };
+  return { site, rowId, unsaved, openers };
 }
 
 const BEFORE = ['29 with it', '1', '0'];
@@ -123,3 +124,29 @@ test('a row that is changed in its group stays there while somebody works in the
   expect(columns()).toEqual(AFTER);
   held.release();
 });
+
+test.each([200, 403])(
+  'archived rows that are read while a change of a group ends with %s are shown as archived',
+  async (status) => {
+    const { site, unsaved, openers } = await openOrders();
+    const { stores, change, columns } = await openers.dataset();
+    await expect.poll(columns).toEqual(BEFORE);
+    const save = site.hold(rowEndpoints.saveValues);
+    if (status === 403)
+      site.disturb({ path: rowEndpoints.saveValues.path, times: 1, answer: { status } });
+    change('c2');
+    await save.arrived();
+    await expect.poll(columns).toEqual(AFTER);
+
+    const read = site.hold(rowsListEndpoints.groups);
+    stores.rowState.getState().pick('archive');
+    const loaded = stores.rows.load();
+    await read.arrived();
+    save.release();
+    await expect.poll(() => unsaved.store.getState().patches.size).toBe(0);
+    read.release();
+    await loaded;
+    await expect.poll(columns).toEqual(['0', '0', '0']);
+    await expect.poll(() => stores.rowState.getState().shown).toBe('archive');
+  },
+);
