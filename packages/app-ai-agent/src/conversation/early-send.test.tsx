@@ -25,7 +25,11 @@ async function openBeforeTheDatabase() {
   let openDatabase = () => {};
   let drawnAt = '';
   let beginVisit = () => {};
-  const database = new Promise<void>((resolve) => (openDatabase = resolve));
+  let failToOpenDatabase = (_: Error) => {};
+  const database = new Promise<void>((resolve, reject) => {
+    openDatabase = resolve;
+    failToOpenDatabase = reject;
+  });
   function SlowApp() {
     const services = usePageServices();
     const [slow] = useState({ ...services, localChatStore: () => database.then(services.localChatStore) });
@@ -51,7 +55,7 @@ async function openBeforeTheDatabase() {
     await expect.poll(() => drawnAt).toBe(address);
     beginVisit();
   }
-  return { ...opened, openDatabase, visitAgainAt };
+  return { ...opened, openDatabase, failToOpenDatabase, visitAgainAt };
 }
 
 test('a message sent before the database is open waits in the list, and is then sent once', async () => {
@@ -72,6 +76,18 @@ test('a message sent before the database is open waits in the list, and is then 
   await expect.element(button('重新產生')).toBeVisible();
   await expect.poll(() => messagesWith('你好')).toHaveLength(1);
   expect(messagesWith('早安')).toHaveLength(1);
+});
+
+test('a first message that was sent before the database failed to open is shown in the next new chat', async () => {
+  const { send, button, failToOpenDatabase, expectError } = await openBeforeTheDatabase();
+  const unsent = page.getByTestId('unsent-message');
+  await send('早安');
+  await expect.element(unsent).toHaveTextContent('早安 等待送出');
+  await button('開啟 AI 對話').click();
+  await expect.element(unsent).not.toBeInTheDocument();
+  failToOpenDatabase(new Error('The disk is full.'));
+  await expectError('The send box could not hand its message on:');
+  await expect.element(unsent).toHaveTextContent(/早安.*訊息未送出/);
 });
 
 test('a message sent before the database is open is sent although the person has left the app since', async () => {

@@ -132,8 +132,7 @@ test.each([200, 403])(
     const { stores, change, columns } = await openers.dataset();
     await expect.poll(columns).toEqual(BEFORE);
     const save = site.hold(rowEndpoints.saveValues);
-    if (status === 403)
-      site.disturb({ path: rowEndpoints.saveValues.path, times: 1, answer: { status } });
+    if (status === 403) site.disturb({ path: rowEndpoints.saveValues.path, times: 1, answer: { status } });
     change('c2');
     await save.arrived();
     await expect.poll(columns).toEqual(AFTER);

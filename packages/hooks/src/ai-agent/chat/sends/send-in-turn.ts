@@ -40,10 +40,15 @@ export async function sendInTurn(
   }
   async function openFirst(): Promise<boolean> {
     const shownIn = lookedFor ?? activeConversation?.id ?? DRAFT_CONVERSATION_ID;
-    const draftId = await state.whileSending(shownIn, async (idNow) => {
-      state.start(await openDatabase());
-      return idNow();
-    });
+    const draftId = await state
+      .whileSending(shownIn, async (idNow) => {
+        state.start(await openDatabase());
+        return idNow();
+      })
+      .catch((error: unknown) => {
+        state.draftRefused(state);
+        throw error;
+      });
     from = { ...from, draftId };
     if (lookedFor === null) return true;
     const found = await findAiConversation(environment, chat, lookedFor, { waitOnce: true });
