@@ -25,7 +25,7 @@ async function openBeforeTheDatabase() {
   let openDatabase = () => {};
   let drawnAt = '';
   let beginVisit = () => {};
-  let failToOpenDatabase = (_: Error) => {};
+  let failToOpenDatabase: (reason: Error) => void = () => {};
   const database = new Promise<void>((resolve, reject) => {
     openDatabase = resolve;
     failToOpenDatabase = reject;
