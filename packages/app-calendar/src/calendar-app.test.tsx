@@ -122,6 +122,31 @@ test('a row without a date is under 未排程 until it gets one, and then on its
   await expect.element(undated('鯨豚講座二')).not.toBeInTheDocument();
 });
 
+test('while its new time is being saved, a row is already under 未排程 or on its day', async () => {
+  const { site } = await openCalendar(AT_EVENTS);
+  const cleared = await site.hold(rowEndpoints.saveValues);
+  await bar('二手書市集').first().click();
+  await box('二手書市集').getByRole('button', { name: '清除' }).first().click();
+  await cleared.arrived();
+  await button('關閉').click();
+  await expect.element(undated('二手書市集')).toBeVisible();
+  await expect.element(page.getByTestId('undated-count')).toHaveTextContent('2');
+  await expect.element(bar('二手書市集').first()).not.toBeInTheDocument();
+  await cleared.release();
+
+  const dated = await site.hold(rowEndpoints.saveValues);
+  await undated('作者簽書會').click();
+  await box('作者簽書會').getByText('選擇開始和結束').first().click();
+  await page.getByRole('button', { name: '今天' }).last().click();
+  await button('完成').click();
+  await dated.arrived();
+  await button('關閉').click();
+  await expect.element(bar('作者簽書會')).toBeVisible();
+  await expect.element(undated('作者簽書會')).not.toBeInTheDocument();
+  await expect.element(page.getByTestId('undated-count')).toHaveTextContent('1');
+  await dated.release();
+});
+
 test('the menu creates one new row, from the 垃圾桶 too, and asks for the calendar', async () => {
   const { router, path } = await openCalendar();
   await expect.element(bar('夏季書展').first()).toBeVisible();

@@ -4,11 +4,11 @@ import { calendarNewRow } from '@velmora/core/calendar/calendar-new-row';
 import { CALENDAR_WORDS } from '@velmora/core/calendar/calendar-words';
 import { failedRead } from '@velmora/core/async/read';
 import { useTableListTables, useTableRightsKnown } from '@velmora/hooks/custom-table/use-table-list';
+import { useUndated } from '@velmora/hooks/calendar/calendar-reads';
 import { usePickedRowState } from '@velmora/hooks/table-view/row-state-store';
 import { useViewList } from '@velmora/hooks/table-view/view-list';
 import { CreateRoundButton } from '@velmora/ui/button/create-round-button';
 import { ReadFailed } from '@velmora/ui/status/read-failed';
-import { useStore } from 'zustand';
 import { useCalendar } from '../calendar-context';
 import { UndatedList, type UndatedListProps } from './undated-list';
 
@@ -80,8 +80,8 @@ function useNewRowButton(offline: boolean) {
 }
 
 function Undated({ onSelect }: Pick<UndatedListProps, 'onSelect'>) {
-  const { undated } = useCalendar().stores;
-  const { rows, lineCount, failed, tail } = useStore(undated.store);
+  const { undated, reads, unsaved } = useCalendar().stores;
+  const { rows, lineCount, failed, tail } = useUndated(undated, reads, unsaved);
   const { data: list } = useViewList('calendar');
   if (failed) {
     return (

@@ -182,6 +182,75 @@ test('an event stands in the month to which it is being moved, also if that is o
   expect(await startsInNovember(next)).toEqual([moved]);
 });
 
+test('while its new time is being saved, a row leaves those without a date or comes to them', async () => {
+  const { site, http, stores, leave, comeBack, viewId, fieldId, rowIds } = await openCalendar({
+    undated: 32,
+  });
+  const visit = async ({ reads, undated }: typeof stores, from: string, to: string) => {
+    await undated.reload();
+    const events = await reads.feed(day(from).toISOString(), day(to).toISOString());
+    return () => [
+      reads.withChanges(events).map(({ title, start }) => [title, start]),
+      reads.places.undated(undated.store.getState().rows).map(({ title }) => title),
+    ];
+  };
+  const shown = await visit(stores, '01', '31');
+  const before = shown();
+  const [events, lines] = before as [unknown[], string[]];
+  expect([lines.length, lines[0]]).toEqual([30, '未定 31']);
+
+  const time = { start: at('09T10:00'), end: null };
+  /** Returns the function that lets the site answer. */
+  const change = () => {
+    let answer = () => {};
+    const line = new Promise<void>((resolve) => (answer = resolve));
+    const saves = (
+      [
+        [rowIds[1]!, { start: at('08T10:00'), end: at('08T11:00') }, null],
+        [rowIds.at(-1)!, null, time],
+        // The list is not read as far as this row.
+        [rowIds[2]!, null, time],
+      ] as const
+    ).map(([rowId, former, value]) =>
+      stores.unsaved.save(
+        rowId,
+        { field_values: { [fieldId]: value }, former: { [fieldId]: former } },
+        async () => {
+          await line;
+          return saveFieldValues(http, rowId, { [fieldId]: value }, null, { kind: 'calendar', id: viewId });
+        },
+      ),
+    );
+    return () => {
+      answer();
+      return Promise.allSettled(saves);
+    };
+  };
+  const stop = site.disturb({ path: rowEndpoints.saveValues.path, answer: { status: 403 } });
+  const refuse = change();
+  const after = [
+    [events[1], ['未定 31', time.start]],
+    ['開會', ...lines.slice(1)],
+  ];
+  expect(shown()).toEqual(after);
+  await refuse();
+  expect(shown()).toEqual(before);
+  stop();
+
+  const accept = change();
+  leave();
+  // The event was on the 8th, which is not read now.
+  const next = await visit(await comeBack(), '09', '31');
+  const [nextEvents, nextLines] = next() as [unknown[], string[]];
+  expect(nextEvents).toEqual([
+    ['未定 31', time.start],
+    ['未定 0', time.start],
+  ]);
+  expect(nextLines).toEqual(after[1]);
+  await accept();
+  expect(next()).toEqual([nextEvents, nextLines]);
+});
+
 test('a move whose response was lost has not failed', async () => {
   const { site, stores, daysOf, eventOf } = await openCalendar();
   site.disturb({ path: rowEndpoints.saveValues.path, loseResponse: true, times: 1 });

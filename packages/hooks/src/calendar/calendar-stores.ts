@@ -20,6 +20,7 @@ import type { NewRowFromMenu } from '../table-view/new-row-request';
 import { createRowBox, removalsOver, type RowBox } from '../table-view/row-box';
 import { createEventMoves, type EventMoves } from './event-moves';
 import { createNewEvent, type NewEvent } from './new-event';
+import { createRowPlaces } from './row-places';
 import { createSeenRows } from './seen-rows';
 import { createStayingEvents } from './staying-events';
 import { createUndatedList, type UndatedList } from './undated-list';
@@ -82,6 +83,7 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
     const feedKey = feedKeyNow();
     if (feedKey === readKeys.getState().feedKey) return;
     staying.forget();
+    places.forget();
     readKeys.setState({ feedKey, listKey: calendarListKey(scope()) });
   };
 
@@ -106,14 +108,16 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
 
   const staying = createStayingEvents(inUse);
   const seenRows = createSeenRows();
-  const undated = createUndatedList({ http, scope, seenRows });
+  const places = createRowPlaces(unsaved, (viewId) => views().find(({ id }) => id === viewId));
+  const undated = createUndatedList({ http, scope, seenRows, places });
   const reads = createCalendarReads({
     http,
     scope,
     seenRows,
     fieldOf: (fieldId) => tables().flatMap(({ fields }) => fields.filter(({ id }) => id === fieldId))[0],
     unsaved,
-    titlePicksOf: (viewId) => views().find(({ id }) => id === viewId)?.calendar_title_picks ?? [],
+    places,
+    shownViews: () => pick.getState().shownViews(),
     staying,
   });
   const refreshAll = () => {
@@ -127,7 +131,7 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
   };
   const trashedBox = createTrashedRowBoxStore({ steps: trashedRowStepsOver(http), run: takeOff });
   const saved = (row: CustomDataRow) => {
-    reads.saved(row);
+    places.saved(row);
     const { row: open, view } = rowBox.store.getState();
     const isShown = view !== null && pick.getState().shownViews().includes(view);
     if (isShown && open?.id === row.id) staying.saved(row, view);

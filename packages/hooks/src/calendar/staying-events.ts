@@ -5,7 +5,7 @@ import { rowLabel } from '@velmora/core/custom-data/row/row-label';
 import { datetimeValueOf } from '@velmora/core/custom-table/field-input/datetime-value';
 import type { CalendarView } from '@velmora/core/table-view/table-view';
 import type { ListInUse } from '../list-in-use/list-in-use';
-import { isInWindow } from './moved-in-events';
+import { isInWindow } from './moved-rows';
 
 /** The events of rows that were created or changed here. If the filter leaves them out, they stay for some seconds. */
 export interface StayingEvents {

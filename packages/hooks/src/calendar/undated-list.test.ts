@@ -2,13 +2,16 @@ import type { CalendarScope } from '@velmora/core/calendar/calendar-requests';
 import { HttpError } from '@velmora/core/http/http-client';
 import { handHttp } from '@velmora/test-kit/hand-http';
 import { expect, test } from 'vitest';
+import { createUnsavedRows } from '../custom-data/unsaved-rows/unsaved-rows';
+import { createRowPlaces } from './row-places';
 import { createSeenRows } from './seen-rows';
 import { createUndatedList } from './undated-list';
 
 function openList() {
   const { http, requests } = handHttp();
   const scope: CalendarScope = { viewIds: ['v'], filter: null, rowState: 'rows' };
-  const list = createUndatedList({ http, scope: () => scope, seenRows: createSeenRows() });
+  const places = createRowPlaces(createUnsavedRows(), () => undefined);
+  const list = createUndatedList({ http, scope: () => scope, seenRows: createSeenRows(), places });
   const batch = (ids: string, next: string | null = null) => ({
     data: [...ids].map((id) => ({ id, title: id, viewId: 'v' })),
     line_count: 9,

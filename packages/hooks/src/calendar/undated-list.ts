@@ -13,6 +13,7 @@ import { isRecord } from '@velmora/core/value/is-record';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { RowPlaces } from './row-places';
 import type { SeenRows } from './seen-rows';
 
 export interface UndatedListState {
@@ -44,12 +45,13 @@ export interface UndatedListParts {
   /** The filters and views for a request that is sent now. */
   scope(): CalendarScope;
   seenRows: SeenRows;
+  places: Pick<RowPlaces, 'reading'>;
 }
 
 /** A row without a date in two views is listed twice. */
 export const lineKey = ({ id, viewId }: UndatedLine): string => `${viewId}:${id}`;
 
-export function createUndatedList({ http, scope, seenRows }: UndatedListParts): UndatedList {
+export function createUndatedList({ http, scope, seenRows, places }: UndatedListParts): UndatedList {
   const store = createStore<UndatedListState>(() => ({
     rows: [],
     lineCount: null,
@@ -70,23 +72,26 @@ export function createUndatedList({ http, scope, seenRows }: UndatedListParts): 
       if (isWanted()) await read(isWanted);
     });
   };
-  const note = (lines: readonly UndatedLine[], { rowState }: CalendarScope) =>
+  const readFromStart = (asked: CalendarScope) => createBatchReader(http, asked, places.reading('undated'));
+  const note = (lines: readonly UndatedLine[], { scope: asked, tellPlaces }: BatchReader) => {
+    tellPlaces(lines);
     seenRows.note(
-      rowState,
+      asked.rowState,
       lines.map(({ id, title }) => ({ rowId: id, title })),
     );
+  };
 
   const reload = () => {
     isSameList = lists.begin();
     inTurn = createOneAfterAnother();
     store.setState({ failed: '', tail: 'waiting' });
-    const fresh = createBatchReader(http, scope());
+    const fresh = readFromStart(scope());
     return inList(async (isWanted) => {
       try {
         const { lines, lineCount } = await fresh.read();
         if (!isWanted()) return;
         reader = fresh;
-        note(lines, fresh.scope);
+        note(lines, fresh);
         store.setState({ rows: linesNotIn([], lines), lineCount, tail: tailOf(fresh) });
       } catch (error) {
         if (!isWanted()) return;
@@ -110,7 +115,7 @@ export function createUndatedList({ http, scope, seenRows }: UndatedListParts): 
         added = linesNotIn(rows, (await from.read()).lines);
         if (!isWanted()) return;
       }
-      note(added, from.scope);
+      note(added, from);
       store.setState({ rows: [...rows, ...added], tail: tailOf(from) });
     } catch (error) {
       if (!isWanted()) return;
@@ -135,7 +140,7 @@ export function createUndatedList({ http, scope, seenRows }: UndatedListParts): 
           hasFailed = store.getState().failed !== '';
           return;
         }
-        const fresh = createBatchReader(http, reader.scope);
+        const fresh = readFromStart(reader.scope);
         const { rows: held } = store.getState();
         try {
           const { lines, lineCount } = await fresh.read();
@@ -145,7 +150,7 @@ export function createUndatedList({ http, scope, seenRows }: UndatedListParts): 
           }
           if (!isWanted()) return;
           reader = fresh;
-          note(rows, fresh.scope);
+          note(rows, fresh);
           const isReadingOn = store.getState().tail === 'reading';
           store.setState({ rows, lineCount, tail: isReadingOn ? 'reading' : tailOf(fresh) });
         } catch {
@@ -166,11 +171,16 @@ type BatchReader = ReturnType<typeof createBatchReader>;
  * Reads one batch after another. All batches use the views and filters of the first one, because a different selection
  * would be a different list.
  */
-function createBatchReader(http: HttpClient, scope: CalendarScope) {
+function createBatchReader(
+  http: HttpClient,
+  scope: CalendarScope,
+  tellPlaces: (lines: readonly UndatedLine[]) => void,
+) {
   const places = new Set<string>();
   let next: string | null = null;
   return {
     scope,
+    tellPlaces,
     next: () => next,
     async read(): Promise<UndatedBatch> {
       const batch = await readUndatedBatch(http, scope, next);

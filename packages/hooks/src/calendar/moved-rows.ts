@@ -1,5 +1,9 @@
 import type { ReadWindow } from '@velmora/core/calendar/board-weeks';
 import type { CalendarEvent } from '@velmora/core/calendar/calendar-event';
+import { readRow } from '@velmora/core/custom-data/row/row-requests';
+import type { CalendarView } from '@velmora/core/table-view/table-view';
+import { viewRefOf } from '@velmora/core/table-view/view-ref';
+import type { PlacedRow } from './row-places';
 import { readCalendarFeed, type CalendarScope } from '@velmora/core/calendar/calendar-requests';
 import type { RowPatches } from '@velmora/core/custom-data/row/row-patch';
 import { datetimeValueOf } from '@velmora/core/custom-table/field-input/datetime-value';
@@ -18,19 +22,28 @@ export const isInWindow = (
   Date.parse(start) < Date.parse(window.end) && Date.parse(end ?? start) >= Date.parse(window.start);
 
 /**
- * Reads the events that unsaved changes move into a window from elsewhere. The site still has them at their former time,
- * so they are missing in its response for the window.
+ * Reads the rows that unsaved changes move into a window from elsewhere, or to the rows without a date. The site still has
+ * them in their former place, so they are missing in its response for the window.
  */
-export async function readMovedInEvents(
+export async function readMovedRows(
   http: HttpClient,
   window: ReadWindow,
   scope: CalendarScope,
   patches: RowPatches,
-): Promise<CalendarEvent[]> {
+  views: readonly CalendarView[],
+): Promise<PlacedRow[]> {
   const reads = [...patches].flatMap(([rowId, { field_values: values = {}, former = {} }]) =>
-    Object.keys(values).map(async (fieldId) => {
+    Object.keys(values).map(async (fieldId): Promise<PlacedRow[]> => {
       const [before, now] = [timeOf(former[fieldId]), timeOf(values[fieldId])];
-      if (!before || !now || isInWindow(before, window) || !isInWindow(now, window)) return [];
+      if (now && !isInWindow(now, window)) return [];
+      if (!before) {
+        const shownIn = views.filter(({ calendar_field_id: id }) => now && String(id) === fieldId);
+        if (shownIn.length === 0 || scope.rowState !== 'rows') return [];
+        const read = () => readRow(http, rowId, viewRefOf(shownIn[0]));
+        const { title, shows_title } = await withinTime(read, MOST_WAIT_MS, systemTimers);
+        return shownIn.map(({ id: viewId }) => ({ id: rowId, title, shows_title, viewId }));
+      }
+      if (isInWindow(before, window)) return [];
       const moment = { start: before.start, end: new Date(Date.parse(before.start) + 1000).toISOString() };
       const read = () => readCalendarFeed(http, { ...scope, ...moment });
       const { events } = await withinTime(read, MOST_WAIT_MS, systemTimers);
@@ -44,7 +57,7 @@ export async function readMovedInEvents(
 }
 
 /** Null for other values than times. */
-function timeOf(value: unknown): Pick<CalendarEvent, 'start' | 'end'> | null {
+export function timeOf(value: unknown): Pick<CalendarEvent, 'start' | 'end'> | null {
   const time = datetimeValueOf(value);
   const event = typeof time === 'string' ? { start: time, end: null } : time;
   return event && Date.parse(event.start) ? event : null;
