@@ -12,6 +12,10 @@ import AiAgentApp from '../ai-agent-app';
 
 const attached = page.getByRole('list', { name: '附件' }).getByRole('listitem');
 
+/** Without the copy of its text that a toast has for screen readers in its first second. */
+const toastsWith = (words: string) =>
+  page.getByRole('region', { name: /^訊息/ }).getByRole('listitem').filter({ hasText: words });
+
 async function pastePicture(box: Locator) {
   const clipboardData = new DataTransfer();
   clipboardData.items.add(await pictureFile('現場.png'));
@@ -217,7 +221,7 @@ test('if the picture is refused after the person has left, they are told once, a
   await expectError('A picked file could not upload:');
   await expect.element(page.getByText('訊息還在原對話裡')).toBeVisible();
   await expect.poll(sent).toEqual(['左邊要改']);
-  expect(page.getByText('「現場.png」上傳失敗').elements()).toHaveLength(1);
+  expect(toastsWith('「現場.png」上傳失敗').elements()).toHaveLength(1);
   await comeBack();
   await expect.element(page.getByTestId('unsent-message')).toHaveTextContent(/看這張.*上傳失敗/);
 });
@@ -238,7 +242,7 @@ test('a person in another app is told once that the site has refused the first m
   await held.release();
   await expectError('Error in AI stream');
   await expect.element(page.getByText('訊息還在原對話裡')).toBeVisible();
-  expect(page.getByText('點數不足。').elements()).toHaveLength(1);
+  expect(toastsWith('點數不足。').elements()).toHaveLength(1);
 });
 
 test('what follows the first message of a new task goes to its conversation, although the person has begun another one', async () => {
