@@ -173,4 +173,10 @@ test('an item that was put back from another store is not mistaken for a later u
   place().putBack(earlier.place().items);
   await place().addFiles(filesOf('new'));
   expect(place().items.map(({ assetId }) => assetId)).toEqual(['unsent', 'new'].map(idOf));
+
+  // The person hears of those for which there is no room.
+  earlier.place().addAssets([assetOf('second')]);
+  expect(place().error).toBe(null);
+  place().putBack(earlier.place().items);
+  expect([place().items.length, place().error]).toEqual([3, 'too many']);
 });

@@ -209,6 +209,7 @@ export function createPickedUploads(
         });
       },
       putBack(items) {
+        if (items.length > roomLeft()) refuse(refusals.tooMany());
         // The items may come from an earlier store with the same keys, so they get new ones.
         const returned = items.slice(0, roomLeft()).map((item) => ({ ...item, key: nextKey++ }));
         set({ items: [...returned, ...get().items] });
