@@ -46,9 +46,9 @@ sharedByTests(
       system: 'linux',
       gitHubBase: gitHub.address,
       // These errors are expected: the program asks about a conversation that a test has deleted, and a test breaks the
-      // connection while an answer is being sent.
+      // connection while an answer is being sent. Another one holds a request back, which on a slow computer takes too long.
       expects: new RegExp(
-        `${REFUSED_AT_SIGN_OUT.source}|status of 404 .*/conversations/${conversation_id}$|folder-requests/[^/]+/answer`,
+        `${REFUSED_AT_SIGN_OUT.source}|status of 404 .*/conversations/${conversation_id}$|folder-requests/[^/]+/answer|NoResponseError`,
       ),
     });
     await program.signIn('lin');
@@ -260,13 +260,17 @@ test('停止工作 ends a running command at once, even if nothing reaches the s
   await page.getByRole('textbox', { name: '輸入訊息' }).fill(`執行 ${THREE_PROCESSES}`);
   await page.keyboard.press('Enter');
   const pids = await pidsIn(folder);
+  // The row of the Subtask may sync after its command has begun.
+  await page.getByTestId('work-status').getByText('子任務（').waitFor();
 
-  const stop = site.hold(taskEndpoints.stopWork);
+  const stop = site.hold(taskEndpoints.stopWork, { times: 9 });
   await page.getByRole('button', { name: '停止工作' }).click();
   await stop.arrived();
-  await expect.poll(() => stillRunning(pids)).toEqual([]);
+  await expect
+    .poll(() => site.askedFor(folderRequestWire.answer).at(-1)?.body)
+    .toEqual({ outcome: 'failed', reason: 'cancelled' });
+  expect(stillRunning(pids)).toEqual([]);
   stop.release();
-  await page.getByText('工作已停止').waitFor();
 });
 
 test('a command that ends while the site cannot be reached is reported as done later, and runs only once', async () => {

@@ -319,6 +319,28 @@ describe('環境', () => {
     expect(actions.stopRecording).toHaveBeenCalledWith(TASK);
   });
 
+  test('work on this computer can be stopped offline too, and the site is told as soon as it can be reached', async () => {
+    const stopWork = vi.fn(async () => {});
+    const { site } = await openInFolder(
+      { path: '/code' },
+      { platform: { thisComputer: { id: async () => 'desk', subscribe: () => () => {}, stopWork } } },
+    );
+    const { id } = (await site.tables.ai_task_subtasks.find({ state: 'failed' }))!;
+    await site.tables.ai_task_subtasks.patch(id, { state: 'running' });
+    const stop = page.getByRole('button', { name: '停止工作' });
+    await expect.element(stop).toBeEnabled();
+    await expect.element(part('work-folder-name')).toHaveTextContent('中庭');
+
+    setOnline(false);
+    await expect.element(commands).toBeDisabled();
+    await stop.click();
+    await expect
+      .poll(() => stopWork.mock.calls)
+      .toEqual([[{ conversationId: TASK, folder: { path: '/code' } }]]);
+    setOnline(true);
+    await expect.element(page.getByText('工作已停止')).toBeVisible();
+  });
+
   test('the sandbox of a Cloud Environment is read again when a Subtask has prepared its run', async () => {
     const { site } = await openInFolder({ kind: 'cloud', computer_id: null, path: '/workspace' });
     await expect.element(part('work-folder-cloud')).toBeVisible();

@@ -1,8 +1,10 @@
+import type { WorkFolder } from '@velmora/core/ai-agent/environments/work-folder';
 import { aiConversation } from '@velmora/test-kit/ai-agent/ai-records';
 import { createHandAiChat } from '@velmora/test-kit/ai-agent/hand-ai-chat';
 import { type HeldRequest, nextTurn } from '@velmora/test-kit/ai-agent/hand-site';
 import { createHandConnectivity } from '@velmora/test-kit/hand-connectivity';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { createStopWorkStore } from '../task/stop-work-store';
 import { createAiChatSession } from '../visit/ai-chat-session';
 import { followPointUsage } from './follow-point-usage';
 
@@ -133,4 +135,23 @@ test('while one task is being stopped, another one can be stopped too', async ()
   void stop('B');
   await nextTurn();
   expect(site.requests.map(({ line }) => line)).toEqual(['POST ~/A/stop-work', 'POST ~/B/stop-work']);
+});
+
+test('a stop names the folder to this computer only if the work goes on there', async () => {
+  const stopped: unknown[] = [];
+  const { environment } = createHandAiChat({
+    thisComputer: {
+      id: async () => 'pc',
+      subscribe: () => () => {},
+      stopWork: async (work) => void stopped.push(work),
+    },
+  });
+  const { stopWork } = createStopWorkStore(environment).getState();
+  for (const [id, computer_id] of [
+    ['A', 'pc'],
+    ['B', 'laptop'],
+  ] as const)
+    void stopWork(id, { kind: 'local', computer_id, path: '/code', wsl_distribution: null } as WorkFolder);
+  await vi.waitFor(() => expect(stopped).toHaveLength(2));
+  expect(stopped).toEqual([{ conversationId: 'A', folder: { path: '/code' } }, { conversationId: 'B' }]);
 });

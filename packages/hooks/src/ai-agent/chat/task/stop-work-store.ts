@@ -20,13 +20,12 @@ export type StopWorkStore = StoreApi<StopWorkState>;
 
 export function createStopWorkStore({
   http,
-  connectivity,
   thisComputer,
-}: Pick<AiChatEnvironment, 'http' | 'connectivity' | 'thisComputer'>): StopWorkStore {
+}: Pick<AiChatEnvironment, 'http' | 'thisComputer'>): StopWorkStore {
   return createStore<StopWorkState>()((set, get) => ({
     stoppingIds: [],
     async stopWork(conversationId, folder) {
-      if (get().stoppingIds.includes(conversationId) || !connectivity.isOnline()) return null;
+      if (get().stoppingIds.includes(conversationId)) return null;
       set({ stoppingIds: [...get().stoppingIds, conversationId] });
       void stopWorkHere(thisComputer, conversationId, folder);
       const outcome = await stopTaskWork(http, conversationId);

@@ -1,9 +1,11 @@
+import { isLocalEnvironmentOfThisComputer } from '@velmora/core/ai-agent/environments/work-folder';
 import { openTaskConversationId } from '@velmora/core/ai-agent/conversation/ai-conversation';
 import { STOP_WORK_LABEL } from '@velmora/core/ai-agent/task/task-panel-words';
 import type { WorkStatusLine } from '@velmora/core/ai-agent/task/work-status';
 import type { WorkStop } from '@velmora/core/conversation/work-stop';
 import { readOnlyReasonOf } from '@velmora/core/platform/offline-words';
-import { useAiChat } from '../ai-chat-context';
+import { useThisComputerId } from '../../this-computer/use-this-computer-id';
+import { useAiChat, useAiChatStores } from '../ai-chat-context';
 import { useOpenConversationRow } from '../list/use-open-conversation-row';
 import { useStopWork, useTaskPanel, useWorkFolders } from '../visit/visit-store-hooks';
 
@@ -27,16 +29,21 @@ export function useTaskWork(showNotice: (words: string) => void): TaskWork {
   const stopWork = useStopWork((state) => state.stopWork);
   const worksInEnvironment = useTaskPanel((state) => state.worksInEnvironment);
   const folderId = useOpenConversationRow((row) => row?.work_folder_id);
-  const folder = useWorkFolders((state) => state.folders.find(({ id }) => id === folderId));
+  const folder = useWorkFolders((state) =>
+    worksInEnvironment ? state.folders.find(({ id }) => id === folderId) : undefined,
+  );
+  const thisComputerId = useThisComputerId(useAiChatStores().environment.thisComputer) ?? null;
 
   if (conversationId === null) return { workStatus: NO_STATUS, workStop: null };
   if (!working) return { workStatus, workStop: null };
 
   const stop = async () => {
-    const notice = await stopWork(conversationId, worksInEnvironment ? folder : undefined);
+    const notice = await stopWork(conversationId, folder);
     if (notice) showNotice(notice);
   };
-  const unavailable = readOnlyReasonOf(online) ?? undefined;
+  // Commands on this computer can be stopped without a connection.
+  const isHere = folder !== undefined && isLocalEnvironmentOfThisComputer(folder, thisComputerId);
+  const unavailable = isHere ? undefined : (readOnlyReasonOf(online) ?? undefined);
   return {
     workStatus,
     workStop: { label: STOP_WORK_LABEL, stopping, unavailable, onStop: () => void stop() },
