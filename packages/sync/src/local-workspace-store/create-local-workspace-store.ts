@@ -222,6 +222,7 @@ export function createLocalWorkspaceStore(parts: LocalWorkspaceStoreParts): Loca
   async function holdsRowsOfAnother(database: WorkspaceDatabase, userId: string): Promise<boolean> {
     const others = [openedForId, connectedFor, connecting?.userId];
     if (others.some((other) => other != null && other !== userId)) return true;
+    if (await isHalfWiped(database)) return true;
     const reach = await readPageReachRow(database);
     if (reach) return reach.user_id !== userId;
     return (await database.getOptional('SELECT id FROM document_pages LIMIT 1')) !== null;
@@ -340,14 +341,26 @@ export function createLocalWorkspaceStore(parts: LocalWorkspaceStoreParts): Loca
   return store;
 }
 
-/** Deleted rows can still be read in the database's file until it is written again. */
+/**
+ * Overwriting the deleted rows of a large workspace would take many seconds, so that is turned off. VACUUM then leaves
+ * them out of the file. Until it has succeeded, they can still be read there, so the file is marked.
+ */
 async function wipe(database: WorkspaceDatabase): Promise<void> {
-  await database.disconnectAndClear();
+  await database.execute('PRAGMA user_version = 1');
+  await database.execute('PRAGMA secure_delete = OFF');
   try {
+    await database.disconnectAndClear();
     await database.execute('VACUUM');
-  } catch (error) {
-    console.warn('[sync] the file of the emptied database may still contain deleted rows:', error);
+  } finally {
+    await database.execute('PRAGMA secure_delete = ON');
   }
+  await database.execute('PRAGMA user_version = 0');
+}
+
+/** Whether the program was closed, or the disk was full, before a clearing had ended. */
+async function isHalfWiped(database: WorkspaceDatabase): Promise<boolean> {
+  const mark = await database.getOptional<{ user_version: number }>('PRAGMA user_version');
+  return mark?.user_version === 1;
 }
 
 function unsubscribeAll(handles: Handles): void {

@@ -49,6 +49,20 @@ afterEach(async () => {
 const open = (person: string) => openWindow(site, device, person);
 const openConnected = (person: string) => openConnectedOn(site, device, person);
 
+/** Whether the text is anywhere in the database's file, also where SQLite does not read it any more. */
+const fileHolds = (page: Page, text: string) =>
+  page.evaluate(async (wanted) => {
+    const { name } = (await indexedDB.databases()).find((each) => each.name?.includes('workspace'))!;
+    const settled = <Value>(request: IDBRequest<Value>) =>
+      new Promise<Value>((resolve) => (request.onsuccess = () => resolve(request.result)));
+    const file = await settled(indexedDB.open(name!));
+    const blocks = await settled<{ data: Uint8Array }[]>(
+      file.transaction('blocks').objectStore('blocks').getAll(),
+    );
+    file.close();
+    return blocks.some(({ data }) => new TextDecoder().decode(data).includes(wanted));
+  }, text);
+
 test('two windows get the changes of the site, and if one crashes during a write, the other one still works', async () => {
   const [one, two] = [await openConnected('lin'), await openConnected('lin')];
   await expect.poll(() => texts(one)).toEqual(['早安']);
@@ -142,6 +156,26 @@ test('a person never reads the rows that another person has left on the device',
   expect(await texts(page)).toEqual([]);
   site.sync.resume();
   await expect.poll(() => texts(page)).toEqual(['午安']);
+});
+
+test('if a clearing was interrupted, the next open finishes it, so that no text stays in the file', async () => {
+  const page = await openConnected('lin');
+  await expect.poll(() => texts(page)).toEqual(['早安']);
+  await page.evaluate(async () => {
+    const database = databasePage.store.powerSync()!;
+    const execute = database.execute.bind(database);
+    database.execute = (sql, parameters) => {
+      if (sql === 'VACUUM') throw new Error('closed');
+      return execute(sql, parameters);
+    };
+    await databasePage.store.clear().catch(() => {});
+  });
+  expect(await fileHolds(page, '早安')).toBe(true);
+  await page.close();
+
+  const next = await open('wu');
+  await next.evaluate(() => databasePage.store.openFor('wu'));
+  expect(await fileHolds(next, '早安')).toBe(false);
 });
 
 test('a token is renewed before it expires, and a stream tells when it was last synced', async () => {
