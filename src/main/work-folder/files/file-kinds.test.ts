@@ -196,6 +196,20 @@ describe('editing a file', () => {
     expect([readFileSync(join(root, 'outside/file'), 'utf8'), ownerOf('linked')]).toEqual(['old', 0]);
   });
 
+  it.runIf(process.getuid?.() === 0)('ends if the owner of the file puts a pipe in its place', async () => {
+    const place = placeWith({ file: 'old' });
+    const file = join(place.root, 'file');
+    const withPipe: typeof place.replaceFile = (...args) => {
+      execFileSync('sh', ['-c', 'rm file && mkfifo file'], { cwd: place.root });
+      chownSync(file, 12_345, 12_345);
+      return place.replaceFile(...args);
+    };
+    const args = { path: 'file', old_text: 'old', new_text: 'new' };
+    const answer = await ask(edit, { ...place, replaceFile: withPipe }, args);
+    expect(answer).toEqual(failedWith(new Error(CHANGED_MEANWHILE)));
+    expect(lstatSync(file).isFIFO()).toBe(true);
+  });
+
   it('opens a file to nobody new if it cannot keep its group', () => {
     const kept = [0o640, 0o664, 0o604].map((mode) => keptPermissions(mode, false).toString(8));
     expect(kept).toEqual(['600', '644', '644']);

@@ -19,8 +19,10 @@ export async function writeOver(
   const file = await open(filePath, constants.O_RDWR | constants.O_NOFOLLOW).catch(() => null);
   if (!file) return false;
   try {
-    const { uid, nlink } = await file.stat();
-    if (uid === process.getuid() || nlink > 1 || !(await isOpenAt(file))) return false;
+    const status = await file.stat();
+    // Its owner may have put a pipe in its place, and a read of that never ends.
+    if (!status.isFile() || status.uid === process.getuid() || status.nlink > 1) return false;
+    if (!(await isOpenAt(file))) return false;
     const old = await file.readFile();
     await before?.();
     try {
