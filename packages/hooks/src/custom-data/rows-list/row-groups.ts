@@ -227,6 +227,31 @@ export function createRowGroups({
 
   const recount = () => store.setState(({ groups }) => ({ rowCount: sumOf(groups) }));
 
+  const moveRow: RowGroups['moveRow'] = (rowId, token) => {
+    const [from, to] = [groupWith(rowId), groupOf(token)];
+    const row = from?.batches.store.getState().rows.find(({ id }) => id === rowId);
+    if (!from || !to || !row || from === to) return;
+    from.batches.remove(rowId);
+    const { rows } = to.batches.store.getState();
+    to.batches.setRows(rows.toSpliced(positionOfCreated(rows, row), 0, row));
+    for (const [{ batches }, difference] of [
+      [from, -1],
+      [to, 1],
+    ] as const) {
+      const { rowCount } = batches.store.getState();
+      if (rowCount !== null) batches.store.setState({ rowCount: rowCount + difference });
+    }
+    recount();
+  };
+
+  /** Moves the rows that have just been read to the groups in which they will be when their changes are saved. */
+  const placeUnsaved = (group: GroupEntry) => {
+    const field = groupField();
+    for (const [id, { field_values: values }] of unsaved.store.getState().patches)
+      if (field && values && field.id in values && holdsRow(group, (rowId) => rowId === id))
+        moveRow(id, groupTokenOfRow({ field_values: values }, field));
+  };
+
   /** The last read for which the person is waiting. */
   let awaited: Promise<ReadOutcome> | null = null;
   const load: RowGroups['load'] = (options) => {
@@ -261,22 +286,7 @@ export function createRowGroups({
     load,
     reread,
     groupOf,
-    moveRow(rowId, token) {
-      const [from, to] = [groupWith(rowId), groupOf(token)];
-      const row = from?.batches.store.getState().rows.find(({ id }) => id === rowId);
-      if (!from || !to || !row || from === to) return;
-      from.batches.remove(rowId);
-      const { rows } = to.batches.store.getState();
-      to.batches.setRows(rows.toSpliced(positionOfCreated(rows, row), 0, row));
-      for (const [{ batches }, difference] of [
-        [from, -1],
-        [to, 1],
-      ] as const) {
-        const { rowCount } = batches.store.getState();
-        if (rowCount !== null) batches.store.setState({ rowCount: rowCount + difference });
-      }
-      recount();
-    },
+    moveRow,
     recount,
     forget() {
       loads.begin();
@@ -284,17 +294,21 @@ export function createRowGroups({
     },
 
     async more(token) {
-      const batches = groupOf(token)?.batches;
-      if (!batches) return;
+      const group = groupOf(token);
+      if (!group) return;
+      const { batches } = group;
       await firstReadOf(batches);
       await (batches.store.getState().tail === 'failed' ? batches.retry() : batches.readNext());
+      placeUnsaved(group);
     },
 
     async openGroup(token) {
-      const batches = groupOf(token)?.batches;
-      if (!batches) return;
+      const group = groupOf(token);
+      if (!group) return;
+      const { batches } = group;
       await firstReadOf(batches);
       if (batches.store.getState().rows.length < GROUP_BATCH_SIZE) await batches.readNext();
+      placeUnsaved(group);
     },
   };
 }

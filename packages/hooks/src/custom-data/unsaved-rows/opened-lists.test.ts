@@ -69,7 +69,7 @@ async function openOrders() {
       return { stores, leave, change, columns: columnsOf(stores.groups) };
     },
   };
-  return { site, rowId, unsaved, openers };
+  return { site, rowId, status, unsaved, openers };
 }
 
 const BEFORE = ['29 with it', '1', '0'];
@@ -106,6 +106,26 @@ test.each([
     }
   },
 );
+
+test('a row whose new group is being saved stands in it too if it only comes with 載入更多', async () => {
+  const { site, status, openers } = await openOrders();
+  const [unpaid, paid] = ['c1', 'c2'].map(groupTokenOf);
+  const first = await openers.dataset();
+  await expect.poll(first.columns).toEqual(BEFORE);
+  await first.stores.groups.more(unpaid!);
+  const last = first.stores.groups.groupOf(unpaid!)!.batches.store.getState().rows.at(-1)!;
+  const held = site.hold(rowEndpoints.saveValues);
+  first.stores.cellSaves.cell(last, status, 'c2');
+  await held.arrived();
+
+  const { stores, columns } = await openers.dataset();
+  await expect.poll(columns).toEqual(BEFORE);
+  await stores.groups.more(unpaid!);
+  expect(columns()).toEqual(['28 with it', '2', '0']);
+  const { rows } = stores.groups.groupOf(paid!)!.batches.store.getState();
+  expect(rows.map(({ id }) => id)).toContain(last.id);
+  held.release();
+});
 
 test('a row that is changed in its group stays there while somebody works in the list, and is marked at once', async () => {
   const { site, rowId, openers } = await openOrders();
