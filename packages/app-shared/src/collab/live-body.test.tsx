@@ -637,6 +637,19 @@ describe("content that this version's editor does not know", () => {
     expect(theirs.editor.getJSON().content).toContainEqual({ type: 'callout', attrs: {}, content: words });
   });
 
+  test('a table cell over a hundred million columns freezes no window', async () => {
+    const { mine, openWindow } = await openBesideNewerClient((body) => {
+      const [table, row, cell] = ['table', 'tableRow', 'tableCell'].map((name) => new Y.XmlElement(name));
+      cell!.setAttribute('colspan', 100_000_000 as never);
+      cell!.insert(0, [new Y.XmlElement('paragraph')]);
+      row!.insert(0, [cell!]);
+      table!.insert(0, [row!]);
+      body.insert(0, [table!]);
+    });
+    for (const { editor } of [mine, await openWindow(2)])
+      expect(editor.state.doc.firstChild!.firstChild!.firstChild!.attrs.colspan).toBe(1000);
+  });
+
   test.each<[string, (body: Y.XmlFragment) => void]>([
     ['words outside any block', (body) => body.insert(1, [new Y.XmlText('裸字')])],
     [

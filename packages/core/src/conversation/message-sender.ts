@@ -1,5 +1,4 @@
 import { firstCharacterOf } from '../text/cut-text';
-import { isFilledText } from '../text/is-filled-text';
 import { boundAgentId, getAgentDisplayName, type SenderContext } from './chat-agents';
 import type { Conversation } from './conversation';
 import { customerAvatarUrl, customerDisplayName } from './customer';
@@ -25,10 +24,7 @@ export function getSenderName(message: Sent, context: SenderContext): string {
   }
 }
 
-/** A workflow that has left the group is no longer a participant, so its name is taken from the message. */
-export function workflowSenderName(message: Pick<Message, 'sender' | 'metadata'>): string {
-  return [message.sender?.name, message.metadata?.workflow_name].find(isFilledText) ?? '工作流程';
-}
+export const workflowSenderName = ({ sender }: Pick<Message, 'sender'>): string => sender?.name || '工作流程';
 
 /** Only customers and members have pictures. The other kinds of sender have icons. */
 export function getSenderAvatarUrl(

@@ -3,6 +3,7 @@ import { NodeRange } from '@tiptap/extension-node-range';
 import { columnResizing, columnResizingPluginKey } from '@tiptap/pm/tables';
 import { BodyMarkdown } from '../../markdown/body-markdown';
 import { Bookmark } from '../../nodes/bookmark';
+import { boundedCell } from '../../nodes/bounded-cell';
 import { CodeBlockCopy } from '../../nodes/code/code-block-copy';
 import type { CopyText } from '../../nodes/code/code-block-view';
 import { TypeOverBlocks } from '../../nodes/type-over-blocks';
@@ -72,8 +73,8 @@ export function buildExtensions(libs: EditorLibs, options: ExtensionOptions): An
     NestedLists,
     tableOf(libs),
     libs.TableRow,
-    libs.TableHeader.extend({ content: 'paragraph+' }),
-    libs.TableCell.extend({ content: 'paragraph+' }),
+    boundedCell(libs.TableHeader),
+    boundedCell(libs.TableCell),
     FileBlock,
     UploadMarks,
     pictureSource ? Bookmark.configure({ pictureSource }) : Bookmark,
