@@ -1,12 +1,16 @@
 import type { Node } from '@tiptap/core';
 import type { Attrs, NodeType } from '@tiptap/pm/model';
 
-/** In columns, as in every browser. */
+/** In columns and in rows, as in every browser. */
 const WIDEST_CELL = 1000;
+const HIGHEST_CELL = 65_534;
 
 /**
- * A table cell with lines of text. The editor makes room for each column of a table, so a cell over a hundred million of
- * them, in a body from outside, would freeze every window that opens it.
+ * A table cell with lines of text, whose numbers are put right before the editor sees them. If one person merges cells while
+ * another drags a column, the merged cell has gaps in its widths, and other clients may write any number, or a text. The
+ * editor throws for such a width. It then misses the changes of others and deletes their words with its next letter, or it
+ * deletes the whole cell. For a span of a hundred million, or for nine with the text "1", it would make room for as many
+ * columns and freeze every window that opens the body.
  */
 export const boundedCell = (cell: Node): Node =>
   cell.extend({
@@ -16,9 +20,22 @@ export const boundedCell = (cell: Node): Node =>
         computeAttrs(attrs: Attrs | null): Attrs;
       };
       const { computeAttrs } = type;
-      type.computeAttrs = (given) => {
-        const attrs = computeAttrs.call(type, given);
-        return attrs.colspan > WIDEST_CELL ? { ...attrs, colspan: WIDEST_CELL } : attrs;
-      };
+      type.computeAttrs = (attrs) =>
+        computeAttrs.call(type, {
+          ...attrs,
+          colspan: spanOf(attrs?.colspan, WIDEST_CELL),
+          rowspan: spanOf(attrs?.rowspan, HIGHEST_CELL),
+          colwidth: widthsOf(attrs?.colwidth),
+        });
     },
   });
+
+const spanOf = (value: unknown, most: number) => Math.min(Math.max(Math.trunc(Number(value)) || 1, 1), most);
+
+/** A width of 0 means that the column has none of its own. */
+function widthsOf(value: unknown): number[] | null {
+  if (value === null || value === undefined) return null;
+  // Also fills the gaps that the tables of ProseMirror leave, which `map` would pass over.
+  const widths = Array.from(Array.isArray(value) ? value : [value], Number);
+  return widths.map((width) => (width > 0 && width < Infinity ? width : 0));
+}

@@ -35,6 +35,7 @@ function pageWithMovingFrame(moving: 'main' | 'inner') {
     driver: {
       mainFrameId: 'main',
       heldSecrets: createHeldSecrets(),
+      setFocused: async () => {},
       send: async (method: string, params = {}) => responses[method]!(params),
     },
   } as unknown as BrowserTabPage;

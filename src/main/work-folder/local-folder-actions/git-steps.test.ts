@@ -6,6 +6,11 @@ import { temporaryFolder, writeFiles } from '../testing/temporary-folder';
 import { commitFolder, createTestHost, git, removeObject } from '../testing/test-host';
 import { actionsOf, repositoryOf, refusal, valueOf } from '../testing/folder-actions';
 
+const refusedWith = (words: string) => ({
+  ...refusal('git_failed'),
+  message: expect.stringContaining(words),
+});
+
 describe("the person's steps", () => {
   it('create and switch branches, even one with the same name as a tag', async () => {
     const folder = repositoryOf({});
@@ -123,7 +128,7 @@ describe("the person's steps", () => {
     expect(git(remote, 'rev-list', '--count', 'main..new')).toBe('2');
   });
 
-  it("explain git's usual refusals in plain words, and show others without git's advice", async () => {
+  it("explain git's usual refusals of a first commit and of a push in plain words", async () => {
     const remote = temporaryFolder();
     git(remote, 'init', '--bare', '--initial-branch=main');
     const folder = { path: temporaryFolder() };
@@ -132,11 +137,6 @@ describe("the person's steps", () => {
     git(path, 'switch', '--create', 'main');
     const env = { GIT_AUTHOR_NAME: '', GIT_COMMITTER_NAME: '' };
     const [actions, nobody] = [actionsOf(), actionsOf({ host: createTestHost({ env }) })];
-    const refusedWith = (words: string) => ({
-      ...refusal('git_failed'),
-      message: expect.stringContaining(words),
-    });
-
     expect(await actions.push(folder)).toEqual(refusedWith('這個分支還沒有任何 commit'));
     writeFiles(path, { a: 'old' });
     expect(await nobody.commitAll(folder, 'x')).toEqual(refusedWith('你的名字和信箱'));
@@ -151,7 +151,13 @@ describe("the person's steps", () => {
     expect(await actions.push(folder)).toEqual(refusedWith('遠端拒絕了這次 Push：\n主分支受保護'));
     git(path, 'remote', 'set-url', 'origin', 'http://127.0.0.1:1/a');
     expect(await actions.push(folder)).toEqual(refusedWith('連不到遠端的伺服器'));
+  });
 
+  it("explain git's usual refusals of a switch and of a commit, and show others without git's advice", async () => {
+    const folder = repositoryOf({ a: 'old' });
+    const { path } = folder;
+    const actions = actionsOf();
+    git(path, 'switch', '--create', 'other');
     writeFiles(path, { a: 'new', 新檔: '' });
     await valueOf(actions.commitAll(folder, 'y'));
     writeFiles(path, { a: 'newer' });

@@ -1,7 +1,11 @@
-import { getSchema } from '@tiptap/core';
+import { Editor, getSchema } from '@tiptap/core';
 import { Fragment } from '@tiptap/pm/model';
+import { EditorState } from '@tiptap/pm/state';
+import { fixTables } from '@tiptap/pm/tables';
+import { initProseMirrorDoc } from '@tiptap/y-tiptap';
 import type { BodyNode } from '@velmora/core/document/body-doc';
 import { expect, test } from 'vitest';
+import * as Y from 'yjs';
 import { writeMarkdown } from '../../markdown/write-markdown';
 import { LONGEST_PAINTED, paintedSpans } from '../../nodes/code/code-block-paint';
 import { editorBuildOptions } from './editor-build-options';
@@ -87,6 +91,52 @@ test.each([
   [42, '<>'],
 ])('JSON from outside is converted to what the schema allows: %#', (json, expected) => {
   expect(fittedBlocks(json, schema).toString()).toBe(expected);
+});
+
+function schemaOfEditor() {
+  const content = node('doc', line('a'));
+  return new Editor({ element: null, ...editorBuildOptions(libs, { ...settings, content }) }).schema;
+}
+
+test.each([
+  [{ colspan: 2, rowspan: 1, colwidth: [120, 0] }, {}],
+  [
+    { colspan: '2', rowspan: '1', colwidth: '120' },
+    { colspan: 2, rowspan: 1, colwidth: [120] },
+  ],
+  [
+    { colspan: 100_000_000, rowspan: -1, colwidth: [null, -5] },
+    { colspan: 1000, rowspan: 1, colwidth: [0, 0] },
+  ],
+])('a shared body keeps a table cell with the numbers %j', (written, drawn) => {
+  const ofEditor = schemaOfEditor();
+  const body = new Y.Doc().getXmlFragment('body');
+  const [table, row, cell, words] = ['table', 'tableRow', 'tableCell', 'paragraph'].map(
+    (name) => new Y.XmlElement(name),
+  );
+  for (const [name, value] of Object.entries(written)) cell!.setAttribute(name, value as string);
+  words!.insert(0, [new Y.XmlText('早班')]);
+  cell!.insert(0, [words!]);
+  row!.insert(0, [cell!]);
+  table!.insert(0, [row!]);
+  body.insert(0, [table!]);
+
+  const found = initProseMirrorDoc(body, ofEditor).doc.firstChild!.firstChild?.firstChild;
+  expect(found?.attrs).toMatchObject({ ...written, ...drawn });
+  expect(found?.textContent).toBe('早班');
+  // What cannot be drawn would also be removed from the shared body.
+  expect(row!.length).toBe(1);
+});
+
+test('a table can be repaired if one person merged its first row while another set the width of a column', () => {
+  const cell = (colspan: number, colwidth: number[] | null) => ({
+    ...node('tableCell', line('早班')),
+    attrs: { colspan, colwidth },
+  });
+  const rows = [[cell(3, [150])], [cell(1, [150]), cell(1, null), cell(1, [200])]];
+  const table = node('table', ...rows.map((cells) => node('tableRow', ...cells)));
+  const state = EditorState.create({ doc: schemaOfEditor().nodeFromJSON(node('doc', table)) });
+  expect(fixTables(state)?.doc.nodeAt(2)?.attrs.colwidth).toEqual([150, 0, 200]);
 });
 
 test('files and bookmarks are written to Markdown as links', () => {
