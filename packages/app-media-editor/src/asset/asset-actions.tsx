@@ -6,6 +6,7 @@ import { useAssetWork } from '@velmora/hooks/media-editor/asset/use-asset-work';
 import { useTabActions } from '@velmora/hooks/media-editor/frame/media-editor-context';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { type ComponentType, useState } from 'react';
+import { writeInNextCard } from '../card/write-in-next-card';
 import { ImagePreviewDialog } from '../preview/image-preview-dialog';
 import { VideoPreviewDialog } from '../preview/video-preview-dialog';
 import { AssetActionButton } from './asset-action-button';
@@ -80,7 +81,7 @@ function DesignInWorkspaceButton({ asset: { image_url, ai_image_theme_id }, show
   // The picture is read before the tab opens. A second press during that time would create a second card.
   const design = async () => {
     setIsBusy(true);
-    await designInWorkspace(image_url ?? '', ai_image_theme_id);
+    await writeInNextCard(() => designInWorkspace(image_url ?? '', ai_image_theme_id));
     setIsBusy(false);
   };
   return (

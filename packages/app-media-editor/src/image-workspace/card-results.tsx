@@ -2,14 +2,13 @@ import { useLostWordsToast } from '@velmora/app-shared/toast/use-lost-words-toas
 import { cn } from '@velmora/core/look/cn';
 import type { ImageResult } from '@velmora/core/media-editor/image-workspace/image-card';
 import { RESULTS_WAITING } from '@velmora/core/media-editor/image-workspace/image-card-words';
-import { stopIfNotTaken, writeAhead } from '@velmora/core/web/write-ahead';
 import type { DesignRequest } from '@velmora/hooks/media-editor/image-workspace/card-results';
 import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
 import { useCardResults } from '@velmora/hooks/media-editor/image-workspace/use-card-results';
 import { useCard } from '@velmora/hooks/media-editor/image-workspace/use-image-cards';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { useState } from 'react';
-import { flushSync } from 'react-dom';
+import { writeInNextCard } from '../card/write-in-next-card';
 import { DownloadOptionsDialog } from '../download/download-options-dialog';
 import { ImagePreviewDialog } from '../preview/image-preview-dialog';
 import { GeneratingProgress } from '../result/generating-progress';
@@ -31,14 +30,7 @@ export function CardResults({ cardId, progress }: { cardId: string; progress: nu
   const results = card?.results ?? NO_RESULTS;
   const { isImageLoaded, handleImageLoad } = useLoadedImages(results);
   const { design, keepResult } = useCardResults();
-  /** The next thing that a person writes is the prompt of the card, also while the picture is still being read. */
-  const designAndWrite = async (request: DesignRequest) => {
-    writeAhead();
-    await design(request);
-    // Draws the card, which takes the words.
-    flushSync(() => {});
-    stopIfNotTaken();
-  };
+  const designAndWrite = (request: DesignRequest) => writeInNextCard(() => design(request));
   const offerLostWords = useLostWordsToast();
   const [previewed, setPreviewed] = useState<string | null>(null);
   const [download, setDownload] = useState<{ url: string; filename: string } | null>(null);
