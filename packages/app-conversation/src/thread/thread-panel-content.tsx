@@ -39,6 +39,7 @@ export function ThreadPanelContent({ thread: { parent, replies } }: { thread: Th
   const blocks = useStore(stores.blocks);
   const unsent = useUnsentIn(parent.id);
   const unsentBelow = unsentBelowMessages(unsent, replies);
+  const isEmpty = replies.length === 0 && unsent.length === 0;
   const drawUnsent = (each: UnsentMessage) => (
     <UnsentMessageItem key={each.sentAt} unsent={each} onOpenPictures={stores.chat.getState().openLightbox} />
   );
@@ -82,6 +83,8 @@ export function ThreadPanelContent({ thread: { parent, replies } }: { thread: Th
         onScroll={handleScroll}
       >
         <div className="flex min-h-full flex-col gap-3 px-4 pt-5 pb-3">
+          {/* What the person has just sent is there at once, and would look like the whole thread. */}
+          {loading && !isEmpty && <ReadLine centered read={READING} none={null} />}
           {replies.map((reply) => (
             <Fragment key={reply.realId ?? reply.id}>
               {renderInPlace(reply) || (
@@ -97,7 +100,7 @@ export function ThreadPanelContent({ thread: { parent, replies } }: { thread: Th
             </Fragment>
           ))}
           {unsentBelow.get(null)?.map(drawUnsent)}
-          {replies.length === 0 && unsent.length === 0 && (
+          {isEmpty && (
             <div className="m-auto flex flex-col items-center gap-3">
               <ConversationIcon name="thread" size="12" className="stroke-1 text-edge" />
               <ReadLine read={loading ? READING : loadedRead(replies)} none={noneWords('尚無回覆')} />

@@ -117,6 +117,25 @@ test('a reply whose response was lost does not stay in the send box', async () =
   expect(await site.tables.chat_messages.where({ content: '有人在嗎' })).toHaveLength(1);
 });
 
+test('a thread that is opened again says that it is being read, although a reply just sent is there at once', async () => {
+  const { site } = await openThread();
+  await site.sync.hold();
+  await box.fill('收到');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(replies.last()).toHaveTextContent('收到');
+  await panel.getByRole('button', { name: '關閉' }).click();
+  await expect.element(panel).not.toBeInTheDocument();
+
+  const shown = new Set<string | undefined>();
+  const watch = new MutationObserver(() => shown.add(panel.query()?.textContent));
+  watch.observe(document.body, { childList: true, subtree: true, characterData: true });
+  onTestFinished(() => watch.disconnect());
+  await messages.getByRole('button', { name: '則回覆' }).first().click();
+  await expect.element(replies).toHaveLength(4);
+  const withReply = [...shown].find((text) => text?.includes('收到'));
+  expect(withReply).toContain('讀取中');
+});
+
 test('a reply of a blocked member is hidden until it is revealed', async () => {
   await openThread();
   await replies.first().hover();
