@@ -1,5 +1,5 @@
 import type { Editor } from '@tiptap/core';
-import { TextSelection } from '@tiptap/pm/state';
+import { Plugin, TextSelection } from '@tiptap/pm/state';
 import { yCursorPluginKey, yUndoPluginKey, yXmlFragmentToProseMirrorRootNode } from '@tiptap/y-tiptap';
 import { bytesToBase64 } from '@velmora/core/text/base64';
 import { personColourValue } from '@velmora/core/document/person-colour';
@@ -679,6 +679,30 @@ describe("content that this version's editor does not know", () => {
     await settle();
     expect([saved(), told]).toEqual(['<paragraph>還原的</paragraph>', [false]]);
   });
+});
+
+test("an editor that fails to draw a colleague's change becomes read-only, and deletes nothing of it", async () => {
+  const { openWindow, settle, log } = openBody();
+  const [mine, theirs] = [await openWindow(0, '前'), await openWindow(1, '前')];
+  await settle();
+  let fails = false;
+  const failing = new Plugin({
+    appendTransaction(transactions) {
+      if (fails && transactions.some((each) => each.docChanged)) throw new Error('It cannot be drawn.');
+      return null;
+    },
+  });
+  mine.editor.registerPlugin(failing);
+  fails = true;
+  theirs.editor.commands.insertContentAt(1, '同事的字');
+  await settle();
+  fails = false;
+  mine.editor.commands.insertContentAt(1, '我');
+  await settle();
+  expect(mine.editor.isEditable).toBe(false);
+  const saved = new Y.Doc();
+  for (const payload of log) applyRemoteUpdate(saved, payload);
+  expect(saved.getXmlFragment(BODY_FRAGMENT).toJSON()).toContain('同事的字');
 });
 
 test('if one person adds a column to a table while another adds a row, it gets one of each', async () => {

@@ -1,4 +1,5 @@
 import { Extension } from '@tiptap/core';
+import { isChangeOrigin } from '@tiptap/extension-collaboration';
 import { Plugin } from '@tiptap/pm/state';
 import { type ProsemirrorBinding, ySyncPluginKey } from '@tiptap/y-tiptap';
 import { createListeners } from '@velmora/core/async/listeners';
@@ -23,23 +24,43 @@ export function watchForUndrawable(doc: Y.Doc): UndrawableBody {
   const fragment = doc.getXmlFragment(BODY_FRAGMENT);
   const listeners = createListeners<[isUndrawable: boolean]>();
   let isUndrawable = false;
+  let hasFailed = false;
   let stopDrawing = () => {};
 
   doc.on('beforeObserverCalls', (transaction: Y.Transaction) => {
     if (transaction.local && !isUndrawable) return;
-    const hasUndrawable = isUndrawable
-      ? hasUndrawablePart(fragment)
-      : [...transaction.changed.keys()].some((type) => hasUndrawablePart(type, transaction));
+    // Only a version from the history is written into such a body.
+    if (transaction.local) hasFailed = false;
+    change(
+      isUndrawable
+        ? hasFailed || hasUndrawablePart(fragment)
+        : [...transaction.changed.keys()].some((type) => hasUndrawablePart(type, transaction)),
+    );
+  });
+
+  function change(hasUndrawable: boolean): void {
     if (hasUndrawable === isUndrawable) return;
     isUndrawable = hasUndrawable;
     if (isUndrawable) stopDrawing();
     listeners.tell(isUndrawable);
-  });
+  }
 
   return {
     onChange: listeners.on,
     extension: Extension.create({
       name: 'undrawableBody',
+      // After an error, the editor still has the old body, and would replace the new one with it at the next letter.
+      dispatchTransaction({ transaction, next }) {
+        try {
+          next(transaction);
+        } catch (error) {
+          if (isChangeOrigin(transaction)) {
+            hasFailed = true;
+            change(true);
+          }
+          throw error;
+        }
+      },
       addProseMirrorPlugins: () => [
         new Plugin({
           view(view) {

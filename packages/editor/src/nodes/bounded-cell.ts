@@ -32,10 +32,14 @@ export const boundedCell = (cell: Node): Node =>
 
 const spanOf = (value: unknown, most: number) => Math.min(Math.max(Math.trunc(Number(value)) || 1, 1), most);
 
-/** A width of 0 means that the column has none of its own. */
-function widthsOf(value: unknown): number[] | null {
+/**
+ * A width of 0 means that the column has none of its own. Returns the same list if it is right: the Yjs binding would write
+ * another one with each letter in the cell, over the width that somebody else is dragging.
+ */
+function widthsOf(value: unknown): unknown {
   if (value === null || value === undefined) return null;
-  // Also fills the gaps that the tables of ProseMirror leave, which `map` would pass over.
-  const widths = Array.from(Array.isArray(value) ? value : [value], Number);
-  return widths.map((width) => (width > 0 && width < Infinity ? width : 0));
+  const given: unknown[] = Array.isArray(value) ? value : [value];
+  // Also fills the gaps, which `map` would pass over.
+  const widths = Array.from(given, Number).map((width) => (width > 0 && width < Infinity ? width : 0));
+  return given === value && widths.every((width, at) => width === given[at]) ? value : widths;
 }

@@ -2,7 +2,7 @@ import { Editor, getSchema } from '@tiptap/core';
 import { Fragment } from '@tiptap/pm/model';
 import { EditorState } from '@tiptap/pm/state';
 import { fixTables } from '@tiptap/pm/tables';
-import { initProseMirrorDoc } from '@tiptap/y-tiptap';
+import { initProseMirrorDoc, updateYFragment } from '@tiptap/y-tiptap';
 import type { BodyNode } from '@velmora/core/document/body-doc';
 import { expect, test } from 'vitest';
 import * as Y from 'yjs';
@@ -121,11 +121,15 @@ test.each([
   table!.insert(0, [row!]);
   body.insert(0, [table!]);
 
-  const found = initProseMirrorDoc(body, ofEditor).doc.firstChild!.firstChild?.firstChild;
-  expect(found?.attrs).toMatchObject({ ...written, ...drawn });
-  expect(found?.textContent).toBe('早班');
-  // What cannot be drawn would also be removed from the shared body.
-  expect(row!.length).toBe(1);
+  const { doc, meta } = initProseMirrorDoc(body, ofEditor);
+  expect(doc.firstChild!.firstChild?.firstChild?.attrs).toMatchObject({ ...written, ...drawn });
+  expect(body.toJSON()).toContain('早班');
+
+  // With a letter typed in the cell, only the wrong numbers are written, and not what somebody else may be changing.
+  const rewritten: string[] = [];
+  body.observeDeep((events) => events.forEach(({ keys }) => rewritten.push(...keys.keys())));
+  updateYFragment(body.doc!, body, EditorState.create({ doc }).tr.insertText('晚', 4).doc, meta);
+  expect(rewritten).toEqual(Object.keys(drawn));
 });
 
 test('a table can be repaired if one person merged its first row while another set the width of a column', () => {
