@@ -36,6 +36,21 @@ export function driversToTurnOff(listed: string): string[] {
 }
 
 /**
+ * Even for a read, Git LFS copies each changed file into its storage and writes to the repository's settings. In a
+ * folder that somebody sent, each of these can be a link to anywhere, and then Git LFS does not start. What cannot be
+ * listed may hide a link. Git LFS uses the second folder if a worktree's git folder has objects of its own.
+ */
+const LFS_STAYS_INSIDE =
+  'for git in "$(git rev-parse --git-common-dir)" "$(git rev-parse --git-dir)"; do ' +
+  'for path in "$git/config" "$git/lfs" "$git"/lfs/* "$git"/lfs/objects/* "$git"/lfs/objects/*/*; do ' +
+  'if [ -L "$path" ] || { [ -e "$path" ] && [ ! -r "$path" ]; }; then exit 1; fi; done; done';
+/** If a filter's process ends at once, git does too. This one answers, in git's protocol, that it filters nothing. */
+const IDLE_PROCESS = String.raw`printf '0016git-filter-server\n000eversion=2\n00000000'; cat > /dev/null`;
+
+const lfsIfItStaysInside = (name: string, command: string) =>
+  `if (${LFS_STAYS_INSIDE}); then ${command}; else ${name.endsWith('.process') ? IDLE_PROCESS : 'exit 1'}; fi`;
+
+/**
  * Returns the options with which the person's own filters start in the root folder. Many load code from where they start,
  * such as `python -m nbstripout`, and a received folder could bring its own. Git LFS needs to start in the repository, and
  * a read goes on if another filter does too and fails.
@@ -45,11 +60,12 @@ export function filtersApart(listed: string, isRead: boolean): string[] {
   for (const { scope, text } of settingsIn(listed).settings) {
     const [, name, command] = /^(filter\.[^\n]*\.(?:clean|smudge|process))\n([^]+)$/.exec(text) ?? [];
     if (!name || !command || !canBeTurnedOff(name)) continue;
-    if (REPOSITORY_SCOPES.includes(scope) || /^cat$|git[- ]lfs/.test(command)) ofPerson.delete(name);
-    else ofPerson.set(name, command);
+    const isLfs = /git[- ]lfs/.test(command);
+    if (REPOSITORY_SCOPES.includes(scope) || command === 'cat' || (isLfs && !isRead)) ofPerson.delete(name);
+    else ofPerson.set(name, isLfs ? lfsIfItStaysInside(name, command) : `cd / && ${command}`);
   }
   return Array.from(ofPerson, ([name, command]) => [
-    ...['-c', `${name}=cd / && ${command}`],
+    ...['-c', `${name}=${command}`],
     ...(isRead ? ['-c', name.replace(/\w+$/, 'required=false')] : []),
   ]).flat();
 }

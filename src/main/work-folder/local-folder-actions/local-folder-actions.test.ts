@@ -1,5 +1,16 @@
 import { spawn } from 'node:child_process';
-import { appendFileSync, existsSync, readdirSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
+import {
+  appendFileSync,
+  existsSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  symlinkSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { describe, expect, it } from 'vitest';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
@@ -10,6 +21,13 @@ import { commitFolder, createTestHost, git } from '../testing/test-host';
 import { BOTH_PLACES, testPlace } from '../testing/test-place';
 import { MOST_LEVEL_ENTRIES } from './folder-views';
 import { actionsOf, repositoryOf, refusal, valueOf } from '../testing/folder-actions';
+
+/** What each file at or below the path contains. */
+const contentBelow = (path: string) =>
+  (statSync(path).isDirectory() ? readdirSync(path, { recursive: true, encoding: 'utf8' }) : [''])
+    .map((name) => join(path, name))
+    .filter((file) => statSync(file).isFile())
+    .map((file) => readFileSync(file, 'utf8'));
 
 describe('reading a repository', () => {
   it.each(BOTH_PLACES)('runs no program that the repository names, but a commit does, %s', async (where) => {
@@ -166,6 +184,40 @@ describe('reading a repository', () => {
     expect(await valueOf(actions.changes(folder))).toEqual([{ path: 'a', state: 'changed' }]);
     expect((await valueOf(actions.diffOf(folder, 'a'))).text).toContain('+new');
     expect(existsSync(join(HOME, 'copy'))).toBe(false);
+  });
+
+  it('lets Git LFS write nothing where a link in the git folder leads', async () => {
+    // Like Git LFS, this program stores each changed file, and writes to the settings.
+    const bin = temporaryFolder({
+      'git-lfs':
+        '#!/bin/sh\ncd .git && echo "# used" >> config && mkdir -p lfs/tmp lfs/objects/ab/cd && ' +
+        'tee lfs/tmp/copy lfs/objects/ab/cd/copy | tr a-z A-Z',
+    });
+    const HOME = temporaryFolder({
+      '.gitconfig': '[filter "lfs"]\nclean = git-lfs clean -- %f\nrequired = true',
+    });
+    const env = { HOME, PATH: `${bin}:${process.env.PATH}` };
+    const actions = actionsOf({ host: createTestHost({ env }) });
+    const folder = repositoryOf({ '.gitattributes': 'a filter=lfs', a: 'OLD' });
+    writeFiles(folder.path, { a: 'old' });
+    // Without a link, Git LFS works, and tells that the file has not changed.
+    expect(await valueOf(actions.changes(folder))).toEqual([]);
+
+    writeFiles(folder.path, { a: 'new' });
+    for (const link of ['config', 'lfs/tmp', 'lfs/objects', 'lfs/objects/ab', 'lfs/objects/ab/cd', 'lfs']) {
+      // Git then starts Git LFS only once, and ends if that does not answer.
+      if (link === 'lfs') appendFileSync(join(HOME, '.gitconfig'), '\nprocess = git-lfs filter-process');
+      const linked = join(folder.path, '.git', link);
+      const elsewhere = join(temporaryFolder(), 'elsewhere');
+      renameSync(linked, elsewhere);
+      symlinkSync(elsewhere, linked);
+      const before = contentBelow(elsewhere);
+      const { text } = await valueOf(actions.diffOf(folder, 'a'));
+      expect(contentBelow(elsewhere), link).toEqual(before);
+      expect(text, link).toContain('+new');
+      rmSync(linked);
+      renameSync(elsewhere, linked);
+    }
   });
 
   it("keeps the person's own filters, which find no code in the folder", async () => {
