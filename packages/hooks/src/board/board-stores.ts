@@ -11,19 +11,16 @@ import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
 import { pickedViewsOf } from '@velmora/core/table-view/picked-views';
 import type { BoardView } from '@velmora/core/table-view/table-view';
 import { viewRefOf } from '@velmora/core/table-view/view-ref';
+import { createGroupedRows, createPlainRows } from '../custom-data/rows-list/rows-source';
 import { createPickedViews, type PickedViews } from '../table-view/picks/picked-views';
-import { type ViewPickStore } from '../table-view/picks/view-pick-store';
 import { viewListKey } from '../table-view/view-list';
 import type { NewRowFromMenu } from '../table-view/new-row-request';
 import { createRowBox, type RowBox } from '../table-view/row-box';
 import { createBrowseModeStore, type BrowseModeStore } from './browse-mode-store';
 import { createBoardCards, type BoardCards } from './cards/board-cards';
 import { createBoardReads, type BoardReads } from './cards/board-reads';
-import type { CardEditsParts } from './cards/card-edits';
 import { boardCardRequestsOver } from './cards/card-requests';
-import { createFlatCards } from './cards/flat-cards';
 import { createGroupMoves, type GroupMoves } from './groups/group-moves';
-import { createGroupedCards } from './groups/grouped-cards';
 import { createEarlyFilterCheck } from './page/early-filter-check';
 import { createBoardNewRow, type BoardNewRow } from './board-new-row';
 import {
@@ -37,8 +34,6 @@ import {
 export interface BoardEnvironment extends RowsPageEnvironment {
   memory: Pick<LocalMemory, 'read' | 'write' | 'forget'>;
 }
-
-export type BoardPick = ViewPickStore<BoardView, { board_views: string[] }>;
 
 /** The state of one visit of the 看板. Components select single values from the stores and call the functions. */
 export interface BoardStores
@@ -122,22 +117,21 @@ export function createBoardStores(environment: BoardEnvironment): BoardStores {
     hiddenGroups: () => skipTokensOf(sort.grouping()),
   });
 
-  const requests = boardCardRequestsOver(http, () => viewRefOf(pickedView()));
-  const cardEdits: CardEditsParts = {
-    requests,
-    unsaved,
-    order: reads.order,
-    onCardRead: (fresh) => rowBox.saved(fresh),
-    onRefused: tellRefusal,
-  };
   const cards: BoardCards = createBoardCards({
     unsaved,
-    plain: createFlatCards({ read: reads.read, readFirstAgain: () => cards.rereadHeld(), inUse }, cardEdits),
-    grouped: createGroupedCards({ ...cardEdits, groups, groupField, lines: sort.lines }),
+    plain: createPlainRows({
+      read: reads.read,
+      readFirstAgain: () => cards.rereadHeld(),
+      positionOfCreated: firstAmongItsPin,
+      inUse,
+    }),
+    grouped: createGroupedRows(groups, groupField, unsaved),
     drawsGroups: () => grouping() !== null,
     reads,
     rowState,
-    requests,
+    requests: boardCardRequestsOver(http, () => viewRefOf(pickedView())),
+    onCardRead: (fresh) => rowBox.saved(fresh),
+    onRefused: tellRefusal,
   });
   const groupMoves = createGroupMoves({
     groups,

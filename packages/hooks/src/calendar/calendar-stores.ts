@@ -14,7 +14,6 @@ import {
   type TrashedRowBoxStore,
 } from '../custom-data/trashed-row-box';
 import { createPickedViews, type PickedViews } from '../table-view/picks/picked-views';
-import { type ViewPickStore } from '../table-view/picks/view-pick-store';
 import { createCalendarReads, type CalendarReads } from './calendar-reads';
 import type { NewRowFromMenu } from '../table-view/new-row-request';
 import { createRowBox, removalsOver, type RowBox } from '../table-view/row-box';
@@ -34,8 +33,6 @@ export interface CalendarEnvironment extends RowsPageEnvironment {
   socketId?(): string | null;
   now?(): Date;
 }
-
-export type CalendarPick = ViewPickStore<CalendarView, string[]>;
 
 /** Everything on which the reads depend, as texts. When a text changes, the data must be read again. */
 export interface ReadKeys {

@@ -14,6 +14,7 @@ import { cellName } from '@velmora/core/dataset/grid/cell-name';
 import { holdsAPick, statisticPicks } from '@velmora/core/dataset/statistics/statistic-picks';
 import type { AddressPick } from '@velmora/core/table-view/address-ports';
 import { viewRefOf } from '@velmora/core/table-view/view-ref';
+import { createGroupedRows, createPlainRows } from '../custom-data/rows-list/rows-source';
 import { type AskedList } from '../custom-data/rows-list/shown-list';
 import {
   createTrashedRowBoxStore,
@@ -36,8 +37,6 @@ import { createErrorLine, type ErrorLine } from './page/error-line';
 import { createPickedView, type PickedDatasetView, type PickedView } from './page/picked-view';
 import { createDatasetRows, type DatasetRows } from './rows/dataset-rows';
 import { createGridReads, listAskedBy, type GridQuestion } from './rows/grid-question';
-import { createGridRows } from './rows/grid-rows';
-import { createGroupedRows } from './rows/grouped-rows';
 import {
   createRowsList,
   createRowsPage,
@@ -189,8 +188,13 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
 
   const rows: DatasetRows = createDatasetRows({
     unsaved,
-    plain: createGridRows({ read: reads.read, readFirstAgain: () => rows.rereadHeld(), inUse }),
-    grouped: createGroupedRows(groups, groupField),
+    plain: createPlainRows({
+      read: reads.read,
+      readFirstAgain: () => rows.rereadHeld(),
+      positionOfCreated: () => 0,
+      inUse,
+    }),
+    grouped: createGroupedRows(groups, groupField, unsaved),
     drawsGroups: () => isOnline() && groupField() !== null,
     tableId: () => picked().tableId,
     onAnswered(isSeen) {

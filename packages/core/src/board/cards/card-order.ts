@@ -66,23 +66,3 @@ export function cardPlaceAmong(
   if (place >= 0) return place;
   return ended ? others.length : null;
 }
-
-/**
- * The index at which a card is put back after the site refused to remove it. `before` is the list that still had the
- * card.
- */
-export function indexAfterRefusedRemoval(
-  rows: readonly CardTimes[],
-  before: readonly CardTimes[],
-  card: CardTimes,
-  order: CardOrder | null,
-): number {
-  if (order) return cardPlaceAmong(rows, card, order, true)!;
-  // Only the site knows the order, so the card is put next to a neighbour that it had in `before`.
-  const places = new Map(rows.map(({ id }, place) => [id, place]));
-  const at = before.findIndex(({ id }) => id === card.id);
-  const next = before.slice(at + 1).find(({ id }) => places.has(id));
-  if (next) return places.get(next.id)!;
-  const last = before.slice(0, Math.max(at, 0)).findLast(({ id }) => places.has(id));
-  return last ? places.get(last.id)! + 1 : 0;
-}

@@ -3,7 +3,7 @@ import type { SortLine } from '../../custom-table/row-order/sort-line';
 import { TABLE_VIEW_SHAPES } from '../../table-view/table-view';
 import * as v from 'valibot';
 import { expect, test } from 'vitest';
-import { cardOrderOf, cardPlaceAmong, firstAmongItsPin, indexAfterRefusedRemoval } from './card-order';
+import { cardOrderOf, cardPlaceAmong, firstAmongItsPin } from './card-order';
 import { cardHeadingOf, cardMarksOf } from './card-words';
 import { drawnCardsReader, withCardMembers } from './drawn-cards';
 import { spanFor } from './masonry-spans';
@@ -43,10 +43,6 @@ test('a card is placed among the loaded cards, or after them', () => {
     3,
   ]);
   expect([firstAmongItsPin(rows, card('x 1')), firstAmongItsPin(rows, card('x -'))]).toEqual([0, 1]);
-
-  const [, b] = rows as [CustomDataRow, CustomDataRow, CustomDataRow];
-  expect(indexAfterRefusedRemoval([rows[0]!, rows[2]!], rows, b, null)).toBe(1);
-  expect(indexAfterRefusedRemoval([rows[0]!, card('new - 1 1')], rows, b, null)).toBe(1);
 });
 
 test('a row has a card in each view of its table, and a card that did not change stays the same object', () => {

@@ -7,12 +7,9 @@ import { cardSettingsOf } from '../../custom-table/field-layout/card-settings';
 import { fittingDefault } from '../../custom-table/field-layout/fitting-default';
 import { fieldTokenOf, type FieldLayoutEntry } from '../../custom-table/field-layout/field-layout';
 import { groupKeyOf, TICKED_KEY } from '../../custom-table/row-grouping/group-token';
-import { groupTokenOfRow } from '../../custom-table/row-grouping/row-group';
 import { groupKindOf } from '../../custom-table/row-grouping/row-grouping';
-import type { SortLine } from '../../custom-table/row-order/sort-line';
 import { editsEntry, type OptionAccess } from '../../custom-table/table/field-access';
 import type { BoardView } from '../../table-view/table-view';
-import { cardOrderOf } from '../cards/card-order';
 
 export const GROUP_MOVE_WORDS = {
   failed: '沒有移動這張卡片，請再試一次。',
@@ -103,16 +100,6 @@ export const groupNewCardOverride = (
 
 const layoutEntryOf = (view: View, field: Pick<CustomTableField, 'id'>): FieldLayoutEntry | null =>
   view?.field_layout?.find(({ entry }) => entry === fieldTokenOf(field.id)) ?? null;
-
-/** Whether a save may have moved a card to a place that only the site knows. `before` is the card before the save. */
-export const mayMoveBy = (
-  before: CustomDataRow | null,
-  saved: CustomDataRow,
-  field: CustomTableField,
-  lines: readonly SortLine[],
-): boolean =>
-  // The board can place the card itself if the order depends on times only.
-  !before || groupTokenOfRow(before, field) !== groupTokenOfRow(saved, field) || !cardOrderOf(lines);
 
 function requiresField(view: View, field: CustomTableField): boolean {
   const entry = layoutEntryOf(view, field);

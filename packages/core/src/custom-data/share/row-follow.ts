@@ -1,5 +1,4 @@
 import * as v from 'valibot';
-import { followSaveBody } from '../../permission/follow-save-body';
 import { grantShape, type Grant } from '../../permission/permission-answer';
 import { maySaveDraft, type PermissionDraft } from '../../permission/permission-draft';
 
@@ -40,5 +39,3 @@ export function rowHeldList(
 }
 
 export const rowFollowedListLine = (title: string) => `以下來自資料表「${title}」。`;
-
-export const rowFollowSaveBody = followSaveBody;

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { rowFollows, rowFollowSaveBody, rowHeldList } from './row-follow';
+import { followSaveBody } from '../../permission/follow-save-body';
+import { rowFollows, rowHeldList } from './row-follow';
 import { rowShareAddress } from './row-share';
 
 const list = [{ kind: 'user', id: 'may', name: 'May', words: ['view'] }];
@@ -19,8 +20,8 @@ test('a row counts as having its own Grant List until its permissions are read',
 
 test('a row that uses the Grant List of its table sends no list, but does send a new owner', () => {
   const grants = [{ kind: 'user', id: 'may', words: ['view'] }];
-  expect(rowFollowSaveBody({ grants, owner_id: 'may' }, true)).toEqual({ owner_id: 'may', follows: true });
-  expect(rowFollowSaveBody({ grants }, false)).toEqual({ grants, follows: false });
+  expect(followSaveBody({ grants, owner_id: 'may' }, true)).toEqual({ owner_id: 'may', follows: true });
+  expect(followSaveBody({ grants }, false)).toEqual({ grants, follows: false });
 });
 
 test('the link of a row contains its view', () => {

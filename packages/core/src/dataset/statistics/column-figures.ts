@@ -11,4 +11,3 @@ export const columnFiguresShape = v.record(
   }),
 );
 export type ColumnFigures = v.InferOutput<typeof columnFiguresShape>;
-export type StatisticFigure = ColumnFigures[string];

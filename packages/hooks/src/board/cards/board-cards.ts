@@ -4,16 +4,13 @@ import { messageForPerson } from '@velmora/core/http/failure-lines';
 import { createPageRows, type PageRows, type PageRowsParts } from '../../custom-data/rows-list/page-rows';
 import type { RowStateStore } from '../../table-view/row-state-store';
 import type { BoardReads } from './board-reads';
-import type { BoardCardRequests, LeavingStep } from './card-requests';
-import type { CardsSource } from './cards-source';
+import { createCardEdits, type CardEdits, type CardEditsParts } from './card-edits';
+import type { LeavingStep } from './card-requests';
 
-export interface BoardCardsParts extends Pick<
-  PageRowsParts<CardsSource>,
-  'unsaved' | 'plain' | 'grouped' | 'drawsGroups'
-> {
-  reads: Pick<BoardReads, 'asked' | 'answered' | 'failed'>;
+export interface BoardCardsParts
+  extends Pick<PageRowsParts, 'plain' | 'grouped' | 'drawsGroups'>, Omit<CardEditsParts, 'order'> {
+  reads: Pick<BoardReads, 'asked' | 'answered' | 'failed' | 'order'>;
   rowState: RowStateStore;
-  requests: BoardCardRequests;
 }
 
 /** The actions for a card. They get its row and never reject. */
@@ -21,17 +18,17 @@ export type CardActions = Record<LeavingStep | 'togglePin', (row: CustomDataRow)
 
 /** The cards on the screen. */
 export interface BoardCards
-  extends
-    Omit<PageRows<CardsSource>, 'source' | 'hasRead' | 'forget'>,
-    Pick<CardsSource, 'addCreated' | 'applySave'> {
+  extends Omit<PageRows, 'source' | 'hasRead' | 'forget'>, Pick<CardEdits, 'applySave'> {
   actions: CardActions;
+  /** Adds a row that was created on this page. */
+  addCreated(row: CustomDataRow): void;
   /** Reads the cards if that has not been done yet. */
   ensureRead(): void;
 }
 
-export function createBoardCards({ reads, rowState, requests, ...lists }: BoardCardsParts): BoardCards {
-  const { source, ...rows }: PageRows<CardsSource> = createPageRows({
-    ...lists,
+export function createBoardCards({ reads, rowState, ...parts }: BoardCardsParts): BoardCards {
+  const { source, ...rows }: PageRows = createPageRows({
+    ...parts,
     onAnswered() {
       reads.answered();
       rowState.getState().answered(reads.asked().rowState);
@@ -42,14 +39,8 @@ export function createBoardCards({ reads, rowState, requests, ...lists }: BoardC
     // Before the first read, an empty list would look like a board without cards.
     shown: ({ loadingFirst }, hasRead) => ({ loadingFirst: loadingFirst || !hasRead }),
   });
-  const change = async (send: (list: CardsSource) => Promise<void>) => {
-    const changed = source();
-    await send(changed);
-    // The cards may have been grouped meanwhile, and read before the site had done it.
-    if (source() !== changed) void rows.rereadHeld();
-  };
-  const leaving = (step: LeavingStep) => (row: CustomDataRow) =>
-    change((list) => list.removeCard(row, requests[step]));
+  const edits = createCardEdits({ ...parts, order: reads.order }, { source, rereadHeld: rows.rereadHeld });
+  const leaving = (step: LeavingStep) => (row: CustomDataRow) => edits.removeCard(row, parts.requests[step]);
 
   return {
     ...rows,
@@ -59,12 +50,12 @@ export function createBoardCards({ reads, rowState, requests, ...lists }: BoardC
       trash: leaving('trash'),
       restore: leaving('restore'),
       forceDelete: leaving('forceDelete'),
-      togglePin: (row) => change((list) => list.togglePin(row)),
+      togglePin: edits.togglePin,
     },
     ensureRead() {
       if (!rows.hasRead()) void rows.load();
     },
-    addCreated: (row) => source().addCreated(row),
-    applySave: (saved) => source().applySave(saved),
+    addCreated: (row) => source().created(row),
+    applySave: edits.applySave,
   };
 }

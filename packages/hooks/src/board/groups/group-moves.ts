@@ -10,7 +10,7 @@ import { errorMessage } from '@velmora/core/http/failure-lines';
 import type { BoardView } from '@velmora/core/table-view/table-view';
 import type { RowGroups } from '../../custom-data/rows-list/row-groups';
 import type { UnsavedRows } from '../../custom-data/unsaved-rows/unsaved-rows';
-import { cardIn } from '../cards/card-edits';
+import { rowIn } from '../../custom-data/rows-list/rows-source';
 
 export interface GroupMovesParts {
   groups: RowGroups;
@@ -39,8 +39,8 @@ export function createGroupMoves(parts: GroupMovesParts): GroupMoves {
 
   /** The card, and the group in which it is shown. */
   const cardNow = (rowId: string) => {
-    const held = groups.store.getState().groups.find(({ batches }) => cardIn(batches, rowId));
-    const row = held && cardIn(held.batches, rowId);
+    const held = groups.groupWith(rowId);
+    const row = held && rowIn(held.batches, rowId);
     if (!row) return null;
     const { movedTo } = unsaved.store.getState().patches.get(rowId) ?? {};
     const moved = movedTo && movedTo.fieldId === groupField()?.id && groups.groupOf(movedTo.token);

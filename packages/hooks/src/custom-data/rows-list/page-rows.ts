@@ -1,15 +1,7 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { UnsavedRows } from '../unsaved-rows/unsaved-rows';
-import type { FirstReadOptions, ReadOutcome, RowBatchesState } from './row-batches';
-
-/** The rows of a page, either as one list or in Row Groups. */
-export interface RowsSource {
-  list: Pick<StoreApi<RowBatchesState>, 'getState' | 'subscribe'>;
-  read(options?: Pick<FirstReadOptions, 'quiet' | 'held'>): Promise<ReadOutcome>;
-  readNext(): Promise<void>;
-  retry(): Promise<void>;
-  forget(): void;
-}
+import type { ReadOutcome, RowBatchesState } from './row-batches';
+import type { RowsSource } from './rows-source';
 
 export interface PageRowsState extends RowBatchesState {
   /** The error message of the newest read that the person requested. Empty if it has not failed. */
@@ -18,10 +10,10 @@ export interface PageRowsState extends RowBatchesState {
   isGrouped: boolean;
 }
 
-export interface PageRowsParts<Source extends RowsSource> {
+export interface PageRowsParts {
   unsaved: Pick<UnsavedRows, 'watch'>;
-  plain: Source;
-  grouped: Source;
+  plain: RowsSource;
+  grouped: RowsSource;
   /** Whether the next read returns Row Groups. */
   drawsGroups(): boolean;
   /** Called when the rows of the last request are shown. `isSeen` is true if the person requested the read. */
@@ -34,9 +26,9 @@ export interface PageRowsParts<Source extends RowsSource> {
 }
 
 /** The rows on the screen. Each read from the start decides whether they are one list or in groups. */
-export interface PageRows<Source extends RowsSource> {
+export interface PageRows {
   store: StoreApi<PageRowsState>;
-  source(): Source;
+  source(): RowsSource;
   /** Reads the rows from the start with the current filters and order. Never rejects. */
   load(): Promise<void>;
   /**
@@ -54,7 +46,7 @@ export interface PageRows<Source extends RowsSource> {
   forget(): void;
 }
 
-export function createPageRows<Source extends RowsSource>(parts: PageRowsParts<Source>): PageRows<Source> {
+export function createPageRows(parts: PageRowsParts): PageRows {
   const {
     unsaved,
     plain,

@@ -151,5 +151,5 @@ test('the response of a background read that began before a change does not reve
   await list.change(async () => list.remove('a'));
   expect(askedAgain).toEqual([true]);
   await answer('a b');
-  expect([await reread, state()]).toEqual([{ kind: 'overtaken' }, ['b', 2, 'ended']]);
+  expect([await reread, state()]).toEqual([{ kind: 'overtaken' }, ['b', 1, 'ended']]);
 });

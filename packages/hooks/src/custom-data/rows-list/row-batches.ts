@@ -64,14 +64,10 @@ export interface RowBatches {
   /** Repeats a read of later rows that has failed. */
   retry(): Promise<void>;
   addCreated(row: CustomDataRow): void;
-  /** Removes a row from the list. If it was also removed on the site, the caller must reduce the count. */
-  remove(id: string): void;
+  /** Removes a row. `isGone` is false if the site still has it in this list, further below. */
+  remove(id: string, isGone?: boolean): void;
   /** Sends a change after which the list has other rows or another order. */
   change<Answer>(send: () => Promise<Answer>): Promise<Answer>;
-  /** Requests a background read of the first rows, as soon as no change is being sent. */
-  requestFirstRead(): void;
-  firstReadsSent(): number;
-  setRows(rows: readonly CustomDataRow[]): void;
   /** Replaces a row by `fresh`, unless the row in the list is newer. */
   replace(fresh: CustomDataRow): void;
   /** Removes all rows, and ignores running reads. */
@@ -294,13 +290,16 @@ export function createRowBatches({
       });
     },
 
-    remove(id) {
+    remove(id, isGone = true) {
       createdRows.delete(id);
-      const { rows } = store.getState();
+      const { rows, rowCount } = store.getState();
       const row = rows.find((each) => each.id === id);
       if (!row) return;
       if (!counted.has(row) && ahead > 0) ahead--;
-      store.setState({ rows: rows.filter((each) => each !== row) });
+      store.setState({
+        rows: rows.filter((each) => each !== row),
+        rowCount: rowCount === null || !isGone ? rowCount : rowCount - 1,
+      });
     },
 
     async change(send) {
@@ -327,14 +326,6 @@ export function createRowBatches({
         runPlannedReads();
       }
     },
-
-    requestFirstRead() {
-      planFirstRead('quiet');
-      runPlannedReads();
-    },
-
-    firstReadsSent: () => firstReadsSent,
-    setRows: (rows) => store.setState({ rows }),
 
     replace(fresh) {
       const { rows } = store.getState();

@@ -78,6 +78,8 @@ export interface RowGroups {
    */
   reread(): Promise<ReadOutcome>;
   groupOf(token: string): GroupEntry | undefined;
+  /** Returns the group that contains the row. */
+  groupWith(rowId: string): GroupEntry | undefined;
   /** Reads the first rows of a group of which only the number was sent. */
   openGroup(token: string): Promise<void>;
   /** Moves a row to another group, if both are shown. */
@@ -232,15 +234,11 @@ export function createRowGroups({
     const row = from?.batches.store.getState().rows.find(({ id }) => id === rowId);
     if (!from || !to || !row || from === to) return;
     from.batches.remove(rowId);
-    const { rows } = to.batches.store.getState();
-    to.batches.setRows(rows.toSpliced(positionOfCreated(rows, row), 0, row));
-    for (const [{ batches }, difference] of [
-      [from, -1],
-      [to, 1],
-    ] as const) {
-      const { rowCount } = batches.store.getState();
-      if (rowCount !== null) batches.store.setState({ rowCount: rowCount + difference });
-    }
+    const { rows, rowCount } = to.batches.store.getState();
+    to.batches.store.setState({
+      rows: rows.toSpliced(positionOfCreated(rows, row), 0, row),
+      rowCount: rowCount === null ? null : rowCount + 1,
+    });
     recount();
   };
 
@@ -286,6 +284,7 @@ export function createRowGroups({
     load,
     reread,
     groupOf,
+    groupWith,
     moveRow,
     recount,
     forget() {

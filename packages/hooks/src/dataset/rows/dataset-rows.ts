@@ -1,9 +1,8 @@
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { GRID_WORDS } from '@velmora/core/dataset/grid-words';
 import { createPageRows, type PageRows, type PageRowsParts } from '../../custom-data/rows-list/page-rows';
-import type { GridRowsSource } from './rows-source';
 
-export interface DatasetRowsParts extends Omit<PageRowsParts<GridRowsSource>, 'failureLine' | 'shown'> {
+export interface DatasetRowsParts extends Omit<PageRowsParts, 'failureLine' | 'shown'> {
   tableId(): string | null;
   /** Called when a row of the shown table was changed here. */
   onChanged(): void;
@@ -12,7 +11,7 @@ export interface DatasetRowsParts extends Omit<PageRowsParts<GridRowsSource>, 'f
 }
 
 /** The rows on the screen. */
-export interface DatasetRows extends Omit<PageRows<GridRowsSource>, 'source' | 'hasRead' | 'followSource'> {
+export interface DatasetRows extends Omit<PageRows, 'source' | 'hasRead' | 'followSource'> {
   change: {
     replace(fresh: CustomDataRow): void;
     created(fresh: CustomDataRow): void;
@@ -53,9 +52,14 @@ export function createDatasetRows({ tableId, ...parts }: DatasetRowsParts): Data
       },
       async takeOff(rowId, step) {
         const row = loadedRow(rowId);
-        await source().takeOff(rowId, () => step(rowId));
+        const send = async () => {
+          await step(rowId);
+          source().remove(rowId);
+        };
+        await (source().listWith(rowId)?.change(send) ?? send());
         parts.onTakenOff(rowId);
         if (row) reportChange(row);
+        else void rows.rereadHeld();
       },
     },
     forgetCount: () => source().forgetCount(),
