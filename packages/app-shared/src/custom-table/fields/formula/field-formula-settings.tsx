@@ -1,52 +1,35 @@
-import type { FieldDraft, FieldPatch } from '@velmora/core/custom-table/field-editor/field-draft';
 import { fieldDrafts } from '@velmora/core/custom-table/field-editor/field-list';
 import {
   formulaDraftIncomplete,
   formulaPanelOf,
   savedAsFormula,
 } from '@velmora/core/custom-table/field-editor/formula-settings';
-import type { FieldCards } from '@velmora/core/custom-table/field-editor/rollup-settings';
-import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import type { FormulaCheck } from '@velmora/core/custom-table/formula/formula-check';
 import type { FormulaFunction } from '@velmora/core/custom-table/formula/formula-endpoints';
 import { fieldOffers, linkedFieldOffers } from '@velmora/core/custom-table/formula/formula-offers';
+import { useFieldListCards } from '@velmora/hooks/custom-table/field-editor/use-field-list';
 import { useFormulaCheck } from '@velmora/hooks/custom-table/formula/use-formula-check';
 import { useFormulaFunctions } from '@velmora/hooks/custom-table/formula/use-formula-functions';
 import { useFieldTableCatalog } from '@velmora/hooks/custom-table/use-table-list';
-import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { lazyPart } from '@velmora/shell/frame/late-part/lazy-part';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { useDeferredValue, useLayoutEffect, useRef, useState } from 'react';
 import { useWorkspaceConnectivity } from '../../../layout/use-workspace-connectivity';
+import type { SettingsPanelProps } from '../settings/settings-panel-props';
 import type { FormulaWriter } from './formula-code-box';
 import { CheckLine, FunctionHelp, PreviewLine } from './formula-lines';
 import { FormulaLists } from './formula-lists';
 
 const FormulaCodeBox = lazyPart(async () => (await import('./formula-code-box')).FormulaCodeBox);
 
-export interface FieldFormulaSettingsProps {
-  /** The client key of the field. */
-  fieldKey: string;
-  draft: FieldDraft;
-  /** Null for a field that is not saved yet. */
-  saved: CustomTableField | null;
-  /** All fields of the table, with their unsaved changes. */
-  list: FieldCards;
-  /** Null for a table that is not saved yet. */
-  tableId: string | null;
-  readonly: boolean;
-  onChange: (patch: FieldPatch) => void;
-  /** Called with whether the field list must not be saved. */
-  onHold: (held: boolean) => void;
-}
-
 /** The settings of a 公式 field. Only the site can parse the formula and say whether it is correct. */
-export function FieldFormulaSettings(props: FieldFormulaSettingsProps) {
-  const { fieldKey, draft, saved, list, tableId, readonly, onChange, onHold } = props;
+export function FieldFormulaSettings(props: SettingsPanelProps) {
+  const { store, fieldKey, draft, saved, thisTable, readonly, onChange } = props;
+  const list = useFieldListCards(store);
   const { brokenLine, formula } = formulaPanelOf({ draft, saved });
   const check = useFormulaCheck(
     {
-      tableId,
+      tableId: thisTable.id,
       fieldId: draft.id ?? null,
       formula,
       savedFormula: savedAsFormula(saved) ? saved.formula : null,
@@ -54,7 +37,13 @@ export function FieldFormulaSettings(props: FieldFormulaSettingsProps) {
     },
     useWorkspaceConnectivity().connectivity,
   );
-  useHold(holdsTheList(check, formulaDraftIncomplete(draft, saved)), onHold);
+  const holdsList = holdsTheList(check, formulaDraftIncomplete(draft, saved));
+  // This is a layout effect, because the next press may be on 儲存.
+  useLayoutEffect(() => {
+    if (!holdsList) return;
+    store.getState().holdForFormula(fieldKey);
+    return () => store.getState().releaseFormula(fieldKey);
+  }, [holdsList, store, fieldKey]);
 
   const catalog = useFieldTableCatalog();
   const { functions } = useFormulaFunctions();
@@ -108,10 +97,3 @@ const problemOf = (check: FormulaCheck) => (check.state === 'problem' && check.a
  */
 const holdsTheList = ({ state }: FormulaCheck, isIncomplete: boolean): boolean =>
   state === 'checking' || state === 'problem' || (state === 'empty' && isIncomplete);
-
-function useHold(isHeld: boolean, onHold: (held: boolean) => void): void {
-  const latest = useLatest(onHold);
-  // This is a layout effect, because the next press may be on 儲存.
-  useLayoutEffect(() => latest.read()(isHeld), [isHeld, latest]);
-  useLayoutEffect(() => () => latest.read()(false), [latest]);
-}

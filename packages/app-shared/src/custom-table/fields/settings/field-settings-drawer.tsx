@@ -1,17 +1,38 @@
 import type { FieldChangeWarning } from '@velmora/core/custom-table/field-editor/field-change-warning';
 import type { FieldDraft } from '@velmora/core/custom-table/field-editor/field-draft';
 import { FIELD_SETTINGS_WORDS } from '@velmora/core/custom-table/field-editor/field-settings-words';
-import { settingsKindsOf } from '@velmora/core/custom-table/field-editor/field-type-changes';
+import {
+  settingsKindsOf,
+  type SettingsKind,
+} from '@velmora/core/custom-table/field-editor/field-type-changes';
 import { isKnownFieldType } from '@velmora/core/custom-table/field/field-type-traits';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import type { FieldListStore } from '@velmora/hooks/custom-table/field-editor/field-list-store';
 import { useSavedField } from '@velmora/hooks/custom-table/field-editor/use-field-list';
 import { useFieldTableCatalog } from '@velmora/hooks/custom-table/use-table-list';
-import { useContext } from 'react';
-import { FieldChangeWarningLine } from './field-change-warning-line';
+import { Alert } from '@velmora/ui/modal/alert';
+import { useContext, type ComponentType } from 'react';
+import { FieldFormulaSettings } from '../formula/field-formula-settings';
+import { WARNING_TONE } from '../warning-tone';
 import { NoSettings } from './no-settings';
-import { SETTINGS_PANELS } from './settings-panels';
+import { FieldOptionsSettings } from './options/field-options-settings';
+import { FieldCheckboxSettings } from './plain/field-checkbox-settings';
+import { FieldDatetimeSettings } from './plain/field-datetime-settings';
+import { FieldMultipleSetting } from './plain/field-multiple-setting';
+import { FieldRelationSettings } from './relation/field-relation-settings';
+import { FieldRollupSettings } from './rollup/field-rollup-settings';
 import type { SettingsPanelProps } from './settings-panel-props';
 import { ThisTableContext } from './this-table-context';
+
+const SETTINGS_PANELS: Record<SettingsKind, ComponentType<SettingsPanelProps>> = {
+  multiple: FieldMultipleSetting,
+  options: FieldOptionsSettings,
+  checkbox: FieldCheckboxSettings,
+  datetime: FieldDatetimeSettings,
+  relation: FieldRelationSettings,
+  rollup: FieldRollupSettings,
+  formula: FieldFormulaSettings,
+};
 
 export interface FieldSettingsDrawerProps {
   store: FieldListStore;
@@ -51,7 +72,7 @@ export function FieldSettingsDrawer({ store, fieldKey, draft, warning, readonly 
       },
     },
     readonly,
-    apply: (patch) => store.getState().patch(fieldKey, patch),
+    onChange: (patch) => store.getState().patch(fieldKey, patch),
   };
   return (
     <fieldset disabled={readonly} className="flex min-w-0 flex-col gap-3">
@@ -59,7 +80,11 @@ export function FieldSettingsDrawer({ store, fieldKey, draft, warning, readonly 
         const Panel = SETTINGS_PANELS[kind];
         return <Panel key={kind} {...props} />;
       })}
-      {warning && <FieldChangeWarningLine warning={warning} />}
+      {warning && (
+        <Alert role="status" tone={WARNING_TONE[warning.level]} data-test="field-change-warning">
+          <p className="wrap-anywhere whitespace-pre-line">{toVisibleText(warning.message)}</p>
+        </Alert>
+      )}
     </fieldset>
   );
 }

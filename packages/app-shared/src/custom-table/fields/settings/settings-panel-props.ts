@@ -16,12 +16,5 @@ export interface SettingsPanelProps {
   thisTable: ThisTable;
   readonly: boolean;
   /** Changes the draft of the card. */
-  apply: (patch: FieldPatch) => void;
-}
-
-/** The props of settings that only depend on their own field. */
-export interface PlainSettingProps {
-  draft: FieldDraft;
-  readonly: boolean;
   onChange: (patch: FieldPatch) => void;
 }

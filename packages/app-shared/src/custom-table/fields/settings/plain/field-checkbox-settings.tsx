@@ -7,11 +7,11 @@ import {
 import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { FieldSettingRow, SETTING_SELECT_CLASS } from '../field-setting-row';
-import type { PlainSettingProps } from '../settings-panel-props';
+import type { SettingsPanelProps } from '../settings-panel-props';
 
 const { checkboxStyle, switchWords } = FIELD_SETTINGS_WORDS;
 
-export function FieldCheckboxSettings({ draft, readonly, onChange }: PlainSettingProps) {
+export function FieldCheckboxSettings({ draft, readonly, onChange }: SettingsPanelProps) {
   return (
     <>
       <FieldSettingRow title={checkboxStyle}>

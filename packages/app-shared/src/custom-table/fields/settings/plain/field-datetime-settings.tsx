@@ -5,7 +5,7 @@ import {
 } from '@velmora/core/custom-table/field-editor/field-settings-words';
 import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { FieldSettingRow, SETTING_SELECT_CLASS } from '../field-setting-row';
-import type { PlainSettingProps } from '../settings-panel-props';
+import type { SettingsPanelProps } from '../settings-panel-props';
 import { TimeLimitPicker } from './time-limit-picker';
 
 const { datetimeMode, rangeScope, timeLimits } = FIELD_SETTINGS_WORDS;
@@ -15,7 +15,7 @@ const SCOPES = [
   { value: 'many-days', label: RANGE_SCOPES.manyDays },
 ];
 
-export function FieldDatetimeSettings(props: PlainSettingProps) {
+export function FieldDatetimeSettings(props: SettingsPanelProps) {
   const { draft, readonly, onChange } = props;
   const isRange = draft.datetime_mode === 'range';
   return (

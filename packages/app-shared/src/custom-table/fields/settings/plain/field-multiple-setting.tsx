@@ -1,7 +1,7 @@
 import { FIELD_SETTINGS_WORDS } from '@velmora/core/custom-table/field-editor/field-settings-words';
 import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { FieldSettingRow, SETTING_SELECT_CLASS } from '../field-setting-row';
-import type { PlainSettingProps } from '../settings-panel-props';
+import type { SettingsPanelProps } from '../settings-panel-props';
 
 const { multiple, oneValue, manyValues } = FIELD_SETTINGS_WORDS;
 
@@ -10,7 +10,7 @@ const CHOICES = [
   { value: 'many', label: manyValues },
 ];
 
-export function FieldMultipleSetting({ draft, readonly, onChange }: PlainSettingProps) {
+export function FieldMultipleSetting({ draft, readonly, onChange }: SettingsPanelProps) {
   return (
     <FieldSettingRow title={multiple}>
       <SelectGroup

@@ -9,7 +9,7 @@ import {
   type TimeLimitKey,
 } from '@velmora/core/custom-table/field-editor/time-limits';
 import { SelectGroup } from '@velmora/ui/form/select/select-group';
-import type { PlainSettingProps } from '../settings-panel-props';
+import type { SettingsPanelProps } from '../settings-panel-props';
 
 /** The earliest or the latest time of a range within one day. */
 export function TimeLimitPicker({
@@ -17,7 +17,7 @@ export function TimeLimitPicker({
   limit,
   readonly,
   onChange,
-}: PlainSettingProps & { limit: TimeLimitKey }) {
+}: SettingsPanelProps & { limit: TimeLimitKey }) {
   const { hour, minute, hours, minutes } = timeLimitPanelOf(draft, limit);
   const words = TIME_LIMIT_WORDS[limit];
   return (

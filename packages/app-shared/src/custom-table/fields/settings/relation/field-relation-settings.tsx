@@ -1,4 +1,3 @@
-import type { FieldPatch } from '@velmora/core/custom-table/field-editor/field-draft';
 import { relationPanelOf } from '@velmora/core/custom-table/field-editor/relation-panel';
 import {
   relationPairPatch,
@@ -9,15 +8,8 @@ import type { SettingsPanelProps } from '../settings-panel-props';
 import { RelationPair } from './relation-pair';
 import { RelationTarget } from './relation-target';
 
-interface FieldRelationSettingsProps extends Pick<
-  SettingsPanelProps,
-  'draft' | 'saved' | 'catalog' | 'thisTable' | 'readonly'
-> {
-  onChange: (patch: FieldPatch) => void;
-}
-
 /** The settings of a 關聯 field: the table to link, and whether that table shows the links too. */
-export function FieldRelationSettings(props: FieldRelationSettingsProps) {
+export function FieldRelationSettings(props: SettingsPanelProps) {
   const { saved, thisTable, readonly, onChange } = props;
   const panel = relationPanelOf(props);
   if (panel.kind === 'broken') return <StatusText tone="warning">{panel.line}</StatusText>;

@@ -1,29 +1,24 @@
-import type { FieldPatch } from '@velmora/core/custom-table/field-editor/field-draft';
-import {
-  ROLLUP_SETTINGS_WORDS,
-  rollupPanelOf,
-  type RollupPanelSource,
-} from '@velmora/core/custom-table/field-editor/rollup-panel';
+import { ROLLUP_SETTINGS_WORDS, rollupPanelOf } from '@velmora/core/custom-table/field-editor/rollup-panel';
 import {
   rollupCalculationPatch,
   rollupRelationPatch,
   rollupTargetOf,
   rollupTargetPatch,
 } from '@velmora/core/custom-table/field-editor/rollup-settings';
+import { useRelationCards } from '@velmora/hooks/custom-table/field-editor/use-field-list';
 import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { FieldSettingRow, SETTING_SELECT_CLASS } from '../field-setting-row';
+import type { SettingsPanelProps } from '../settings-panel-props';
 
 const WORDS = ROLLUP_SETTINGS_WORDS;
 
-interface FieldRollupSettingsProps extends RollupPanelSource {
-  readonly: boolean;
-  onChange: (patch: FieldPatch) => void;
-}
-
 /** The settings of a 彙總 field: the 關聯 field, the field of the linked table, and the calculation. */
-export function FieldRollupSettings({ readonly, onChange, ...source }: FieldRollupSettingsProps) {
-  const { brokenLine, relation, target, calculation, targetFields } = rollupPanelOf(source);
+export function FieldRollupSettings(props: SettingsPanelProps) {
+  const { store, draft, readonly, onChange } = props;
+  const { savedFields, ...list } = useRelationCards(store);
+  const panel = rollupPanelOf({ ...props, list, savedFields });
+  const { brokenLine, relation, target, calculation, targetFields } = panel;
   return (
     <>
       {brokenLine && (
@@ -54,7 +49,7 @@ export function FieldRollupSettings({ readonly, onChange, ...source }: FieldRoll
           onChange={(picked) => {
             const read = String(picked);
             const found = rollupTargetOf({ rollup_read_field: read }, targetFields);
-            if (found) onChange(rollupTargetPatch(read, found, source.draft));
+            if (found) onChange(rollupTargetPatch(read, found, draft));
           }}
           className={SETTING_SELECT_CLASS}
         />

@@ -1,8 +1,8 @@
-import type { FieldDraft } from '@velmora/core/custom-table/field-editor/field-draft';
 import { FIELD_SETTINGS_WORDS } from '@velmora/core/custom-table/field-editor/field-settings-words';
 import { withOptionMoved } from '@velmora/core/custom-table/field-editor/option-list';
 import { optionColorOf } from '@velmora/core/custom-table/option-colors/option-colors';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
+import { useOptionDraft } from '@velmora/hooks/custom-table/field-editor/use-field-list';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 import { useDragList } from '@velmora/ui/drag/use-drag-list';
@@ -11,24 +11,23 @@ import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { useDrawnCount } from '@velmora/ui/form/use-drawn-count';
 import { useCallback, useRef, useState } from 'react';
 import { FieldSettingRow } from '../field-setting-row';
+import type { SettingsPanelProps } from '../settings-panel-props';
 import { OptionRow, type EditOptions } from './option-row';
 
 const { options: title, addOption, optionHint } = FIELD_SETTINGS_WORDS;
 
-export interface FieldOptionsEditorProps {
-  draft: FieldDraft;
-  readonly: boolean;
-  /** The text in the input for a new choice. */
-  newOption: string;
-  onNewOption: (text: string) => void;
-  onAdd: () => void;
-  /** This must be the same function at each render, so that typing a new choice does not render the existing ones. */
-  onEdit: EditOptions;
-}
-
-/** The editor for the choices of a 選項 field. Of a long list, only the first and the new ones are shown. */
-export function FieldOptionsEditor(props: FieldOptionsEditorProps) {
-  const { draft, readonly, newOption, onNewOption, onAdd, onEdit } = props;
+/**
+ * The choices of a 選項 field. Of a long list, only the first and the new ones are shown. The text for a new choice is
+ * stored in the field list, so that it is kept if the type is changed and changed back.
+ */
+export function FieldOptionsSettings({ store, fieldKey, draft, readonly }: SettingsPanelProps) {
+  const newOption = useOptionDraft(store, fieldKey);
+  const add = () => store.getState().addOption(fieldKey);
+  // This stays the same function, so that typing a new choice does not render the existing ones.
+  const edit = useCallback<EditOptions>(
+    (change) => store.getState().editOptions(fieldKey, change),
+    [store, fieldKey],
+  );
   const options = draft.options ?? [];
   const { drawnCount, drawMore } = useDrawnCount(options.length);
   const [idsAtFirst] = useState(() => new Set(options.map(({ id }) => id)));
@@ -39,7 +38,7 @@ export function FieldOptionsEditor(props: FieldOptionsEditorProps) {
   const focusAddLine = useCallback(() => addLine.current?.focus({ preventScroll: true }), []);
   // This list is inside a card that can be dragged too, so their drags must be kept apart.
   const drag = useDragList(
-    { nested: true, onDrop: (_, from, to) => onEdit((list) => withOptionMoved(list, from, to)) },
+    { nested: true, onDrop: (_, from, to) => edit((list) => withOptionMoved(list, from, to)) },
     options.map(({ id }) => id),
   );
 
@@ -64,7 +63,7 @@ export function FieldOptionsEditor(props: FieldOptionsEditorProps) {
                     color={optionColorOf(draft, option.id)}
                     readonly={readonly}
                     drag={drag}
-                    onEdit={onEdit}
+                    onEdit={edit}
                     onRemoved={focusAddLine}
                   />
                 ),
@@ -78,18 +77,18 @@ export function FieldOptionsEditor(props: FieldOptionsEditorProps) {
             aria-label={addOption}
             placeholder={optionHint}
             value={newOption}
-            onChange={(typed) => onNewOption(String(typed))}
+            onChange={(typed) => store.getState().setOptionDraft(fieldKey, String(typed))}
             onKeyDown={(event) => {
               if (event.key !== 'Enter') return;
               event.preventDefault();
-              if (!isImeKey(event.nativeEvent)) onAdd();
+              if (!isImeKey(event.nativeEvent)) add();
             }}
             className="w-auto min-w-40 flex-1"
           />
           <Button
             variant="outline"
             onClick={() => {
-              onAdd();
+              add();
               focusAddLine();
             }}
           >
