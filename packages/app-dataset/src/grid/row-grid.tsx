@@ -39,7 +39,7 @@ export function RowGrid({ layout, rows: { rows, groups, ...shown }, handlers, li
   const { columns, widths, freezeAt, box, canMoveColumns } = layout;
   const table = useRef<HTMLDivElement>(null);
   const edges = useColumnEdges({ widths, onWidth: handlers.onWidthChange });
-  const drag = useColumnDrag({ columns, canMove: canMoveColumns, onMove: handlers.onColumnMove });
+  const drag = useColumnDrag(columns, handlers.onColumnMove);
   const frozen = { columns, widths, freezeAt, edges };
   const isFrozen = useFreezeFits(frozen, box);
   useFrozenPlaces(table, frozen);
@@ -96,6 +96,7 @@ export function RowGrid({ layout, rows: { rows, groups, ...shown }, handlers, li
             menus={layout.menus}
             edges={edges}
             drag={drag}
+            canMove={canMoveColumns}
             handlers={handlers}
           />
           {groups ? (

@@ -21,19 +21,18 @@ function Rows({
   onDrop: (from: number, to: number) => void;
   heard: () => void;
 }) {
-  const list = useDragList({ onDrop: (_, from, to) => onDrop(from, to) }, ['甲', '乙']);
+  const list = useDragList({ onDrop: (from, to) => onDrop(from, to) }, ['甲', '乙']);
   return ['甲', '乙'].map((row, index) => (
     <p
       key={row}
       draggable
       style={{ height: 30 }}
-      onDragStart={(event) => list.start(event, null, index)}
+      onDragStart={(event) => list.start(event, index)}
       onDragOver={(event) => {
         heard();
-        list.over(event, null, index);
+        list.over(event, index);
       }}
-      onDrop={(event) => list.drop(event, null)}
-      onDragEnd={list.end}
+      onDrop={list.drop}
     >
       {of}
       {row}

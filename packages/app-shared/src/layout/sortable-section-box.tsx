@@ -1,5 +1,4 @@
 import { cn } from '@velmora/core/look/cn';
-import { DRAG_TO_SORT_WORDS } from '@velmora/core/drag/drag-list';
 import { DragGrip } from '@velmora/ui/drag/drag-grip';
 import { DropMarker } from '@velmora/ui/drag/drop-marker';
 import type { DragList } from '@velmora/ui/drag/use-drag-list';
@@ -21,14 +20,11 @@ export interface SortableSectionBoxProps {
 }
 
 export function SortableSectionBox({ section, drag, index, count }: SortableSectionBoxProps) {
-  const { dragging, dropTarget, dropLast } = useDragRow(drag, null, index, count);
+  const { dragging, dropTarget, dropLast } = useDragRow(drag, index, count);
   const grip = (
     <DragGrip
-      label={DRAG_TO_SORT_WORDS}
-      tooltip={DRAG_TO_SORT_WORDS}
       testId="section-grip"
-      onDragStart={(event) => drag.start(event, null, index)}
-      onDragEnd={drag.end}
+      onDragStart={(event) => drag.start(event, index)}
       className="opacity-0 group-hover/section:opacity-100"
     />
   );
@@ -39,8 +35,8 @@ export function SortableSectionBox({ section, drag, index, count }: SortableSect
       data-section-key={section.key}
       // This runs in the capture phase, because rows that can be dragged themselves would otherwise treat a dragged
       // section as a row. Other drags are ignored.
-      onDragOverCapture={(event) => drag.over(event, null, index)}
-      onDropCapture={(event) => drag.drop(event, null)}
+      onDragOverCapture={(event) => drag.over(event, index)}
+      onDropCapture={drag.drop}
       className={cn('group/section relative empty:hidden', dragging && 'opacity-40')}
     >
       {section.render(grip)}

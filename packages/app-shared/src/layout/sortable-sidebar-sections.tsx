@@ -26,7 +26,7 @@ export function SortableSidebarSections({ sections, storageKey, className }: Sor
   const drag = useDragList(
     {
       nested: true,
-      onDrop(_, from, to) {
+      onDrop(from, to) {
         const moved = movedItems(order, from, to);
         if (moved) save(sectionOrderToSave(moved, saved));
       },
@@ -39,8 +39,8 @@ export function SortableSidebarSections({ sections, storageKey, className }: Sor
       // The padding leaves room for the drop marks before the first and after the last section, which a scrolling
       // column would cut off.
       className={cn('py-2', className)}
-      onDragOver={(event) => drag.overGap(event, null)}
-      onDrop={(event) => drag.drop(event, null)}
+      onDragOver={drag.overGap}
+      onDrop={drag.drop}
     >
       {order.map((key, index) => (
         <SortableSectionBox

@@ -37,7 +37,7 @@ export function SidebarViewGroup({
   const ids = views.map(({ id }) => id);
   const drag = useDragList(
     {
-      onDrop(_, from, to) {
+      onDrop(from, to) {
         const moved = movedItems(ids, from, to);
         if (moved) onReorder(moved);
       },

@@ -1,5 +1,4 @@
 import { cn } from '@velmora/core/look/cn';
-import { DRAG_TO_SORT_WORDS } from '@velmora/core/drag/drag-list';
 import type { TableView } from '@velmora/core/table-view/table-view';
 import { DragGrip } from '@velmora/ui/drag/drag-grip';
 import { DropMarker } from '@velmora/ui/drag/drop-marker';
@@ -32,15 +31,15 @@ export function SidebarViewRow({
   onSelect,
   onToggle,
 }: SidebarViewRowProps) {
-  const { dragging, dropTarget, dropLast } = useDragRow(drag, null, index, count);
+  const { dragging, dropTarget, dropLast } = useDragRow(drag, index, count);
   return (
     <div
       data-test="table-row"
       onClick={({ target, currentTarget }) => {
         if (target === currentTarget) onSelect(id);
       }}
-      onDragOver={(event) => drag.over(event, null, index)}
-      onDrop={(event) => drag.drop(event, null)}
+      onDragOver={(event) => drag.over(event, index)}
+      onDrop={drag.drop}
       className={cn(
         'group/row relative flex min-h-8 cursor-pointer items-center gap-2 rounded-md px-2 text-sm transition-colors',
         // The name is aligned with the first letter of the group's title.
@@ -65,10 +64,7 @@ export function SidebarViewRow({
       {isReadOnly && <ReadonlyBadge data-test="table-readonly-badge" />}
       <DragGrip
         testId="view-grip"
-        label={DRAG_TO_SORT_WORDS}
-        tooltip={DRAG_TO_SORT_WORDS}
-        onDragStart={(event) => drag.start(event, null, index)}
-        onDragEnd={drag.end}
+        onDragStart={(event) => drag.start(event, index)}
         className="opacity-0 group-hover/row:opacity-100"
       />
       {dropLast && <DropMarker axis="y" side="after" tight />}

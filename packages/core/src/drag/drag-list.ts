@@ -7,8 +7,6 @@ export const DRAG_TO_SORT_WORDS = '拖曳來排序';
  * The state of a drag that sorts a list. The list itself stays unchanged until the drop, so its rows keep their keys.
  */
 export interface DragListState {
-  /** The list in which the drag began, when one store serves several lists. Compared by identity. */
-  owner: unknown;
   /** The index of the dragged row. Null while nothing is dragged. */
   from: number | null;
   /**
@@ -21,37 +19,36 @@ export interface DragListState {
 }
 
 export interface DragListStore extends StoreApi<DragListState> {
-  start(owner: unknown, index: number): void;
-  over(owner: unknown, index: number, after: boolean): void;
-  overEnd(owner: unknown, length: number): void;
+  start(index: number): void;
+  over(index: number, after: boolean): void;
+  overEnd(length: number): void;
   /** Returns the move and ends the drag. Returns null if no row of this list is being dragged. */
-  drop(owner: unknown): { from: number; to: number } | null;
+  drop(): { from: number; to: number } | null;
   /** Call this when the list has changed during a drag. `placeNow` returns the new index of a row, or -1. */
   follow(placeNow: (index: number) => number): void;
   end(): void;
 }
 
-const IDLE: DragListState = { owner: null, from: null, to: null, hovered: null };
+const IDLE: DragListState = { from: null, to: null, hovered: null };
 
 export function createDragList(): DragListStore {
   const store = createStore<DragListState>(() => IDLE);
 
   // Drag-over events repeat while the pointer rests, so listeners are notified only of changes.
-  function setDropPlace(owner: unknown, to: number, hovered: number | null) {
+  function setDropPlace(to: number, hovered: number | null) {
     const state = store.getState();
-    if (!holdsDrag(state, owner) || (state.to === to && state.hovered === hovered)) return;
+    if (state.from === null || (state.to === to && state.hovered === hovered)) return;
     store.setState({ to, hovered });
   }
 
   return {
     ...store,
-    start: (owner, index) => store.setState({ owner, from: index, to: index, hovered: null }),
-    over: (owner, index, after) => setDropPlace(owner, after ? index + 1 : index, index),
-    overEnd: (owner, length) => setDropPlace(owner, length, null),
-    drop(owner) {
-      const state = store.getState();
-      const { from, to } = state;
-      if (!holdsDrag(state, owner) || from === null || to === null) return null;
+    start: (index) => store.setState({ from: index, to: index, hovered: null }),
+    over: (index, after) => setDropPlace(after ? index + 1 : index, index),
+    overEnd: (length) => setDropPlace(length, null),
+    drop() {
+      const { from, to } = store.getState();
+      if (from === null || to === null) return null;
       store.setState(IDLE);
       return { from, to };
     },
@@ -69,33 +66,20 @@ export function createDragList(): DragListStore {
   };
 }
 
-/**
- * Whether a row of this list is being dragged. Checks `from` too, because `owner` is undefined both without a drag and
- * for a list that passes no owner.
- */
-export function holdsDrag(state: DragListState, owner: unknown): boolean {
-  return state.from !== null && state.owner === owner;
-}
-
-export function isDragging(state: DragListState, owner: unknown, index: number): boolean {
-  return holdsDrag(state, owner) && state.from === index;
-}
+export const isDragging = (state: DragListState, index: number): boolean => state.from === index;
 
 /** Whether a drop lands before this row. */
-export function isDropTarget(state: DragListState, owner: unknown, index: number): boolean {
-  return holdsDrag(state, owner) && state.to === index;
-}
+export const isDropTarget = (state: DragListState, index: number): boolean => state.to === index;
 
 /** Whether this is the last row, and a drop lands after it. */
-export function isDropLast(state: DragListState, owner: unknown, index: number, length: number): boolean {
-  return holdsDrag(state, owner) && index === length - 1 && state.to === length;
-}
+export const isDropLast = (state: DragListState, index: number, length: number): boolean =>
+  index === length - 1 && state.to === length;
 
 export type DropSide = 'before' | 'after';
 
 /** The side of the row under the pointer on which a drop lands. */
-export function dropSideOf(state: DragListState, owner: unknown, index: number): DropSide | null {
-  if (!holdsDrag(state, owner) || state.hovered !== index) return null;
+export function dropSideOf(state: DragListState, index: number): DropSide | null {
+  if (state.hovered !== index) return null;
   return state.to === index ? 'before' : 'after';
 }
 

@@ -1,4 +1,4 @@
-import { type DragListStore, holdsDrag } from './drag-list';
+import type { DragListStore } from './drag-list';
 
 /**
  * The type under which a drag carries the row's index. Some browsers start no drag without data, and plain text could
@@ -14,7 +14,7 @@ export interface DragOptions {
   /** Set if the list lies inside another sortable list. Its events are then kept from the outer list. */
   nested?: boolean;
   /** Called at every drop, even if nothing moves. `movedItems` returns null in that case. */
-  onDrop: (owner: unknown, from: number, to: number) => void;
+  onDrop: (from: number, to: number) => void;
 }
 
 export interface Box {
@@ -33,16 +33,15 @@ export interface DragStepEvent {
   stopPropagation(): void;
 }
 
-/** `owner` identifies the list if one store serves several, and is compared by identity. */
 export interface DragSteps {
-  start(event: DragStepEvent, owner: unknown, index: number): void;
+  start(event: DragStepEvent, index: number): void;
   /** Set `axis` for a row whose neighbours run in another direction than the list. */
-  over(event: DragStepEvent, owner: unknown, index: number, boxOf: () => Box, axis?: DragAxis): void;
+  over(event: DragStepEvent, index: number, boxOf: () => Box, axis?: DragAxis): void;
   /** Over the free space after the last row. */
-  overEnd(event: DragStepEvent, owner: unknown, length: number): void;
+  overEnd(event: DragStepEvent, length: number): void;
   /** Over the gap between two rows. A drop is allowed, and lands where the last hovered row has set it. */
-  overGap(event: DragStepEvent, owner: unknown): void;
-  drop(event: DragStepEvent, owner: unknown): void;
+  overGap(event: DragStepEvent): void;
+  drop(event: DragStepEvent): void;
   end(): void;
 }
 
@@ -53,8 +52,8 @@ export function dragSteps(list: DragListStore, options: () => DragOptions): Drag
   };
 
   // Events of another list's drag are ignored, and the browser then refuses a drop here.
-  const acceptDrag = (event: DragStepEvent, owner: unknown) => {
-    if (!holdsDrag(list.getState(), owner)) return false;
+  const acceptDrag = (event: DragStepEvent) => {
+    if (list.getState().from === null) return false;
     event.preventDefault();
     keepFromOuterList(event);
     if (event.dataTransfer) event.dataTransfer.dropEffect = 'move';
@@ -62,30 +61,30 @@ export function dragSteps(list: DragListStore, options: () => DragOptions): Drag
   };
 
   return {
-    start(event, owner, index) {
-      list.start(owner, index);
+    start(event, index) {
+      list.start(index);
       if (event.dataTransfer) {
         event.dataTransfer.setData(DRAG_TYPE, String(index));
         event.dataTransfer.effectAllowed = 'move';
       }
       keepFromOuterList(event);
     },
-    over(event, owner, index, boxOf, axis = options().axis ?? 'y') {
-      if (!acceptDrag(event, owner)) return;
-      list.over(owner, index, dropLandsAfter(axis, { x: event.clientX, y: event.clientY }, boxOf()));
+    over(event, index, boxOf, axis = options().axis ?? 'y') {
+      if (!acceptDrag(event)) return;
+      list.over(index, dropLandsAfter(axis, { x: event.clientX, y: event.clientY }, boxOf()));
     },
-    overEnd(event, owner, length) {
-      if (acceptDrag(event, owner)) list.overEnd(owner, length);
+    overEnd(event, length) {
+      if (acceptDrag(event)) list.overEnd(length);
     },
-    overGap(event, owner) {
-      acceptDrag(event, owner);
+    overGap(event) {
+      acceptDrag(event);
     },
-    drop(event, owner) {
-      if (!holdsDrag(list.getState(), owner)) return;
+    drop(event) {
+      const move = list.drop();
+      if (!move) return;
       event.preventDefault();
       keepFromOuterList(event);
-      const move = list.drop(owner);
-      if (move) options().onDrop(owner, move.from, move.to);
+      options().onDrop(move.from, move.to);
     },
     end: () => list.end(),
   };

@@ -207,22 +207,20 @@ function ChipBoxes() {
 }
 
 function Row({ list, name, index, length }: { list: DragList; name: string; index: number; length: number }) {
-  const { dragging, dropTarget, dropLast } = useDragRow(list, null, index, length);
+  const { dragging, dropTarget, dropLast } = useDragRow(list, index, length);
   return (
     <li
       className="relative flex items-center gap-2 rounded-md border border-line px-2.5 py-1.5"
       style={{ opacity: dragging ? 0.4 : undefined }}
-      onDragOver={(event) => list.over(event, null, index)}
-      onDrop={(event) => list.drop(event, null)}
+      onDragOver={(event) => list.over(event, index)}
+      onDrop={list.drop}
     >
       {dropTarget && <DropMarker axis="y" side="before" />}
       {dropLast && <DropMarker axis="y" side="after" />}
       <DragGrip
         label={`拖曳 ${name}`}
-        tooltip="拖曳來排序"
         disabled={name === '編號'}
-        onDragStart={(event) => list.start(event, null, index)}
-        onDragEnd={list.end}
+        onDragStart={(event) => list.start(event, index)}
       />
       {name}
     </li>
@@ -231,10 +229,7 @@ function Row({ list, name, index, length }: { list: DragList; name: string; inde
 
 function Sorting() {
   const [names, setNames] = useState(['編號', '客戶', '狀態', '負責人']);
-  const list = useDragList(
-    { onDrop: (_, from, to) => setNames(movedItems(names, from, to) ?? names) },
-    names,
-  );
+  const list = useDragList({ onDrop: (from, to) => setNames(movedItems(names, from, to) ?? names) }, names);
   return (
     <ul className="flex flex-col gap-2">
       {names.map((name, index) => (

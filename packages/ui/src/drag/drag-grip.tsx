@@ -1,3 +1,4 @@
+import { DRAG_TO_SORT_WORDS } from '@velmora/core/drag/drag-list';
 import { cn } from '@velmora/core/look/cn';
 import type { ComponentProps } from 'react';
 import { Icon } from '../button/icon';
@@ -5,8 +6,7 @@ import { Tooltip } from '../tooltip/tooltip';
 
 export interface DragGripProps extends Omit<ComponentProps<'span'>, 'children' | 'role'> {
   disabled?: boolean;
-  label: string;
-  tooltip?: string;
+  label?: string;
   /** The value of `data-test`. */
   testId?: string;
 }
@@ -14,8 +14,7 @@ export interface DragGripProps extends Omit<ComponentProps<'span'>, 'children' |
 /** The handle with which a row is dragged. It is not a button, because the keyboard cannot use it. */
 export function DragGrip({
   disabled = false,
-  label,
-  tooltip,
+  label = DRAG_TO_SORT_WORDS,
   testId,
   onDragStart,
   className,
@@ -23,7 +22,7 @@ export function DragGrip({
 }: DragGripProps) {
   return (
     // The tooltip explains the drag, so it is only shown if dragging is possible.
-    <Tooltip content={disabled ? null : tooltip}>
+    <Tooltip content={disabled ? null : DRAG_TO_SORT_WORDS}>
       <span
         {...rest}
         role="img"

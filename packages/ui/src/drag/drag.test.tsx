@@ -66,7 +66,7 @@ test('a drag also ends if its card is removed during it', async () => {
             {...card}
             onDragStart={(event) => {
               card.onDragStart?.(event);
-              list.start(event, null, 1);
+              list.start(event, 1);
             }}
           >
             出貨
@@ -93,22 +93,20 @@ test('a drag also ends if its card is removed during it', async () => {
 });
 
 function Rows({ names, onDrop }: { names: string; onDrop: (from: number, to: number) => void }) {
-  const list = useDragList({ onDrop: (_, from, to) => onDrop(from, to) }, [...names]);
+  const list = useDragList({ onDrop: (from, to) => onDrop(from, to) }, [...names]);
   return (
     <ul>
       {[...names].map((name, index) => (
         <li
           key={name}
           style={{ height: 40 }}
-          onDragOver={(event) => list.over(event, null, index)}
-          onDrop={(event) => list.drop(event, null)}
+          onDragOver={(event) => list.over(event, index)}
+          onDrop={list.drop}
         >
           <DragGrip
             label={`拖曳 ${name}`}
             disabled={index === 0}
-            tooltip="拖曳來排序"
-            onDragStart={(event) => list.start(event, null, index)}
-            onDragEnd={list.end}
+            onDragStart={(event) => list.start(event, index)}
           />
           {name}
         </li>

@@ -7,9 +7,9 @@ import { atDragEnd } from './at-drag-end';
 /** The drag handlers of the rows of a sortable list. */
 export interface DragList extends Omit<DragSteps, 'start' | 'over'> {
   store: DragListStore;
-  start: (event: DragEvent, owner: unknown, index: number) => void;
+  start: (event: DragEvent, index: number) => void;
   /** `axis` is needed if the neighbours of the row are in another direction than the list. */
-  over: (event: DragEvent, owner: unknown, index: number, axis?: DragAxis) => void;
+  over: (event: DragEvent, index: number, axis?: DragAxis) => void;
 }
 
 export function bindDragList(store: DragListStore, options: () => DragOptions): DragList {
@@ -17,13 +17,13 @@ export function bindDragList(store: DragListStore, options: () => DragOptions): 
   return {
     ...steps,
     store,
-    start(event, owner, index) {
-      steps.start(event, owner, index);
+    start(event, index) {
+      steps.start(event, index);
       atDragEnd(event, steps.end);
     },
-    over(event, owner, index, axis) {
+    over(event, index, axis) {
       const row = event.currentTarget;
-      steps.over(event, owner, index, () => row.getBoundingClientRect(), axis);
+      steps.over(event, index, () => row.getBoundingClientRect(), axis);
     },
   };
 }

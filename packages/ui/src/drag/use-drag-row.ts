@@ -7,13 +7,12 @@ import { useStore } from 'zustand';
  */
 export function useDragRow(
   { store }: { store: DragListStore },
-  owner: unknown,
   index: number,
   length: number,
 ): { dragging: boolean; dropTarget: boolean; dropLast: boolean } {
   return {
-    dragging: useStore(store, (state) => isDragging(state, owner, index)),
-    dropTarget: useStore(store, (state) => isDropTarget(state, owner, index)),
-    dropLast: useStore(store, (state) => isDropLast(state, owner, index, length)),
+    dragging: useStore(store, (state) => isDragging(state, index)),
+    dropTarget: useStore(store, (state) => isDropTarget(state, index)),
+    dropLast: useStore(store, (state) => isDropLast(state, index, length)),
   };
 }

@@ -8,7 +8,10 @@ import { FarCells } from '../line/far-cells';
 import { HeadCell, type HeadCellProps } from './head-cell';
 import { TitleTickBox } from './title-tick-box';
 
-interface GridHeadProps extends Pick<HeadCellProps, 'sort' | 'menus' | 'edges' | 'drag' | 'handlers'> {
+interface GridHeadProps extends Pick<
+  HeadCellProps,
+  'sort' | 'menus' | 'edges' | 'drag' | 'canMove' | 'handlers'
+> {
   columnCount: number;
   pieces: readonly ColumnPiece[];
   looks: CellLooks;
@@ -41,7 +44,12 @@ export function GridHead({ columnCount, pieces, looks, ticks, ...shared }: GridH
             </ValuelessHeadCell>
           );
         })}
-        <td {...shared.drag.slack()} data-test="column-slack" className={SLACK_HEAD_CLASS} />
+        <td
+          onDragOver={(event) => shared.drag.overEnd(event, columnCount)}
+          onDrop={shared.drag.drop}
+          data-test="column-slack"
+          className={SLACK_HEAD_CLASS}
+        />
       </tr>
     </thead>
   );

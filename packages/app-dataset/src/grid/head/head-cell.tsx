@@ -6,6 +6,7 @@ import { GRID_WORDS } from '@velmora/core/dataset/grid-words';
 import { offeredGroups } from '@velmora/core/dataset/statistics/offered-statistics';
 import { Icon } from '@velmora/ui/button/icon';
 import { DropMarker } from '@velmora/ui/drag/drop-marker';
+import type { DragList } from '@velmora/ui/drag/use-drag-list';
 import { useDragRow } from '@velmora/ui/drag/use-drag-row';
 import { RequiredMark } from '@velmora/ui/form/required-mark';
 import type { ColumnEdges } from '../columns/use-column-edges';
@@ -13,7 +14,6 @@ import { DRAG_STRIP_CLASS, HEAD_CELL_CLASS, isRightAligned, type CellLook } from
 import type { ColumnMenus, GridHandlers, GridSort } from '../row-grid-props';
 import { ColumnMenu } from './column-menu';
 import { ColumnSortButton } from './column-sort-button';
-import type { ColumnDrag } from './use-column-drag';
 
 export interface HeadCellProps {
   column: GridColumn;
@@ -24,22 +24,23 @@ export interface HeadCellProps {
   sort: GridSort;
   menus: ColumnMenus | null;
   edges: ColumnEdges;
-  drag: ColumnDrag;
+  drag: DragList;
+  canMove: boolean;
   handlers: Pick<GridHandlers, 'onOrderPress' | 'onFreeze' | 'onWrap' | 'onStatistic'>;
 }
 
 /** The title cell of 標題 or of a field. */
 export function HeadCell(props: HeadCellProps) {
-  const { column, index, length, look, sort, menus, edges, drag, handlers } = props;
+  const { column, index, length, look, sort, menus, edges, drag, canMove, handlers } = props;
   const { id, label } = column;
-  const { dragging, dropTarget, dropLast } = useDragRow(drag.list, null, index, length);
+  const { dragging, dropTarget, dropLast } = useDragRow(drag, index, length);
   const isRight = isRightAligned(column);
-  const pickUp = drag.handle(column, index);
 
   return (
     <th
       {...look}
-      {...drag.head(column, index)}
+      onDragOver={(event) => drag.over(event, index)}
+      onDrop={drag.drop}
       scope="col"
       data-test="column-head"
       data-column={id}
@@ -52,13 +53,14 @@ export function HeadCell(props: HeadCellProps) {
       </div>
       <div className={cn('flex h-full items-center', isRight ? 'flex-row-reverse pl-1' : 'pr-1')}>
         <div
-          {...pickUp}
+          draggable={canMove}
+          onDragStart={(event) => drag.start(event, index)}
           data-test="column-drag"
           data-column={id}
           className={cn(
             'flex h-full min-w-0 grow items-center gap-1',
             isRight ? 'flex-row-reverse pr-2.5' : 'pl-2.5',
-            pickUp.draggable && 'cursor-grab active:cursor-grabbing',
+            canMove && 'cursor-grab active:cursor-grabbing',
             dragging && 'opacity-40',
           )}
         >

@@ -1,4 +1,3 @@
-import { DRAG_TO_SORT_WORDS } from '@velmora/core/drag/drag-list';
 import { DragGrip } from '@velmora/ui/drag/drag-grip';
 import type { DragEvent, ReactNode } from 'react';
 
@@ -6,7 +5,6 @@ export interface CardLineProps {
   /** Whether the card cannot be dragged. Its controls must be disabled separately. */
   isGripLocked: boolean;
   onDragStart: (event: DragEvent) => void;
-  onDragEnd: () => void;
   /** A second line, aligned with the controls. */
   under?: ReactNode;
   /** The prefix of the `data-test` values: `{hook}-line`, and `{hook}-grip` for the grip. */
@@ -15,17 +13,10 @@ export interface CardLineProps {
 }
 
 /** The header of a card that can be dragged: its grip, then its controls. */
-export function CardLine({ isGripLocked, onDragStart, onDragEnd, under, hook, children }: CardLineProps) {
+export function CardLine({ isGripLocked, onDragStart, under, hook, children }: CardLineProps) {
   const line = (
     <>
-      <DragGrip
-        disabled={isGripLocked}
-        label={DRAG_TO_SORT_WORDS}
-        tooltip={DRAG_TO_SORT_WORDS}
-        testId={hook && `${hook}-grip`}
-        onDragStart={onDragStart}
-        onDragEnd={onDragEnd}
-      />
+      <DragGrip disabled={isGripLocked} testId={hook && `${hook}-grip`} onDragStart={onDragStart} />
       <div data-test={hook && `${hook}-line`} className="flex min-w-0 flex-1 flex-wrap items-center gap-2">
         {children}
       </div>

@@ -22,7 +22,7 @@ export function FieldEditor({ store, readonly = false }: FieldEditorProps) {
   const [lastAdded, setLastAdded] = useState<string | null>(null);
   const cards = layoutCards(order, fieldsAboveContent);
   const drag = useDragList(
-    { onDrop: (_, from, to) => store.getState().move(from, to) },
+    { onDrop: store.getState().move },
     cards.map(({ key }) => key),
   );
 

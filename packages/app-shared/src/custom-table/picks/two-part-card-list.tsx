@@ -41,7 +41,7 @@ export function TwoPartCardList<Card extends ListedCard>({
   ...rest
 }: TwoPartCardListProps<Card>) {
   const drag = useDragList(
-    { onDrop: (_, from, to) => onMove(from, to) },
+    { onDrop: onMove },
     items.map(({ key }) => key),
   );
   const hook = (word: string) => testPrefix && `${testPrefix}-${word}`;
@@ -52,8 +52,8 @@ export function TwoPartCardList<Card extends ListedCard>({
       {...rest}
       className={cn(layout.listClass, className)}
       {...(layout.takesDropsInGaps && {
-        onDragOver: (event) => drag.overGap(event, null),
-        onDrop: (event) => drag.drop(event, null),
+        onDragOver: drag.overGap,
+        onDrop: drag.drop,
       })}
     >
       {items.map((item, position) => {
@@ -75,8 +75,8 @@ export function TwoPartCardList<Card extends ListedCard>({
       {!hasHidden && (
         <p
           data-test={hook('empty')}
-          onDragOver={(event) => drag.overEnd(event, null, items.length)}
-          onDrop={(event) => drag.drop(event, null)}
+          onDragOver={(event) => drag.overEnd(event, items.length)}
+          onDrop={drag.drop}
           className={cn('py-2 text-muted', layout.spanOf(null))}
         >
           沒有隱藏的欄位。

@@ -40,13 +40,12 @@ export function TwoPartCard<Card extends ListedCard>({
       dropAfter={after}
       dropAxis={axis}
       className={layout.spanOf(card)}
-      onDragOver={(event) => drag.over(event, null, position, axis)}
-      onDrop={(event) => drag.drop(event, null)}
+      onDragOver={(event) => drag.over(event, position, axis)}
+      onDrop={drag.drop}
       header={
         <CardLine
           isGripLocked={!canDrag}
-          onDragStart={(event) => drag.start(event, null, position)}
-          onDragEnd={drag.end}
+          onDragStart={(event) => drag.start(event, position)}
           under={isBelow ? controls : undefined}
           hook={lineHook}
         >

@@ -18,8 +18,8 @@ export function TwoPartDivider<Item>({ item, hook, ...place }: TwoPartDividerPro
   return (
     <div
       data-test={hook}
-      onDragOver={(event) => drag.over(event, null, position, axis)}
-      onDrop={(event) => drag.drop(event, null)}
+      onDragOver={(event) => drag.over(event, position, axis)}
+      onDrop={drag.drop}
       className={cn('relative pt-3', layout.spanOf(item))}
     >
       <div className={cn('border-t', before ? 'border-primary ring-1 ring-primary' : 'border-line')} />

@@ -36,15 +36,15 @@ export function useDropMarks<Item>({ drag, layout, position, length }: ItemPlace
   const marksOf = (state: DragListState) =>
     layout.marksAt(
       {
-        dropTarget: isDropTarget(state, null, position),
-        dropLast: isDropLast(state, null, position, length),
-        dropSide: dropSideOf(state, null, position),
+        dropTarget: isDropTarget(state, position),
+        dropLast: isDropLast(state, position, length),
+        dropSide: dropSideOf(state, position),
       },
       position,
       length,
     );
   return {
-    dragging: useStore(drag.store, (state) => isDragging(state, null, position)),
+    dragging: useStore(drag.store, (state) => isDragging(state, position)),
     before: useStore(drag.store, (state) => marksOf(state).before),
     after: useStore(drag.store, (state) => marksOf(state).after),
   };

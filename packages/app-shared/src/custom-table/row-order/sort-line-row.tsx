@@ -2,7 +2,6 @@ import { cn } from '@velmora/core/look/cn';
 import { NO_SORT_WORD, SORT_DIRECTION_WORDS } from '@velmora/core/custom-table/row-order/sort-kind';
 import type { SortDirection } from '@velmora/core/custom-table/row-order/sort-line';
 import type { SortOffer } from '@velmora/core/custom-table/row-order/sort-offers';
-import { DRAG_TO_SORT_WORDS } from '@velmora/core/drag/drag-list';
 import { DragGrip } from '@velmora/ui/drag/drag-grip';
 import { DropMarker } from '@velmora/ui/drag/drop-marker';
 import type { DragList } from '@velmora/ui/drag/use-drag-list';
@@ -32,22 +31,17 @@ export function SortLineRow({
   count,
   onDirection,
 }: SortLineRowProps) {
-  const { dragging, dropTarget, dropLast } = useDragRow(drag, null, index, count);
+  const { dragging, dropTarget, dropLast } = useDragRow(drag, index, count);
   return (
     <li
       data-test="sort-line"
       data-key={offer.key}
-      onDragOver={(event) => drag.over(event, null, index)}
-      onDrop={(event) => drag.drop(event, null)}
+      onDragOver={(event) => drag.over(event, index)}
+      onDrop={drag.drop}
       className={cn('relative flex items-center gap-2', dragging && 'opacity-40')}
     >
       {dropTarget && <DropMarker axis="y" side="before" />}
-      <DragGrip
-        label={DRAG_TO_SORT_WORDS}
-        tooltip={DRAG_TO_SORT_WORDS}
-        onDragStart={(event) => drag.start(event, null, index)}
-        onDragEnd={drag.end}
-      />
+      <DragGrip onDragStart={(event) => drag.start(event, index)} />
       <span className="min-w-0 flex-1 truncate">{offer.label}</span>
       <div className="w-36 shrink-0">
         <SelectGroup

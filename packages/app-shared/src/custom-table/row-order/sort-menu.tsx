@@ -31,7 +31,7 @@ export function SortMenu({ sort, grouping, focus }: SortMenuProps) {
   const { offers, lines, onDirection, onMove, onClear } = sort;
   const isFull = !canSortMore(lines);
   const drag = useDragList(
-    { onDrop: (_, from, to) => onMove(from, to) },
+    { onDrop: onMove },
     lines.map(({ key }) => key),
   );
 
@@ -45,11 +45,7 @@ export function SortMenu({ sort, grouping, focus }: SortMenuProps) {
       className="flex flex-col gap-2 p-3 outline-none"
     >
       <MenuTitle>{SORT_MENU_WORDS.sort}</MenuTitle>
-      <ul
-        className="flex flex-col gap-2"
-        onDragOver={(event) => drag.overGap(event, null)}
-        onDrop={(event) => drag.drop(event, null)}
-      >
+      <ul className="flex flex-col gap-2" onDragOver={drag.overGap} onDrop={drag.drop}>
         {lines.map((line, index) => {
           const offer = offers.find(({ key }) => key === line.key);
           return (

@@ -96,11 +96,10 @@ export interface CardDragMarks {
 }
 
 export function cardDragMarks(state: DragListState, position: number, length: number): CardDragMarks {
-  const { owner, to } = state;
-  const landing = { ...state, to: to === null ? null : landingSlot(to) };
+  const landing = { ...state, to: state.to === null ? null : landingSlot(state.to) };
   return {
-    dragging: isDragging(state, owner, position),
-    markedAbove: isDropTarget(landing, owner, position),
-    markedAfter: isDropLast(landing, owner, position, length),
+    dragging: isDragging(state, position),
+    markedAbove: isDropTarget(landing, position),
+    markedAfter: isDropLast(landing, position, length),
   };
 }

@@ -99,8 +99,8 @@ test('內容 keeps its position when fields are added or removed', () => {
   expect([0, 1, 3].map((at) => shown(withoutField(fields, 1, at)))).toEqual([['BC', 0], ['AC', 1], null]);
 
   const list = createDragList();
-  list.start('cards', 3);
-  list.over('cards', 0, false);
+  list.start(3);
+  list.over(0, false);
   const marked = [0, 1, 3].map((at) => cardDragMarks(list.getState(), at, 5));
   expect(marked.map(({ markedAbove, dragging }) => [markedAbove, dragging])).toEqual([
     [false, false],

@@ -129,14 +129,13 @@ export function SortedChipItem({
   length,
   ...props
 }: ChipItemProps & { list: DragList; index: number; length: number }) {
-  const { dragging, dropTarget, dropLast } = useDragRow(list, null, index, length);
+  const { dragging, dropTarget, dropLast } = useDragRow(list, index, length);
   return (
     <ChipItem
       {...props}
       draggable
-      onDragStart={(event) => list.start(event, null, index)}
-      onDragOver={(event) => list.over(event, null, index)}
-      onDragEnd={list.end}
+      onDragStart={(event) => list.start(event, index)}
+      onDragOver={(event) => list.over(event, index)}
       className={cn(SORTED_CLASS, dragging && 'opacity-40')}
     >
       {dropTarget && <DropLine className="-left-0.75" />}

@@ -68,7 +68,7 @@ export function ChipsInput({
     {
       axis: 'x',
       nested: true,
-      onDrop: (_, from, to) => {
+      onDrop: (from, to) => {
         const moved = movedItems(chips, from, to);
         if (moved) onReorder?.(moved.map((chip) => chip.id));
       },
@@ -114,9 +114,9 @@ export function ChipsInput({
         isSortable
           ? {
               onDragOver: (event) => {
-                if (event.target === event.currentTarget) drag.overEnd(event, null, drawnCount);
+                if (event.target === event.currentTarget) drag.overEnd(event, drawnCount);
               },
-              onDrop: (event) => drag.drop(event, null),
+              onDrop: drag.drop,
             }
           : undefined
       }

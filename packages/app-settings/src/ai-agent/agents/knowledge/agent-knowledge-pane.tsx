@@ -83,7 +83,7 @@ function KnowledgeList({
   const write = (knowledge: readonly string[]) => store.getState().edit({ knowledge });
   const drawnIds = rows.map(({ page }) => page.id);
   const drag = useDragList(
-    { onDrop: (_owner, from, to) => write(withKnowledgeRowMoved(ids, drawnIds, from, to)) },
+    { onDrop: (from, to) => write(withKnowledgeRowMoved(ids, drawnIds, from, to)) },
     drawnIds,
   );
 

@@ -4,7 +4,6 @@ import {
   KNOWLEDGE_STATE_WORDS,
   knowledgeSizeWords,
 } from '@velmora/core/ai-agent/settings/knowledge/knowledge-words';
-import { DRAG_TO_SORT_WORDS } from '@velmora/core/drag/drag-list';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
@@ -44,8 +43,8 @@ export function KnowledgeRow({ row: { page, shown }, onOpen, edit }: KnowledgeRo
     <li
       data-test="knowledge-row"
       data-test-page={page.id}
-      onDragOver={(event) => edit?.drag.over(event, null, edit.index)}
-      onDrop={(event) => edit?.drag.drop(event, null)}
+      onDragOver={(event) => edit?.drag.over(event, edit.index)}
+      onDrop={(event) => edit?.drag.drop(event)}
       className="relative flex items-center gap-2 px-2.5 py-1.5"
     >
       {edit && <KnowledgeRowGrip edit={edit} />}
@@ -77,16 +76,10 @@ export function KnowledgeRow({ row: { page, shown }, onOpen, edit }: KnowledgeRo
 }
 
 function KnowledgeRowGrip({ edit: { drag, index, count } }: { edit: KnowledgeRowEdit }) {
-  const { dropTarget, dropLast } = useDragRow(drag, null, index, count);
+  const { dropTarget, dropLast } = useDragRow(drag, index, count);
   return (
     <>
-      <DragGrip
-        label={DRAG_TO_SORT_WORDS}
-        tooltip={DRAG_TO_SORT_WORDS}
-        testId="knowledge-grip"
-        onDragStart={(event) => drag.start(event, null, index)}
-        onDragEnd={drag.end}
-      />
+      <DragGrip testId="knowledge-grip" onDragStart={(event) => drag.start(event, index)} />
       {/* Drop markers are in the gap between rows, but there is none here. So this element is smaller by the size
           of such a gap. */}
       <span className="pointer-events-none absolute inset-x-0 inset-y-1.25">

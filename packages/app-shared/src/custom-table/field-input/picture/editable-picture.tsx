@@ -38,14 +38,13 @@ export function EditablePicture({
   onReplace,
   onRemove,
 }: EditablePictureProps) {
-  const { dragging, dropTarget, dropLast } = useDragRow(drag, null, index, length);
+  const { dragging, dropTarget, dropLast } = useDragRow(drag, index, length);
   return (
     <div
       draggable={isOneOfMany}
-      onDragStart={(event) => isOneOfMany && drag.start(event, null, index)}
-      onDragOver={(event) => drag.over(event, null, index)}
-      onDrop={(event) => drag.drop(event, null)}
-      onDragEnd={drag.end}
+      onDragStart={(event) => isOneOfMany && drag.start(event, index)}
+      onDragOver={(event) => drag.over(event, index)}
+      onDrop={drag.drop}
       className={cn('relative', dragging && 'opacity-40')}
     >
       {dropTarget && <DropMarker axis="x" side="before" />}

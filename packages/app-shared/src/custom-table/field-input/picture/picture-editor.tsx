@@ -42,7 +42,7 @@ export function PictureEditor({ field, value, inGrid = false, onChange }: Pictur
     {
       axis: 'x',
       nested: true,
-      onDrop(_, from, to) {
+      onDrop(from, to) {
         const moved = valueAfterMove(field, value, from, to);
         if (moved) onChange(moved);
       },
@@ -108,8 +108,8 @@ export function PictureEditor({ field, value, inGrid = false, onChange }: Pictur
             type="button"
             aria-label={PICTURE_FIELD_WORDS.add}
             onClick={pick}
-            onDragOver={(event) => drag.overEnd(event, null, pictures.length)}
-            onDrop={(event) => drag.drop(event, null)}
+            onDragOver={(event) => drag.overEnd(event, pictures.length)}
+            onDrop={drag.drop}
             className={cn(
               'flex shrink-0 cursor-pointer items-center justify-center rounded-md border border-dashed border-edge text-muted transition-colors hover:bg-surface-hover hover:text-ink',
               sizeClass,

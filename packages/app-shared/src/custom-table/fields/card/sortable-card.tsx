@@ -61,14 +61,10 @@ export function SortableCard({
       dragging={dragging}
       dropTarget={markedAbove}
       dropAfter={markedAfter}
-      onDragOver={(event) => drag.over(event, null, position)}
-      onDrop={(event) => drag.drop(event, null)}
+      onDragOver={(event) => drag.over(event, position)}
+      onDrop={drag.drop}
       header={
-        <CardLine
-          isGripLocked={isGripLocked}
-          onDragStart={(event) => drag.start(event, null, position)}
-          onDragEnd={drag.end}
-        >
+        <CardLine isGripLocked={isGripLocked} onDragStart={(event) => drag.start(event, position)}>
           {controls}
         </CardLine>
       }

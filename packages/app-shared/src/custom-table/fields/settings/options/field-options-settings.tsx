@@ -38,7 +38,7 @@ export function FieldOptionsSettings({ store, fieldKey, draft, readonly }: Setti
   const focusAddLine = useCallback(() => addLine.current?.focus({ preventScroll: true }), []);
   // This list is inside a card that can be dragged too, so their drags must be kept apart.
   const drag = useDragList(
-    { nested: true, onDrop: (_, from, to) => edit((list) => withOptionMoved(list, from, to)) },
+    { nested: true, onDrop: (from, to) => edit((list) => withOptionMoved(list, from, to)) },
     options.map(({ id }) => id),
   );
 
@@ -49,8 +49,8 @@ export function FieldOptionsSettings({ store, fieldKey, draft, readonly }: Setti
           <ul
             aria-label={title}
             className="flex flex-col gap-1.5"
-            onDragOver={(event) => drag.overGap(event, null)}
-            onDrop={(event) => drag.drop(event, null)}
+            onDragOver={drag.overGap}
+            onDrop={drag.drop}
           >
             {options.map(
               (option, index) =>

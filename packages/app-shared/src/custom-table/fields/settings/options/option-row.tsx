@@ -9,7 +9,6 @@ import {
 } from '@velmora/core/custom-table/field-editor/option-list';
 import type { FieldOption } from '@velmora/core/custom-table/field/custom-table-field';
 import type { OptionColor } from '@velmora/core/custom-table/option-colors/option-colors';
-import { DRAG_TO_SORT_WORDS } from '@velmora/core/drag/drag-list';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { DragGrip } from '@velmora/ui/drag/drag-grip';
@@ -37,23 +36,17 @@ interface OptionRowProps {
 /** One choice of a 選項 field. */
 export const OptionRow = memo(function OptionRow(props: OptionRowProps) {
   const { option, index, count, color, readonly, drag, onEdit, onRemoved } = props;
-  const { dragging, dropTarget, dropLast } = useDragRow(drag, null, index, count);
+  const { dragging, dropTarget, dropLast } = useDragRow(drag, index, count);
   const removeLabel = removeOptionLabel(option.name);
   return (
     <li
       data-test="field-option"
-      onDragOver={(event) => drag.over(event, null, index)}
-      onDrop={(event) => drag.drop(event, null)}
+      onDragOver={(event) => drag.over(event, index)}
+      onDrop={drag.drop}
       className={cn('relative flex items-center gap-2', dragging && 'opacity-40')}
     >
       {dropTarget && <DropMarker axis="y" side="before" tight />}
-      <DragGrip
-        disabled={readonly}
-        label={DRAG_TO_SORT_WORDS}
-        tooltip={DRAG_TO_SORT_WORDS}
-        onDragStart={(event) => drag.start(event, null, index)}
-        onDragEnd={drag.end}
-      />
+      <DragGrip disabled={readonly} onDragStart={(event) => drag.start(event, index)} />
       <OptionColorMenu
         name={option.name}
         color={color}
