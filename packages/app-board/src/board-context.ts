@@ -1,6 +1,8 @@
-import { createVisitContext, useVisit, type Visit } from '@velmora/app-shared/table-view/visit-context';
+import type { Visit } from '@velmora/app-shared/table-view/addressed-page';
 import type { BoardStores } from '@velmora/hooks/board/board-stores';
+import { useRequiredContext } from '@velmora/hooks/shared/use-required-context';
+import { createContext } from 'react';
 
-export const BoardContext = createVisitContext<BoardStores>();
+export const BoardContext = createContext<Visit<BoardStores> | null>(null);
 
-export const useBoard = (): Visit<BoardStores> => useVisit(BoardContext);
+export const useBoard = () => useRequiredContext(BoardContext, 'BoardApp');

@@ -1,8 +1,6 @@
 import { resetLocalTimeZone } from '@internationalized/date';
 import { AddressedPage } from '@velmora/app-shared/table-view/addressed-page';
-import { useViewPageEnvironment } from '@velmora/app-shared/table-view/use-view-page-environment';
 import { calendarZoneOf } from '@velmora/core/calendar/time-zones';
-import type { WeekStart } from '@velmora/core/datetime/calendar-grid';
 import { useCalendarSettings } from '@velmora/hooks/calendar/calendar-settings-store';
 import { createCalendarStores } from '@velmora/hooks/calendar/calendar-stores';
 import { useCurrentTimeZone } from '@velmora/hooks/platform/platform-context';
@@ -21,38 +19,17 @@ export default function CalendarApp() {
   // The date library caches which time zone is the computer's, and calculates in that one with the native `Date`. After
   // a journey, `Date` uses another zone, so the events would move.
   useEffect(() => subscribeToClock(resetLocalTimeZone), []);
-  const [visit, setVisit] = useState(0);
+  const services = useWorkspaceServices();
+  const socketId = () => services?.socket.current()?.socketId() ?? null;
   const zone = calendarZoneOf(timeZone, deviceZone);
   return (
-    <AddressedPage page="calendar">
-      <CalendarVisit
-        key={`${zone}\0${weekStart}\0${visit}`}
-        zone={zone}
-        weekStart={weekStart}
-        startAnew={() => setVisit(visit + 1)}
-      />
-    </AddressedPage>
-  );
-}
-
-interface CalendarVisitProps {
-  zone: string;
-  weekStart: WeekStart;
-  startAnew: () => void;
-}
-
-function CalendarVisit({ zone, weekStart, startAnew }: CalendarVisitProps) {
-  const services = useWorkspaceServices();
-  const environment = {
-    ...useViewPageEnvironment(),
-    socketId: () => services?.socket.current()?.socketId() ?? null,
-    zone,
-    weekStart,
-  };
-  const [calendar] = useState(() => ({ stores: createCalendarStores(environment), startAnew }));
-  return (
-    <CalendarContext value={calendar}>
+    <AddressedPage
+      key={`${zone}\0${weekStart}`}
+      page="calendar"
+      context={CalendarContext}
+      createStores={(environment) => createCalendarStores({ ...environment, socketId, zone, weekStart })}
+    >
       <CalendarFrame />
-    </CalendarContext>
+    </AddressedPage>
   );
 }

@@ -1,6 +1,8 @@
-import { createVisitContext, useVisit, type Visit } from '@velmora/app-shared/table-view/visit-context';
+import type { Visit } from '@velmora/app-shared/table-view/addressed-page';
 import type { CalendarStores } from '@velmora/hooks/calendar/calendar-stores';
+import { useRequiredContext } from '@velmora/hooks/shared/use-required-context';
+import { createContext } from 'react';
 
-export const CalendarContext = createVisitContext<CalendarStores>();
+export const CalendarContext = createContext<Visit<CalendarStores> | null>(null);
 
-export const useCalendar = (): Visit<CalendarStores> => useVisit(CalendarContext);
+export const useCalendar = () => useRequiredContext(CalendarContext, 'CalendarApp');

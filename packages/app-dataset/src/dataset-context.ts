@@ -1,6 +1,8 @@
-import { createVisitContext, useVisit, type Visit } from '@velmora/app-shared/table-view/visit-context';
+import type { Visit } from '@velmora/app-shared/table-view/addressed-page';
 import type { DatasetStores } from '@velmora/hooks/dataset/dataset-stores';
+import { useRequiredContext } from '@velmora/hooks/shared/use-required-context';
+import { createContext } from 'react';
 
-export const DatasetContext = createVisitContext<DatasetStores>();
+export const DatasetContext = createContext<Visit<DatasetStores> | null>(null);
 
-export const useDataset = (): Visit<DatasetStores> => useVisit(DatasetContext);
+export const useDataset = () => useRequiredContext(DatasetContext, 'DatasetApp');

@@ -2,6 +2,7 @@ import { useWorkspaceConnectivity } from '@velmora/app-shared/layout/use-workspa
 import { MainShell } from '@velmora/app-shared/layout/main-shell';
 import { ListsFailed, useListsFailed } from '@velmora/app-shared/table-view/lists-failed';
 import { OfflineViewBanner } from '@velmora/app-shared/table-view/offline-view-banner';
+import { PageDialogs } from '@velmora/app-shared/table-view/page-dialogs';
 import { useViewPage } from '@velmora/app-shared/table-view/use-view-page';
 import { ViewSettingsButton } from '@velmora/app-shared/table-view/view-settings-button';
 import { VIEWS_READ_FAILED } from '@velmora/core/board/board-frame-state';
@@ -12,13 +13,15 @@ import { useBoardFrameState, useBoardRowFilter } from '@velmora/hooks/board/use-
 import { useActiveViewIds } from '@velmora/hooks/table-view/picks/view-pick-store';
 import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context';
 import { BoardToolbar } from '../bar/board-toolbar';
+import { afterBoardViewDeleted, afterBoardViewSaved } from '@velmora/hooks/board/page/saved-board-view';
 import { useBoard } from '../board-context';
 import { BoardSidebar } from '../sidebar/board-sidebar';
 import { BoardCardsArea } from './board-cards-area';
 import { BOARD_FRAME_SHAPE } from './board-frame-shape';
-import { BoardOverlays } from './board-overlays';
 import { useBoardVisit } from './use-board-visit';
-import { useNewRowRequest } from '@velmora/app-shared/table-view/use-new-row-request';
+
+const loadViewBox = () => import('../view-box/board-view-box');
+const loadViewMaking = () => import('../view-box/board-view-making');
 
 export function BoardFrame() {
   const { stores, startAnew } = useBoard();
@@ -29,10 +32,10 @@ export function BoardFrame() {
   const rowFilter = useBoardRowFilter(stores, currentUser);
   const hasPick = useActiveViewIds(stores.pick).length > 0;
 
-  const { address, viewBox, newView } = useViewPage('board', stores, stores.pick.getState().setViewFilter);
+  const page = useViewPage('board', stores, stores.pick.getState().setViewFilter);
+  const { address, viewBox, newView } = page;
   const { settling } = address;
   useBoardVisit(stores, { settling, online });
-  const newRowDialog = useNewRowRequest('board', stores, address);
 
   const frame = useBoardFrameState(stores, { settling, filterCount: rowFilter.count });
   const { shownViews } = frame;
@@ -51,10 +54,15 @@ export function BoardFrame() {
         />
       }
       overlays={
-        <>
-          <BoardOverlays viewBox={viewBox} newView={newView} />
-          {newRowDialog}
-        </>
+        <PageDialogs
+          kind="board"
+          stores={stores}
+          page={page}
+          loadViewBox={loadViewBox}
+          loadViewMaking={loadViewMaking}
+          onSaved={(...saved) => void afterBoardViewSaved(stores, ...saved)}
+          onDeleted={(deleted) => afterBoardViewDeleted(stores, deleted)}
+        />
       }
     >
       <OfflineViewBanner kind="board" viewIds={shownViews.map(({ id }) => id)} />

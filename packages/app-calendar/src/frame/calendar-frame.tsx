@@ -2,6 +2,7 @@ import { RowFilterButton } from '@velmora/app-shared/custom-table/row-filter/row
 import { useWorkspaceConnectivity } from '@velmora/app-shared/layout/use-workspace-connectivity';
 import { MainShell } from '@velmora/app-shared/layout/main-shell';
 import { ListsFailed, useListsFailed } from '@velmora/app-shared/table-view/lists-failed';
+import { PageDialogs } from '@velmora/app-shared/table-view/page-dialogs';
 import { useViewPage } from '@velmora/app-shared/table-view/use-view-page';
 import { ViewSettingsButton } from '@velmora/app-shared/table-view/view-settings-button';
 import { CALENDAR_WORDS } from '@velmora/core/calendar/calendar-words';
@@ -10,16 +11,22 @@ import { viewSettingsLabel } from '@velmora/core/table-view/view-words';
 import { useCalendarRowFilter, useShownCalendarViews } from '@velmora/hooks/calendar/use-calendar-views';
 import { useMediaQuery } from '@velmora/hooks/shared/use-media-query';
 import { usePickedRowState } from '@velmora/hooks/table-view/row-state-store';
+import {
+  afterCalendarViewDeleted,
+  afterCalendarViewSaved,
+} from '@velmora/hooks/calendar/saved-calendar-view';
 import { useCalendar } from '../calendar-context';
 import { CalendarBoardAlerts } from '../month/calendar-board-alerts';
 import { CalendarFrameMonth } from '../month/calendar-frame-month';
 import { CalendarOfflineNotice } from '../month/calendar-offline-notice';
-import { CalendarOverlays } from '../overlays/calendar-overlays';
+import { ChooseCalendar } from '../overlays/choose-calendar';
 import { CalendarSidebar } from '../sidebar/calendar-sidebar';
 import { CALENDAR_FRAME_SHAPE, WIDE_CALENDAR } from './calendar-frame-shape';
 import { MonthSkeleton } from './month-skeleton';
 import { useCalendarVisit } from './use-calendar-visit';
-import { useNewRowRequest } from '@velmora/app-shared/table-view/use-new-row-request';
+
+const loadViewBox = () => import('../view-box/calendar-view-box');
+const loadViewMaking = () => import('../view-box/calendar-view-making');
 
 export function CalendarFrame() {
   const { stores, startAnew } = useCalendar();
@@ -31,10 +38,10 @@ export function CalendarFrame() {
   const rowState = usePickedRowState(stores.rowState);
   const rowFilter = useCalendarRowFilter(stores);
 
-  const { address, viewBox, newView } = useViewPage('calendar', stores, stores.pick.getState().setViewFilter);
+  const page = useViewPage('calendar', stores, stores.pick.getState().setViewFilter);
+  const { address, viewBox, newView } = page;
   const { settling } = address;
   useCalendarVisit(stores, { shown, settling, online });
-  const newRowDialog = useNewRowRequest('calendar', stores, address);
 
   return (
     <MainShell
@@ -50,8 +57,16 @@ export function CalendarFrame() {
       }
       overlays={
         <>
-          <CalendarOverlays viewBox={viewBox} newView={newView} />
-          {newRowDialog}
+          <PageDialogs
+            kind="calendar"
+            stores={stores}
+            page={page}
+            loadViewBox={loadViewBox}
+            loadViewMaking={loadViewMaking}
+            onSaved={(...saved) => void afterCalendarViewSaved(stores, ...saved)}
+            onDeleted={(deleted) => afterCalendarViewDeleted(stores, deleted)}
+          />
+          <ChooseCalendar />
         </>
       }
     >

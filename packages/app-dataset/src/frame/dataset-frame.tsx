@@ -2,19 +2,25 @@ import { useWorkspaceConnectivity } from '@velmora/app-shared/layout/use-workspa
 import { MainShell } from '@velmora/app-shared/layout/main-shell';
 import { ListsFailed, useListsFailed } from '@velmora/app-shared/table-view/lists-failed';
 import { OfflineViewBanner } from '@velmora/app-shared/table-view/offline-view-banner';
+import { PageDialogs } from '@velmora/app-shared/table-view/page-dialogs';
 import { useViewPage } from '@velmora/app-shared/table-view/use-view-page';
 import { GRID_WORDS } from '@velmora/core/dataset/grid-words';
 import { useDatasetRowFilter, usePickedDatasetView } from '@velmora/hooks/dataset/use-dataset-view';
 import { isNoneKept, useViewList } from '@velmora/hooks/table-view/view-list';
 import { DatasetBar } from '../bar/dataset-bar';
+import {
+  afterDatasetViewDeleted,
+  afterDatasetViewSaved,
+} from '@velmora/hooks/dataset/page/saved-dataset-view';
 import { useDataset } from '../dataset-context';
 import { DatasetGridArea } from '../grid/dataset-grid-area';
 import { DatasetSidebar } from '../sidebar/dataset-sidebar';
 import { DATASET_FRAME_SHAPE } from './dataset-frame-shape';
-import { DatasetOverlays } from './dataset-overlays';
 import { ErrorLine } from './error-line';
 import { useDatasetVisit } from './use-dataset-visit';
-import { useNewRowRequest } from '@velmora/app-shared/table-view/use-new-row-request';
+
+const loadViewBox = () => import('../view-box/dataset-view-box');
+const loadViewMaking = () => import('../view-box/dataset-view-making');
 
 export function DatasetFrame() {
   const { stores, startAnew } = useDataset();
@@ -24,10 +30,10 @@ export function DatasetFrame() {
   const failed = useListsFailed(stores.lists);
   const shown = usePickedDatasetView(stores);
   const rowFilter = useDatasetRowFilter(stores);
-  const { address, viewBox, newView } = useViewPage('dataset', stores, stores.pickedView.select);
+  const page = useViewPage('dataset', stores, stores.pickedView.select);
+  const { address, viewBox, newView } = page;
   const openNewView = newView.making.openSourceChoice;
   useDatasetVisit(stores, online);
-  const newRowDialog = useNewRowRequest('dataset', stores, address);
 
   const hasOwnHeading = shown.view !== null && shown.table !== null;
   return (
@@ -36,10 +42,15 @@ export function DatasetFrame() {
       {...(hasOwnHeading && { heading: null })}
       sidebar={<DatasetSidebar failed={failed} offline={offline} onNewView={openNewView} />}
       overlays={
-        <>
-          <DatasetOverlays viewBox={viewBox} newView={newView} />
-          {newRowDialog}
-        </>
+        <PageDialogs
+          kind="dataset"
+          stores={stores}
+          page={page}
+          loadViewBox={loadViewBox}
+          loadViewMaking={loadViewMaking}
+          onSaved={(...saved) => void afterDatasetViewSaved(stores, ...saved)}
+          onDeleted={(deleted) => afterDatasetViewDeleted(stores, deleted)}
+        />
       }
     >
       <OfflineViewBanner kind="dataset" viewIds={shown.view ? [shown.view.id] : []} />

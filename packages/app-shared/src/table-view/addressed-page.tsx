@@ -1,23 +1,41 @@
 import { readPagePath } from '@velmora/core/table-view/page-path';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
-import type { ReactNode } from 'react';
+import { useState, type Context, type ReactNode } from 'react';
 import { Navigate, useLocation } from 'react-router';
+import { useViewPageEnvironment } from './use-view-page-environment';
 
-interface AddressedPageProps {
-  page: TableViewKind;
+/** One visit to a page of views. */
+export interface Visit<Stores> {
+  stores: Stores;
+  /** Starts the visit again, after its tables and views could not be read. */
+  startAnew(): void;
+}
+
+interface PageVisitProps<Stores> {
+  context: Context<Visit<Stores> | null>;
+  /** Called at the start of each visit. */
+  createStores: (environment: ReturnType<typeof useViewPageEnvironment>) => Stores;
   children: ReactNode;
 }
 
 /** Shows a page of views at its own addresses. An unknown address is redirected to a known one. */
-export function AddressedPage({ page, children }: AddressedPageProps) {
+export function AddressedPage<Stores>({ page, ...visit }: PageVisitProps<Stores> & { page: TableViewKind }) {
   const { pathname, search, hash } = useLocation();
   const path = readPagePath(page, pathname);
+  const [visitCount, setVisitCount] = useState(0);
   if (path.kind === 'none') return null;
   return (
     <>
       {path.kind === 'redirect' && <Navigate replace to={{ pathname: path.to, search, hash }} />}
       {/* This also stays mounted during a redirect, because the page's stores would otherwise be created again. */}
-      {children}
+      <PageVisit key={visitCount} {...visit} startAnew={() => setVisitCount(visitCount + 1)} />
     </>
   );
+}
+
+function PageVisit<Stores>(props: PageVisitProps<Stores> & Pick<Visit<Stores>, 'startAnew'>) {
+  const { context: VisitContext, createStores, startAnew, children } = props;
+  const environment = useViewPageEnvironment();
+  const [visit] = useState(() => ({ stores: createStores(environment), startAnew }));
+  return <VisitContext value={visit}>{children}</VisitContext>;
 }

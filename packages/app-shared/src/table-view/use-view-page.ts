@@ -8,10 +8,9 @@ import type { OpenBoxes } from '@velmora/hooks/table-view/open-boxes';
 import type { RowBox } from '@velmora/hooks/table-view/row-box';
 import { useLayoutEffect } from 'react';
 import type { StoreApi } from 'zustand/vanilla';
-import { useAddressedViewBox } from './use-addressed-view-box';
 import { usePageAddress, type PageAddressAnswer } from './use-page-address';
 import { useViewMaking } from './use-view-making';
-import type { ViewSettingBox } from './use-view-setting-box';
+import { useViewSettingBox, type ViewSettingBox } from './use-view-setting-box';
 
 interface ViewPageStores {
   addressPick: AddressPick;
@@ -44,7 +43,7 @@ export function useViewPage<Kind extends TableViewKind>(
 ): ViewPage<Kind> {
   const { addressPick, rowBox, openBoxes, isBoxOpen } = stores;
   const address = usePageAddress({ page: kind, pick: addressPick, row: rowBox.addressRow, isBoxOpen });
-  const viewBox = useAddressedViewBox(kind, address.homePath);
+  const viewBox = useViewSettingBox(kind, address.homePath);
   const flow = useViewMakeFlow(kind, pickAlone);
   const making = useViewMaking();
 

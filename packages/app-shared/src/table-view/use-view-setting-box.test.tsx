@@ -1,12 +1,10 @@
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
-import { readPagePath } from '@velmora/core/table-view/page-path';
 import type { BoardView } from '@velmora/core/table-view/table-view';
 import { VIEW_ENDPOINTS } from '@velmora/core/table-view/view-endpoints';
-import { viewSettingPath, viewSettingTab } from '@velmora/core/table-view/view-setting-path';
+import { viewSettingPath } from '@velmora/core/table-view/view-setting-path';
 import type { FieldListStore } from '@velmora/hooks/custom-table/field-editor/field-list-store';
 import {
   useTableList,
-  useTableListLoaded,
   useTableListReads,
   useTableListTables,
 } from '@velmora/hooks/custom-table/use-table-list';
@@ -27,7 +25,6 @@ import { useViewBoxOpening } from '@velmora/hooks/table-view/settings-box/use-vi
 import { useViewList } from '@velmora/hooks/table-view/view-list';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { useEffect, useState } from 'react';
-import { useLocation } from 'react-router';
 import { expect, test } from 'vitest';
 import { useStore } from 'zustand';
 import {
@@ -102,23 +99,14 @@ function Layout({ part, fields }: { part: FieldLayoutPart; fields: FieldListStor
 }
 
 function Page() {
-  const { pathname, search } = useLocation();
-  const path = readPagePath('board', pathname);
   const { data } = useViewList('board');
   const tableList = useTableList();
   const { ensureLoaded } = useTableListReads(tableList);
   useEffect(() => void ensureLoaded(), [ensureLoaded]);
   const tables = useTableListTables(tableList);
-  const isLoaded = useTableListLoaded(tableList);
   const [picked, setPicked] = useState('');
 
-  const box = useViewSettingBox({
-    page: 'board',
-    addressed: path.kind === 'setting' ? { viewId: path.viewId, tab: viewSettingTab(search) } : null,
-    views: data?.data ?? [],
-    ready: data !== undefined && isLoaded,
-    homePath: () => '/board/home',
-  });
+  const box = useViewSettingBox('board', () => '/board/home');
   const flow = useViewMakeFlow('board', setPicked);
   const making = useViewMaking();
   const view = box.viewBeingEdited;

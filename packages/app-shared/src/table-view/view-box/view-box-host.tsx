@@ -10,7 +10,7 @@ import { useOpenedItem } from '../use-opened-item';
 import type { ViewSettingBox } from '../use-view-setting-box';
 import type { KindViewBoxProps, ViewBoxProps } from './view-box';
 
-interface ViewBoxHostProps<Kind extends TableViewKind> extends Pick<
+export interface ViewBoxHostProps<Kind extends TableViewKind> extends Pick<
   ViewBoxProps<Kind>,
   'kind' | 'importsFinished' | 'onSaved' | 'onDeleted'
 > {
