@@ -1,6 +1,6 @@
 import { GroupName } from '@velmora/app-shared/custom-table/row-order/group-name';
 import { BOARD_GRID_WORDS } from '@velmora/core/board/cards/card-words';
-import { drawnCardsReader } from '@velmora/core/board/cards/drawn-cards';
+import { drawnCardsReader, type DrawnCard } from '@velmora/core/board/cards/drawn-cards';
 import {
   GROUP_MOVE_WORDS,
   GROUP_NEW_CARD_WORDS,
@@ -26,7 +26,7 @@ import { memo, useCallback, useMemo, useState } from 'react';
 import { useStore } from 'zustand';
 import type { CardSettings } from '../grid/board-card';
 import { LoadingCards } from '../grid/loading-cards';
-import { CardsNearView, type NearCardProps } from '../grid/near/cards-near-view';
+import { CardsNearView } from '../grid/near/cards-near-view';
 import { COLUMN_CLASS } from './column-looks';
 import { GroupCard, type DraggedCard } from './group-card';
 
@@ -59,11 +59,10 @@ export const GroupColumn = memo(function GroupColumn(props: GroupColumnProps) {
   const cards = useMemo(() => readCards(rows, views, tables), [readCards, rows, views, tables]);
   const draggedId = useStore(dragState.store, ({ payload }) => payload?.rowId);
   const drawCard = useCallback(
-    ({ card, watchCard }: NearCardProps) => (
+    (card: DrawnCard) => (
       <GroupCard
         key={card.key}
         card={card}
-        watchCard={watchCard}
         isMovable={view === 'rows' && mayMoveCard(card.row, field, key)}
         {...{ token, dragState, view, browseMode, onOpen, onStep }}
       />

@@ -18,7 +18,6 @@ import { Pill } from '@velmora/ui/status/pill';
 import type { ComponentProps } from 'react';
 import { BoardPreview } from './board-preview';
 import { fixedHeightClass, headingLinesClass, STEP_ICONS } from './card-looks';
-import type { NearCardProps } from './near/cards-near-view';
 
 /** The props that the cards of a list share. */
 export interface CardSettings {
@@ -30,7 +29,9 @@ export interface CardSettings {
 }
 
 /** The props of one card, as its list sets them. */
-export interface ListCardProps extends CardSettings, Pick<NearCardProps, 'card' | 'watchCard'> {}
+export interface ListCardProps extends CardSettings {
+  card: DrawnCard;
+}
 
 type BoardCardProps = ListCardProps &
   Omit<ComponentProps<'article'>, keyof ListCardProps | 'children' | 'ref'>;
@@ -40,7 +41,7 @@ const QUIET_WORDS_ON_COLOR = '[--color-muted:color-mix(in_oklab,var(--color-ink)
 
 /** A row as one Board View shows it. */
 export function BoardCard(props: BoardCardProps) {
-  const { card, view, browseMode, watchCard, onOpen, onStep, className, ...rest } = props;
+  const { card, view, browseMode, onOpen, onStep, className, ...rest } = props;
   const { key, row, title, color, view: boardView } = card;
   const opens = view !== 'trash';
   const drawsBody = cardDrawsBody(browseMode, row.shows_body);
@@ -48,7 +49,6 @@ export function BoardCard(props: BoardCardProps) {
     <article
       data-test="board-card"
       {...rest}
-      ref={watchCard}
       data-card={key}
       data-row-id={row.id}
       onClick={opens ? () => onOpen(row, boardView) : undefined}

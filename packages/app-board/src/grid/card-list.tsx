@@ -3,7 +3,7 @@ import { memo, useCallback, useMemo, type CSSProperties } from 'react';
 import { BoardCard, type CardSettings, type ListCardProps } from './board-card';
 import { BOARD_LIST_CLASS, BOARD_MASONRY_CLASS } from './card-looks';
 import type { CardPlace } from './near/card-runs';
-import { CardsNearView, type NearCardProps } from './near/cards-near-view';
+import { CardsNearView } from './near/cards-near-view';
 import { useColumnCount } from './near/use-column-count';
 
 interface CardListProps extends CardSettings {
@@ -17,14 +17,8 @@ export const CardList = memo(function CardList(props: CardListProps) {
   const columnCount = useColumnCount();
   const flow = useMemo(() => ({ columnCount, isPacked, lineGap: 16 }), [columnCount, isPacked]);
   const drawCard = useCallback(
-    ({ card, place, watchCard }: NearCardProps) => (
-      <ListedCard
-        key={card.key}
-        card={card}
-        {...place}
-        watchCard={watchCard}
-        {...{ view, browseMode, onOpen, onStep }}
-      />
+    (card: DrawnCard, place?: CardPlace) => (
+      <ListedCard key={card.key} card={card} {...place} {...{ view, browseMode, onOpen, onStep }} />
     ),
     [view, browseMode, onOpen, onStep],
   );

@@ -11,13 +11,6 @@ import { useNearZone } from './use-near-zone';
 /** The height of a card that was never measured. */
 const ORDINARY_HEIGHT = 180;
 
-export interface NearCardProps {
-  card: DrawnCard;
-  /** Null if the cards are not packed. */
-  place: CardPlace | null;
-  watchCard: (card: HTMLElement | null) => (() => void) | undefined;
-}
-
 interface CardsNearViewProps {
   cards: readonly DrawnCard[];
   browseMode: BrowseMode;
@@ -25,8 +18,8 @@ interface CardsNearViewProps {
   className: string;
   /** The key of a card that must stay on the page, such as one that is being dragged. */
   usedKey?: string | null;
-  /** Must return a card with a `key`, the same key in `data-card`, and `watchCard` as its `ref`. */
-  children: (props: NearCardProps) => ReactNode;
+  /** Must return a card with a `key`, and the same key in `data-card`. It has a `place` if the cards are packed. */
+  children: (card: DrawnCard, place: CardPlace | undefined) => ReactNode;
 }
 
 /**
@@ -40,7 +33,7 @@ export function CardsNearView(props: CardsNearViewProps) {
   const { cards, browseMode, flow, className, usedKey = null, children: drawCard } = props;
   const { previewContent, autoHeight } = browseMode;
   const keys = useMemo(() => cards.map(({ key }) => key), [cards]);
-  const { list, watchCard, heights, outdated, zone, focused } = useNearZone({
+  const { list, heights, outdated, zone, focused } = useNearZone({
     keys,
     look: autoHeight ? `preview ${previewContent}` : null,
   });
@@ -78,7 +71,6 @@ export function CardsNearView(props: CardsNearViewProps) {
             key={start}
             cards={run}
             places={places && places.slice(start, end)}
-            watchCard={watchCard}
             drawCard={drawCard}
           />
         ) : (
@@ -97,15 +89,15 @@ export function CardsNearView(props: CardsNearViewProps) {
   );
 }
 
-interface NearCardsProps extends Pick<NearCardProps, 'watchCard'> {
+interface NearCardsProps {
   cards: readonly DrawnCard[];
   places: readonly CardPlace[] | null;
   drawCard: CardsNearViewProps['children'];
 }
 
 const NearCards = memo(
-  function NearCards({ cards, places, watchCard, drawCard }: NearCardsProps) {
-    return cards.map((card, at) => drawCard({ card, place: places?.[at] ?? null, watchCard }));
+  function NearCards({ cards, places, drawCard }: NearCardsProps) {
+    return cards.map((card, at) => drawCard(card, places?.[at]));
   },
   (one, other) =>
     one.drawCard === other.drawCard &&

@@ -2,7 +2,6 @@ import { followView } from '@velmora/app-shared/layout/rows-near-view/follow-vie
 import { systemTimers } from '@velmora/core/time/timers';
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { createCardWatch } from './card-watch';
 
 /** Cards must be rendered before they are this near to the window. */
 const NEAR_PX = 400;
@@ -39,7 +38,7 @@ interface NearZoneOptions {
 
 /**
  * Follows which part of a list is near the window, and how tall its cards are. Each rendered card must have its key in
- * `data-card`, and `watchCard` as its `ref`.
+ * `data-card`.
  */
 export function useNearZone({ keys, look }: NearZoneOptions) {
   const list = useRef<HTMLDivElement>(null);
@@ -53,13 +52,14 @@ export function useNearZone({ keys, look }: NearZoneOptions) {
   }
   /** The cards that must be rendered again, because they were measured at another width. Null if there are none. */
   const [outdated, setOutdated] = useState<ReadonlySet<string> | null>(null);
-  const [watch] = useState(createCardWatch);
   const width = useRef(0);
   const stopWaiting = useRef(() => {});
 
+  const drawnCards = () => [...list.current!.querySelectorAll<HTMLElement>('[data-card]')];
+
   // Cards below the window do not move anything in it, and are measured when they come near.
   const outdateCardsAbove = useEffectEvent(() => {
-    const drawn = [...list.current!.querySelectorAll<HTMLElement>('[data-card]')];
+    const drawn = drawnCards();
     const firstInView = drawn.find((card) => card.getBoundingClientRect().bottom > 0);
     if (look === null || !firstInView) return;
     const place = keys.indexOf(firstInView.dataset.card!);
@@ -78,7 +78,8 @@ export function useNearZone({ keys, look }: NearZoneOptions) {
   });
   useEffect(() => () => stopWaiting.current(), []);
 
-  const measure = useEffectEvent((cards: readonly HTMLElement[]) => {
+  const measure = useEffectEvent(() => {
+    const cards = drawnCards();
     if (look === null || cards.length === 0) return;
     followWidth(cards[0]!);
     if (outdated) setOutdated(null);
@@ -109,11 +110,22 @@ export function useNearZone({ keys, look }: NearZoneOptions) {
 
   useLayoutEffect(() => {
     // oxlint-disable-next-line react/set-state-in-effect -- only a drawn card can be measured
-    measure(watch.takeNew());
+    measure();
     follow();
   });
-  useLayoutEffect(() => watch.start((cards) => flushSync(() => measure(cards))), [watch]);
+  // A card grows when its pictures have loaded, for example.
+  useEffect(() => {
+    const sizes = new ResizeObserver(() => flushSync(() => measure()));
+    // This waits for the next frame, because observing a card while sizes are being reported causes an error event.
+    const frame = requestAnimationFrame(() => {
+      for (const card of drawnCards()) sizes.observe(card);
+    });
+    return () => {
+      cancelAnimationFrame(frame);
+      sizes.disconnect();
+    };
+  });
   useEffect(() => followView(() => follow()), []);
 
-  return { list, watchCard: watch.card, heights, outdated, zone, focused };
+  return { list, heights, outdated, zone, focused };
 }
