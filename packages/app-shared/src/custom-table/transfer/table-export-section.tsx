@@ -1,4 +1,5 @@
 import type { BuiltinField } from '@velmora/core/custom-table/table/builtin-names';
+import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
 import type { TransferInfo } from '@velmora/core/custom-table/transfer/transfer-endpoints';
 import {
   EXPORT_FAILED,
@@ -23,8 +24,7 @@ import { useRefusalToast } from '../../toast/use-refusal-toast';
 import { NOTE_BOX_CLASS } from './note-box';
 
 interface TableExportSectionProps {
-  tableId: string;
-  tableName: string;
+  table: CustomTable;
   names: Readonly<Record<BuiltinField, string>>;
   view: ViewRef | null;
   info: TransferInfo | null;
@@ -33,16 +33,16 @@ interface TableExportSectionProps {
 
 /** The 匯出資料 section. It says what the file will contain before it is created. */
 export function TableExportSection(props: TableExportSectionProps) {
-  const { tableId, tableName, names, view, info, infoFailed } = props;
+  const { table, names, view, info, infoFailed } = props;
   const [people, setPeople] = useState<ExportPeople>('email');
-  const askForAddress = useTableExport(tableId, view);
+  const askForAddress = useTableExport(table.id, view);
   const download = useSiteFileDownload();
   const refuse = useRefusalToast();
   const peopleId = useId();
 
   async function saveFile(): Promise<void> {
     const outcome = await askForAddress(people);
-    if (outcome.ok) await download.saveAddress({ address: outcome.value, name: `${tableName}.csv` });
+    if (outcome.ok) await download.saveAddress({ address: outcome.value, name: `${table.name}.csv` });
     else refuse(outcome.refusal ?? EXPORT_FAILED);
   }
 

@@ -1,6 +1,7 @@
 import { AWAITS_BLOCKS } from '@velmora/core/web/document/late-blocks';
 import { cn } from '@velmora/core/look/cn';
 import type { BuiltinField } from '@velmora/core/custom-table/table/builtin-names';
+import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
 import { importSummary } from '@velmora/core/custom-table/transfer/import-summary';
 import {
   IMPORT_OPTION_CHOICES,
@@ -25,11 +26,9 @@ import { ImportDropTarget } from './import-drop-target';
 import { NOTE_BOX_CLASS } from './note-box';
 
 interface TableImportSectionProps {
-  tableId: string;
+  table: CustomTable;
   names: Readonly<Record<BuiltinField, string>>;
   view: ViewRef | null;
-  /** Only people who may edit the fields can add choices. */
-  canEditFields: boolean;
   /** Null while the site's limit is not known. */
   maxKb: number | null;
   onStarted: () => void;
@@ -39,8 +38,10 @@ interface TableImportSectionProps {
 
 /** The 匯入資料 section. A file is checked first, and imported only after the person has seen the effect. */
 export function TableImportSection(props: TableImportSectionProps) {
-  const { tableId, names, view, canEditFields, maxKb, onStarted, kept } = props;
-  const flow = useTableImport(tableId, view, onStarted, useRefusalToast(), kept);
+  const { table, names, view, maxKb, onStarted, kept } = props;
+  // Only people who may edit the fields can add choices.
+  const canEditFields = table.can_edit_fields;
+  const flow = useTableImport(table.id, view, onStarted, useRefusalToast(), kept);
   const { checked, why, optionMode, peopleMode, running, started } = flow;
   const settings = importSettingsOf(flow, canEditFields);
   const optionId = useId();

@@ -1,60 +1,45 @@
-import type { BuiltinField } from '@velmora/core/custom-table/table/builtin-names';
-import type { ViewRef } from '@velmora/core/table-view/view-ref';
+import { builtinNamesOf } from '@velmora/core/custom-table/table/builtin-names';
+import { TRANSFER_TAB } from '@velmora/core/table-view/view-setting-path';
 import { useTableTransfer } from '@velmora/hooks/custom-table/transfer/use-table-transfer';
+import { useBoxTab } from '@velmora/hooks/table-view/settings-box/box-tab';
+import type { ViewBoxBasis, ViewBoxPage } from '@velmora/hooks/table-view/settings-box/view-box-basis';
 import { TableExportSection } from './table-export-section';
 import { TableImportList } from './table-import-list';
 import { TableImportSection } from './table-import-section';
 
 export interface TableTransferTabProps {
-  tableId: string;
-  /** Used for the name of the exported file. */
-  tableName: string;
-  /** The table's own names for 標題 and 內容. */
-  names: Readonly<Record<BuiltinField, string>>;
-  /** Null if no saved view is open. */
-  view: ViewRef | null;
-  canViewRows: boolean;
-  canCreateRow: boolean;
-  canEditFields: boolean;
-  /** Whether this tab is open. */
-  active: boolean;
-  /**
-   * The number of imports into the table that have ended since the page was opened. The list is read again when it
-   * changes.
-   */
-  importsFinished?: number;
+  basis: Pick<ViewBoxBasis, 'kind' | 'tab'>;
+  live: ViewBoxPage;
 }
 
-/** The 匯入匯出 tab, which exports and imports the rows of a table as a CSV file. The site writes and reads the file. */
-export function TableTransferTab(props: TableTransferTabProps) {
-  const { tableId, names, view, canEditFields, active, importsFinished } = props;
-  const transfer = useTableTransfer({ tableId, view, active, importsFinished });
+/**
+ * The 匯入匯出 tab in the settings of a view. It exports and imports the rows of the Source Table as a CSV file, which the
+ * site writes and reads. Use the table's id as its key.
+ */
+export function TableTransferTab({ basis, live }: TableTransferTabProps) {
+  const { table, importsFinished } = live;
+  const view = live.view && { kind: basis.kind, id: live.view.id };
+  const names = builtinNamesOf({ title: table.title_label, content: table.content_label });
+  const active = useBoxTab(basis.tab) === TRANSFER_TAB;
+  const transfer = useTableTransfer({ tableId: table.id, view, active, importsFinished });
   const { info, infoFailed, importsRefreshKey, importStarted, importEnded, record } = transfer;
   return (
     <div className="flex flex-col gap-8">
-      {props.canViewRows && (
-        <TableExportSection
-          tableId={tableId}
-          tableName={props.tableName}
-          names={names}
-          view={view}
-          info={info}
-          infoFailed={infoFailed}
-        />
+      {table.can_view_rows && (
+        <TableExportSection table={table} names={names} view={view} info={info} infoFailed={infoFailed} />
       )}
-      {props.canCreateRow && (
+      {table.can_create_row && (
         <TableImportSection
-          tableId={tableId}
+          table={table}
           names={names}
           view={view}
-          canEditFields={canEditFields}
           maxKb={info?.import_max_kb ?? null}
           onStarted={importStarted}
           kept={record}
         />
       )}
       <TableImportList
-        tableId={tableId}
+        tableId={table.id}
         active={active}
         refreshKey={importsRefreshKey}
         onEnded={importEnded}

@@ -12,7 +12,7 @@ import { useEffect } from 'react';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { SEEDED_TABLES } from '../../../../../practice-site/src/features/custom-data/seed/seeded-tables';
-import { TransferSectionPanel } from './transfer-section-panel';
+import { TableTransferTab } from './table-transfer-tab';
 
 async function openTransfer({
   tableId = SEEDED_TABLES.publishers as string,
@@ -27,7 +27,7 @@ async function openTransfer({
     return (
       <main className="h-full max-w-3xl overflow-y-auto p-5">
         {table && (
-          <TransferSectionPanel
+          <TableTransferTab
             basis={{ kind: 'dataset', tab }}
             live={{ view: null, table, importsFinished: 0 }}
           />

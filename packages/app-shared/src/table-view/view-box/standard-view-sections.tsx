@@ -1,25 +1,31 @@
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import {
   BASIC_TAB,
+  FIELD_PERMISSION_TAB,
   FIELDS_TAB,
+  LAYOUT_TAB,
   PERMISSION_TAB,
   SHARE_TAB,
   TRANSFER_TAB,
 } from '@velmora/core/table-view/view-setting-path';
-import type { BoxTab } from '@velmora/hooks/table-view/settings-box/box-tab';
+import { followedOnTab, type BoxTab } from '@velmora/hooks/table-view/settings-box/box-tab';
 import { createFieldsPart } from '@velmora/hooks/table-view/settings-box/fields-part';
+import { createFieldLayoutPart } from '@velmora/hooks/table-view/settings-box/layout/field-layout-part';
 import type { ViewBoxParts, ViewBoxSection } from '@velmora/hooks/table-view/settings-box/open-view-box';
+import { createFieldPermissionPart } from '@velmora/hooks/table-view/settings-box/permission/field-permission-part';
 import { createViewPermissionPart } from '@velmora/hooks/table-view/settings-box/permission/view-permission-part';
 import { createViewTemplateSharePart } from '@velmora/hooks/table-view/settings-box/permission/view-template-share-part';
-import { TransferSectionPanel } from '../../custom-table/transfer/transfer-section-panel';
+import { viewBoxCanEdit } from '@velmora/hooks/table-view/settings-box/view-box-basis';
+import { FormPaneTitle } from '@velmora/ui/tabs/form-rail';
+import { TableTransferTab } from '../../custom-table/transfer/table-transfer-tab';
 import { BasicSectionPanel } from '../settings-box/basic-section-panel';
 import { FieldChangeDialog } from './field-change-dialog';
-import { fieldPermissionSection } from './field-permission/field-permission-section';
+import { FieldPermissionPanel } from './field-permission/field-permission-panel';
 import { FieldsSectionPanel } from './fields-section-panel';
-import { layoutSection } from './layout/layout-section';
+import { FieldLayoutPanel } from './layout/field-layout-panel';
 import { PermissionSectionPanel } from './permission-section-panel';
-import { SharePanel } from './sharing/share-panel';
 import { TemplateShareSectionPanel } from './sharing/template-share-section-panel';
+import { ViewPublicSection } from './sharing/view-public-section';
 
 /** The settings sections of every kind of view, in the order of the tabs. */
 export const standardViewSections = <Kind extends TableViewKind>(
@@ -59,6 +65,31 @@ function fieldsSection<Kind extends TableViewKind>({
   };
 }
 
+function layoutSection<Kind extends TableViewKind>({ basis }: ViewBoxParts<Kind>): ViewBoxSection<Kind> {
+  const part = createFieldLayoutPart(basis);
+  const fields = followedOnTab(basis.fields, basis.tab, LAYOUT_TAB);
+  return {
+    tab: { value: LAYOUT_TAB, label: '視圖欄位', icon: 'layout' },
+    part,
+    write: part.write,
+    panel: (live) => <FieldLayoutPanel part={part} fields={fields} readonly={!viewBoxCanEdit(live)} />,
+  };
+}
+
+function fieldPermissionSection<Kind extends TableViewKind>({
+  basis,
+}: ViewBoxParts<Kind>): ViewBoxSection<Kind> {
+  const part = createFieldPermissionPart({ ...basis, reads: basis.permissionReads });
+  return {
+    tab: { value: FIELD_PERMISSION_TAB, label: '欄位權限', icon: 'lock' },
+    part,
+    shown: part.shown,
+    write: part.write,
+    changesRows: part.changesRows,
+    panel: () => <FieldPermissionPanel part={part} />,
+  };
+}
+
 /** 作為範本分享 and the view's own Grant List share a tab. The first visible one shows its heading. */
 function permissionSections<Kind extends TableViewKind>({
   basis,
@@ -95,14 +126,19 @@ function permissionSections<Kind extends TableViewKind>({
 const shareSection = <Kind extends TableViewKind>({ basis }: ViewBoxParts<Kind>): ViewBoxSection<Kind> => ({
   tab: { value: SHARE_TAB, label: '分享', icon: 'share' },
   shown: ({ view }) => view !== null,
-  panel: ({ view }) => (
-    <SharePanel kind={basis.kind} word={basis.word} view={view} onPublished={basis.onPublished} />
-  ),
+  // Its changes are saved at once.
+  panel: ({ view }) =>
+    view && (
+      <div className="flex flex-col gap-5">
+        <FormPaneTitle>分享</FormPaneTitle>
+        <ViewPublicSection kind={basis.kind} word={basis.word} view={view} onPublished={basis.onPublished} />
+      </div>
+    ),
 });
 
 const transferSection = <Kind extends TableViewKind>({
   basis,
 }: ViewBoxParts<Kind>): ViewBoxSection<Kind> => ({
   tab: { value: TRANSFER_TAB, label: '匯入匯出', icon: 'swap' },
-  panel: (live) => <TransferSectionPanel basis={basis} live={live} />,
+  panel: (live) => <TableTransferTab key={live.table.id} basis={basis} live={live} />,
 });
