@@ -10,11 +10,13 @@ import {
   useRowSaveState,
 } from '@velmora/hooks/custom-data/row-modal/use-row-modal-state';
 import { cn } from '@velmora/core/look/cn';
-import { FIRST_SAVE_FADE_CLASS } from './row-modal-constants';
 import { RowModalActions, type RowModalActionsProps } from './view/row-modal-actions';
 import { RowModalSaveHint, type RowModalSaveHintProps } from './view/row-modal-save-hint';
 
 type PageSteps = Pick<RowModalActionsProps, 'onTogglePin' | 'onArchive' | 'onUnarchive' | 'onTrash'>;
+
+/** A new row gets its toolbar when it is first saved. It fades in, because the person is typing then. */
+const FIRST_SAVE_FADE_CLASS = 'transition-opacity duration-300 ease-out starting:opacity-0';
 
 export interface RowModalFooterProps
   extends

@@ -18,7 +18,7 @@ export function useRowModalLayer(
   layer: RowModalLayer | null,
   { requestClose, readAgain }: StackedDialog,
   card: RefObject<HTMLElement | null>,
-): boolean {
+): void {
   const latest = useLatest(layer);
   useEffect(() => {
     latest.read()?.hold({ requestClose, readAgain });
@@ -29,5 +29,4 @@ export function useRowModalLayer(
   useEffect(() => {
     if (takesFocus) card.current?.focus({ preventScroll: true });
   }, [takesFocus, card]);
-  return takesFocus;
 }

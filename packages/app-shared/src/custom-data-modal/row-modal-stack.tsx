@@ -14,7 +14,6 @@ import { NEEDS_CONNECTION } from './dialogs/row-needs-connection-dialog';
 import { RowBeingRead } from './row-being-read';
 import { RowModal, type RowModalProps } from './row-modal';
 import { createOpenerFocus } from './opener-focus';
-import { LINKED_ROW_STEPS } from './row-modal-constants';
 import type { RowModalLayer } from './row-modal-layer';
 
 /** The row that the page itself has open. */
@@ -114,7 +113,7 @@ interface LinkedRowDialogProps extends Pick<RowModalProps, 'tables'> {
 function LinkedRowDialog({ entry: { key, row, view }, stack, tables, onClosed }: LinkedRowDialogProps) {
   const layer = useMemo(
     (): RowModalLayer => ({
-      steps: LINKED_ROW_STEPS,
+      steps: ['history'],
       isTop: () => stack.isTop(key),
       hold: (dialog) => stack.hold(key, dialog),
       takesFocus: true,

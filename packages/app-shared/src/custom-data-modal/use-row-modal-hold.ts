@@ -3,19 +3,14 @@ import type { RequiredHold } from '@velmora/hooks/custom-data/row-modal/required
 import { useEffect, type RefObject } from 'react';
 import { useStore } from 'zustand';
 
-export const useRequiredHoldFlags = ({ store }: RequiredHold) => useStore(store, ({ flagged }) => flagged);
-export const useRequiredHoldHint = ({ store }: RequiredHold) => useStore(store, ({ hint }) => hint);
-export const useRequiredHoldFocusAsks = ({ store }: RequiredHold) =>
-  useStore(store, ({ focusAsks }) => focusAsks);
-
 /**
  * Returns which required cards are empty and to be marked. It also moves the focus to the first of them when that is
  * asked for.
  */
 export function useRowModalHold(hold: RequiredHold, card: RefObject<HTMLElement | null>) {
-  const flagged = useRequiredHoldFlags(hold);
-  const holdHint = useRequiredHoldHint(hold);
-  const focusAsks = useRequiredHoldFocusAsks(hold);
+  const flagged = useStore(hold.store, (state) => state.flagged);
+  const holdHint = useStore(hold.store, ({ hint }) => hint);
+  const focusAsks = useStore(hold.store, (state) => state.focusAsks);
 
   // The empty cards are found by marks that only exist after the render. The delay is needed because a question that
   // closes in the same render also returns the focus, and would otherwise do so last.

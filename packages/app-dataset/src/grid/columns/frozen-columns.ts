@@ -1,7 +1,8 @@
 import { freezeFits, frozenLayout } from '@velmora/core/dataset/columns/column-freeze';
 import type { GridColumn } from '@velmora/core/dataset/columns/grid-column';
 import type { GridWidths } from '@velmora/hooks/dataset/columns/grid-setting-store';
-import { useCallback, useLayoutEffect, useSyncExternalStore, type RefObject } from 'react';
+import { useValueFromStores } from '@velmora/hooks/shared/use-value-from-stores';
+import { useLayoutEffect, type RefObject } from 'react';
 import type { StoreApi } from 'zustand/vanilla';
 import { widthOf } from './column-widths';
 import type { ColumnEdges } from './use-column-edges';
@@ -28,22 +29,11 @@ const layoutOf = ({ columns, widths, freezeAt, edges }: FrozenColumns) => {
 };
 
 /** Returns whether the frozen columns leave enough room for the others. If not, all columns scroll. */
-export function useFreezeFits(frozen: FrozenColumns, box: StoreApi<{ width: number }>): boolean {
-  const { drag } = frozen.edges;
-  const subscribe = useCallback(
-    (listener: () => void) => {
-      const stops = [box.subscribe(listener), drag.store.subscribe(listener)];
-      return () => {
-        for (const stop of stops) stop();
-      };
-    },
-    [box, drag],
-  );
-  return useSyncExternalStore(subscribe, () => {
+export const useFreezeFits = (frozen: FrozenColumns, box: StoreApi<{ width: number }>): boolean =>
+  useValueFromStores([box, frozen.edges.drag.store], () => {
     const layout = layoutOf(frozen);
     return layout !== null && freezeFits(layout, box.getState().width);
   });
-}
 
 /** Sets the positions of the frozen columns on the table. */
 export function useFrozenPlaces(

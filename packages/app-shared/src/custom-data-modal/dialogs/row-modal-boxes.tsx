@@ -1,3 +1,4 @@
+import { notRestoredNote, rowHistoryBasePath } from '@velmora/core/custom-data/row-modal/row-history';
 import {
   CHANGE_TABLE_WORDS,
   DISCARD_DRAFT_WORDS,
@@ -20,9 +21,10 @@ import {
 import type { RowModal } from '@velmora/hooks/custom-data/row-modal/row-modal';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { useStore } from 'zustand';
+import { HistoryDialog } from '../../history/history-dialog';
 import { RowShareAndPermissionDialog } from '../share/row-share-and-permission-dialog';
 import { ConvertToPageDialog } from './convert-to-page-dialog';
-import { RowHistoryDialog } from './row-history-dialog';
+import { RowHistoryContent } from './row-history-content';
 import { RowNeedsConnectionDialog, type RowOfflinePart } from './row-needs-connection-dialog';
 import { TablePickerDialog, type PickableRow } from './table-picker-dialog';
 
@@ -99,12 +101,12 @@ function HistoryWhenOpen(props: RowModalBoxesProps) {
   const { isOpen, close, beforeRead, beforeRestore, onRestored } = useRowHistory(modal.history);
   if (!isOpen || rowId === null) return null;
   return (
-    <RowHistoryDialog
-      rowId={rowId}
+    <HistoryDialog
+      basePath={rowHistoryBasePath(rowId)}
       through={viewRefOf(view)}
-      cells={historyCells}
+      restoreNote={(record) => notRestoredNote(record, showsBody)}
+      renderRecord={(record) => <RowHistoryContent record={record} cells={historyCells} />}
       canRestore={mayEditRow(row)}
-      showsBody={showsBody}
       canPressRestore={bodyLoaded || !showsBody}
       beforeRead={beforeRead}
       beforeRestore={beforeRestore}
