@@ -24,7 +24,7 @@ async function start(): Promise<void> {
   program = await runProgram({
     siteAddress: site.address,
     system: 'windows',
-    expects: /status of 4\d\d|WebSocket|The sign-out has begun|\[sign-in\] the sign-in failed/,
+    expects: /status of 4\d\d|WebSocket|\[sign-in\] the sign-in failed/,
   });
 }
 

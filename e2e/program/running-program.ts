@@ -47,11 +47,8 @@ export interface RunOptions extends Partial<StandInSettings>, Partial<ProgramOpt
   expects?: RegExp;
 }
 
-/**
- * For tests that sign out: the site refuses requests that were still on their way, and a local database that was still
- * connecting gives up.
- */
-export const REFUSED_AT_SIGN_OUT = /status of 401|The sign-out has begun/;
+/** For tests that sign out: the browser itself logs each request that the site refuses. */
+export const REFUSED_AT_SIGN_OUT = /status of 401/;
 
 selectors.setTestIdAttribute('data-test');
 

@@ -79,11 +79,25 @@ const indentedJson = {
   }),
 };
 
+/** A request that is refused because the person has signed out must not be reported as an error of the program. */
+const loggedErrors = {
+  create: (context) => ({
+    MemberExpression(node) {
+      if (node.object.name !== 'console' || node.property.name !== 'error') return;
+      context.report({
+        node,
+        message: 'Take `logError` of core/http/log-error, which knows when the sign-in has ended.',
+      });
+    },
+  }),
+};
+
 export default {
   meta: { name: 'velmora' },
   rules: {
     'indented-json': indentedJson,
     'late-move': lateMove,
+    'logged-errors': loggedErrors,
     'none-words-need-read': noneWordsNeedRead,
     'page-keys': pageKeys,
     'waiting-element': waitingElement,

@@ -1,3 +1,4 @@
+import { logError } from '@velmora/core/http/log-error';
 import type { TokenSource } from '@velmora/core/sign-in/token-source';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import type { DeviceClearing } from './device-clearing';
@@ -30,7 +31,7 @@ export async function desktopSignOut({
   try {
     await tokens.clear();
   } catch (error) {
-    console.error('[sign-in] the stored sign-in was not deleted:', error);
+    logError('[sign-in] the stored sign-in was not deleted:', error);
   }
   deviceClearing.recordAsNeeded();
   await wordsAreCopied();

@@ -1,3 +1,4 @@
+import { logError } from '@velmora/core/http/log-error';
 import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { withinTime } from '@velmora/core/time/within-time';
@@ -76,7 +77,7 @@ export function createDesktopDeviceClearing(
     try {
       await withinTime(async () => work(), STEP_LIMIT_MS, timers);
     } catch (error) {
-      console.error(`[sign-in] ${errorText}:`, error);
+      logError(`[sign-in] ${errorText}:`, error);
     }
   }
 
@@ -84,7 +85,7 @@ export function createDesktopDeviceClearing(
     try {
       parts.localMemory.write(UNFINISHED_KEY, '1');
     } catch (error) {
-      console.error("[sign-in] it was not recorded that the device's data must be deleted:", error);
+      logError("[sign-in] it was not recorded that the device's data must be deleted:", error);
     }
   }
 

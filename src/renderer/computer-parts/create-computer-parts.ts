@@ -1,5 +1,6 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { createListeners } from '@velmora/core/async/listeners';
+import { logError } from '@velmora/core/http/log-error';
 import type { Connectivity, PlatformInterfaces } from '@velmora/core/platform/platform-interfaces';
 import type { TokenSource } from '@velmora/core/sign-in/token-source';
 import type { OwnerCopy } from '@velmora/core/web/owner-copy/owner-copy';
@@ -58,9 +59,7 @@ export function createComputerParts(surroundings: ComputerSurroundings): Compute
         .then(({ companions }) => {
           if (!isStopped) stops = companions().map((companion) => companion(shell));
         })
-        .catch((error: unknown) =>
-          console.error('[Computer] the work for this computer did not start', error),
-        );
+        .catch((error: unknown) => logError('[Computer] the work for this computer did not start', error));
     });
     return () => {
       isStopped = true;

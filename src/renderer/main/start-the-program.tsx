@@ -1,4 +1,5 @@
 import { clearKeptRowFilters } from '@velmora/core/custom-table/row-filter/row-filter-memory';
+import { logError } from '@velmora/core/http/log-error';
 import { clearImageEditorDraft } from '@velmora/core/media-editor/image-editor-draft';
 import { createBrowserLocalMemory } from '@velmora/core/web/platform/browser-local-memory';
 import { createOwnerCopyStore } from '@velmora/core/web/owner-copy/owner-copy-store';
@@ -39,7 +40,7 @@ import { readSiteAddress } from './site-address';
  */
 export async function startTheProgram(): Promise<void> {
   const container = document.getElementById('desktop-app');
-  if (!container) return console.error('Desktop app container not found');
+  if (!container) return logError('Desktop app container not found');
 
   themeStore.getState().initTheme();
   registerKeptPictures();
@@ -56,7 +57,7 @@ export async function startTheProgram(): Promise<void> {
     await showTheFirstScreen({ bridge, windowRoot, screens, shellRail });
   } catch (error) {
     // This happens, for example, if the site returns an error.
-    console.error('[start] the program did not start:', error);
+    logError('[start] the program did not start:', error);
     windowRoot.draw(<NeedsConnectionScreen onRetry={reload} />);
   } finally {
     stopWaiting();

@@ -1,3 +1,4 @@
+import { logError } from '@velmora/core/http/log-error';
 import { createPkceRequests, readAuthorizationResult } from '@velmora/core/sign-in/pkce-requests';
 import { standardPkceCrypto } from '@velmora/core/sign-in/standard-pkce-crypto';
 import { SignInNotStored, type TokenSource } from '@velmora/core/sign-in/token-source';
@@ -34,7 +35,7 @@ export async function signInThroughTheBrowser(parts: BrowserSignInParts): Promis
     const token = await tokens.finishSignIn(result.code, login.verifier, redirectUri);
     return token === null ? 'failed' : 'signed-in';
   } catch (error) {
-    console.error('[sign-in] the sign-in failed:', error);
+    logError('[sign-in] the sign-in failed:', error);
     return error instanceof SignInNotStored ? 'not-kept' : 'failed';
   }
 }

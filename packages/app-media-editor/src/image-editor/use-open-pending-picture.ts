@@ -1,3 +1,4 @@
+import { logError } from '@velmora/core/http/log-error';
 import { fittedZoom } from '@velmora/core/media-editor/image-editor/canvas-size';
 import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
 import { usePendingImageForEditor } from '@velmora/hooks/media-editor/frame/use-frame-state';
@@ -36,7 +37,7 @@ export function useOpenPendingPicture({ store, persistence, history, editFiles }
     const opening = latestOpen
       .read()(url)
       .catch((error: unknown) => {
-        console.error('Failed to load pending image:', error);
+        logError('Failed to load pending image:', error);
         // The editor still shows the previous design, which could be mistaken for the picture.
         if (isMounted()) notify('載入圖片失敗', 'error');
         return false;

@@ -1,4 +1,5 @@
 import { failedWords } from '@velmora/core/http/failure-lines';
+import { logError } from '@velmora/core/http/log-error';
 import { createAssetFromPicture } from '@velmora/core/media-editor/asset/asset-uploads';
 import { CanvasTooLarge } from '@velmora/core/media-editor/image-editor/canvas-too-large';
 import type { Size } from '@velmora/core/media-editor/image-editor/geometry';
@@ -57,7 +58,7 @@ export function usePictureExports(
     try {
       return await keep(await drawPicture());
     } catch (error) {
-      console.error('Failed to export the picture:', error);
+      logError('Failed to export the picture:', error);
       alertBox.tell(error instanceof CanvasTooLarge ? error.message : failedWords(error, failure));
       throw error;
     } finally {

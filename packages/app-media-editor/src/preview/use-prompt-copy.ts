@@ -1,3 +1,4 @@
+import { logError } from '@velmora/core/http/log-error';
 import { useCopy } from '@velmora/hooks/shared/use-copy';
 
 const COPIED_SHOWN_MS = 2000;
@@ -8,7 +9,7 @@ export function usePromptCopy(prompt: string): { copied: boolean; copy(): Promis
   return {
     copied: justCopied(),
     async copy() {
-      if (prompt && !(await copy(prompt))) console.error('Failed to copy: the clipboard refused the prompt.');
+      if (prompt && !(await copy(prompt))) logError('Failed to copy: the clipboard refused the prompt.');
     },
   };
 }

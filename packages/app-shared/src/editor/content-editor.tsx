@@ -1,3 +1,4 @@
+import { logError } from '@velmora/core/http/log-error';
 import { cn } from '@velmora/core/look/cn';
 import type { Tell } from '@velmora/editor/content-editor/editor-adapter';
 import { drawnMediaSrc } from '@velmora/editor/paste-media/media-addresses';
@@ -61,7 +62,7 @@ function useEditorParts(): EditorParts | 'failed' | null {
       (loaded) => isDrawn && setParts(loaded),
       (error: unknown) => {
         if (!isDrawn) return;
-        console.error('[editor] could not load the editor libraries', error);
+        logError('[editor] could not load the editor libraries', error);
         setParts('failed');
       },
     );

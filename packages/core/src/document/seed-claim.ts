@@ -1,3 +1,4 @@
+import { logError } from '../http/log-error';
 import { isRecord } from '../value/is-record';
 import { systemTimers, type Timers } from '../time/timers';
 
@@ -54,7 +55,7 @@ export function claimOutsideBody(
     try {
       answer = await claim();
     } catch (error) {
-      return console.error('Failed to claim the seed of the body', error);
+      return logError('Failed to claim the seed of the body', error);
     }
     if (isStopped) return;
     if (answer.claimed) return apply();

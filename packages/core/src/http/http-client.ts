@@ -67,6 +67,16 @@ export class HttpError extends Error {
   }
 }
 
+/**
+ * The site refused a request because the page's sign-in had ended, such as one that was still on its way when the person
+ * signed out.
+ */
+export class SignInEnded extends HttpError {
+  constructor(message = 'The sign-in has ended.', data: unknown = null) {
+    super(401, message, data);
+  }
+}
+
 export interface HttpClientParts {
   /** The address of the site, without a "/" at the end. */
   baseUrl: string;
@@ -82,8 +92,10 @@ export function createHttpClient({ baseUrl, tokens, fetch, line }: HttpClientPar
       tokens,
       options.renews,
     );
-    if (!response.ok) throw await refusalOf(response);
-    return response;
+    if (response.ok) return response;
+    const refusal = await refusalOf(response);
+    const isOfEndedSignIn = refusal.status === 401 && tokens.signInHasEnded?.();
+    throw isOfEndedSignIn ? new SignInEnded(refusal.message, refusal.data) : refusal;
   };
 
   const inTurn = createOneAfterAnother<string>();

@@ -1,4 +1,5 @@
 import { wordsWithoutResponse } from './failure-lines';
+import { logError } from './log-error';
 import { failureOf, mayHaveBeenDone } from './request-failures';
 import { isFilledText } from '../text/is-filled-text';
 
@@ -30,7 +31,7 @@ export async function outcomeOf<Value>(
 /** Only the message of a 422 is meant for the person. */
 export function failure(error: unknown, description: string): Refused {
   if (failureOf(error)?.status === 422) return { ok: false, refusal: siteSentenceOf(error) };
-  console.error(`Error ${description}:`, error);
+  logError(`Error ${description}:`, error);
   const refusal = wordsWithoutResponse(error);
   return { ok: false, refusal, ...(mayHaveBeenDone(error) && { unsure: true }) };
 }
@@ -48,7 +49,7 @@ export async function valueOrNull<Value>(
   try {
     return await request();
   } catch (error) {
-    if (failureOf(error)?.status !== 404) console.error(`Error ${description}:`, error);
+    if (failureOf(error)?.status !== 404) logError(`Error ${description}:`, error);
     return null;
   }
 }

@@ -1,7 +1,8 @@
 import type { TokenSource } from '../sign-in/token-source';
 
 /** The part of the sign-in that requests need. */
-export type RequestTokens = Pick<TokenSource, 'token' | 'ensure'> & Partial<Pick<TokenSource, 'isLeaving'>>;
+export type RequestTokens = Pick<TokenSource, 'token' | 'ensure'> &
+  Partial<Pick<TokenSource, 'isLeaving' | 'signInHasEnded'>>;
 
 /** The request was not sent, because the page is about to open the sign-in. */
 export class LeavingForSignIn extends Error {

@@ -68,6 +68,8 @@ export interface TokenSource {
   /** After this, no new sign-in begins, and no sign-in listener is called. */
   beginSignOut(): void;
   signOutHasBegun(): boolean;
+  /** Whether the person is signing out, or the page had a sign-in that was deleted, for example because the site refused it. */
+  signInHasEnded(): boolean;
 }
 
 export interface TokenSourceParts {
@@ -158,6 +160,7 @@ export function createTokenSource(parts: TokenSourceParts): TokenSource {
   const changeListeners = new Set<(set: TokenSet | null) => void>();
   const signInListeners = new Set<() => void>();
   let heldTokens: TokenSet | null = null;
+  let wasSignedIn = false;
   let started: Promise<void> | null = null;
   let hasStarted = false;
   let currentRenewal: Renewal | null = null;
@@ -246,10 +249,12 @@ export function createTokenSource(parts: TokenSourceParts): TokenSource {
       signInListeners.clear();
     },
     signOutHasBegun: () => signingOut,
+    signInHasEnded: () => signingOut || (wasSignedIn && heldTokens === null),
   };
 
   const setHeldTokens = (set: TokenSet | null) => {
     heldTokens = set;
+    wasSignedIn ||= set !== null;
     for (const listener of [...changeListeners]) listener(set);
   };
 

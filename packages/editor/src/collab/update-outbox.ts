@@ -1,3 +1,4 @@
+import { logError } from '@velmora/core/http/log-error';
 import { bytesToBase64 } from '@velmora/core/text/base64';
 import { doublingWaitMs } from '@velmora/core/time/doubling-wait';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
@@ -96,7 +97,7 @@ export function createUpdateOutbox(options: UpdateOutboxOptions): UpdateOutbox {
     failures.total++;
     failures.inARow++;
     failures.sendingAgain = options.sendsAgain?.(error) !== false;
-    console.error('Failed to save an update', error);
+    logError('Failed to save an update', error);
     options.onSaveError?.(error);
     if (isStopped) return;
     cancelLimit?.();

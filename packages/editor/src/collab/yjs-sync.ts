@@ -1,4 +1,5 @@
 import { isRemote } from '@velmora/core/document/update-origin';
+import { logError } from '@velmora/core/http/log-error';
 import type { PresenceChannel } from '@velmora/core/web/collab/collab-socket';
 import * as Y from 'yjs';
 import { applyLog, applyRemoteUpdate } from './body-document';
@@ -57,7 +58,7 @@ export function startYjsSync<Loaded>(options: YjsSyncOptions<Loaded>): YjsSync {
   doc.on('update', onUpdate);
   // Text that was typed before the sync started is sent even if nobody continues to type.
   if (doc.store.clients.size > 0) outbox.add(Y.encodeStateAsUpdate(doc));
-  loadAndFollow().catch((error: unknown) => console.error('Failed to read the saved body', error));
+  loadAndFollow().catch((error: unknown) => logError('Failed to read the saved body', error));
 
   return {
     flush: outbox.flush,

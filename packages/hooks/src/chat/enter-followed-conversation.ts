@@ -1,3 +1,4 @@
+import { logError } from '@velmora/core/http/log-error';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import { createOneReadAtATime } from '@velmora/core/async/one-read-at-a-time';
 import { doublingWaitMs } from '@velmora/core/time/doubling-wait';
@@ -29,7 +30,7 @@ export function enterFollowedConversation<Rows>(
   let failures = 0;
   let cancelRead = () => {};
 
-  const log = (what: string, error: unknown) => console.error(`[${streams.name}] ${what} failed:`, error);
+  const log = (what: string, error: unknown) => logError(`[${streams.name}] ${what} failed:`, error);
   const onRecent = (rows: Rows) => {
     if (!signal.aborted) streams.onRows(rows, false);
   };

@@ -1,6 +1,7 @@
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { failedRead, READING, loadedRead, type Read } from '@velmora/core/async/read';
+import { logError } from '@velmora/core/http/log-error';
 import type { Timers } from '@velmora/core/time/timers';
 import { createTypingPause } from '@velmora/core/workspace/typing-pause';
 
@@ -37,7 +38,7 @@ export function createTypedSearch<Found>({ read, set, failedWords, timers }: Typ
     const isNewest = reads.begin();
     set({ loading: true });
     const found = await read(words).then(loadedRead, (error: unknown) => {
-      console.error('A search failed:', error);
+      logError('A search failed:', error);
       return failedRead(errorMessage(error, failedWords), () => void search(words));
     });
     if (isNewest()) set({ found, loading: false });

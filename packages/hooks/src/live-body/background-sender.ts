@@ -1,3 +1,4 @@
+import { logError } from '@velmora/core/http/log-error';
 import { doublingWaitMs } from '@velmora/core/time/doubling-wait';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
@@ -74,7 +75,7 @@ export function createBackgroundSender({
     } catch (error) {
       if (hasSignedOut()) return true;
       if (isRetryable(error)) return false;
-      console.error('The site refused a change that was sent later', request.queueName, error);
+      logError('The site refused a change that was sent later', request.queueName, error);
       request.onRefused?.(error);
       return true;
     }

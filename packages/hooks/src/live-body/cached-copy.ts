@@ -1,6 +1,7 @@
 import type { BodyDoc } from '@velmora/core/document/body-doc';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
+import { logError } from '@velmora/core/http/log-error';
 import { doublingWaitMs } from '@velmora/core/time/doubling-wait';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { isRetryable } from '@velmora/core/http/is-retryable';
@@ -91,7 +92,7 @@ export function createCachedCopy(options: CachedCopyOptions): CachedCopy {
       failuresInARow = 0;
     } catch (error) {
       copy.waiting ??= copy.inFlight;
-      console.error('Failed to save the cached copy', error);
+      logError('Failed to save the cached copy', error);
       if (isRetryable(error)) waitAgain(doublingWaitMs(++failuresInARow));
     } finally {
       copy.inFlight = null;

@@ -2,6 +2,7 @@ import type { BodyDoc, BodyNode } from '@velmora/core/document/body-doc';
 import type { LoadedBody } from '@velmora/core/document/loaded-body';
 import { sameBody } from '@velmora/core/document/same-body';
 import { type SeedClaimAnswer, seedClaimOf } from '@velmora/core/document/seed-claim';
+import { logError } from '@velmora/core/http/log-error';
 import { siteNow } from '@velmora/core/time/site-time';
 import { type LoadingBodies, typedMeanwhile } from '@velmora/core/document/typed-meanwhile';
 
@@ -48,7 +49,7 @@ export function createLateClaim({ claimSeed, readSite, readBody, apply }: LateCl
           apply(content, typedMeanwhile(content, { ...planned, now: readBody() }), readAt);
         planned = null;
       } catch (error) {
-        console.error('Failed to claim the seed of the body', error);
+        logError('Failed to claim the seed of the body', error);
       }
     },
   };

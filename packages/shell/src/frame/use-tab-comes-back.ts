@@ -1,3 +1,4 @@
+import { logError } from '@velmora/core/http/log-error';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useEffect } from 'react';
 
@@ -13,7 +14,7 @@ export function useTabComesBack(task: () => void | Promise<void>, enabled: boole
       try {
         await latestTask.read()();
       } catch (error) {
-        console.error('A check on the returning tab failed.', error);
+        logError('A check on the returning tab failed.', error);
       } finally {
         isRunning = false;
       }

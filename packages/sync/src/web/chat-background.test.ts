@@ -121,7 +121,7 @@ test('as soon as a sign-out begins, no app gets a config and no store is opened'
   await signedIn.background.start();
   signedIn.state.signOutHasBegun = true;
   expect(await signedIn.background.loadForApp()).toBeNull();
-  await expect(background.connect()).rejects.toThrow('The sign-out has begun.');
+  await expect(background.connect()).rejects.toThrow('The sign-in has ended.');
   expect(log).not.toContain('connect');
 });
 

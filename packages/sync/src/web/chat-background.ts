@@ -1,4 +1,5 @@
 import type { ChatConfig, ChatInit, OfferedAgent } from '@velmora/core/conversation/chat-config';
+import { SignInEnded } from '@velmora/core/http/http-client';
 import type { TokenSource } from '@velmora/core/sign-in/token-source';
 import { doublingWaitMs } from '@velmora/core/time/doubling-wait';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
@@ -112,7 +113,7 @@ export function createChatBackground(parts: ChatBackgroundParts): ChatBackground
     ]);
     if (person === undefined) await background.loadConfig();
     // The sign-out has cleared the store, and a connect would fill it again.
-    if (signIn.signOutHasBegun()) throw new Error('The sign-out has begun.');
+    if (signIn.signOutHasBegun()) throw new SignInEnded();
     await store.connect(person);
   });
 

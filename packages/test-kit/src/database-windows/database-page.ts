@@ -71,6 +71,7 @@ function heldToken(accessToken: string, ownerId: string): TokenSource {
     onSignIn: () => () => {},
     beginSignOut: () => void (signOutHasBegun = true),
     signOutHasBegun: () => signOutHasBegun,
+    signInHasEnded: () => signOutHasBegun,
   };
 }
 

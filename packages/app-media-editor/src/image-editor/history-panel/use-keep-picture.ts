@@ -1,3 +1,4 @@
+import { logError } from '@velmora/core/http/log-error';
 import { systemTimers } from '@velmora/core/time/timers';
 import { useEffect, useState } from 'react';
 import type { PictureExports } from '../use-picture-exports';
@@ -20,7 +21,7 @@ export function useKeepPicture(makePermanent: PictureExports['makePermanent']) {
     try {
       setKeepState((await makePermanent()) ? 'saved' : 'idle');
     } catch (error) {
-      console.error('永久保存失敗:', error);
+      logError('永久保存失敗:', error);
       setKeepState('idle');
     }
   };

@@ -1,3 +1,4 @@
+import { logError } from '@velmora/core/http/log-error';
 import { CanvasTooLarge } from '@velmora/core/media-editor/image-editor/canvas-too-large';
 import { FILL_FAILED } from '@velmora/core/media-editor/image-editor/smart-fill-requests';
 import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
@@ -48,7 +49,7 @@ export function useSmartFill({ picture, mask, onFilled }: SmartFillParts) {
       // A large picture takes a moment, during which the person may have closed the window.
       return isMounted() ? await fillPicture(http, { ...request, prompt }) : { message: '' };
     } catch (error) {
-      console.error('Failed to draw the picture to fill:', error);
+      logError('Failed to draw the picture to fill:', error);
       return { message: error instanceof CanvasTooLarge ? PICTURE_TOO_LARGE : FILL_FAILED };
     }
   };

@@ -1,3 +1,4 @@
+import { SignInEnded } from '@velmora/core/http/http-client';
 import type { WebPush } from '@velmora/core/web/push/web-push';
 import type { AiAgentChatStartup } from '@velmora/hooks/ai-agent/chat/page/ai-agent-chat-startup';
 import { aiChatSessionWatches } from '@velmora/hooks/ai-agent/chat/visit/ai-chat-session-watches';
@@ -20,7 +21,7 @@ export function createPageAiAgentChatStartup({
     loadConfig: chatBackground.loadAheadOfDatabase,
     loadAgentDirectory: async () => (await chatBackground.loadConfig()).agents ?? [],
     async openLocalChatStore() {
-      if (!(await chatBackground.loadForApp())) throw new Error('The sign-out has begun.');
+      if (!(await chatBackground.loadForApp())) throw new SignInEnded();
       const reader = await page.localChatStore();
       await reader.openLocal();
       return reader;

@@ -10,6 +10,7 @@ import {
 } from '@velmora/core/conversation/scheduled/send-time';
 import { sameDay } from '@velmora/core/datetime/date-segments';
 import { sameTime } from '@velmora/core/datetime/time-segments';
+import { logError } from '@velmora/core/http/log-error';
 import { useCurrentTimeZone } from '@velmora/hooks/platform/platform-context';
 import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
 import { Button } from '@velmora/ui/button/button';
@@ -65,7 +66,7 @@ export function CustomSendTimeDialog({
     if (!sendAt || sendTimeProblem(sendAt, pressedAt)) return;
     setPicking(true);
     const isAccepted = await onPick(sendAt, start.zone).catch((error: unknown) => {
-      console.error('The chosen send time could not be used:', error);
+      logError('The chosen send time could not be used:', error);
       return false;
     });
     // If this dialog is already closed, `onClose` would close what the person has opened since.

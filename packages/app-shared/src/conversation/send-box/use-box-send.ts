@@ -5,6 +5,7 @@ import {
   type SendOutcome,
   type WaitInList,
 } from '@velmora/core/conversation/send-box/chat-send';
+import { logError } from '@velmora/core/http/log-error';
 import { siteNow } from '@velmora/core/time/site-time';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { atPress, type Press } from '@velmora/core/web/press/at-press';
@@ -82,7 +83,7 @@ export function useBoxSend({
     const press = atPress();
     const message = takeMessage();
     const refusal = await pageUnsavedWork.untilSaved(deliver(message)).catch((error: unknown) => {
-      console.error(FAILURE_LOG, error);
+      logError(FAILURE_LOG, error);
       return SEND_FAILED_NOTICE;
     });
     if (refusal !== null) onRefused(message, refusal);
@@ -119,7 +120,7 @@ export async function deliverMessage(
     // The box is already empty, so this is what warns about the unsent text when the window is closed.
     outcome = await pageUnsavedWork.untilSaved(onSend(message, waitInList));
   } catch (error) {
-    console.error(FAILURE_LOG, error);
+    logError(FAILURE_LOG, error);
   }
   if (outcome.ok) return outcome.whenUndelivered?.(report.onUndelivered);
   // Even if the second try is refused, the first one may have been saved.

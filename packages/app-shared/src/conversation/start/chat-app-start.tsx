@@ -1,4 +1,5 @@
 import type { ChatConfig } from '@velmora/core/conversation/chat-config';
+import { logError } from '@velmora/core/http/log-error';
 import { chatDisplaySettingsStore } from '@velmora/core/web/chat-display-settings-store';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
@@ -30,7 +31,7 @@ export function ChatAppStart(props: ChatAppStartProps) {
     try {
       read = await props.readConfig();
     } catch (error) {
-      console.error(props.readFailedLog, error);
+      logError(props.readFailedLog, error);
       return setConfig('failed');
     }
     if (!read) return;
@@ -40,9 +41,7 @@ export function ChatAppStart(props: ChatAppStartProps) {
     const opened = await props.openLocalChatStore().catch(() => null);
     if (!opened) return;
     setLocalChatStore(opened);
-    await props
-      .connectLocalChatStore()
-      .catch((error: unknown) => console.error(props.connectFailedLog, error));
+    await props.connectLocalChatStore().catch((error: unknown) => logError(props.connectFailedLog, error));
   }
 
   useFollowedPlaces(localChatStore, config && config !== 'failed' ? config.currentUserId : undefined);

@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { logError } from '../../http/log-error';
 import { callAt, endpoint } from '../../http/endpoint';
 import { changedFields } from '../../form/changed-fields';
 import { errorMessage, failedWords, sortFieldMessages } from '../../http/failure-lines';
@@ -129,7 +130,7 @@ export async function saveEnvironment(
   } catch (error) {
     const failure = failureOf(error);
     if (failure?.status !== 422) {
-      console.error('Error saving the environment:', error);
+      logError('Error saving the environment:', error);
       return { ok: false, refusal: failedWords(error, '') || null, fields: {} };
     }
     const { fields } = sortFieldMessages(

@@ -5,6 +5,7 @@ import { lookInList } from '../../http/find-new';
 import { markSetter } from '../../conversation/requests/mark-setter';
 import type { HttpClient } from '../../http/http-client';
 import { isRetryable } from '../../http/is-retryable';
+import { logError } from '../../http/log-error';
 import { failureOf, isNetworkFailure } from '../../http/request-failures';
 import type { ContentSearchPage } from '../conversation/content-search';
 import { NEEDS_CONNECTION, type NeedsConnection } from '../needs-connection';
@@ -22,7 +23,7 @@ export async function readAiConversation(
     return (await call(http, endpoints.read, { params: { conversationId } })).data;
   } catch (error) {
     if (failureOf(error)?.status !== 404 && !isNetworkFailure(error))
-      console.error('Error fetching AI conversation:', error);
+      logError('Error fetching AI conversation:', error);
     return isRetryable(error) ? NEEDS_CONNECTION : null;
   }
 }

@@ -1,3 +1,4 @@
+import { logError } from '../../http/log-error';
 import { systemTimers, type Timers } from '../../time/timers';
 import type { Message } from '../message';
 
@@ -49,7 +50,7 @@ export function createAttachmentHold({
       const [message] = await reread([id]);
       if (message && !cleared) await deliver(message);
     } catch (error) {
-      console.error('[attachmentHold] delivery failed:', error);
+      logError('[attachmentHold] delivery failed:', error);
     }
   };
 

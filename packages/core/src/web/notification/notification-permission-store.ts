@@ -1,4 +1,5 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import { logError } from '../../http/log-error';
 import { currentPermission, isSupported, type NotificationEnvironment } from './notification-environment';
 
 export interface NotificationPermissionState {
@@ -47,7 +48,7 @@ export function createNotificationPermissionStore(
         try {
           return take(await environment.requestPermission());
         } catch (error) {
-          console.error('[Notification] 請求權限時發生錯誤:', error);
+          logError('[Notification] 請求權限時發生錯誤:', error);
           return refuse();
         }
       },

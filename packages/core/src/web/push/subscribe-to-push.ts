@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { logError } from '../../http/log-error';
 import { call, endpoint } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 
@@ -36,7 +37,7 @@ export interface PushRegistration {
 export async function subscribeToPush({ pushManager }: PushRegistration, http: HttpClient): Promise<void> {
   try {
     const { public_key: key } = await call(http, pushEndpoints.key);
-    if (!key) return console.error('[Notification] VAPID public key 為空');
+    if (!key) return logError('[Notification] VAPID public key 為空');
     // The old subscription may use a key that the site has replaced.
     await (await pushManager.getSubscription())?.unsubscribe();
     const subscription = await pushManager.subscribe({
@@ -44,10 +45,10 @@ export async function subscribeToPush({ pushManager }: PushRegistration, http: H
       applicationServerKey: bytesOf(key),
     });
     await call(http, pushEndpoints.subscribe, { body: subscription.toJSON() }).catch((error: unknown) => {
-      console.error('[Notification] 儲存訂閱時發生錯誤:', error);
+      logError('[Notification] 儲存訂閱時發生錯誤:', error);
     });
   } catch (error) {
-    console.error('[Notification] Push 訂閱失敗:', error);
+    logError('[Notification] Push 訂閱失敗:', error);
   }
 }
 

@@ -1,4 +1,5 @@
 import type { HttpClient } from '../../http/http-client';
+import { logError } from '../../http/log-error';
 import type { NotificationEnvironment } from '../notification/notification-environment';
 import type { NotificationPermissionState } from '../notification/notification-permission-store';
 import { subscribeToPush, type PushRegistration } from './subscribe-to-push';
@@ -64,7 +65,7 @@ export async function registerPush({
     await subscribeToPush(registration, http);
     return registration;
   } catch (error) {
-    console.error('[Notification] Service Worker 註冊失敗:', error);
+    logError('[Notification] Service Worker 註冊失敗:', error);
     return null;
   }
 }

@@ -1,6 +1,7 @@
 import type { Schema } from '@tiptap/pm/model';
 import { isRemote, CORRECTION } from '@velmora/core/document/update-origin';
 import * as Y from 'yjs';
+import { logError } from '@velmora/core/http/log-error';
 import { type Copy, followCopiedLetters } from './copied-letters';
 import { findCopies } from './find-copies';
 import { needlessLetters, deleteLetters } from './needless-copies';
@@ -201,6 +202,6 @@ function safely(correct: () => void): void {
   try {
     correct();
   } catch (error) {
-    console.error('[collab] the result of simultaneous changes could not be corrected', error);
+    logError('[collab] the result of simultaneous changes could not be corrected', error);
   }
 }

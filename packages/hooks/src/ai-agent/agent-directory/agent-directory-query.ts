@@ -1,5 +1,6 @@
 import { type QueryClient, queryOptions } from '@tanstack/react-query';
 import type { OfferedAgent } from '@velmora/core/conversation/chat-config';
+import { logError } from '@velmora/core/http/log-error';
 
 // The Agents that the AI chat shows and offers. The agent settings invalidate this query when they change an Agent.
 
@@ -22,7 +23,7 @@ export function agentDirectoryQuery(
       try {
         return await load();
       } catch (error) {
-        console.error('[ai-app] agent list refresh failed:', error);
+        logError('[ai-app] agent list refresh failed:', error);
         throw error;
       }
     },

@@ -5,6 +5,7 @@ import {
   type McpServer,
 } from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-requests';
 import type { HttpClient } from '@velmora/core/http/http-client';
+import { logError } from '@velmora/core/http/log-error';
 import { useHttpClient } from '../../http/http-client-context';
 import { listCacheWriters } from './list-cache';
 
@@ -23,7 +24,7 @@ export function mcpServersQuery(http: HttpClient) {
       try {
         return await readMcpServers(http);
       } catch (error) {
-        console.error('[use-mcp-servers] load failed:', error);
+        logError('[use-mcp-servers] load failed:', error);
         throw error;
       }
     },

@@ -5,6 +5,7 @@ import type { FindSent } from '@velmora/core/conversation/requests/message-reque
 import type { SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
 import { call } from '@velmora/core/http/endpoint';
 import type { HttpClient } from '@velmora/core/http/http-client';
+import { logError } from '@velmora/core/http/log-error';
 import { ANSWER_WITHIN_MS } from '@velmora/core/http/send-write';
 import { mayHaveBeenDone, OfflineError, responseWasLost } from '@velmora/core/http/request-failures';
 import type { OverlayHost, OverlaySlice } from '../../chat/overlay-slice';
@@ -63,7 +64,7 @@ export async function sendShownMessage({
     void chat.scheduleOverlayCleanup([message.id], [{ id, needsAttachments }], 'chat_messages');
     return { ok: true, whenUndelivered: (listener) => watchDelivery(chat.localChatStore(), id, listener) };
   } catch (error) {
-    console.error(errorText, error);
+    logError(errorText, error);
     const reader = chat.localChatStore();
     const outcome = await outcomeOfFailedPost(reader, 'chat_messages', clientId, unsentReasonOf(error));
     if (outcome.ok) {

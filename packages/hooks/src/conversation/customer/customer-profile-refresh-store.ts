@@ -2,6 +2,7 @@ import { failedWords } from '@velmora/core/http/failure-lines';
 import { CUSTOMER_REFRESH_FAILED, customerRefreshFailure } from '@velmora/core/conversation/customer';
 import { refreshCustomerProfile } from '@velmora/core/conversation/requests/customer-requests';
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import { logError } from '@velmora/core/http/log-error';
 import type { CustomerStoreParts } from './customer-store-parts';
 
 export interface CustomerProfileRefreshState {
@@ -47,7 +48,7 @@ export function createCustomerProfileRefreshStore({
         end(customerRefreshFailure(refreshed));
         applyUpdatedConversation(refreshed);
       } catch (error) {
-        console.error('Error refreshing customer profile:', error);
+        logError('Error refreshing customer profile:', error);
         end(failedWords(error, CUSTOMER_REFRESH_FAILED));
       }
     },

@@ -4,6 +4,7 @@ import { errorMessage } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { failedRead, READING, loadedRead, type Read } from '@velmora/core/async/read';
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import { logError } from '@velmora/core/http/log-error';
 
 export interface ManagerUsersState {
   /** The people who can be managers of a customer conversation. */
@@ -22,7 +23,7 @@ export function createManagerUsersStore({ http }: { http: HttpClient }): Manager
       try {
         set({ users: loadedRead(await readExternalManagerUsers(http)) });
       } catch (error) {
-        console.error('Error fetching manager users:', error);
+        logError('Error fetching manager users:', error);
         read = null;
         const words = errorMessage(error, '讀不到可選的使用者，請再試一次。');
         set({ users: failedRead(words, () => void get().ensureLoaded()) });

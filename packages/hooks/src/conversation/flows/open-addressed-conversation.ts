@@ -1,5 +1,6 @@
 import type { ConversationPage } from '@velmora/core/conversation/address/conversation-address';
 import type { Conversation } from '@velmora/core/conversation/conversation';
+import { logError } from '@velmora/core/http/log-error';
 import type { ChatEnvironment } from '../../chat/chat-environment';
 import type { ConversationChatStore } from '../chat/conversation-chat-store';
 import type { ConversationListStore } from '../visit/conversation-list-store';
@@ -60,7 +61,7 @@ async function openWhenFound(
 ): Promise<ConversationEntry> {
   const isCurrent = chat.getState().startPendingOpen();
   const found = await finding.catch((error: unknown) => {
-    console.error('Error fetching conversation:', error);
+    logError('Error fetching conversation:', error);
     return NOT_READ;
   });
   if (!isCurrent()) return 'superseded';

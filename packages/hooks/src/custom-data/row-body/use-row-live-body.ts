@@ -1,3 +1,4 @@
+import { logError } from '@velmora/core/http/log-error';
 import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
 import type { CollabSocket } from '@velmora/core/web/collab/collab-socket';
 import type { PresenceMember } from '@velmora/core/web/collab/member-list';
@@ -63,7 +64,7 @@ export function useRowLiveBody(port: RowBodyPort, screen: RowLiveBodyScreen) {
     if (!mount || !drawsBody) return;
     mount.liveBody.join();
     mount.liveBody.build().catch((error: unknown) => {
-      console.error('[custom-data] the editor did not load:', error);
+      logError('[custom-data] the editor did not load:', error);
       setNotBuilt(mount);
     });
   }, [mount, drawsBody]);

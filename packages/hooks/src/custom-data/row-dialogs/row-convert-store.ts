@@ -5,6 +5,7 @@ import {
 } from '@velmora/core/custom-data/row-modal/row-dialog-words';
 import type { ConvertedRow, RowConversion } from '@velmora/core/custom-data/row/convert-row';
 import { failedWords } from '@velmora/core/http/failure-lines';
+import { logError } from '@velmora/core/http/log-error';
 import { atPress } from '@velmora/core/web/press/at-press';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
@@ -65,7 +66,7 @@ export function createRowConvertStore(environment: RowConvertEnvironment): RowCo
           });
         }
       } catch (error) {
-        console.error('Failed to convert the row', error);
+        logError('Failed to convert the row', error);
         set({ error: failedWords(error, ROW_CONVERT_FAILED, ROW_CONVERT_UNSURE) });
       }
       set({ busy: false });

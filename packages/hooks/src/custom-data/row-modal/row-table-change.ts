@@ -1,5 +1,6 @@
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import { logError } from '@velmora/core/http/log-error';
 
 export interface RowTableChangeEnvironment {
   rowId(): string | null;
@@ -41,7 +42,7 @@ export function createRowTableChange(environment: RowTableChangeEnvironment): Ro
         environment.forget();
         environment.showFreshRow(moved);
       } catch (error) {
-        console.error('Failed to change the table', error);
+        logError('Failed to change the table', error);
         void environment.readAgain();
       }
       store.setState({ busy: false });

@@ -1,3 +1,4 @@
+import { logError } from '@velmora/core/http/log-error';
 import { fireFocusedChange } from '@velmora/core/web/keyboard/fire-focused-change';
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { useHttpClient } from '../../http/http-client-context';
@@ -40,7 +41,7 @@ export function useRowModal(input: RowModalInput): RowModal {
       // The window asks before it closes until the last saves have ended.
       backgroundSenderOf(page).sendLater({
         queueName: `row-box:${modal.creation.rowId()}`,
-        send: () => sent.catch((error) => console.error('A closed row could not send its edits', error)),
+        send: () => sent.catch((error) => logError('A closed row could not send its edits', error)),
       });
     };
   }, [modal, page]);

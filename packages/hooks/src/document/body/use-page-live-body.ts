@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useState } from 'react';
+import { logError } from '@velmora/core/http/log-error';
 import { useLiveBodyRead } from '../../live-body/live-body-state';
 import { usePageLeave } from '../../live-body/page-leave-scope';
 import { useBackgroundSender } from '../../live-body/use-background-sender';
@@ -53,7 +54,7 @@ export function usePageLiveBody(options: PageLiveBodyOptions) {
     // oxlint-disable-next-line react/set-state-in-effect -- a live body joins a channel, so only an effect may make it
     setLiveBody(made);
     made.build().catch((error: unknown) => {
-      console.error('[document] the editor did not load:', error);
+      logError('[document] the editor did not load:', error);
       setNotBuilt(made);
     });
     return made.stop;

@@ -1,3 +1,5 @@
+import { logError } from '@velmora/core/http/log-error';
+
 export interface GateSocketParts<Socket> {
   socketReady(): Promise<Socket | null> | Socket | null;
   isStopped(): boolean;
@@ -12,7 +14,7 @@ export function createGateSocket<Socket>({ socketReady, isStopped, onAnswered }:
   async function ask(): Promise<void> {
     isSettled = false;
     const opened = await (async () => socketReady())().catch((error: unknown) => {
-      if (!isStopped()) console.error('[document] the workspace socket did not open:', error);
+      if (!isStopped()) logError('[document] the workspace socket did not open:', error);
       return null;
     });
     if (isStopped()) return;

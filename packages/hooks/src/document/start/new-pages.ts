@@ -1,6 +1,7 @@
 import { newPageRow } from '@velmora/core/document/tree/new-page-row';
 import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
 import { earlyIds } from '@velmora/core/http/early-ids';
+import { logError } from '@velmora/core/http/log-error';
 import { PRIVATE_PLACE } from '@velmora/core/permission/permission-answer';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { stopWritingAhead, writeAhead } from '@velmora/core/web/write-ahead';
@@ -53,7 +54,7 @@ export function createNewPages(parts: NewPagesParts): NewPagesStore {
       try {
         await pageUnsavedWork.untilSaved(earlyIds.create(id, request));
       } catch (error) {
-        console.error('[document] the page could not be created:', error);
+        logError('[document] the page could not be created:', error);
         set({ keptForLink: null });
         if (openId() === id) set({ refused: { id, error } });
         else tree.getState().dropNew(id);

@@ -1,3 +1,4 @@
+import { logError } from '@velmora/core/http/log-error';
 import { doublingWaitMs } from '@velmora/core/time/doubling-wait';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { isRetryable } from '@velmora/core/http/is-retryable';
@@ -86,7 +87,7 @@ export function createPageRename(parts: PageRenameParts): PageRename {
       if (lastSent === title) lastSent = titleNow;
       setFailure(null);
     } catch (error) {
-      console.error('Failed to rename the page', error);
+      logError('Failed to rename the page', error);
       if (lastSent !== title) return;
       lastSent = null;
       const inARow = (failure?.inARow ?? 0) + 1;

@@ -1,4 +1,5 @@
 import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
+import { logError } from '@velmora/core/http/log-error';
 import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import { refreshAssetCounts } from './asset-reads';
 import { deleteAsset, placeAsset } from '@velmora/core/media-editor/asset/asset-requests';
@@ -52,7 +53,7 @@ async function changeEachPick(
       await change(id);
       done += 1;
     } catch (error) {
-      console.error(failureLog, id, error);
+      logError(failureLog, id, error);
       if (mayHaveBeenDone(error)) unsure += 1;
     }
   }

@@ -1,4 +1,5 @@
 import { failedWords } from '@velmora/core/http/failure-lines';
+import { logError } from '@velmora/core/http/log-error';
 import { deleteAsset, keepAsset, placeAsset } from '@velmora/core/media-editor/asset/asset-requests';
 import { loadFavorites } from '../favorite/favorite-reads';
 import { refreshAssetCounts } from './asset-reads';
@@ -8,7 +9,7 @@ export async function removeAsset(work: AssetWork, id: string): Promise<void> {
   try {
     await deleteAsset(work.http, id);
   } catch (error) {
-    console.error('Failed to delete asset:', error);
+    logError('Failed to delete asset:', error);
     work.say(failedWords(error, '刪除資源失敗'), 'error');
     return;
   }
@@ -28,7 +29,7 @@ export async function assignAssetToFavorite(
   try {
     await placeAsset(work.http, assetId, favoriteId);
   } catch (error) {
-    console.error('Failed to assign asset:', error);
+    logError('Failed to assign asset:', error);
     work.say(failedWords(error, '指派資源失敗'), 'error');
     return;
   }
@@ -53,7 +54,7 @@ export async function makePermanent(work: AssetWork, id: string): Promise<void> 
   try {
     work.assets.getState().replace(await keepAsset(work.http, id));
   } catch (error) {
-    console.error('Failed to make asset permanent:', error);
+    logError('Failed to make asset permanent:', error);
     work.say(failedWords(error, '永久保存失敗'), 'error');
     return;
   }

@@ -1,4 +1,5 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
+import { logError } from '@velmora/core/http/log-error';
 import { readAssets } from '@velmora/core/media-editor/asset/asset-requests';
 import {
   type AssetList,
@@ -24,7 +25,7 @@ export async function loadAssets({ assets, http }: AssetLists, options?: Partial
     const page = await readAssets(http, { ...list.reads, ...query });
     if (isNewest()) list.addRows('first', page);
   } catch (error) {
-    console.error('Failed to load assets:', error);
+    logError('Failed to load assets:', error);
     outcome = 'failed';
   }
   // If a newer read has begun, that one clears the loading flag.
@@ -45,7 +46,7 @@ export async function loadMoreAssets({ assets, http }: AssetLists): Promise<void
     if (!isNewest()) return;
     list.addRows('more', page);
   } catch (error) {
-    console.error('Failed to load more assets:', error);
+    logError('Failed to load more assets:', error);
     if (!isNewest()) return;
     outcome = 'failed';
   }
@@ -65,7 +66,7 @@ export async function refreshAssetCounts({ assets, http }: AssetLists<AssetState
     const { meta } = await readAssets(http, { ...reads, filter, type, perPage: 1 });
     if (isNewest() && isSameQuery({ filter, type }, assets.getState())) setAssetCounts(meta);
   } catch (error) {
-    console.error('Failed to refresh asset counts:', error);
+    logError('Failed to refresh asset counts:', error);
   }
 }
 

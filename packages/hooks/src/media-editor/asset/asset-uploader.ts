@@ -1,3 +1,4 @@
+import { logError } from '@velmora/core/http/log-error';
 import type { Asset } from '@velmora/core/media-editor/asset/asset';
 import {
   createAsset,
@@ -72,7 +73,7 @@ export async function uploadTemporaryAsset(work: AssetWork, file: NamedBlob): Pr
     work.assets.getState().prepend(asset);
     return asset;
   } catch (error) {
-    console.error('Failed to upload temporary asset:', error);
+    logError('Failed to upload temporary asset:', error);
     return null;
   }
 }
@@ -99,7 +100,7 @@ async function uploadEach(work: AssetWork, files: readonly NamedBlob[], kind: Up
       list.dropUploading(tempId);
       made += 1;
     } catch (error) {
-      console.error(kind.failureLog, file.name, error);
+      logError(kind.failureLog, file.name, error);
       list.markUploadFailed(tempId);
       work.after(FAILED_CARD_MS, () => list.dropUploading(tempId));
       const words = uploadRefusalWords(error);

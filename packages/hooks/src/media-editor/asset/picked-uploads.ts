@@ -1,6 +1,7 @@
 import { uploadRefused } from '@velmora/core/conversation/send-box/attachment-limits';
 import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import { earlyIds } from '@velmora/core/http/early-ids';
+import { logError } from '@velmora/core/http/log-error';
 import {
   AssetUploadRefusal,
   isAbortError,
@@ -130,7 +131,7 @@ export function createPickedUploads(
         return await environment.upload(file, isImage, watch);
       } catch (error) {
         if (error instanceof OfflineError || (watch.signal?.aborted && isAbortError(error))) throw error;
-        console.error('A picked file could not upload:', error);
+        logError('A picked file could not upload:', error);
         // The file must be uploaded again, whatever the site has stored.
         const siteWords = mayHaveBeenDone(error) ? null : uploadRefusalWords(error);
         throw new AssetUploadRefusal(

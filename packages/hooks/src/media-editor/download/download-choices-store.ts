@@ -1,3 +1,4 @@
+import { logError } from '@velmora/core/http/log-error';
 import { hasSameJson } from '@velmora/core/json/has-same-json';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import {
@@ -108,7 +109,7 @@ export function createDownloadChoicesStore({
         const { size } = await fileOf(source, optionsOf(state));
         if (isNewest()) set({ estimate: size });
       } catch (error) {
-        console.error('Failed to estimate file size:', error);
+        logError('Failed to estimate file size:', error);
       }
       if (isNewest()) set({ estimating: false });
     }
@@ -194,7 +195,7 @@ export function createDownloadChoicesStore({
           }
           return true;
         } catch (error) {
-          console.error('Download failed:', error);
+          logError('Download failed:', error);
           if (error instanceof CanvasTooLarge) set({ refusal: error.message });
           return false;
         } finally {

@@ -1,3 +1,4 @@
+import { logError } from '@velmora/core/http/log-error';
 import type { Asset } from '@velmora/core/media-editor/asset/asset';
 import { assetFileName, SVG_TYPE } from '@velmora/core/media-editor/media-file-kinds';
 import type { CompressionLevel } from '@velmora/core/platform/platform-interfaces';
@@ -31,7 +32,7 @@ export async function saveAssets(
       await saveAsset(environment, asset, saving);
       saved.push(asset);
     } catch (error) {
-      console.error('Failed to download:', asset.id, error);
+      logError('Failed to download:', asset.id, error);
       failed.push(asset);
     }
     onStep();

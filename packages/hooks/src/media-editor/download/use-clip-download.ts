@@ -1,3 +1,4 @@
+import { logError } from '@velmora/core/http/log-error';
 import { useMediaEditor } from '../frame/media-editor-context';
 import { saveClip } from './download-files';
 import { useDownloadEnvironment } from './use-downloads';
@@ -10,7 +11,7 @@ export function useClipDownload(): (address: string, name: string) => Promise<vo
     try {
       await saveClip(environment, address, name);
     } catch (error) {
-      console.error('Failed to download video:', error);
+      logError('Failed to download video:', error);
       notify('影片下載失敗，請再試一次', 'error');
     }
   };

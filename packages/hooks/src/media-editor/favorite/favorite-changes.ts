@@ -1,4 +1,5 @@
 import { failedWords } from '@velmora/core/http/failure-lines';
+import { logError } from '@velmora/core/http/log-error';
 import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import {
   createFavorite,
@@ -20,7 +21,7 @@ export async function addFavorite(work: AssetWork, name: string): Promise<Favori
     await readAgainIfOutdated(work);
     return favorite;
   } catch (error) {
-    console.error('Failed to create favorite:', error);
+    logError('Failed to create favorite:', error);
     work.say(failedWords(error, '建立蒐藏庫失敗'), 'error');
     if (mayHaveBeenDone(error)) await loadFavorites(work);
     return null;
@@ -39,7 +40,7 @@ export async function renameFavorite(work: AssetWork, id: string, typedName: str
     const saved = await saveName(work.http, id, { name, before: before.name });
     replace({ ...before, name: saved.name });
   } catch (error) {
-    console.error('Failed to rename favorite:', error);
+    logError('Failed to rename favorite:', error);
     work.say(failedWords(error, '重新命名蒐藏庫失敗'), 'error');
     replace(before);
     await loadFavorites(work);
@@ -53,7 +54,7 @@ export async function removeFavorite(work: AssetWork, id: string): Promise<void>
   try {
     await deleteFavorite(work.http, id);
   } catch (error) {
-    console.error('Failed to delete favorite:', error);
+    logError('Failed to delete favorite:', error);
     work.say(failedWords(error, '刪除蒐藏庫失敗'), 'error');
     return;
   }

@@ -1,4 +1,5 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
+import { logError } from '@velmora/core/http/log-error';
 import { readFavorites } from '@velmora/core/media-editor/favorite/favorite-requests';
 import type { FavoriteStore } from './favorite-store';
 
@@ -16,7 +17,7 @@ export async function loadFavorites({ favorites, http }: FavoriteLists): Promise
     const rows = await readFavorites(http, { withFiles });
     if (isNewest()) setFavorites(rows);
   } catch (error) {
-    console.error('Failed to load favorites:', error);
+    logError('Failed to load favorites:', error);
     outcome = 'failed';
   }
   if (isNewest()) endRead(outcome);

@@ -1,4 +1,5 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
+import { logError } from '@velmora/core/http/log-error';
 import { imageModelsOf, videoModelsOf, videoModesOf } from '@velmora/core/media-editor/media-models';
 import { readThemeOptions } from '@velmora/core/media-editor/theme/theme-requests';
 import { doublingWaitMs } from '@velmora/core/time/doubling-wait';
@@ -38,7 +39,7 @@ export async function loadMediaOptions({
       return failures > 1;
     } catch (error) {
       if (failures === 1) {
-        console.error('Failed to load media options:', error);
+        logError('Failed to load media options:', error);
         notify('載入選項失敗', 'error');
       }
     }

@@ -1,3 +1,4 @@
+import { logError } from '@velmora/core/http/log-error';
 import { getThemeDefaults } from '@velmora/core/media-editor/image-workspace/card-theme';
 import { mediaEditorAddress } from '@velmora/core/media-editor/media-editor-address';
 import type { MediaEditorTab } from '@velmora/core/media-editor/media-editor-tabs';
@@ -41,7 +42,7 @@ export function createTabActions({ stores, openTab, reader }: TabActionParts): T
         if (press.isStillWaiting()) reuseBlankOrAddWorkspace(content);
         else addWorkspace(content, false);
       } catch (error) {
-        console.error('Failed to edit asset:', error);
+        logError('Failed to edit asset:', error);
         notify('編輯資源失敗', 'warning');
       }
     },

@@ -1,5 +1,6 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
+import { logError } from '@velmora/core/http/log-error';
 import { NEW_CANVAS } from '@velmora/core/media-editor/image-editor/canvas-size';
 import type { EditFileRow, MadeEditFile } from '@velmora/core/media-editor/image-editor/edit-file-endpoints';
 import {
@@ -69,7 +70,7 @@ export function createEditFileList({ http, editor, history, persistence }: EditF
         try {
           files = loadedRead(await readEditFiles(http));
         } catch (error) {
-          console.error('Failed to load designs:', error);
+          logError('Failed to load designs:', error);
           if (files.state !== 'loaded') files = failedRead(DESIGNS_UNREAD, () => void get().load());
         }
         if (!isNewest()) return;
@@ -86,7 +87,7 @@ export function createEditFileList({ http, editor, history, persistence }: EditF
           changeFiles((files) => [file, ...files.filter(({ id }) => id !== file.id)]);
           return file;
         } catch (error) {
-          console.error('Failed to create design:', error);
+          logError('Failed to create design:', error);
           return null;
         }
       },
@@ -119,7 +120,7 @@ export function createEditFileList({ http, editor, history, persistence }: EditF
         try {
           return await persistence.replaceCanvas(prepare, { leavesDesign: true, isWanted });
         } catch (error) {
-          console.error('Failed to switch design:', error);
+          logError('Failed to switch design:', error);
           return false;
         } finally {
           if (isNewest()) set({ isSwitching: false });
@@ -140,7 +141,7 @@ export function createEditFileList({ http, editor, history, persistence }: EditF
           changeFiles((files) => files.filter((file) => file.id !== id));
           return true;
         } catch (error) {
-          console.error('Failed to delete design:', error);
+          logError('Failed to delete design:', error);
           return false;
         }
       },

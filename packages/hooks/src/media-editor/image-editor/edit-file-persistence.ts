@@ -1,5 +1,6 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { createListeners } from '@velmora/core/async/listeners';
+import { logError } from '@velmora/core/http/log-error';
 import type { DraftQuestion } from '@velmora/core/media-editor/image-editor/edit-file';
 import {
   isEditFileGone,
@@ -267,7 +268,7 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
           };
         });
       } catch (error) {
-        console.error('Failed to switch history:', error);
+        logError('Failed to switch history:', error);
         if (isEditFileGone(error)) await readVersionsAgain(id, isStillOpen);
         return false;
       }
@@ -318,7 +319,7 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
       const { versions } = await readEditFile(http, id);
       if (isStillOpen()) editor.getState().setVersions(versions);
     } catch (error) {
-      console.error('Failed to read the versions again:', error);
+      logError('Failed to read the versions again:', error);
     }
   }
 

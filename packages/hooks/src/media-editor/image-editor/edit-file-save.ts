@@ -1,3 +1,4 @@
+import { logError } from '@velmora/core/http/log-error';
 import { hasSameCanvas, isDraftNewerThanSite } from '@velmora/core/media-editor/image-editor/edit-file-draft';
 import {
   createEditFile,
@@ -101,7 +102,7 @@ export function createEditFileSave({ http, editor, notify, saveState, drafts }: 
       return 'saved';
     } catch (error) {
       if (sentData && mayHaveBeenDone(error)) lost = sentData;
-      console.error('Failed to save to server:', error);
+      logError('Failed to save to server:', error);
       if (id !== null && isEditFileGone(error)) {
         editor.getState().detachFile();
         return 'gone';

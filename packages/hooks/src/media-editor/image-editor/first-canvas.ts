@@ -1,4 +1,5 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
+import { logError } from '@velmora/core/http/log-error';
 import {
   draftOrSite,
   type EditFileDraft,
@@ -65,7 +66,7 @@ export function createFirstCanvas({
       if (!isCurrent()) return 'stopped';
       const data = file.editor_data;
       if (!data) {
-        console.error('Failed to load from server:', `the design ${id} holds no canvas`);
+        logError('Failed to load from server:', `the design ${id} holds no canvas`);
         detachFile();
         return 'gone';
       }
@@ -85,7 +86,7 @@ export function createFirstCanvas({
       return 'loaded';
     } catch (error) {
       if (!isCurrent()) return 'stopped';
-      console.error('Failed to load from server:', error);
+      logError('Failed to load from server:', error);
       detachFile();
       return isEditFileGone(error) ? 'gone' : 'unreachable';
     }

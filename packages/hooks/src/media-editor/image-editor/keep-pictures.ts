@@ -1,3 +1,4 @@
+import { logError } from '@velmora/core/http/log-error';
 import { untilAnswered } from '@velmora/core/http/until-answered';
 import { keepAsset, readAssets } from '@velmora/core/media-editor/asset/asset-requests';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
@@ -40,4 +41,4 @@ export async function keepPictureOfDesign(
   }
 }
 
-const logNotKept = (error: unknown) => console.error('Failed to keep the picture of a design:', error);
+const logNotKept = (error: unknown) => logError('Failed to keep the picture of a design:', error);

@@ -1,4 +1,5 @@
 import { failedWords } from '@velmora/core/http/failure-lines';
+import { logError } from '@velmora/core/http/log-error';
 import type { Size } from '@velmora/core/media-editor/image-editor/geometry';
 import { newImageLayer } from '@velmora/core/media-editor/image-editor/image-layer-rules';
 import type { Asset } from '@velmora/core/media-editor/asset/asset';
@@ -95,7 +96,7 @@ export async function uploadPictureLayer(
     work.say('圖片上傳成功', 'success');
     return true;
   } catch (error) {
-    console.error('Failed to upload image:', error);
+    logError('Failed to upload image:', error);
     endUploading();
     const refusal = isSvgSourceFile(file) ? uploadRefusalWords(error) : null;
     work.say(refusal ?? failedWords(error, '上傳圖片失敗，請重試。'), 'error');

@@ -1,4 +1,5 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
+import { logError } from '@velmora/core/http/log-error';
 import {
   type SmartFill,
   smartFill,
@@ -29,7 +30,7 @@ export async function fillPicture(
     const { assetUrl, image } = fill;
     return assetUrl === null ? { message: NOT_KEPT } : { filled: { assetUrl, image } };
   } catch (error) {
-    console.error('Failed to fill a picture:', error);
+    logError('Failed to fill a picture:', error);
     return { message: smartFillFailureWords(error) };
   }
 }

@@ -1,5 +1,6 @@
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
+import { logError } from '@velmora/core/http/log-error';
 import { keepAsset } from '@velmora/core/media-editor/asset/asset-requests';
 import { getThemeDefaults } from '@velmora/core/media-editor/image-workspace/card-theme';
 import type { GlobalTheme, StyleTheme } from '@velmora/core/media-editor/theme/style-theme';
@@ -61,7 +62,7 @@ export async function designFromResult(work: DesignWork, request: DesignRequest)
     };
     press.ifStillWaiting(startAgain, { title: '圖片讀好了，重新設計會清空這張卡片', label: '重新設計' });
   } catch (error) {
-    console.error(`Failed to design in ${request.which} workspace:`, error);
+    logError(`Failed to design in ${request.which} workspace:`, error);
     say(FAILURE_WORDS[request.which], 'error');
   }
 }
@@ -81,7 +82,7 @@ export async function keepResult(
       results: results.map((result) => (result.id === imageId ? { ...result, is_permanent: true } : result)),
     });
   } catch (error) {
-    console.error('Failed to make asset permanent:', error);
+    logError('Failed to make asset permanent:', error);
     updateWorkspace(cardId, { error: errorMessage(error, '永久保存失敗') });
   }
 }

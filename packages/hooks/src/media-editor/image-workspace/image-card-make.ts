@@ -1,5 +1,6 @@
 import { call } from '@velmora/core/http/endpoint';
 import type { HttpClient } from '@velmora/core/http/http-client';
+import { logError } from '@velmora/core/http/log-error';
 import { NoResponseError } from '@velmora/core/http/request-failures';
 import { lookForMadePictures } from '@velmora/core/media-editor/asset/look-for-made';
 import type { CardTheme } from '@velmora/core/media-editor/image-workspace/card-theme';
@@ -77,7 +78,7 @@ async function outcomeOfMake(
     const results = await withinTime(make, LONGEST_MAKE_MS, timers, () => new NoResponseError());
     return { status: 'success', results };
   } catch (error) {
-    console.error('Failed to make images:', error);
+    logError('Failed to make images:', error);
     return { status: 'error', error: imageMakeRefusalWords(error) };
   }
 }

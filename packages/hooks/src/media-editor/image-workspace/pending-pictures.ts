@@ -1,3 +1,4 @@
+import { logError } from '@velmora/core/http/log-error';
 import { isHeicFile } from '@velmora/core/media-file/picture-file-kinds';
 import { type PicturePick, PickRefusal } from '@velmora/core/media-editor/picture-pick';
 import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
@@ -75,12 +76,12 @@ export function createPendingPictures({ notify }: PendingPicturesParts): Pending
           try {
             add([outcome.picture]);
           } catch (error) {
-            console.error('Failed to put a picked image into its list:', error);
+            logError('Failed to put a picked image into its list:', error);
           }
         } else if ('refusal' in outcome) {
           refusals.add(outcome.refusal);
         } else {
-          console.error(`Failed to ${outcome.failed} a picked image:`, outcome.reason);
+          logError(`Failed to ${outcome.failed} a picked image:`, outcome.reason);
           failures[outcome.failed] += 1;
         }
         setTiles(

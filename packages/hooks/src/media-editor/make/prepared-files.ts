@@ -1,3 +1,4 @@
+import { logError } from '@velmora/core/http/log-error';
 import { unreadFileWords } from '@velmora/core/media-editor/make-failure-words';
 
 /**
@@ -11,7 +12,7 @@ export function preparedFiles(
   return Promise.all(
     files.map((file) =>
       toDataUrl(file).catch((error: unknown) => {
-        console.error('Failed to prepare a file for generating:', error);
+        logError('Failed to prepare a file for generating:', error);
         throw new Error(unreadFileWords(file.name), { cause: error });
       }),
     ),

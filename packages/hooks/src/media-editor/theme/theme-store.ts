@@ -1,5 +1,6 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { failedWords } from '@velmora/core/http/failure-lines';
+import { logError } from '@velmora/core/http/log-error';
 import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { generateId } from '@velmora/core/media-editor/generate-id';
@@ -227,7 +228,7 @@ export function createThemeStore({
         set({ siteWide: siteWide.map(siteWideThemeOf) });
       } catch (error) {
         if (!isNewest()) return;
-        console.error('Failed to load themes:', error);
+        logError('Failed to load themes:', error);
         hasFailed = true;
       }
       set({ isLoading: false, hasLoaded: true, hasFailed });
@@ -254,7 +255,7 @@ export function createThemeStore({
           applyThemes(themesAfterAccessRead(get().themes, own, start, defaultModelId(), generateId));
           pickFirstIfGone();
         } catch (error) {
-          console.error('Failed to reload theme access:', error);
+          logError('Failed to reload theme access:', error);
         }
       },
 
@@ -286,7 +287,7 @@ export function createThemeStore({
           removed.add(serverId);
           dropThemes((each) => each.serverId === serverId);
         } catch (error) {
-          console.error('Failed to delete theme from server:', error);
+          logError('Failed to delete theme from server:', error);
           if (theme.serverId !== null) removed.delete(theme.serverId);
           notify(failedWords(error, THEME_NOT_DELETED), 'error');
           set({ themes: get().themes.toSpliced(place, 0, theme) });
@@ -306,7 +307,7 @@ export function createThemeStore({
         try {
           if (order.length > 0) await saveThemeOrder(http, order);
         } catch (error) {
-          console.error('Failed to save the theme order:', error);
+          logError('Failed to save the theme order:', error);
           notify(failedWords(error, ORDER_NOT_SAVED), 'error');
         }
         if (isOutdated) await get().loadAgain();
@@ -321,7 +322,7 @@ export function createThemeStore({
           addOnTop(styleThemeOf(row, generateId(), defaultModelId()), press.isStillWaiting());
           notify('已複製主題到「私人」', 'success');
         } catch (error) {
-          console.error('Failed to copy global theme:', error);
+          logError('Failed to copy global theme:', error);
           notify(failedWords(error, '複製主題失敗'), 'error');
           if (mayHaveBeenDone(error)) await get().loadAgain();
         }

@@ -1,4 +1,5 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
+import { logError } from '@velmora/core/http/log-error';
 import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import { type StyleTheme, styleThemeOf } from '@velmora/core/media-editor/theme/style-theme';
 import type { ThemeFields, ThemeRow } from '@velmora/core/media-editor/theme/theme-endpoints';
@@ -138,7 +139,7 @@ export function createThemeSync({
       });
       return row;
     } catch (error) {
-      console.error('Failed to sync theme:', error);
+      logError('Failed to sync theme:', error);
       if (isCurrent()) {
         unsaved.set(id, { ...changed, ...unsaved.get(id) });
         write(id, { syncStatus: mayHaveBeenDone(error) ? 'unsure' : 'error' });

@@ -1,5 +1,6 @@
 import { call } from '@velmora/core/http/endpoint';
 import type { HttpClient } from '@velmora/core/http/http-client';
+import { logError } from '@velmora/core/http/log-error';
 import { failureOf } from '@velmora/core/http/request-failures';
 import { hasSameJson } from '@velmora/core/json/has-same-json';
 import {
@@ -91,7 +92,7 @@ async function outcomeOfMake(
   try {
     taskId = lost?.taskId ?? (await startClip(http, request)).task_id;
   } catch (error) {
-    console.error('Failed to start generating a clip:', error);
+    logError('Failed to start generating a clip:', error);
     return { status: 'error', error: clipRefusalWords(error), lostMake: null };
   }
 
@@ -135,7 +136,7 @@ export async function endOfClip(
       failedReads += 1;
       const isLost = isTemporaryFailure(error);
       if (isLost && failedReads < MOST_FAILED_READS) continue;
-      console.error('Failed to read whether a clip is ready:', error);
+      logError('Failed to read whether a clip is ready:', error);
       return isLost
         ? { words: CLIP_UNSURE, mayStillCome: true }
         : { words: clipRefusalWords(error), mayStillCome: false };

@@ -1,3 +1,4 @@
+import { logError } from '@velmora/core/http/log-error';
 import type { VideoClip } from '@velmora/core/media-editor/video-workspace/video-card';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
@@ -38,7 +39,7 @@ export function createClipThumbnails(grabFrame: GrabFrame): StoreApi<ClipThumbna
           if (thumbnailUrl || asked.has(id)) continue;
           asked.add(id);
           const picture = await grabFrame(url).catch((error: unknown) => {
-            console.error('Failed to extract thumbnail:', error);
+            logError('Failed to extract thumbnail:', error);
             return null;
           });
           // The card was emptied, because it generates a new clip.

@@ -1,5 +1,6 @@
 import { failedWords } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
+import { logError } from '@velmora/core/http/log-error';
 import { keepAsset } from '@velmora/core/media-editor/asset/asset-requests';
 import type { Notify } from '../frame/media-editor-notify';
 import type { VideoWorkspaceStore } from './video-workspace-store';
@@ -20,7 +21,7 @@ export async function keepClip(
   try {
     await keepAsset(http, assetId);
   } catch (error) {
-    console.error('Failed to make video asset permanent:', error);
+    logError('Failed to make video asset permanent:', error);
     notify(failedWords(error, '永久保存失敗'), 'error');
     return;
   }

@@ -1,4 +1,5 @@
 import { lazy, memo, type ComponentType } from 'react';
+import { logError } from '@velmora/core/http/log-error';
 import type { WorkspaceAppEntry } from '../../services/services';
 
 export interface LazyApp {
@@ -27,7 +28,7 @@ export function lazyAppOf(entry: WorkspaceAppEntry): LazyApp {
     } catch (error) {
       // Removed, so that the next opening tries again.
       LOADED_APPS.delete(entry);
-      console.error('The Workspace App could not be opened.', error);
+      logError('The Workspace App could not be opened.', error);
       throw new AppNotLoadedError('The code of the app did not load.', { cause: error });
     } finally {
       tellLoaded();

@@ -1,3 +1,5 @@
+import { logError } from '@velmora/core/http/log-error';
+
 /**
  * Starts something that the page does not need at first, when its code has loaded. Returns the function that stops
  * it.
@@ -9,7 +11,7 @@ export function startLate<Code>(load: Promise<Code>, start: (code: Code) => () =
     (code) => {
       if (!hasLeft) stop = start(code);
     },
-    (error: unknown) => console.error('A part of the page did not load.', error),
+    (error: unknown) => logError('A part of the page did not load.', error),
   );
   return () => {
     hasLeft = true;

@@ -1,3 +1,4 @@
+import { logError } from '@velmora/core/http/log-error';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useContext, useEffect, useLayoutEffect, useState } from 'react';
 import { NOT_LOADED_WORDS } from '../../screens/not-loaded';
@@ -81,7 +82,7 @@ function useLateLoad<Module>(load: () => Promise<Module>, isNeeded: boolean, onF
           if (isCurrent) setLoaded(module);
         },
         (error: unknown) => {
-          console.error('A part of the screen could not be loaded.', error);
+          logError('A part of the screen could not be loaded.', error);
           if (isCurrent && isNeeded) latestOnFailed.read()();
         },
       );

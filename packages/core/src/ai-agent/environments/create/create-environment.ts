@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { logError } from '../../../http/log-error';
 import { call } from '../../../http/endpoint';
 import { firstFieldError, sortFieldMessages, wordsWithoutResponse } from '../../../http/failure-lines';
 import { lookInList } from '../../../http/find-new';
@@ -123,7 +124,7 @@ function failedCreateOf(error: unknown): EnvironmentCreateAnswer {
   if (failure?.status === 422 && isRecord(failure.body?.errors)) return refusedFieldOf(failure.body.errors);
   if (error instanceof HttpError && error.status === 403)
     return { ok: false, field: null, refusal: error.message };
-  console.error('Error creating the environment:', error);
+  logError('Error creating the environment:', error);
   return { ok: false, field: null, refusal: wordsWithoutResponse(error) };
 }
 

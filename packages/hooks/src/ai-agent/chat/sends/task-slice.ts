@@ -1,4 +1,5 @@
 import type { EnvironmentPick } from '@velmora/core/ai-agent/environments/default-environment';
+import { logError } from '@velmora/core/http/log-error';
 import type { RequestOutcome } from '@velmora/core/http/request-outcome';
 import { saveTaskMessage, type TaskMessage } from '@velmora/core/ai-agent/requests/task-requests';
 import { MODE_ON_ENTRY } from '@velmora/core/ai-agent/send-box/task-mode';
@@ -39,7 +40,7 @@ export function createAiTaskSlice(environment: AiChatEnvironment): AiSliceCreato
       sendTaskMessage: (input, beforeSave) =>
         save(input, async (message) => {
           const notPosted = await beforeSave?.().catch((error: unknown) =>
-            console.error('Error before a task message:', error),
+            logError('Error before a task message:', error),
           );
           if (notPosted) return { ok: false, notPosted };
           return saveTaskMessage(http, input.conversationId, message);

@@ -1,5 +1,6 @@
 import { readSseStream } from '@velmora/core/ai-agent/reply/read-sse-stream';
 import type { StreamHandlers } from '@velmora/core/ai-agent/reply/reply-events';
+import { logError } from '@velmora/core/http/log-error';
 import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import type { AiChatStore } from '../store/ai-chat-state';
 import { failReply } from './run-clean-up';
@@ -36,7 +37,7 @@ export async function readRun(
     if (refused) refusal = refusalSentenceOf(error);
     // If the connection breaks after the last event, nothing is missing.
     if (!signal.aborted && !isComplete()) {
-      console.error('Error in AI stream:', error);
+      logError('Error in AI stream:', error);
       failReply(chat, run.overlay.ai.id, streamFailureContent(error));
     }
     if (!opened && !isComplete()) run.onError?.(null);

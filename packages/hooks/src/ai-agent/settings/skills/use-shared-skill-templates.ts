@@ -1,6 +1,7 @@
 import { queryOptions, useQuery } from '@tanstack/react-query';
 import { readSharedSkillTemplates } from '@velmora/core/ai-agent/settings/skills/skill-requests';
 import type { HttpClient } from '@velmora/core/http/http-client';
+import { logError } from '@velmora/core/http/log-error';
 import { TEMPLATE_CARDS_ROOT } from '@velmora/core/template/template-cards';
 import { useHttpClient } from '../../../http/http-client-context';
 
@@ -16,7 +17,7 @@ export function sharedSkillTemplatesQuery(http: HttpClient) {
       try {
         return await readSharedSkillTemplates(http);
       } catch (error) {
-        console.error('[use-shared-skill-templates] load failed:', error);
+        logError('[use-shared-skill-templates] load failed:', error);
         throw error;
       }
     },
