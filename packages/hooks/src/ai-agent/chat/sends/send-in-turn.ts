@@ -14,7 +14,7 @@ export interface SendTurnParts extends SendCallbacks {
   waitInList: WaitInList;
 }
 
-/** For each send box that is sending: the conversation for its next message, or null if the site has not created it. */
+/** For each send box that is sending: the conversation for its next message, or null if that cannot be sent. */
 const turnsOfChats = new WeakMap<AiChatStore, Map<string, Promise<Conversation | null>>>();
 
 /**
@@ -59,18 +59,23 @@ export async function sendInTurn(
   const earlier = turns.get(box);
   const isReady = state.localChatStore() !== null && lookedFor === null;
   const turn = earlier ? followEarlier(earlier) : isReady ? null : openFirst();
-  const { promise: next, resolve: endTurn } = Promise.withResolvers<Conversation | null>();
-  turns.set(box, next);
-  try {
+  async function sendAfter(): Promise<SendOutcome> {
     if (turn) {
       // What was given up has been offered for copying.
       if (!(await waitInList(turn))) return { ok: true };
       if (!(await turn)) return { ok: false };
     }
     const onConversation = (open: Conversation) => void (from = { ...from, open });
-    return await sendFromSendBox(chat, send, { ...callbacks, onConversation }, from);
-  } finally {
-    if (turns.get(box) === next) turns.delete(box);
-    endTurn(from.open);
+    return sendFromSendBox(chat, send, { ...callbacks, onConversation }, from);
   }
+  const sent = sendAfter();
+  const next = sent.then(
+    // Those that wait behind a message that did not get through would overtake it, so they stay unsent with it.
+    (outcome) =>
+      outcome.ok || (!outcome.clientId && environment.connectivity.isOnline()) ? from.open : null,
+    () => from.open,
+  );
+  turns.set(box, next);
+  void next.then(() => turns.get(box) === next && turns.delete(box));
+  return sent;
 }
