@@ -18,7 +18,7 @@ type List = 'events' | 'undated';
 interface RowPlacesState {
   /** By `placeKey`, the rows of the picked views as they were last read. */
   known: ReadonlyMap<string, PlacedRow>;
-  /** By id, the rows that were saved, and when. */
+  /** By id, the rows that were saved last, and when. */
   saved: ReadonlyMap<string, { row: CustomDataRow; at: number }>;
   /** When the newest reads that have ended were sent. */
   readAt: Record<List, number>;
@@ -44,6 +44,9 @@ export interface RowPlaces {
   /** The same for the rows without a date. */
   undated(read: readonly UndatedLine[], state?: RowPlacesState, patches?: RowPatches): readonly UndatedLine[];
 }
+
+/** After that many saves, everything on the screen has been read again since the first of them. */
+const MOST_SAVED = 100;
 
 export const isEvent = (place: PlacedRow): place is CalendarEvent => 'extendedProps' in place;
 const rowIdOf = (place: PlacedRow) => (isEvent(place) ? place.extendedProps.rowId : place.id);
@@ -116,7 +119,10 @@ export function createRowPlaces(
     },
     saved(row) {
       moment++;
-      store.setState(({ saved }) => ({ saved: new Map(saved).set(row.id, { row, at: moment }) }));
+      store.setState(({ saved }) => {
+        const others = [...saved].filter(([id]) => id !== row.id).slice(1 - MOST_SAVED);
+        return { saved: new Map([...others, [row.id, { row, at: moment }]]) };
+      });
     },
     forget() {
       forgottenAt = ++moment;

@@ -11,15 +11,17 @@ const row = (id: string): CustomDataRow => v.parse(customDataRowShape, { id, cus
 function openList(isCounted = true) {
   const reads = handCalls<[offset: number, askAnew: boolean], RowBatch>();
   const askedAgain: boolean[] = [];
+  const inUse = createListInUse();
   const list = createRowBatches({
     batchSize: 2,
     positionOfCreated: () => 0,
     readFirstAgain: ({ quiet }) => askedAgain.push(quiet),
     read: reads,
-    inUse: createListInUse(),
+    inUse,
   });
   return {
     list,
+    inUse,
     askedAgain,
     asked: () => reads.calls.map(({ args: [offset] }) => offset),
     fail: (place = -1) => reads.at(place).fail(),
@@ -152,4 +154,14 @@ test('the response of a background read that began before a change does not reve
   expect(askedAgain).toEqual([true]);
   await answer('a b');
   expect([await reread, state()]).toEqual([{ kind: 'overtaken' }, ['b', 1, 'ended']]);
+});
+
+test('the count does not change when a row is removed that has already left the list on the site', async () => {
+  const { list, inUse, answer, state } = await openedList('a b');
+  inUse.setOpen(true);
+  void list.readFirst({ quiet: true });
+  await answer('b');
+  expect(state()).toEqual(['a b', 1, 'ended']);
+  list.remove('a');
+  expect(state()).toEqual(['b', 1, 'ended']);
 });

@@ -292,13 +292,14 @@ export function createRowBatches({
 
     remove(id, isGone = true) {
       createdRows.delete(id);
-      const { rows, rowCount } = store.getState();
+      const { rows, rowCount, leaving } = store.getState();
       const row = rows.find((each) => each.id === id);
       if (!row) return;
       if (!counted.has(row) && ahead > 0) ahead--;
+      const isCounted = isGone && !leaving.has(id);
       store.setState({
         rows: rows.filter((each) => each !== row),
-        rowCount: rowCount === null || !isGone ? rowCount : rowCount - 1,
+        rowCount: rowCount === null || !isCounted ? rowCount : rowCount - 1,
       });
     },
 

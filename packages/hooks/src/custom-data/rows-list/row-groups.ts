@@ -11,7 +11,7 @@ import { createLatestGate, type LatestGate } from '@velmora/core/async/latest-ga
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { ListInUse } from '../../list-in-use/list-in-use';
 import { orderAroundHeld } from '../../list-in-use/order-around-held';
-import { groupsWhenSaved } from '../unsaved-rows/shown-rows';
+import { groupsWhenSaved, regrouped } from '../unsaved-rows/shown-rows';
 import type { UnsavedRows } from '../unsaved-rows/unsaved-rows';
 import {
   createRowBatches,
@@ -113,6 +113,8 @@ export function createRowGroups({
   const groupWith = (rowId: string) =>
     store.getState().groups.find((group) => holdsRow(group, (id) => id === rowId));
 
+  const unsavedPlaces = () => groupsWhenSaved(unsaved.store.getState().patches, groupField());
+
   const figureReads = new Map<string, LatestGate>();
   const gateOf = (token: string) => {
     const gate = figureReads.get(token) ?? createLatestGate();
@@ -184,8 +186,7 @@ export function createRowGroups({
         token: groupTokenOf(group.key),
         sentRows: group.rows.length,
       }));
-      const field = groupField();
-      return { groups: field ? groupsWhenSaved(sent, unsaved.store.getState().patches, field) : sent };
+      return { groups: regrouped(sent, unsavedPlaces()) };
     });
     const shares = store
       .getState()
@@ -242,12 +243,9 @@ export function createRowGroups({
     recount();
   };
 
-  /** Moves the rows that have just been read to the groups in which they will be when their changes are saved. */
+  /** Moves the further rows of a group that have just been read, if their changes belong to other groups. */
   const placeUnsaved = (group: GroupEntry) => {
-    const field = groupField();
-    for (const [id, { field_values: values }] of unsaved.store.getState().patches)
-      if (field && values && field.id in values && holdsRow(group, (rowId) => rowId === id))
-        moveRow(id, groupTokenOfRow({ field_values: values }, field));
+    for (const [id, token] of unsavedPlaces()) if (groupWith(id) === group) moveRow(id, token);
   };
 
   /** The last read for which the person is waiting. */

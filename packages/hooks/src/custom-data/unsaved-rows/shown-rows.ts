@@ -36,25 +36,21 @@ export function groupsWith<OneGroup extends Group>(
 }
 
 /**
- * The groups that the site has sent, as they will be when the changes are saved. So a row stands under the value that it
- * shows, also if its list was opened while the change was on its way.
+ * By row id, the groups in which changed rows will be when they are saved. So a row stands under the value that it shows,
+ * also if its list was opened while the change was on its way.
  */
-export const groupsWhenSaved = <OneGroup extends Group>(
-  groups: readonly OneGroup[],
+export const groupsWhenSaved = (
   patches: RowPatches,
-  field: CustomTableField,
-): readonly OneGroup[] =>
-  regrouped(
-    groups,
-    new Map(
-      [...patches].flatMap(([id, { field_values: values }]) =>
-        values && field.id in values ? [[id, groupTokenOfRow({ field_values: values }, field)]] : [],
-      ),
+  field: CustomTableField | null,
+): ReadonlyMap<string, string> =>
+  new Map(
+    [...patches].flatMap(([id, { field_values: values }]) =>
+      field && values && field.id in values ? [[id, groupTokenOfRow({ field_values: values }, field)]] : [],
     ),
   );
 
 /** Moves rows to other groups, whose tokens are given by row id. */
-function regrouped<OneGroup extends Group>(
+export function regrouped<OneGroup extends Group>(
   groups: readonly OneGroup[],
   moves: ReadonlyMap<string, string>,
 ): readonly OneGroup[] {
