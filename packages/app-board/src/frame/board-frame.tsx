@@ -35,7 +35,7 @@ export function BoardFrame() {
   const page = useViewPage('board', stores, stores.pick.getState().setViewFilter);
   const { address, viewBox, newView } = page;
   const { settling } = address;
-  useBoardVisit(stores, { settling, online });
+  useBoardVisit(stores, settling);
 
   const frame = useBoardFrameState(stores, { settling, filterCount: rowFilter.count });
   const { shownViews } = frame;

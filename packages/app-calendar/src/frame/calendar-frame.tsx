@@ -41,7 +41,7 @@ export function CalendarFrame() {
   const page = useViewPage('calendar', stores, stores.pick.getState().setViewFilter);
   const { address, viewBox, newView } = page;
   const { settling } = address;
-  useCalendarVisit(stores, { shown, settling, online });
+  useCalendarVisit(stores, shown, settling);
 
   return (
     <MainShell

@@ -33,7 +33,7 @@ export function DatasetFrame() {
   const page = useViewPage('dataset', stores, stores.pickedView.select);
   const { address, viewBox, newView } = page;
   const openNewView = newView.making.openSourceChoice;
-  useDatasetVisit(stores, online);
+  useDatasetVisit(stores);
 
   const hasOwnHeading = shown.view !== null && shown.table !== null;
   return (

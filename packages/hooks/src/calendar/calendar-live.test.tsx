@@ -10,13 +10,7 @@ import {
   SEEDED_VIEWS,
 } from '../../../../practice-site/src/features/custom-data/seed/seeded-tables';
 import { useViewList } from '../table-view/view-list';
-import {
-  startCalendar,
-  useCalendarBackOnline,
-  useCalendarLiveReread,
-  useCalendarTableChannels,
-  useUndatedFollow,
-} from './calendar-live';
+import { startCalendar, useLiveCalendar, useUndatedFollow } from './calendar-live';
 import { useRereads } from './calendar-reads';
 import { useCalendarSettings } from './calendar-settings-store';
 import { createCalendarStores } from './calendar-stores';
@@ -36,12 +30,11 @@ test('the calendar is updated when others change something, and lists the rows w
       useEffect(() => startCalendar(stores), [stores]);
       useViewList('calendar');
       useUndatedFollow(stores, settling);
-      const onReread = () => reported.push('reread');
       const marks = useTableChangeMarkSource();
       useEffect(() => marks?.watch(events, () => (isMarkKnown = true)), [marks]);
-      const live = useCalendarLiveReread(stores, marks, [events], onReread);
-      useCalendarTableChannels(stores, useWorkspaceSocket(), [events], live);
-      useCalendarBackOnline(online, live);
+      const sources = { marks, socket: useWorkspaceSocket(), online };
+      const tables = { shownTableIds: [events], listedTableIds: [events] };
+      useLiveCalendar(stores, sources, tables, () => reported.push('reread'));
       return { stores, rereads: useRereads(stores.reads), setSettling, online, setOnline };
     },
     { seed: ['customData'] },

@@ -1,15 +1,11 @@
-import type { CollabSocket } from '@velmora/core/web/collab/collab-socket';
-import type { TableChangeMarkSource } from '@velmora/sync/custom-table/table-change-mark';
 import { useEffect } from 'react';
-import { useLatest } from '../shared/use-latest';
-import { useOnChange } from '../shared/use-on-change';
-import { useTableChannels } from '../table-view/live/table-channels';
-import { useLiveReread, type PageReread } from '../table-view/live/use-live-reread';
+import { useLivePage, type LiveSources } from '../table-view/live/use-live-page';
 import { readQuietly } from '../table-view/read-quietly';
 import { watchViewList } from '../table-view/watch-view-list';
 import type { CalendarStores } from './calendar-stores';
+import type { ShownCalendarViews } from './use-calendar-views';
 
-// The following functions are each called once by the calendar. `onReread` is called when the events were read again.
+// The following functions are each called once by the calendar.
 
 /** Begins a visit. Returns the function that ends it. */
 export function startCalendar(stores: CalendarStores): () => void {
@@ -41,33 +37,16 @@ export function useUndatedFollow({ undated, readKeys }: CalendarStores, settling
   }, [undated, readKeys, settling]);
 }
 
-/** Updates the page after changed permissions and imports. `tableIds` are the tables of all views in the list. */
-export function useCalendarTableChannels(
+/** Reads again what others have changed. `onReread` is called when the events were read again. */
+export function useLiveCalendar(
   stores: CalendarStores,
-  socket: Pick<CollabSocket, 'join' | 'leave'> | null,
-  tableIds: readonly string[],
-  live: PageReread,
-): void {
-  useTableChannels(tableIds, socket, {
-    onRejoined: live.listsChanged,
-    // Only counted here. The imported rows are read when the change mark of the table changes.
-    onImportFinished: () => stores.importCount.setState(({ count }) => ({ count: count + 1 })),
-    onPermissionsChanged: live.accessChanged,
-  });
-}
-
-/** Reads again what others have changed, without scrolling. `tableIds` are the tables of the shown views. */
-export function useCalendarLiveReread(
-  stores: CalendarStores,
-  source: TableChangeMarkSource | null,
-  tableIds: readonly string[],
+  sources: LiveSources,
+  /** The tables of the shown views, and those of all views in the list. */
+  { shownTableIds, listedTableIds }: Pick<ShownCalendarViews, 'shownTableIds' | 'listedTableIds'>,
   onReread: () => void,
-): PageReread {
-  const latest = useLatest(onReread);
-  const steps = {
-    openBoxes: stores.openBoxes,
-    lists: stores.lists,
-    inUse: stores.inUse,
+): void {
+  const page = {
+    ...stores,
     readLists: stores.rereadLists,
     readRows() {
       const { reads, undated, inUse } = stores;
@@ -75,13 +54,7 @@ export function useCalendarLiveReread(
       if (inUse.mayMoveAll()) reads.readAgain();
       return undated.rereadQuietly();
     },
-    ended: () => latest.read()(),
+    ended: onReread,
   };
-  return useLiveReread(steps, source, tableIds);
-}
-
-export function useCalendarBackOnline(online: boolean, { accessChanged }: PageReread): void {
-  useOnChange(online, (isOnline) => {
-    if (isOnline) accessChanged();
-  });
+  useLivePage(page, sources, shownTableIds, listedTableIds);
 }

@@ -19,13 +19,7 @@ import {
   useBoardOrder,
   useShownBoards,
 } from '../use-board';
-import {
-  startBoard,
-  useBoardBackOnline,
-  useBoardLiveReread,
-  useBoardTableChannels,
-  useFirstCards,
-} from './board-live';
+import { startBoard, useFirstCards, useLiveBoard } from './board-live';
 
 const LIN = { id: 'lin', name: '林怡君' };
 
@@ -42,9 +36,8 @@ async function openPage() {
       useFirstCards(stores, settling);
       const views = useShownBoards(stores);
       const tableIds = views.map((view) => view.custom_table_id);
-      const live = useBoardLiveReread(stores, useTableChangeMarkSource(), tableIds, () => {});
-      useBoardTableChannels(stores, useWorkspaceSocket(), tableIds, () => {}, live);
-      useBoardBackOnline(stores, online, live);
+      const sources = { marks: useTableChangeMarkSource(), socket: useWorkspaceSocket(), online };
+      useLiveBoard(stores, sources, tableIds, () => {});
       const filter = useBoardRowFilter(stores, LIN);
       return {
         stores,

@@ -1,16 +1,11 @@
 import { haveCardTitlesChanged, titleLooksOf } from '@velmora/core/board/views/title-looks';
-import type { CollabSocket } from '@velmora/core/web/collab/collab-socket';
-import type { TableChangeMarkSource } from '@velmora/sync/custom-table/table-change-mark';
 import { useEffect } from 'react';
-import { useOnChange } from '../../shared/use-on-change';
-import { useTableChannels } from '../../table-view/live/table-channels';
-import { useListReread, type PageReread } from '../../table-view/live/use-live-reread';
+import { useLiveList, type LiveSources } from '../../table-view/live/use-live-page';
 import { readQuietly } from '../../table-view/read-quietly';
 import { watchViewList } from '../../table-view/watch-view-list';
 import type { BoardStores } from '../board-stores';
 
-// The following functions are each called once by the board. `tableIds` are the tables of the shown views. `onReread`
-// is called when the cards were read again.
+// The following functions are each called once by the board.
 
 /** Begins a visit. Returns the function that ends it. */
 export function startBoard({ lists, rowBox, queryClient, cards, groups }: BoardStores): () => void {
@@ -35,46 +30,14 @@ export function useFirstCards({ cards }: Pick<BoardStores, 'cards'>, settling: b
   }, [cards, settling]);
 }
 
-/** Updates the page after imports, Bulk Changes and changed permissions. An open row stays open. */
-export function useBoardTableChannels(
-  stores: BoardStores,
-  socket: Pick<CollabSocket, 'join' | 'leave'> | null,
-  tableIds: readonly string[],
-  onReread: () => void,
-  live: PageReread,
-): void {
-  const rereadCards = async () => {
-    if ((await stores.cards.rereadHeld()) === 'answered') onReread();
-  };
-  useTableChannels(tableIds, socket, {
-    onRejoined: live.listsChanged,
-    onImportFinished(succeeded) {
-      if (succeeded) void rereadCards();
-    },
-    onBulkChangeFinished: () => void rereadCards(),
-    onPermissionsChanged: live.accessChanged,
-  });
-}
-
-/** Reads again what others have changed, without scrolling. */
-export function useBoardLiveReread(
-  stores: BoardStores,
-  source: TableChangeMarkSource | null,
-  tableIds: readonly string[],
-  onReread: () => void,
-): PageReread {
-  const page = { ...stores, readLists: stores.rereadLists, rereadHeld: stores.cards.rereadHeld };
-  return useListReread(page, source, tableIds, onReread);
-}
-
 /**
- * Reads everything again when the connection returns. Offline, cards cannot be grouped, so grouped ones are read as one
- * list.
+ * Reads again what others have changed. `tableIds` are the tables of the shown views. `onReread` is called when the cards
+ * were read again.
  */
-export function useBoardBackOnline(
-  { cards }: Pick<BoardStores, 'cards'>,
-  online: boolean,
-  { accessChanged }: PageReread,
-): void {
-  useOnChange(online, (isOnline) => (isOnline ? accessChanged() : cards.followSource()));
-}
+export const useLiveBoard = (
+  stores: BoardStores,
+  sources: LiveSources,
+  tableIds: readonly string[],
+  onReread: () => void,
+): void =>
+  useLiveList({ ...stores, rows: stores.cards, readLists: stores.rereadLists }, sources, tableIds, onReread);

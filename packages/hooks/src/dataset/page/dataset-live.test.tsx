@@ -28,12 +28,7 @@ import {
   useDatasetOrder,
   usePickedDatasetView,
 } from '../use-dataset-view';
-import {
-  startDataset,
-  useDatasetBackOnline,
-  useDatasetLiveReread,
-  useDatasetTableChannels,
-} from './dataset-live';
+import { startDataset, useLiveDataset } from './dataset-live';
 
 const { books } = SEEDED_TABLES;
 
@@ -52,10 +47,8 @@ async function openPage() {
       useViewList('dataset');
       const { view, tableId, columns } = usePickedDatasetView(stores);
       const socket = useWorkspaceSocket();
-      const onReread = () => told.push('reread');
-      const live = useDatasetLiveReread(stores, useTableChangeMarkSource(), tableId, onReread);
-      useDatasetTableChannels(stores, socket, tableId, onReread, live);
-      useDatasetBackOnline(stores, online, live);
+      const sources = { marks: useTableChangeMarkSource(), socket, online };
+      useLiveDataset(stores, sources, tableId, () => told.push('reread'));
       const { progress, selection } = stores.bulk;
       useBulkProgressChannel(progress, socket, 'lin');
       useBulkReportToast(progress, view?.id ?? null, ({ title, body }) => told.push(`${title}：${body}`));

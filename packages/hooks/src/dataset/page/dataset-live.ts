@@ -1,15 +1,11 @@
 import { fireFocusedChange } from '@velmora/core/web/keyboard/fire-focused-change';
-import type { CollabSocket } from '@velmora/core/web/collab/collab-socket';
-import type { TableChangeMarkSource } from '@velmora/sync/custom-table/table-change-mark';
 import { useAskBeforeLeaving, useSendOnPageLeave } from '../../live-body/page-leave-scope';
 import { useOnChange } from '../../shared/use-on-change';
-import { useTableChannels } from '../../table-view/live/table-channels';
-import { useListReread, type PageReread } from '../../table-view/live/use-live-reread';
+import { useLiveList, type LiveSources } from '../../table-view/live/use-live-page';
 import { readQuietly } from '../../table-view/read-quietly';
 import type { DatasetStores } from '../dataset-stores';
 
-// The following functions are each called once by the page. `tableId` is the table of the shown view. `onReread` is
-// called when the rows were read again.
+// The following functions are each called once by the page.
 
 /** Begins a visit. Returns the function that ends it. */
 export function startDataset({ lists, rowBox, cellEdit, cellSaves, groups }: DatasetStores): () => void {
@@ -42,62 +38,25 @@ export function useDatasetPageLeave({ cellEdit, cellSaves }: DatasetStores, onli
   });
 }
 
-/** Updates the page after imports, Bulk Changes and changed permissions. The open row does not change. */
-export function useDatasetTableChannels(
-  { rows, bulk, importCount }: DatasetStores,
-  socket: Pick<CollabSocket, 'join' | 'leave'> | null,
-  tableId: string | null,
-  onReread: () => void,
-  live: PageReread,
-): void {
-  const rereadWithoutSelection = async () => {
-    bulk.selection.getState().clear();
-    if ((await rows.rereadHeld()) === 'answered') onReread();
-  };
-
-  useTableChannels(tableId === null ? [] : [tableId], socket, {
-    onRejoined: live.listsChanged,
-    onImportFinished(succeeded) {
-      importCount.setState(({ count }) => ({ count: count + 1 }));
-      if (succeeded) void rereadWithoutSelection();
-    },
-    onBulkChangeFinished(id) {
-      bulk.progress.getState().finished(id);
-      void rereadWithoutSelection();
-    },
-    onPermissionsChanged: live.accessChanged,
-  });
-}
-
-/** Reads again what others have changed, without scrolling. Selected rows and the cell that is being edited stay. */
-export const useDatasetLiveReread = (
-  { rows, pickedView, openBoxes, lists, inUse }: DatasetStores,
-  source: TableChangeMarkSource | null,
-  tableId: string | null,
-  onReread: () => void,
-): PageReread =>
-  useListReread(
-    { openBoxes, lists, inUse, readLists: pickedView.rereadLists, rereadHeld: rows.rereadHeld },
-    source,
-    tableId === null ? [] : [tableId],
-    onReread,
-  );
-
 /**
- * Reads everything again when the connection returns. Offline, rows cannot be grouped, so grouped ones are read as one
- * list.
+ * Reads again what others have changed. The cell that is being edited stays. `tableId` is the table of the shown view.
+ * `onReread` is called when the rows were read again.
  */
-export function useDatasetBackOnline(
-  { rows, cellEdit }: DatasetStores,
-  online: boolean,
-  { accessChanged }: PageReread,
+export function useLiveDataset(
+  { rows, pickedView, bulk, cellEdit, ...page }: DatasetStores,
+  sources: LiveSources,
+  tableId: string | null,
+  onReread: () => void,
 ): void {
-  useOnChange(online, (isOnline) => {
-    if (isOnline) {
-      cellEdit.getState().backOnline();
-      accessChanged();
-    } else if (rows.store.getState().isGrouped) {
-      void rows.load();
-    }
-  });
+  useOnChange(sources.online, (isOnline) => isOnline && cellEdit.getState().backOnline());
+  const list = {
+    ...page,
+    rows,
+    readLists: pickedView.rereadLists,
+    onManyChanged(bulkChangeId?: string) {
+      if (bulkChangeId !== undefined) bulk.progress.getState().finished(bulkChangeId);
+      bulk.selection.getState().clear();
+    },
+  };
+  useLiveList(list, sources, tableId === null ? [] : [tableId], onReread);
 }

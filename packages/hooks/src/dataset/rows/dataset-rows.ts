@@ -11,7 +11,7 @@ export interface DatasetRowsParts extends Omit<PageRowsParts, 'failureLine' | 's
 }
 
 /** The rows on the screen. */
-export interface DatasetRows extends Omit<PageRows, 'source' | 'hasRead' | 'followSource'> {
+export interface DatasetRows extends Omit<PageRows, 'source' | 'hasRead'> {
   change: {
     replace(fresh: CustomDataRow): void;
     created(fresh: CustomDataRow): void;

@@ -1,0 +1,10 @@
+import type { LiveSources } from '@velmora/hooks/table-view/live/use-live-page';
+import { useTableChangeMarkSource } from '@velmora/shell/services/use-table-change-mark-source';
+import { useWorkspaceSocket } from '@velmora/shell/services/use-workspace-socket';
+import { useWorkspaceConnectivity } from '../layout/use-workspace-connectivity';
+
+export const useLiveSources = (): LiveSources => ({
+  marks: useTableChangeMarkSource(),
+  socket: useWorkspaceSocket(),
+  online: useWorkspaceConnectivity().online,
+});
