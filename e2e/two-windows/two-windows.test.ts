@@ -1,6 +1,8 @@
 import { chromium, type Browser, type Page } from 'playwright-core';
 import { createServer, type ViteDevServer } from 'vite';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { roleEndpoints } from '@velmora/core/settings/project/roles/role-requests';
+import { MARKET } from '../../practice-site/src/features/projects/seed';
 import { startPracticeSite, type PracticeSite } from '../../practice-site/src/practice-site';
 import { chromiumPath } from '../../scripts/chromium-path.mjs';
 import type { Client } from './window';
@@ -33,7 +35,7 @@ afterAll(async () => {
 });
 
 beforeEach(async () => {
-  site = await startPracticeSite({ accessSeconds: 240 });
+  site = await startPracticeSite({ accessSeconds: 240, seeds: ['projects'] });
   const { access_token, refresh_token, expires_in } = site.tokens.signIn('lin');
   site.settings.accessSeconds = 3600;
   kept = JSON.stringify({
@@ -108,6 +110,23 @@ test('if one window clears the start-up copy, a write that another window began 
   );
   expect(words).toMatch('was cleared, maybe in another tab, after this write began');
   expect(await second.evaluate(() => client.startUpCopy.read('lin'))).toBeNull();
+});
+
+test('rights of one role that two windows tick at the same moment are both saved', async () => {
+  const { project, planner } = MARKET;
+  const tick = (page: Page, right: string) =>
+    page.evaluate((given) => client.addRight(...given), [project, planner, right] as const);
+  const held = site.hold(roleEndpoints.change);
+  const ticks = [tick(first, 'automation')];
+  await held.arrived();
+  ticks.push(tick(second, 'profile'));
+  // The second window reads the role before its save, unless it waits for the first.
+  await second.evaluate((path) => client.http.json(path), START_UP);
+  held.release();
+  await Promise.all(ticks);
+  expect(site.tables.projectRoles.get(planner)!.capabilities).toEqual(
+    expect.arrayContaining(['automation', 'profile']),
+  );
 });
 
 test('a sign-out in the midst of a renewal leaves nothing behind', async () => {

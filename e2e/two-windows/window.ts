@@ -1,4 +1,7 @@
+import { changesOverNewest } from '@velmora/core/form/changes-over-newest';
+import { mergedList, type MergeStates } from '@velmora/core/form/merged-list';
 import { createHttpClient } from '@velmora/core/http/http-client';
+import { readRoles, updateRole } from '@velmora/core/settings/project/roles/role-requests';
 import { createPkceRequests } from '@velmora/core/sign-in/pkce-requests';
 import { unguardedSignIn } from '@velmora/core/sign-in/sign-in-guard';
 import { createMemorySignInMemo } from '@velmora/core/sign-in/sign-in-memo';
@@ -37,10 +40,28 @@ const tokens = createTokenSource({
   guard: unguardedSignIn,
 });
 
+const http = createHttpClient({
+  baseUrl,
+  tokens,
+  fetch: (...request) => fetch(...request),
+  locks: createWebLocks(),
+});
+
 /** The client in one window, with the functions that the tests call. */
 const client = {
   tokens,
-  http: createHttpClient({ baseUrl, tokens, fetch: (...request) => fetch(...request) }),
+  http,
+  async addRight(project: string, id: string, right: string) {
+    const read = async () => (await readRoles(http, project)).data.find((role) => role.id === id)!;
+    const merges = { capabilities: (states: MergeStates<string[]>) => mergedList(states, String) };
+    const changed = { capabilities: [right] };
+    await updateRole(
+      http,
+      project,
+      id,
+      changesOverNewest({ before: { capabilities: [] }, changed, read, merges }),
+    );
+  },
   startUpCopy: createOwnerCopyStore('start-up'),
 };
 export type Client = typeof client;

@@ -6,6 +6,7 @@ import { systemTimers } from '@velmora/core/time/timers';
 import { createSiteProbe } from '@velmora/core/web/platform/site-probe';
 import { createSiteReach, type SiteReach } from '@velmora/core/web/platform/site-reach';
 import { createWebConnectivity } from '@velmora/core/web/platform/web-connectivity';
+import { createWebLocks } from '@velmora/core/web/web-locks';
 import { createPageKeptHttp, type PageKeptHttp } from '@velmora/sync/web/page-kept-http';
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';
 import { startDesktopSignIn } from '../sign-in/start-desktop-sign-in';
@@ -60,7 +61,13 @@ export async function startSiteRequests(parts: SiteRequestsParts): Promise<SiteR
   });
   const { http, keptViewsFor } = createPageKeptHttp({
     http: guardWaitingWrites(
-      createHttpClient({ baseUrl: siteAddress, tokens: endWhenRefused(tokens), fetch: clientFetch, line }),
+      createHttpClient({
+        baseUrl: siteAddress,
+        tokens: endWhenRefused(tokens),
+        fetch: clientFetch,
+        line,
+        locks: createWebLocks(),
+      }),
     ),
     connectivity,
   });

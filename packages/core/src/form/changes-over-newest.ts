@@ -16,7 +16,9 @@ interface FormToSave<Form, Body> {
 /**
  * The body of a save that sends a form or a list whole, which would otherwise undo what others have changed since the form
  * was opened. Before each try, it reads the newest values and lays the changes of this person over them. What others have
- * added stays, what they have removed does not come back, and only what this person has changed differs.
+ * added stays, what they have removed does not come back, and only what this person has changed differs. Windows of one
+ * computer take turns from the read to the response. What somebody on another computer saves in that moment is still
+ * undone, because the site knows no versions.
  *
  *     call(http, saveRole, { params: { id }, body: changesOverNewest({ before, changed, read, merges }) })
  *

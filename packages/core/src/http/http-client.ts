@@ -2,7 +2,7 @@ import { parseExactJson, printExactJson } from '../json/long-number';
 import { isFilledText } from '../text/is-filled-text';
 import { isRecord } from '../value/is-record';
 import { createOneAfterAnother } from '../async/one-after-another';
-import type { Connectivity } from '../platform/platform-interfaces';
+import type { Connectivity, PageLocks } from '../platform/platform-interfaces';
 import { systemTimers, type Timers } from '../time/timers';
 import { type RequestTokens, sendWithToken } from './send-with-token';
 
@@ -43,6 +43,8 @@ export interface HttpClient {
   json(path: string, options?: HttpSendOptions): Promise<unknown>;
   /** Sends a change of `thing` after the previous one has ended. Missing in some fakes of tests. */
   inTurn?<Result>(thing: string, write: () => Promise<Result>): Promise<Result>;
+  /** Keeps the other pages from changing a thing between a read of its newest values and the save. */
+  locks?: PageLocks | undefined;
   /** Whether the device is online. Without it, it always counts as online. */
   line?: Pick<Connectivity, 'isOnline' | 'subscribe'> | undefined;
   /**
@@ -83,9 +85,10 @@ export interface HttpClientParts {
   tokens: RequestTokens;
   fetch: typeof fetch;
   line?: HttpClient['line'];
+  locks?: HttpClient['locks'];
 }
 
-export function createHttpClient({ baseUrl, tokens, fetch, line }: HttpClientParts): HttpClient {
+export function createHttpClient({ baseUrl, tokens, fetch, line, locks }: HttpClientParts): HttpClient {
   const send = async (path: string, options: HttpSendOptions = {}) => {
     const response = await sendWithToken(
       () => fetch(baseUrl + path, requestOf(options, tokens.token())),
@@ -103,6 +106,7 @@ export function createHttpClient({ baseUrl, tokens, fetch, line }: HttpClientPar
   return {
     send,
     line,
+    locks,
     timers: systemTimers,
     inTurn: (thing, write) => inTurn(write, thing),
     async json(path, options) {

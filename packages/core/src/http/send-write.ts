@@ -42,19 +42,30 @@ interface Write extends Sending {
  * others, unless it uses the settings that they change.
  */
 export function sendWrite(
-  http: Pick<HttpClient, 'inTurn' | 'line' | 'holdUnsent'>,
+  http: Pick<HttpClient, 'inTurn' | 'line' | 'locks' | 'holdUnsent'>,
   declared: Endpoint,
   write: Write,
 ): Promise<unknown> {
   const { signal, keepalive } = write.options;
   const { makeOptions } = write;
+  // Without an id in the address, there is nothing that a later request could set to another value, so the order does
+  // not matter.
+  const sets = 'does' in declared && declared.does === 'set' && declared.path.includes(':');
+  const changesThing = declared.whenLost === 'if-missing' && declared.path.includes(':');
+  const waits = declared.method !== 'POST' || sets || changesThing || declared.usesSettings === true;
+
   const sendNewest = async () => {
     const options = await makeOptions!().catch((error: unknown) => {
       throw markNotSent(error);
     });
     return sendOnce(declared, { ...write, options });
   };
-  const send = () => (makeOptions ? sendNewest() : sendOnce(declared, write));
+  const send = () => {
+    if (!makeOptions) return sendOnce(declared, write);
+    if (!waits || keepalive || !http.locks) return sendNewest();
+    // Otherwise this request would undo what another page saves after the read.
+    return http.locks.run(`velmora-save ${thingOf(declared, write.address)}`, sendNewest);
+  };
   const work = () => {
     // A page that closes cannot wait for anything.
     if (keepalive) return send();
@@ -72,11 +83,6 @@ export function sendWrite(
     });
     return ended;
   };
-  // Without an id in the address, there is nothing that a later request could set to another value, so the order does
-  // not matter.
-  const sets = 'does' in declared && declared.does === 'set' && declared.path.includes(':');
-  const changesThing = declared.whenLost === 'if-missing' && declared.path.includes(':');
-  const waits = declared.method !== 'POST' || sets || changesThing || declared.usesSettings === true;
   if (!waits || keepalive || !http.inTurn) return work();
   // A patient request may wait for hours, so it only holds back those with the same address.
   const thing = declared.isPatient ? write.address : thingOf(declared, write.address);

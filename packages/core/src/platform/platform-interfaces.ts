@@ -38,6 +38,14 @@ export interface Connectivity {
   recheck?(): Promise<boolean>;
 }
 
+/**
+ * Lets only one page at a time run work with the same name, among all pages of this client on the device. No page waits
+ * for ever.
+ */
+export interface PageLocks {
+  run<Answer>(name: string, work: () => Promise<Answer>): Promise<Answer>;
+}
+
 export interface SitePages {
   /** The address of a page of the site. `path` begins with "/". */
   address(path: string): string;

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
+import type { PageLocks } from '../platform/platform-interfaces';
 import { bytesToBase64Url } from './base64-url';
 import type { PkceRequests } from './pkce-requests';
 import { unguardedSignIn } from './sign-in-guard';
@@ -12,7 +13,6 @@ import {
   RENEWAL_PATIENCE_MS,
   SIGN_IN_AGAIN_AFTER_MS,
   SignInNotStored,
-  type SignInLock,
   type SignInOpener,
   type TokenSet,
   type TokenSourceParts,
@@ -40,7 +40,7 @@ const ok = (id: string, scopes?: string[]): TokenAnswer => ({ ok: true, tokens: 
 /** A computer with a stored sign-in, on which several pages can be opened. */
 function computer(kept: TokenSet | null) {
   let turn: Promise<unknown> = Promise.resolve();
-  const lock: SignInLock = {
+  const lock: PageLocks = {
     run(_name, work) {
       const answer = turn.then(work);
       turn = answer.catch(() => {});

@@ -1,3 +1,4 @@
+import type { PageLocks } from '../platform/platform-interfaces';
 import { isFilledText } from '../text/is-filled-text';
 import { isRecord } from '../value/is-record';
 import { systemTimers, type Timers } from '../time/timers';
@@ -75,7 +76,7 @@ export interface TokenSource {
 export interface TokenSourceParts {
   store: TokenStore;
   opener: SignInOpener;
-  lock: SignInLock;
+  lock: PageLocks;
   tokenClient: TokenClient;
   /** In milliseconds since the epoch. */
   now(): number;
@@ -96,14 +97,6 @@ export interface TokenStore {
 export interface SignInOpener {
   /** The error "leaving" means that the page was redirected to the sign-in. */
   open(login: PkceLogin): Promise<{ ok: true; code: string } | { ok: false; error: string }>;
-}
-
-/**
- * Lets only one page at a time run work with the same name, among all pages of this client on the device. No page waits
- * for ever.
- */
-export interface SignInLock {
-  run<Answer>(name: string, work: () => Promise<Answer>): Promise<Answer>;
 }
 
 /** An access token is renewed when it expires within this time. */

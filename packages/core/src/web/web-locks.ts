@@ -1,4 +1,4 @@
-import type { SignInLock } from '../sign-in/token-source';
+import type { PageLocks } from '../platform/platform-interfaces';
 import { systemTimers, type Timers } from '../time/timers';
 
 /** Longer than any task that needs a lock. */
@@ -8,7 +8,7 @@ export const LOCK_PATIENCE_MS = 60_000;
 export function createWebLocks(
   locks: LockManager = navigator.locks,
   timers: Pick<Timers, 'after'> = systemTimers,
-): SignInLock {
+): PageLocks {
   return {
     async run<Answer>(name: string, work: () => Promise<Answer>) {
       let done: Promise<Answer> | undefined;
