@@ -28,13 +28,13 @@ export function LeavingRowMark(props: LeavingRowMarkProps) {
 }
 
 function Mark({ rowId, className, rows, shownList }: LeavingRowMarkProps & ListedRows) {
-  const isLeaving = useStore(rows, ({ leaving }) => leaving.has(rowId));
+  const hasLeft = useStore(rows, ({ leaving }) => leaving.get(rowId));
   const isGrouped = useStore(rows, (state) => state.isGrouped);
   const isNarrowed = useStore(shownList.store, (state) => state.isNarrowed);
   return (
-    isLeaving && (
+    hasLeft !== undefined && (
       <Pill data-test="leaving-row-mark" tone="amber" className={`pointer-events-none absolute ${className}`}>
-        {leavingRowWords({ isGrouped, isNarrowed })}
+        {leavingRowWords({ hasLeft, isGrouped, isNarrowed })}
       </Pill>
     )
   );

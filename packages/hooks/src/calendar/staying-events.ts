@@ -50,7 +50,7 @@ function leavingEventOf(row: CustomDataRow, view: CalendarView): CalendarEvent |
   const { start, end } = typeof value === 'string' ? { start: value, end: null } : value;
   return {
     id: `leaving ${row.id}`,
-    title: `${rowLabel(row)}（${leavingRowWords({ isGrouped: false, isNarrowed: true })}）`,
+    title: `${rowLabel(row)}（${leavingRowWords({ hasLeft: true, isGrouped: false, isNarrowed: true })}）`,
     start,
     end,
     color: null,

@@ -222,7 +222,7 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
   const readLeavingRow = () => {
     const { open } = cellEdit.getState();
     const { leaving } = rows.store.getState();
-    const rowId = open && [...leaving].find((id) => open.name.startsWith(cellName(id, '')));
+    const rowId = open && [...leaving.keys()].find((id) => open.name.startsWith(cellName(id, '')));
     if (rowId) void rowBox.readAgain(rowId, picked().view);
   };
   cellEdit.subscribe(({ open }, before) => {

@@ -165,3 +165,16 @@ test('the count does not change when a row is removed that has already left the 
   list.remove('a');
   expect(state()).toEqual(['b', 1, 'ended']);
 });
+
+test('a changed row that is missing has left the list for certain only if all of it was read', async () => {
+  const { list, inUse, answer, state } = await openedList('a b c d');
+  inUse.setOpen(true);
+  void list.readFirst({ quiet: true });
+  await answer('b c d a');
+  expect(state()).toEqual(['a b c', 4, 'more']);
+  expect([...list.store.getState().leaving]).toEqual([['a', false]]);
+
+  void list.readFirst({ quiet: true });
+  await answer('b c');
+  expect([...list.store.getState().leaving]).toEqual([['a', true]]);
+});

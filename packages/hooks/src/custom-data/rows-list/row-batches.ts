@@ -14,8 +14,11 @@ export interface RowBatchesState {
   /** Whether the first rows are being read at the person's request. */
   loadingFirst: boolean;
   tail: BatchTail;
-  /** The ids of rows that are no longer in this list on the site. They stay until the person has gone on. */
-  leaving: ReadonlySet<string>;
+  /**
+   * The ids of rows that will leave their place once the person has gone on. The value is true if the site no longer has
+   * the row in this list. It is false if the list was not read to its end, because the row may have moved down.
+   */
+  leaving: ReadonlyMap<string, boolean>;
 }
 
 export interface RowBatch {
@@ -215,7 +218,10 @@ export function createRowBatches({
     return {
       rows: isSameList(shown, rows) ? shown : rows,
       rowCount: rowCount === null ? null : rowCount + created.size,
-      leaving: left.length + leaving.size === 0 ? leaving : idsOf(left.filter(({ id }) => !created.has(id))),
+      leaving:
+        left.length + leaving.size === 0
+          ? leaving
+          : new Map(left.filter(({ id }) => !created.has(id)).map(({ id }) => [id, tail !== 'more'])),
     };
   };
 
@@ -358,7 +364,7 @@ interface AnsweredRead extends Pick<RowBatchesState, 'rowCount' | 'tail'> {
 
 const idsOf = (rows: readonly CustomDataRow[]): ReadonlySet<string> => new Set(rows.map(({ id }) => id));
 
-const NONE: ReadonlySet<string> = new Set();
+const NONE: ReadonlyMap<string, boolean> = new Map();
 
 /**
  * The number of rows decides if it is known. Otherwise an invalid row in the middle would look like the end of the
