@@ -259,14 +259,15 @@ async function request(
     ...(isExact && { isExact }),
     ...rest,
   };
-  const makeOptions = async () => {
-    await look?.prepare?.();
-    return {
-      ...options,
-      ...(isFresh(body) && { json: await valuesOf(body) }),
-      ...(isFresh(form) && { formData: formDataOf((await valuesOf(form)) as object) }),
-    };
-  };
+  const makeOptions = () =>
+    readFromSite(http, async () => {
+      await look?.prepare?.();
+      return {
+        ...options,
+        ...(isFresh(body) && { json: await valuesOf(body) }),
+        ...(isFresh(form) && { formData: formDataOf((await valuesOf(form)) as object) }),
+      };
+    });
 
   const send = async (sent: HttpSendOptions) => {
     if (typeof answer !== 'string') return parsedAnswer(declared, answer, await http.json(address, sent));
@@ -277,10 +278,32 @@ async function request(
   const { timers = systemTimers } = http;
   if (method === 'GET') return sendRead(declared, { timers, options, send });
   const isReady = !look?.prepare && !isFresh(body) && !isFresh(form);
-  const write = { timers, address, options, look, isPatient, send, ...(!isReady && { makeOptions }) };
+  const write = {
+    timers,
+    address,
+    options,
+    look: look && Object.assign(() => readFromSite(http, look), look),
+    isPatient,
+    send,
+    ...(!isReady && { makeOptions }),
+  };
   const result = await sendWrite(http, declared, write);
   if (method === 'POST') rememberMade(declared, result);
   return result;
+}
+
+/**
+ * For what is read to decide about a change. While the site cannot be reached, the device answers some reads from its
+ * copies, which lack what the site has just made, and hold values that others have changed since.
+ */
+async function readFromSite<Answer>(
+  { copiesUsed }: Pick<HttpClient, 'copiesUsed'>,
+  read: () => Promise<Answer>,
+): Promise<Answer> {
+  const before = copiesUsed?.();
+  const found = await read();
+  if (copiesUsed?.() !== before) throw new TypeError('Network error: only the device has answered.');
+  return found;
 }
 
 /** Reads the file here, so that the time limit of the request also ends one whose bytes stop arriving. */

@@ -51,6 +51,8 @@ export interface HttpClient {
    * Called with a change that waits for the connection, until it has ended. Closing the page would lose it.
    */
   holdUnsent?(change: Promise<unknown>): void;
+  /** How many reads were answered from what is stored on the device. Missing if that never happens. */
+  copiesUsed?(): number;
   /** Runs the time limits of changes. Required, so that a client that wraps another one passes them on. */
   timers: Pick<Timers, 'after'>;
 }

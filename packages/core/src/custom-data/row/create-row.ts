@@ -1,7 +1,6 @@
 import { call } from '../../http/endpoint';
-import { findNew } from '../../http/find-new';
+import { findNew, makeOnce, type MakeTries } from '../../http/find-new';
 import type { HttpClient } from '../../http/http-client';
-import { mayHaveBeenDone } from '../../http/request-failures';
 import { readPermissions } from '../../permission/permission-requests';
 import { throughView } from '../../table-view/through-view';
 import type { TableViewKind } from '../../table-view/view-list-paths';
@@ -26,20 +25,18 @@ const SCOPES: Record<TableViewKind, (id: string) => RowsScope> = {
  * the row that the first call has created.
  */
 export function createRowMaker(http: HttpClient) {
-  let mayExist = false;
+  const tries: MakeTries<CustomDataRow> = {};
 
-  return async (tableId: string, view: ViewRef | null): Promise<CustomDataRow> => {
+  return (tableId: string, view: ViewRef | null): Promise<CustomDataRow> => {
     const look = () => findCreatedRow(http, tableId, view);
-    const created = mayExist && (await look());
-    if (created) return created;
-    try {
-      return await throughView(view, (keys) =>
-        call(http, rowEndpoints.create, { body: { custom_table_id: tableId, ...keys }, look }),
-      );
-    } catch (error) {
-      mayExist ||= mayHaveBeenDone(error);
-      throw error;
-    }
+    return makeOnce(
+      tries,
+      () =>
+        throughView(view, (keys) =>
+          call(http, rowEndpoints.create, { body: { custom_table_id: tableId, ...keys }, look }),
+        ),
+      async (found) => found,
+    );
   };
 }
 

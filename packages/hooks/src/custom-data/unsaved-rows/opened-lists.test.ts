@@ -135,7 +135,7 @@ test('a row that is changed in its group stays there while somebody works in the
   // As long as a dialog is open, the person works in the list, however slow the computer is.
   stores.inUse.setOpen(true);
   change('c2');
-  await expect.poll(() => [...stores.rows.store.getState().leaving]).toEqual([rowId]);
+  await expect.poll(() => [...stores.rows.store.getState().leaving.keys()]).toEqual([rowId]);
   expect(columns()).toEqual(['28 with it', '2', '0']);
 
   stores.inUse.setOpen(false);

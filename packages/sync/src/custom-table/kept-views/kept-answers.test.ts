@@ -1,10 +1,14 @@
 import type { CalendarScope } from '@velmora/core/calendar/calendar-requests';
 import { systemTimers } from '@velmora/core/time/timers';
+import { call, endpoint } from '@velmora/core/http/endpoint';
 import { HttpError, type HttpClient } from '@velmora/core/http/http-client';
 import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
+import { firstPause } from '@velmora/core/http/retry-pauses';
 import { deleteView } from '@velmora/core/table-view/view-requests';
 import { handCalls } from '@velmora/test-kit/hand-calls';
 import { handHttp } from '@velmora/test-kit/hand-http';
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
+import * as v from 'valibot';
 import { expect, test, vi } from 'vitest';
 import { createKeptViewKeepers } from '../../web/kept-view-keepers';
 import type { KeptRecord, KeptViewCopy, KeptViewKind, KeptViews } from '../kept-views';
@@ -228,6 +232,43 @@ test('with a connection, the copies are only used when the site turned out to be
   answer = () => Promise.reject(new HttpError(503, 'busy'));
   await expect(kept.json(BOARDS)).rejects.toThrow('busy');
   expect(listed).toHaveBeenCalledTimes(2);
+});
+
+test('after a lost response, only the site can say that a thing was not made', async () => {
+  const timers = createHandTimers();
+  const made: { id: string }[] = [];
+  let isOnline = true;
+  let isCut = false;
+  const json: HttpClient['json'] = async (_path, { method } = {}) => {
+    if (!isCut && method !== 'POST') return { data: made };
+    if (!isCut) isCut = made.push({ id: `${made.length}` }) === 1;
+    if (!isCut) return made.at(-1);
+    isOnline = false;
+    throw new TypeError('Failed to fetch');
+  };
+  const kept = withKeptAnswers(
+    { json, send: async () => new Response(), timers },
+    {
+      connectivity: { isOnline: () => isOnline },
+      copies: () => keeping([]),
+      routes: async () => KEPT_ROUTES,
+    },
+  );
+  const make = endpoint({
+    method: 'POST',
+    path: BOARDS,
+    whenLost: 'if-missing',
+    answer: v.object({ id: v.string() }),
+  });
+  const look = async () => ((await kept.json(BOARDS)) as { data: { id: string }[] }).data[0] ?? null;
+  const result = call(kept, make, { look });
+  await timers.pass(firstPause.ms);
+  // The page does not know yet that the connection is back.
+  isCut = false;
+  await timers.pass(firstPause.ms * 50);
+  isOnline = true;
+  await timers.pass(firstPause.ms * 50);
+  expect([await result, made.length]).toEqual([{ id: '0' }, 1]);
 });
 
 test('reading for offline use waits for the view that a person opens', async () => {

@@ -40,6 +40,7 @@ export interface KeptAnswersOptions {
  */
 export function withKeptAnswers(http: HttpClient, options: KeptAnswersOptions): HttpClient {
   const { connectivity, listed, siteFailed } = options;
+  let copiesUsed = 0;
 
   async function fromSite(path: string, sent: HttpSendOptions | undefined, isRead: boolean) {
     const answer = await http.json(path, sent);
@@ -61,7 +62,9 @@ export function withKeptAnswers(http: HttpClient, options: KeptAnswersOptions): 
     try {
       const request = requestOf(path);
       const route = (await options.routes()).find(({ matches }) => matches(request));
-      return route ? await route.answer(request, copies) : NO_KEPT_ANSWER;
+      const answer = route ? await route.answer(request, copies) : NO_KEPT_ANSWER;
+      if (answer !== NO_KEPT_ANSWER) copiesUsed += 1;
+      return answer;
     } catch (error) {
       console.warn('[sync] the stored copies of views could not be read:', error);
       return NO_KEPT_ANSWER;
@@ -70,6 +73,7 @@ export function withKeptAnswers(http: HttpClient, options: KeptAnswersOptions): 
 
   return {
     ...http,
+    copiesUsed: () => copiesUsed,
     async json(path, sent) {
       const isRead = (sent?.method ?? 'GET').toUpperCase() === 'GET';
       if (!connectivity.isOnline()) {
