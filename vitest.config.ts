@@ -73,6 +73,8 @@ export default defineConfig({
     hookTimeout: 4 * PATIENCE_MS,
     // By itself, Vitest gives up the whole run if a page takes a minute to open. It reads this only here, not in a project.
     browser: { connectTimeout: 10 * PATIENCE_MS },
+    // When a test has failed, its browser closes, and that ends what the test was still waiting for. Its next try may pass.
+    onUnhandledError: ({ message }) => !String(message).includes('context or browser has been closed'),
     projects: [
       {
         extends: true,

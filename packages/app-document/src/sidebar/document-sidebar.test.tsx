@@ -257,12 +257,11 @@ test('a drop that would clear a permission list asks first, and a refused move u
   await expect.element(question).not.toBeInTheDocument();
   expect(writes.move).not.toHaveBeenCalled();
 
-  const logged = expectError(/a write of the sidebar failed/);
   writes.move.mockRejectedValueOnce(new Error('refused'));
   await drop();
   await button('移動').click();
   expect(writes.move).toHaveBeenCalledWith('手冊', '官網', 0);
-  await logged;
+  await expectError(/a write of the sidebar failed/);
   expect(onParentChanged).not.toHaveBeenCalled();
 });
 

@@ -162,9 +162,9 @@ describe('the open conversation', () => {
     expect(open().id).toBe(CHATS.withWu);
 
     await site.disturb({ path: conversationEndpoints.create.path, answer: { status: 403 }, times: 1 });
-    const refused = create('不行');
+    const refused = expect(create('不行')).rejects.toThrow();
     await select(CHATS.withWu);
-    await expect(refused).rejects.toThrow();
+    await refused;
     expect(missed).toHaveLength(1);
   });
 

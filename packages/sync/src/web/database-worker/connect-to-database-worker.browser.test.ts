@@ -3,22 +3,31 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { connectToDatabaseWorker } from './connect-to-database-worker';
 import { lifeLocksOf } from './life-lock';
 
-test('a connection that was made while a worker was ending is made again', async () => {
+test.for([
+  ['that was made while a worker was ending', { isRunning: false }],
+  ['to which a slow worker has not responded yet', { isRunning: true }],
+] as const)('a connection %s is made again, and only the second one is used', async ([, { isRunning }]) => {
   const made: object[] = [];
   const ended = Promise.withResolvers<void>();
-  /** The browser loses the first connection: no message arrives over it, and no worker runs. */
+  const lock = lifeLocksOf('database-lost.db');
+  const runWorker = () =>
+    new Promise<void>((resolve) => {
+      void navigator.locks.request(lock, () => {
+        resolve();
+        return ended.promise;
+      });
+    });
+  if (isRunning) await runWorker();
+  /** No message arrives over the first connection. */
   class FakeSharedWorker {
     port: MessagePort;
 
-    constructor(_: URL, { name }: { name: string }) {
+    constructor() {
       const { port1, port2 } = new MessageChannel();
       this.port = port1;
       if (made.push(this) === 1) return;
-      const lock = lifeLocksOf(name) + made.length;
-      void navigator.locks.request(lock, () => {
-        port2.postMessage(lock);
-        return ended.promise;
-      });
+      if (!isRunning) void runWorker();
+      port2.postMessage(lock);
     }
   }
   vi.stubGlobal('SharedWorker', FakeSharedWorker);
@@ -32,6 +41,8 @@ test('a connection that was made while a worker was ending is made again', async
   void connectToDatabaseWorker('lost.db', { died, storageFailed() {} }).then((used) => (worker = used));
   await passTimeUntil(() => worker);
   expect(made.indexOf(worker!)).toBe(1);
+  const { pending } = await navigator.locks.query();
+  expect(pending!.map(({ name }) => name)).toEqual([lock]);
 
   ended.resolve();
   await expect.poll(() => died.mock.calls.length).toBe(1);

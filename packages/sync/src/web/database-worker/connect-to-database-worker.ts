@@ -41,7 +41,8 @@ interface Connection {
  * loses it, and no message ever arrives over it. This happens when all windows open the database again.
  */
 async function connectTo(name: string, wasSilent = false): Promise<Connection & { hangs: boolean }> {
-  const connection = beginConnection(name);
+  const replaced = new AbortController();
+  const connection = beginConnection(name, replaced.signal);
   const outcome = await Promise.race([
     connection.answered.then(() => 'answered'),
     connection.died.then(() => 'died'),
@@ -51,6 +52,7 @@ async function connectTo(name: string, wasSilent = false): Promise<Connection & 
   // A worker that is only starting may take longer on a busy computer.
   const isRunning = outcome === 'silent' && (await lifeLockOf(name)) !== undefined;
   if (isRunning && wasSilent) return { ...connection, hangs: true };
+  replaced.abort();
   return connectTo(name, isRunning);
 }
 
@@ -59,7 +61,7 @@ async function connectTo(name: string, wasSilent = false): Promise<Connection & 
  * its lock is searched among all held locks. If that turns out to be the previous worker's lock, the page only makes
  * one unnecessary connection.
  */
-function beginConnection(name: string): Connection {
+function beginConnection(name: string, replaced: AbortSignal): Connection {
   const worker = new SharedWorker(new URL('./database-worker.ts', import.meta.url), {
     /* @vite-ignore */
     name,
@@ -72,7 +74,8 @@ function beginConnection(name: string): Connection {
   const watch = (lock: string) => {
     if (isWatched) return;
     isWatched = true;
-    void navigator.locks.request(lock, { mode: 'shared' }, () => died.resolve());
+    const request = { mode: 'shared', signal: replaced } as const;
+    navigator.locks.request(lock, request, () => died.resolve()).catch(() => {});
   };
 
   worker.port.addEventListener('message', ({ data }: MessageEvent<string>) => {
