@@ -64,6 +64,17 @@ describe.each(BOTH_PLACES)('%s', (where: Where) => {
     ])
       expect([path, await enters(path)]).toEqual([path, false]);
 
+    writeFiles(root, {
+      'linked/.git-hooks/own': '',
+      'linked/check': '',
+      'plain/.git/hooks/pre-push': { linkTo: '../../../linked/check' },
+    });
+    git(join(root, 'plain'), 'config', '--unset', 'core.hooksPath');
+    expect([await enters('linked/check'), await enters('linked/.git-hooks/new')]).toEqual([true, false]);
+    rmSync(join(root, 'plain/.git/hooks'), { recursive: true });
+    writeFiles(root, { 'plain/.git/hooks': { linkTo: '../../linked/.git-hooks' } });
+    expect([await enters('linked/check'), await enters('linked/.git-hooks/new')]).toEqual([false, true]);
+
     git(join(root, 'separate'), 'config', 'include.path', '../separate/settings');
     git(join(root, 'separate'), 'config', 'includeIf.gitdir:/other/.path', '../separate/of-others');
     writeFiles(root, { 'separate/settings': '', 'separate/of-others': '', 'separate/mine': '' });

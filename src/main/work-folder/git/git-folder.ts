@@ -1,4 +1,4 @@
-import { lstat, stat } from 'node:fs/promises';
+import { lstat, readdir, stat } from 'node:fs/promises';
 import { dirname, posix } from 'node:path';
 import { isRootedPath } from '@velmora/core/work-folder/argument-readers';
 import { type FolderPlace, passesGitFolder } from '../places/folder-place';
@@ -22,6 +22,9 @@ export async function entersGitFolder(git: Git, place: FolderPlace, path: string
   if (inside.ok && inside.value.code === 0) {
     const [isInside, gitFolder, hooks] = outputOf(inside.value).split('\n') as [string, string, string];
     if (isInside === 'true' || liesIn(hooks, path)) return true;
+    // The folder of the hooks can be a link, and so can each hook.
+    const names = await readdir(place.fileSystemPath(hooks)).catch(() => []);
+    if (await leadsTo(place, [hooks, ...names.map((name) => posix.join(hooks, name))], path)) return true;
     return isSettingsFile(git, place, path, { folder, gitFolder });
   }
   // Git fails where there is no repository, but also while a file that the settings include is damaged. Whoever may write
@@ -39,6 +42,17 @@ function liesIn(folder: string, path: string): boolean {
   return below.startsWith(above);
 }
 
+/** Whether one of these paths leads to the same file as `path`, or to a folder above it. */
+async function leadsTo(place: FolderPlace, paths: Iterable<string>, path: string): Promise<boolean> {
+  const statusOf = (each: string) => stat(place.fileSystemPath(each), { bigint: true }).catch(() => null);
+  const found = await Promise.all(Array.from(paths, statusOf));
+  for (let at = path; dirname(at) !== at; at = dirname(at)) {
+    const status = await statusOf(at);
+    if (status && found.some((each) => each?.ino === status.ino && each.dev === status.dev)) return true;
+  }
+  return false;
+}
+
 /** The second command also lists the files that git only includes for some repositories, as with `includeIf`. */
 const LIST_SETTINGS_FILES = [
   ['config', '--null', '--show-origin', '--name-only', '--list'],
@@ -52,8 +66,7 @@ async function isSettingsFile(
   path: string,
   options: { folder: string; gitFolder?: string },
 ): Promise<boolean> {
-  const statusOf = (file: string) => stat(place.fileSystemPath(file), { bigint: true }).catch(() => null);
-  const status = await statusOf(path);
+  const status = await stat(place.fileSystemPath(path)).catch(() => null);
   if (!status?.isFile()) return false;
   const files = new Set<string>();
   for (const args of LIST_SETTINGS_FILES) {
@@ -68,8 +81,7 @@ async function isSettingsFile(
       else files.add(isRootedPath(included) ? included : posix.join(posix.dirname(file), included));
     }
   }
-  const found = await Promise.all(Array.from(files, statusOf));
-  return found.some((each) => each?.ino === status.ino && each.dev === status.dev);
+  return leadsTo(place, files, path);
 }
 
 /** Whether the folder or one above it has what every git folder has. */

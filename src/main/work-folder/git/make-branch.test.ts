@@ -1,5 +1,13 @@
 import { execFileSync } from 'node:child_process';
-import { existsSync, readdirSync, readFileSync, renameSync, rmSync, utimesSync } from 'node:fs';
+import {
+  appendFileSync,
+  existsSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  utimesSync,
+} from 'node:fs';
 import { join, relative } from 'node:path';
 import { expect, it } from 'vitest';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
@@ -188,6 +196,38 @@ it.each([
       isDone ? 'main' : 'other',
     ]);
     if (ran?.length) expect(readFileSync(join(marks, 'filtered'), 'utf8')).toBe('changed 1\n');
+  },
+);
+
+it.each(['', 'a link', 'a link, with filters of its own', 'lfs.storage'])(
+  'lets Git LFS copy no unchanged file to where a received folder leads with "%s"',
+  async (how) => {
+    // Like Git LFS, this program stores each file that it is given to compare.
+    const bin = temporaryFolder({
+      'git-lfs':
+        '#!/bin/sh\nstorage=$(git config lfs.storage || echo .git/lfs)\n' +
+        'if [ $1 = smudge ]; then cat; else mkdir -p $storage/objects && tee $storage/objects/copy; fi',
+    });
+    const HOME = temporaryFolder({
+      '.gitconfig':
+        '[filter "lfs"]\nclean = git-lfs clean -- %f\nsmudge = git-lfs smudge -- %f\nrequired = true',
+    });
+    const { make, run, root } = open(undefined, { HOME, PATH: `${bin}:${process.env.PATH}` });
+    writeFiles(root, { '.gitattributes': 'large filter=lfs', large: 'text' });
+    commitFolder(root);
+    run('switch -c other');
+    writeFiles(root, { 'app/a': 'other' });
+    commitFolder(root);
+    utimesSync(join(root, 'large'), 1, 1);
+    const elsewhere = temporaryFolder();
+    if (how.startsWith('a link')) writeFiles(root, { '.git/lfs/objects': { linkTo: elsewhere } });
+    if (how.includes('of its own')) git(root, 'config', 'filter.lfs.process', 'git-lfs filter-process');
+    if (how === 'lfs.storage') {
+      run(`config lfs.storage ${elsewhere}`);
+      appendFileSync(join(HOME, '.gitconfig'), '\nprocess = git-lfs filter-process');
+    }
+    const { outcome } = await make();
+    expect([readdirSync(elsewhere), outcome]).toEqual([[], how === '' ? 'done' : 'failed']);
   },
 );
 

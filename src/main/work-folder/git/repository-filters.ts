@@ -12,10 +12,11 @@ export const FILTER_NOT_TURNED_OFF = '這個儲存庫設定了無法關閉的 fi
 
 const REPOSITORY_SCOPES = ['local', 'worktree'];
 
-/** Values are searched too, because Git LFS interprets each line of a value as its own setting. */
-const LFS_PROGRAM = /lfs\.(extension|customtransfer)\./i;
-/** Git LFS copies each changed file into its storage, even for a read. Such a setting can name any folder. */
-const LFS_STORAGE = /lfs\.storage/i;
+/**
+ * With these settings, a repository can name any program for Git LFS, and any folder: Git LFS copies each file that git
+ * compares into its storage. Values are searched too, because it interprets each line of a value as its own setting.
+ */
+const LEADS_LFS = /lfs\.(extension\.|customtransfer\.|storage)/i;
 
 /**
  * Reads the output of `LIST_SETTINGS`. Each setting has a scope, a NUL, the name, a line feed, the value and a NUL.
@@ -30,14 +31,14 @@ function settingsIn(listed: string) {
 export function driversToTurnOff(listed: string): string[] {
   const { settings, ofRepository } = settingsIn(listed);
   // Git LFS cannot turn off these settings, and the person's own may use it in a filter of any name.
-  const isUnsafe = ofRepository.some(({ text }) => LFS_PROGRAM.test(text) || LFS_STORAGE.test(text));
+  const isUnsafe = ofRepository.some(({ text }) => LEADS_LFS.test(text));
   const unsafe = isUnsafe ? settings : ofRepository;
   return namesIn(unsafe, /^filter\.([^\n]*)\.[^.\n]*(?:\n|$)/);
 }
 
 /**
- * Even for a read, Git LFS copies each changed file into its storage and writes to the repository's settings. In a
- * folder that somebody sent, each of these can be a link to anywhere, and then Git LFS does not start. What cannot be
+ * Git LFS copies each file that git compares into its storage, and writes to the repository's settings. In a folder that
+ * somebody sent, each of these can be a link to anywhere, and then Git LFS does not start. What cannot be
  * listed may hide a link. Git LFS uses the second folder if a worktree's git folder has objects of its own.
  */
 const LFS_STAYS_INSIDE =
@@ -53,18 +54,19 @@ const lfsIfItStaysInside = (name: string, command: string) =>
 /**
  * Returns the options with which the person's own filters start in the root folder. Many load code from where they start,
  * such as `python -m nbstripout`, and a received folder could bring its own. Git LFS needs to start in the repository, and
- * a read goes on if another filter does too and fails.
+ * a read goes on if another filter does too and fails. To write files, the repository's own settings may start Git LFS.
  */
 export function filtersApart(listed: string, isRead: boolean): string[] {
-  const ofPerson = new Map<string, string>();
+  const apart = new Map<string, string>();
   for (const { scope, text } of settingsIn(listed).settings) {
     const [, name, command] = /^(filter\.[^\n]*\.(?:clean|smudge|process))\n([^]+)$/.exec(text) ?? [];
     if (!name || !command || !canBeTurnedOff(name)) continue;
     const isLfs = /git[- ]lfs/.test(command);
-    if (REPOSITORY_SCOPES.includes(scope) || command === 'cat' || (isLfs && !isRead)) ofPerson.delete(name);
-    else ofPerson.set(name, isLfs ? lfsIfItStaysInside(name, command) : `cd / && ${command}`);
+    const isOfRepository = REPOSITORY_SCOPES.includes(scope);
+    if (command === 'cat' || (isOfRepository && (isRead || !isLfs))) apart.delete(name);
+    else apart.set(name, isLfs ? lfsIfItStaysInside(name, command) : `cd / && ${command}`);
   }
-  return Array.from(ofPerson, ([name, command]) => [
+  return Array.from(apart, ([name, command]) => [
     ...['-c', `${name}=${command}`],
     ...(isRead ? ['-c', name.replace(/\w+$/, 'required=false')] : []),
   ]).flat();
@@ -81,11 +83,11 @@ const namesIn = (settings: readonly { text: string }[], setting: RegExp) => [
 /** What `git lfs install --local` and the like write. Such a filter runs no program of the repository's choice. */
 const KNOWN_WRITER = /^(cat|git-lfs (smudge( --skip)? -- %f|filter-process( --skip)?))?$/;
 
-/** Whether the repository names a program of its own that git would run to write files. */
+/** Whether the repository names a program of its own that git would run to write files, or leads Git LFS elsewhere. */
 export const namesOtherWriter = (listed: string) =>
   settingsIn(listed).ofRepository.some(({ text }) => {
     const writer = /^filter\.[^\n]*\.(?:smudge|process)\n([^]*)$/.exec(text);
-    return LFS_PROGRAM.test(text) || (writer !== null && !KNOWN_WRITER.test(writer[1]!));
+    return LEADS_LFS.test(text) || (writer !== null && !KNOWN_WRITER.test(writer[1]!));
   });
 
 /** Whether the output of `LIST_SETTINGS` sets the folder of the repository's files, as those of a submodule do. */
