@@ -80,6 +80,12 @@ describe.each(BOTH_PLACES)('%s', (where: Where) => {
     writeFiles(root, { 'separate/settings': '', 'separate/of-others': '', 'separate/mine': '' });
     for (const [path, isOfGit] of Object.entries({ settings: true, 'of-others': true, mine: false }))
       expect([path, await enters(`separate/${path}`)]).toEqual([path, isOfGit]);
+    // A clone into these would bring hooks and settings with it.
+    git(join(root, 'separate'), 'config', 'core.hooksPath', 'tools/git/hooks');
+    git(join(root, 'separate'), 'config', '--add', 'include.path', '../separate/of-team/settings');
+    for (const [path, isOfGit] of Object.entries({ tools: true, 'of-team': true, 'tools/other': false }))
+      expect([path, await enters(`separate/${path}`)]).toEqual([path, isOfGit]);
+    git(join(root, 'separate'), 'config', '--unset', 'core.hooksPath');
     writeFiles(root, { 'separate/settings': '[damaged' });
     expect([await enters('kept/hooks/new'), await enters('separate/settings')]).toEqual([true, false]);
   });

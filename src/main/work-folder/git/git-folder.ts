@@ -21,7 +21,8 @@ export async function entersGitFolder(git: Git, place: FolderPlace, path: string
   const inside = await git.run(place, WHERE_GIT_LIES, { folder, ofAnyOwner: true });
   if (inside.ok && inside.value.code === 0) {
     const [isInside, gitFolder, hooks] = outputOf(inside.value).split('\n') as [string, string, string];
-    if (isInside === 'true' || liesIn(hooks, path)) return true;
+    // A clone into a folder above the hooks would bring some.
+    if (isInside === 'true' || liesIn(hooks, path) || liesIn(path, hooks)) return true;
     // The folder of the hooks can be a link, and so can each hook.
     const names = await readdir(place.fileSystemPath(hooks)).catch(() => []);
     if (await leadsTo(place, [hooks, ...names.map((name) => posix.join(hooks, name))], path)) return true;
@@ -59,15 +60,16 @@ const LIST_SETTINGS_FILES = [
   ['config', '--null', '--show-origin', '--type=path', '--get-regexp', String.raw`^include(if\..*)?\.path$`],
 ];
 
-/** Whether git reads settings from this file. Many people keep their own `.gitconfig` in a repository and link to it. */
+/**
+ * Whether git reads settings from this file, or from one below this path. Many people keep their own `.gitconfig` in a
+ * repository and link to it.
+ */
 async function isSettingsFile(
   git: Git,
   place: FolderPlace,
   path: string,
   options: { folder: string; gitFolder?: string },
 ): Promise<boolean> {
-  const status = await stat(place.fileSystemPath(path)).catch(() => null);
-  if (!status?.isFile()) return false;
   const files = new Set<string>();
   for (const args of LIST_SETTINGS_FILES) {
     const listed = await git.run(place, args, options);
@@ -81,7 +83,7 @@ async function isSettingsFile(
       else files.add(isRootedPath(included) ? included : posix.join(posix.dirname(file), included));
     }
   }
-  return leadsTo(place, files, path);
+  return [...files].some((file) => liesIn(path, file)) || leadsTo(place, files, path);
 }
 
 /** Whether the folder or one above it has what every git folder has. */
