@@ -17,7 +17,7 @@ import {
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { expectBriefly } from '@velmora/test-kit/expect-briefly';
 import { describe, expect, it, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { commands, page, userEvent } from 'vitest/browser';
 import { createStore } from 'zustand';
 import { ImageLightbox } from '../attachments/image-lightbox';
 import { MessageList, type MessageListProps } from '../list/message-list';
@@ -153,6 +153,20 @@ it('offers the toolbar only on the saved messages of an internal conversation', 
   await expectAccessible();
   await redraw(listOf([saved], { peopleChat }, LINE));
   expect(button('新增表情').query()).toBeNull();
+});
+
+it('keeps its toolbar while the pointer moves straight from a single line to a button', async () => {
+  const peopleChat = { onOpenThread: vi.fn(), onOpenEmojiPicker: vi.fn(), onToggleReaction: vi.fn() };
+  const messages = ['a', 'b', 'c'].map((id) => sampleMessage(id));
+  await drawChatPart(listOf(messages, { peopleChat }));
+  await userEvent.hover(itemOf('c'), { position: { x: 80, y: 10 } });
+  const { left, top, width, height } = itemOf('c')
+    .querySelector('[aria-label=回覆串]')!
+    .getBoundingClientRect();
+  await commands.moveMouse((left + width / 2) / innerWidth, (top + height / 2) / innerHeight, 25);
+  await commands.setMouseButton('down');
+  await commands.setMouseButton('up');
+  expect(peopleChat.onOpenThread.mock.calls).toEqual([[messages[2]]]);
 });
 
 describe('AI replies', () => {

@@ -41,7 +41,7 @@ export function MessageToolbar({ showThread, onReply, onReact, moreActions = [] 
     // again.
     <div
       className={cn(
-        'absolute -top-5 right-2 z-10 flex rounded-lg border border-line bg-surface-2 p-0.5 shadow-sm transition-opacity duration-150 starting:opacity-0',
+        'absolute -top-3 right-2 z-10 flex rounded-lg border border-line bg-surface-2 p-0.5 shadow-sm transition-opacity duration-150 starting:opacity-0',
         !menuOpen &&
           'pointer-events-none opacity-0 group-hover/message:pointer-events-auto group-hover/message:opacity-100 group-focus-visible/message:opacity-100 has-focus-visible:opacity-100',
       )}
