@@ -32,10 +32,12 @@ export const sameNearRows = (one: NearRows, other: NearRows): boolean =>
 /** One row to render, or several distant ones. */
 export type RowPiece<Row> = { row: Row; at: number } | { far: readonly Row[]; at: number };
 
-/** How many rows are added or removed together. Each change needs a layout, so fewer changes are quicker. */
-const BLOCK = 5;
-/** How many rows are replaced by a single element if all of them are far from the view. */
-const RUN = 100;
+/**
+ * The rows are cut into runs of the first size, those that are not far from the view into runs of the next size, and so on.
+ * Each far run is a single element, and the fewer there are, the less the browser has to do for each change and scroll. Rows
+ * near the view are added and removed in runs of the last size, because each change needs a layout.
+ */
+const RUNS = [2000, 100, 5] as const;
 
 /** A row in use is rendered with those beside it, so that the next key press finds them. So are the `kept` rows. */
 export function rowPiecesOf<Row extends RowWithId>(
@@ -51,20 +53,18 @@ export function rowPiecesOf<Row extends RowWithId>(
     (from < end && to > start) || used.some((place) => place >= from - 1 && place <= to);
 
   const pieces: RowPiece<Row>[] = [];
-  const add = (from: number, size: number, cut: (from: number, to: number) => void) => {
-    const to = Math.min(from + size, rows.length);
-    if (isNear(from, to)) cut(from, to);
-    else pieces.push({ far: rows.slice(from, to), at: from });
-  };
-  for (let run = 0; run < rows.length; run += RUN) {
-    add(run, RUN, (_, runEnd) => {
-      for (let block = run; block < runEnd; block += BLOCK) {
-        add(block, BLOCK, (from, to) => {
-          for (let at = from; at < to; at++) pieces.push({ row: rows[at]!, at });
-        });
-      }
-    });
+  function cut(start: number, end: number, [size, ...smaller]: readonly number[]): void {
+    if (size === undefined) {
+      for (let at = start; at < end; at++) pieces.push({ row: rows[at]!, at });
+      return;
+    }
+    for (let from = start; from < end; from += size) {
+      const to = Math.min(from + size, end);
+      if (isNear(from, to)) cut(from, to, smaller);
+      else pieces.push({ far: rows.slice(from, to), at: from });
+    }
   }
+  cut(0, rows.length, RUNS);
   return pieces;
 }
 

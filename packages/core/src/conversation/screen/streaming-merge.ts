@@ -24,6 +24,12 @@ const repliesTo = (parentId: string | null, overlay: Messages) =>
   overlay.filter((message) => message.parent_id === parentId);
 
 /**
+ * The rows of sent messages and of their replies are among this many of the newest. In a long conversation, each search through
+ * all rows and each copy of them takes milliseconds.
+ */
+const NEWEST = 1000;
+
+/**
  * The synced rows, followed by the messages whose rows are not complete yet. The site saves a message before its
  * attachments, so showing the row earlier would make the pictures disappear for a moment.
  */
@@ -34,17 +40,18 @@ export function mergeMessagesWithStreaming(
   hidden: readonly string[],
 ): Messages {
   const rows = without(local, hidden);
+  const newest = rows.slice(-NEWEST);
   const replacedIds: string[] = [];
   const pending = overlay.filter((message) => {
     if (message.conversation_id !== conversationId) return false;
-    const row = message.realId && rows.findLast(({ id }) => id === message.realId);
+    const row = message.realId && newest.findLast(({ id }) => id === message.realId);
     if (!row) return true;
     const isIncomplete = hasAttachments(message) && !hasAttachments(row);
     if (isIncomplete) replacedIds.push(row.id);
     return isIncomplete;
   });
   if (pending.length === 0) return rows;
-  const shown = [...without(rows, replacedIds)];
+  const shown = [...without(newest, replacedIds)];
   // The newest first, so that two messages under the same row keep their order.
   const trailing = pending.toReversed().filter((message) => {
     const { follows } = message;
@@ -52,7 +59,7 @@ export function mergeMessagesWithStreaming(
     if (above >= 0) shown.splice(above + 1, 0, message);
     return above < 0;
   });
-  return [...shown, ...trailing.toReversed()];
+  return rows.toSpliced(rows.length - newest.length, newest.length, ...shown, ...trailing.toReversed());
 }
 
 function without(rows: Messages, ids: readonly string[]): Messages {
