@@ -215,13 +215,20 @@ describe('scrolling', () => {
 
 describe('a long conversation', () => {
   it('renders only messages near the view, and the Find Bar finds the others', async () => {
-    const { scroller } = await drawList({ messages: sampleMessages(1000), conversation: null });
-    expect([itemOf('m999') !== null, itemOf('m0')]).toEqual([true, null]);
+    const { scroller } = await drawList({ messages: sampleMessages(3000), conversation: null });
+    expect([itemOf('m2999') !== null, itemOf('m0')]).toEqual([true, null]);
     expect(document.querySelectorAll('[data-message-id]').length).toBeLessThan(150);
-    expect((window as unknown as { find(words: string): boolean }).find('第 100 則')).toBe(true);
+    // The real heights of the first messages are known, and those of the others are guessed.
+    for (let top = 0; top < 30_000; top += 2000) {
+      scroller.scrollTop = top;
+      await nextFrame();
+    }
+    scroller.scrollTop = scroller.scrollHeight;
+    await expect.poll(() => itemOf('m600')).toBeNull();
+    expect((window as unknown as { find(words: string): boolean }).find('第 1100 則')).toBe(true);
     // The Find Bar scrolls to what it has found.
     scroller.scrollTop += getSelection()!.getRangeAt(0).getBoundingClientRect().top - 300;
-    await expect.poll(() => isInView('m100')).toBe(true);
+    await expect.poll(() => isInView('m1100')).toBe(true);
     getSelection()!.removeAllRanges();
   });
 
