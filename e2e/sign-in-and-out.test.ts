@@ -43,9 +43,7 @@ const draws = (page: Page) =>
 const windowsOfTheDatabase = (page: Page) =>
   page.evaluate(async () => {
     const { pending = [] } = await navigator.locks.query();
-    const opened = pending.filter(({ name }) => name!.startsWith('life of database'));
-    // On a busy computer, a window may have opened it twice.
-    return new Set(opened.map(({ clientId }) => clientId)).size;
+    return pending.filter(({ name }) => name!.startsWith('life of database')).length;
   });
 
 test('signs in once, and opens from what the device keeps while the site is down', async () => {

@@ -36,13 +36,13 @@ export const shownByTheApp = (page: Page): Promise<string[]> =>
     app.querySelectorAll<HTMLElement>('[aria-label=附件]').forEach((draft) => (draft.hidden = true));
     // A reload selects the first theme again, shortens this list to the next days, closes the panels of the image
     // editor, and empties the cards of 圖像工作台.
-    const show = (selector: string, visibility: string) =>
-      app
-        .querySelectorAll<HTMLElement>(selector)
-        .forEach(({ style }) => Object.assign(style, { visibility }));
+    const restyle = (selector: string, changed: Partial<CSSStyleDeclaration>) =>
+      app.querySelectorAll<HTMLElement>(selector).forEach(({ style }) => Object.assign(style, changed));
     const startAnew =
       '[data-test=theme-settings-panel], [data-test=schedule-list], [data-test=image-editor], [data-test=image-workspace]';
-    show(startAnew, 'hidden');
+    restyle(startAnew, { visibility: 'hidden' });
+    // In a narrow window, 開啟選單 shows a list of 設定 in place of its open row, and a reload shows the row again.
+    restyle('[data-test=settings-list-column], [data-test=settings-list-panel]', { display: 'block' });
     // `innerText` leaves out each code block that is far from the visible area, and a reload scrolls to the top.
     const code = [...app.querySelectorAll('.editor-code > code')].map(({ textContent }) => textContent);
     const marks = app.querySelectorAll<HTMLElement>('[role=switch], [role=checkbox], input[type=checkbox]');
