@@ -1,4 +1,5 @@
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import { atPress } from '@velmora/core/web/press/at-press';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { RowSaveHint } from './row-save-hint';
 import type { RequiredHold } from './required-hold';
@@ -40,9 +41,13 @@ export function createRowModalClose(parts: RowModalCloseParts): RowModalClose {
   /** Whether the last attempt kept the dialog open because something could not be saved. */
   let wasKeptOpen = false;
   let gaveUpEdits = false;
+  let press = atPress();
 
   hint.store.subscribe(({ state }) => {
-    if (state === 'saved') wasKeptOpen = false;
+    if (state !== 'saved' || !wasKeptOpen) return;
+    wasKeptOpen = false;
+    // The site has answered at last, and the person still waits for the dialog to close.
+    if (!underWay && press.isStillWaiting() && !hasUnsent()) onClose();
   });
 
   async function close(): Promise<void> {
@@ -79,6 +84,7 @@ export function createRowModalClose(parts: RowModalCloseParts): RowModalClose {
   return {
     store,
     requestClose() {
+      press = atPress();
       if (underWay) insist();
       return (underWay ??= close().finally(() => (underWay = null)));
     },

@@ -412,6 +412,21 @@ test('a dialog can be closed even if the site does not respond', async () => {
   expect(impatient.page.warnings).toEqual([]);
 });
 
+test('a dialog that had to stay open for a slow site closes as soon as everything is saved', async () => {
+  const { site, open, note, stored } = await openTable();
+  const { modal, page, timers } = await open();
+  const saving = site.hold(rowEndpoints.saveValues);
+  modal.fields.change(note, '新');
+  const closing = modal.close.requestClose();
+  await saving.arrived();
+  await timers.pass(10_000);
+  await closing;
+  expect(page.closes).toBe(0);
+  saving.release();
+  await expect.poll(() => page.closes).toBe(1);
+  expect(stored()).toContain('新');
+});
+
 test('a row is not saved until its empty required card is filled', async () => {
   const { site, open, rowId, note, stored } = await openTable({ 備註: { required: true } });
   const { modal, page, timers } = await open();
