@@ -50,7 +50,8 @@ export const BoardBar = memo(function BoardBar(props: BoardBarProps) {
           PRESSED_CLASS,
           !continuesBefore && 'rounded-l-md',
           !continuesAfter && 'rounded-r-md',
-          open && 'cursor-pointer hover:brightness-97 dark:hover:brightness-110',
+          // A filter would lift the bar above its handle, as soon as the pointer comes over the bar to its end.
+          open && 'cursor-pointer hover:[--wash:28%] dark:hover:[--wash:40%]',
         )}
         onClick={open}
         onPointerDown={onBarPointerDown && ((press) => onBarPointerDown(bar, press))}

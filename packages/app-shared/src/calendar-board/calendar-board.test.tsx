@@ -120,7 +120,9 @@ test('an end can be dragged, days can be picked for a new event, and a late resp
   const { left, top } = grip.getBoundingClientRect();
   const width = () => Math.round(boxOf('阿哲休假').width / columnWidth());
   expect(width()).toBe(3);
-  await drag({ x: left + 4, y: top + 10 }, { x: -2 * columnWidth(), y: 0 });
+  // The pointer comes over the bar, and presses the half of the handle that lies on it.
+  await moveTo(left - 20, top + 10);
+  await drag({ x: left + 1, y: top + 10 }, { x: -2 * columnWidth(), y: 0 });
   expect({ width: width(), pickedDays: pickedDays() }).toEqual({ width: 1, pickedDays: 1 });
   await release();
   await expect.poll(() => site.askedFor(rowEndpoints.saveValues)).toHaveLength(1);
