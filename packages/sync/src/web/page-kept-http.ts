@@ -35,6 +35,8 @@ export function createPageKeptHttp({ http: site, connectivity }: PageKeptHttpPar
   return {
     http: {
       ...http,
+      // A change that waits for its next try is sent as soon as the site can be reached again.
+      line: site.line && { ...site.line, subscribe: connectivity.subscribe },
       async send(path, options) {
         try {
           return await http.send(path, options);

@@ -11,6 +11,7 @@ import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import * as v from 'valibot';
 import { expect, test, vi } from 'vitest';
 import { createKeptViewKeepers } from '../../web/kept-view-keepers';
+import { createPageKeptHttp } from '../../web/page-kept-http';
 import type { KeptRecord, KeptViewCopy, KeptViewKind, KeptViews } from '../kept-views';
 import { afterOtherReads } from './after-other-reads';
 import { readFirstUndatedLines } from './calendar-view-reader';
@@ -269,6 +270,41 @@ test('after a lost response, only the site can say that a thing was not made', a
   isOnline = true;
   await timers.pass(firstPause.ms * 50);
   expect([await result, made.length]).toEqual([{ id: '0' }, 1]);
+});
+
+test('a change that waits after a gap in the connection is sent as soon as the site can be reached again', async () => {
+  const timers = createHandTimers();
+  let isCut = true;
+  let told = (_isOnline: boolean) => {};
+  const line = { isOnline: () => true, subscribe: () => () => {} };
+  const json: HttpClient['json'] = async () => {
+    if (isCut) throw new TypeError('Failed to fetch');
+    return { id: 'saved' };
+  };
+  const { http } = createPageKeptHttp({
+    http: { json, send: async () => new Response(), timers, line },
+    connectivity: {
+      isOnline: () => !isCut,
+      siteFailed: async () => !isCut,
+      subscribe(listener) {
+        told = listener;
+        return () => {};
+      },
+    },
+  });
+  const save = endpoint({
+    method: 'PATCH',
+    path: BOARDS,
+    whenLost: 'again',
+    answer: v.object({ id: v.string() }),
+  });
+  const saved = vi.fn();
+  void call(http, save, {}).then(saved);
+  await timers.pass(firstPause.ms * 40);
+  isCut = false;
+  told(true);
+  await timers.pass(0);
+  expect(saved).toHaveBeenCalledWith({ id: 'saved' });
 });
 
 test('reading for offline use waits for the view that a person opens', async () => {
