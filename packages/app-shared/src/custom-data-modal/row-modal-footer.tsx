@@ -2,7 +2,6 @@ import type { BoxRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { mayEditRow } from '@velmora/core/custom-data/row/reader-row';
 import { changeTableLabel } from '@velmora/core/custom-data/row-modal/row-dialog-words';
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
-import { useRowConvert, useRowTableChange } from '@velmora/hooks/custom-data/row-dialogs/use-row-dialogs';
 import type { RowModal } from '@velmora/hooks/custom-data/row-modal/row-modal';
 import {
   useRowIsDraft,
@@ -10,6 +9,7 @@ import {
   useRowSaveState,
 } from '@velmora/hooks/custom-data/row-modal/use-row-modal-state';
 import { cn } from '@velmora/core/look/cn';
+import { useStore } from 'zustand';
 import { RowModalActions, type RowModalActionsProps } from './view/row-modal-actions';
 import { RowModalSaveHint, type RowModalSaveHintProps } from './view/row-modal-save-hint';
 
@@ -44,8 +44,8 @@ export function RowModalFooter({
   const state = useRowSaveState(modal);
   const isGone = useRowIsGone(modal);
   const isDraft = useRowIsDraft(modal.creation, row.id);
-  const { busy: changesTable } = useRowTableChange(modal.tableChange);
-  const { busy: converts, start } = useRowConvert(modal.convert);
+  const { busy: changesTable } = useStore(modal.tableChange.store);
+  const { busy: converts, start } = useStore(modal.convert);
   return (
     <>
       <RowModalSaveHint

@@ -12,12 +12,6 @@ import type { CustomTable } from '@velmora/core/custom-table/table/custom-table'
 import { type Read } from '@velmora/core/async/read';
 import type { TableView } from '@velmora/core/table-view/table-view';
 import { viewRefOf } from '@velmora/core/table-view/view-ref';
-import {
-  useRowConvert,
-  useRowHistory,
-  useRowShareBox,
-  useRowTableChange,
-} from '@velmora/hooks/custom-data/row-dialogs/use-row-dialogs';
 import type { RowModal } from '@velmora/hooks/custom-data/row-modal/row-modal';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { useStore } from 'zustand';
@@ -65,7 +59,7 @@ export function RowModalBoxes(props: RowModalBoxesProps) {
 }
 
 function ChangeTableWhenOpen({ modal: { tableChange }, row, offered }: RowModalBoxesProps) {
-  const { open } = useRowTableChange(tableChange);
+  const { open } = useStore(tableChange.store);
   if (!open) return null;
   return (
     <TablePickerDialog
@@ -83,7 +77,7 @@ function ChangeTableWhenOpen({ modal: { tableChange }, row, offered }: RowModalB
 }
 
 function ConvertWhenOpen({ modal, row }: RowModalBoxesProps) {
-  const { open, busy, error, close, convert } = useRowConvert(modal.convert);
+  const { open, busy, error, close, convert } = useStore(modal.convert);
   if (!open) return null;
   return (
     <ConvertToPageDialog
@@ -98,7 +92,7 @@ function ConvertWhenOpen({ modal, row }: RowModalBoxesProps) {
 
 function HistoryWhenOpen(props: RowModalBoxesProps) {
   const { modal, row, view, rowId, historyCells, showsBody, bodyLoaded } = props;
-  const { isOpen, close, beforeRead, beforeRestore, onRestored } = useRowHistory(modal.history);
+  const { isOpen, close, beforeRead, beforeRestore, onRestored } = useStore(modal.history);
   if (!isOpen || rowId === null) return null;
   return (
     <HistoryDialog
@@ -117,7 +111,7 @@ function HistoryWhenOpen(props: RowModalBoxesProps) {
 }
 
 function ShareWhenOpen({ modal, row, view, table }: RowModalBoxesProps) {
-  const { isOpen, close, onChanged } = useRowShareBox(modal.shareBox);
+  const { isOpen, close, onChanged } = useStore(modal.shareBox);
   if (!isOpen || !isSavedRow(row)) return null;
   return (
     <RowShareAndPermissionDialog

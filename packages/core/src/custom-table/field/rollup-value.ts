@@ -6,17 +6,6 @@ import type { CustomTableField } from './custom-table-field';
 import type { RollupTarget } from './rollup-target';
 import { isShowCalculation } from './show-calculations';
 
-/** The value of a 彙總 field as the site sends it. Null if it cannot be calculated. */
-export interface RollupFieldValue {
-  calculation: string;
-  /** The result, if the calculation is a column statistic. */
-  figure?: unknown;
-  /** The linked values, if the calculation shows them. */
-  values?: unknown[];
-  /** The result as a text from the site. */
-  words?: string;
-}
-
 export type RollupValueDrawing =
   | { kind: 'nothing' }
   | { kind: 'text'; text: string }

@@ -22,7 +22,6 @@ export interface RowModalBodyOptions {
   showSavedRow(answered: CustomDataRow, written: Partial<CustomDataRow>): void;
   readAgain(): Promise<void>;
   recheckHold(): void;
-  bodyChangedForHold(): void;
   revealHold(): void;
 }
 

@@ -10,7 +10,7 @@ import type { RowBodySaves, RowModalBody, RowModalBodyOptions } from './row-moda
 const NOTHING_HELD: RowBodySnapshot = { loaded: false, filled: false };
 
 export function createRowModalBody(options: RowModalBodyOptions): RowModalBody {
-  const { http, creation, hint, canEdit, preventsCreation, recheckHold, bodyChangedForHold } = options;
+  const { http, creation, hint, canEdit, preventsCreation, recheckHold } = options;
   const snapshot = createStore(() => NOTHING_HELD);
   const listeners = createListeners<[state: RowBodyPortState, previous: RowBodyPortState]>();
   let attached: { handle: RowBodyHandle; saves: RowBodySaves } | null = null;
@@ -102,11 +102,11 @@ export function createRowModalBody(options: RowModalBodyOptions): RowModalBody {
           hasRealEdit = true;
           if (preventsCreation()) attached?.saves.store.setState({ heldWaits: true });
         }
-        bodyChangedForHold();
+        recheckHold();
       },
       bodyChanged(next) {
         takeSnapshot(next);
-        bodyChangedForHold();
+        recheckHold();
       },
 
       attach(handle) {

@@ -3,10 +3,11 @@ import {
   rowFollows,
   rowHeldList,
   type RowHeldList,
+  type RowPermissionFields,
 } from '@velmora/core/custom-data/share/row-follow';
 import type { PermissionDraft } from '@velmora/core/permission/permission-draft';
 import { useStore } from 'zustand';
-import type { RowFollowStore } from '../row-follow-store';
+import type { FollowStore } from '../../permission/follow-store';
 
 export interface RowFollowState {
   follows: boolean;
@@ -21,7 +22,7 @@ export interface RowFollowState {
  * table.
  */
 export function useRowFollow(
-  store: RowFollowStore,
+  store: FollowStore<RowPermissionFields>,
   draft: Pick<PermissionDraft, 'status' | 'mayManage'>,
   tableName: string | null,
 ): RowFollowState {

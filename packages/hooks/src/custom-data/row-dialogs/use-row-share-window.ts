@@ -1,6 +1,9 @@
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { saveRowPublic } from '@velmora/core/custom-data/row/row-requests';
-import { rowPermissionFieldsShape } from '@velmora/core/custom-data/share/row-follow';
+import {
+  rowPermissionFieldsShape,
+  type RowPermissionFields,
+} from '@velmora/core/custom-data/share/row-follow';
 import { rowShareAddress, rowSharePrefix } from '@velmora/core/custom-data/share/row-share';
 import {
   mayChangeRowPublic,
@@ -17,10 +20,10 @@ import type { TableView } from '@velmora/core/table-view/table-view';
 import { useState } from 'react';
 import { useStore } from 'zustand';
 import { useHttpClient } from '../../http/http-client-context';
+import { createFollowStore } from '../../permission/follow-store';
 import { useThingPermissions } from '../../permission/use-thing-permissions';
 import { useLatest } from '../../shared/use-latest';
 import { usePublicBox } from '../../sharing/use-public-box';
-import { createRowFollowStore } from '../row-follow-store';
 import { useRowFollow } from './use-row-follow';
 
 export interface RowShareWindowParts {
@@ -41,7 +44,7 @@ export interface RowShareWindowParts {
 export function useRowShareWindow(parts: RowShareWindowParts) {
   const { row, tableName, view, sitePages } = parts;
   const http = useHttpClient();
-  const [followStore] = useState(createRowFollowStore);
+  const [followStore] = useState(createFollowStore<RowPermissionFields>);
   const { address, draftStore, draft, permissionSave } = useThingPermissions(row.permissions, (http, at) =>
     permissionReadsWith(http, at, rowPermissionFieldsShape, followStore.getState().setFields),
   );

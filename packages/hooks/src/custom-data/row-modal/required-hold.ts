@@ -48,7 +48,6 @@ export interface RequiredHold {
    * row.
    */
   beforeClose(): 'stay' | 'ask' | 'close';
-  onBodyChanged(): void;
 }
 
 const NO_CARDS: readonly FieldLayoutToken[] = [];
@@ -115,6 +114,5 @@ export function createRequiredHold(options: RequiredHoldOptions): RequiredHold {
       reveal({ focus: true });
       return 'stay';
     },
-    onBodyChanged: recheck,
   };
 }

@@ -170,7 +170,6 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     showSavedRow: saves.showSavedRow,
     readAgain: saves.readAgain,
     recheckHold: () => hold.recheck(),
-    bodyChangedForHold: () => hold.onBodyChanged(),
     revealHold: () => hold.reveal({ focus: false }),
   });
 
