@@ -3,11 +3,12 @@ import { openRowBox, type RowBox } from '@velmora/test-kit/custom-data/open-row-
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { seededNumbers } from '@velmora/test-kit/seeded-numbers';
 import { expect, test } from 'vitest';
+import { createUnsavedRows } from '../unsaved-rows/unsaved-rows';
 
 const CARDS = ['標題', '備註', '網址', '定價', '電話'] as const;
 type Card = (typeof CARDS)[number];
 
-test.each([1, 2, 11])(
+test.each([1, 2, 110])(
   'two windows that do random steps never lose anything without a warning (seed %i)',
   async (seed) => {
     const { site, http } = await openSite();
@@ -36,6 +37,7 @@ test.each([1, 2, 11])(
       const warnings: string[] = [];
       const leaving: Promise<unknown>[] = [];
       let box: RowBox | null = null;
+      const unsaved = createUnsavedRows();
 
       const wasTold = (card: Card) =>
         warnings.slice(typed.get(card)!.warned).some((words) => words.includes(card));
@@ -60,6 +62,7 @@ test.each([1, 2, 11])(
             http,
             tableId,
             rowId,
+            unsaved,
             warn: (words) => warnings.push(words),
           });
         },
