@@ -101,7 +101,6 @@ test.each(VITE_WRITER_SEEDS.split(',').map(Number))(
           .toContain('text/html');
         await press(MOVES[below(MOVES.length)]!);
         fire('paste', data);
-        await press('{ArrowRight}');
       },
       async gap() {
         setOnline(false);

@@ -1,3 +1,4 @@
+import type { Editor } from '@tiptap/core';
 import { bytesToBase64 } from '@velmora/core/text/base64';
 import { PAGE_NOT_FOUND } from '@velmora/core/document/page-address';
 import { pageEndpoints } from '@velmora/core/document/page-endpoints';
@@ -19,7 +20,7 @@ import { chooseInMenu, expectNotice } from '@velmora/test-kit/document/page-cont
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { compose, endComposing } from '@velmora/test-kit/input-method';
 import { SEEDED_PAGES as pages } from '@velmora/test-kit/site/document';
-import { describe, expect, test } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import * as Y from 'yjs';
 import DocumentApp from '../document-app';
@@ -193,6 +194,21 @@ test('a page that the editor cannot show says so, and typing in it changes nothi
   await goTo('notes');
   await expect.element(column).toHaveTextContent(IDEA);
   expect(await readLog()).toEqual(before);
+});
+
+test("after an editor has failed to draw a colleague's change, a new one shows it, and the person goes on writing", async () => {
+  const { site, body, lines, typeAfter } = await openForWriting('plants');
+  await typeAfter(WATER, 'ab{ArrowLeft}');
+  const failed = body();
+  const { view } = (failed as unknown as { editor: Editor }).editor;
+  vi.spyOn(view, 'updateState').mockImplementationOnce(() => {
+    throw new Error('It cannot be drawn.');
+  });
+  await site.services.pages.append(pages.plants, ['記得修枝。']);
+  await expect.poll(() => document.activeElement === body() && body() !== failed).toBe(true);
+  await userEvent.keyboard('x');
+  expect(lines()).toEqual([`${WATER}axb`, FERNS, '記得修枝。']);
+  await expect.poll(() => site.services.pages.lines(pages.plants)).toEqual(lines());
 });
 
 test('a pasted picture and a pasted file are uploaded to the site and added to the body', async () => {

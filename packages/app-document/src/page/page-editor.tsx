@@ -91,6 +91,7 @@ function OpenPageEditor(props: PageEditorProps) {
       offline,
       connectivity,
       onBodyLoaded: props.onBodyLoaded,
+      onOpensAgain: () => keepPlace(),
       onForbidden: () => latestProps.read().onAccessChanged(),
       onRenamed: renamedInTree(tree),
       renames: props.renames,
@@ -155,7 +156,7 @@ function OpenPageEditor(props: PageEditorProps) {
   const smallText = useStore(actions, (state) => state.smallText);
   const shareRootTitle = useStore(tree, (lists) => shareRootTitleOf(openablePages(lists), page));
   const picker = useAssetPickBox();
-  const pageRef = useReadingPlace(props.readingPlaces, {
+  const { pageRef, keepPlace } = useReadingPlace(props.readingPlaces, {
     pageId,
     bodyLoaded: column.bodyLoaded,
     editor: column.readEditor,

@@ -2,7 +2,7 @@ import type { Editor } from '@tiptap/core';
 import { focusIsHeld } from '@velmora/core/web/keyboard/focus-is-held';
 import { atPress, lastAct } from '@velmora/core/web/press/at-press';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
-import { useEffect, useLayoutEffect, useRef } from 'react';
+import { useCallback, useEffect, useLayoutEffect, useRef } from 'react';
 import { useNavigationType } from 'react-router';
 
 interface Place {
@@ -28,7 +28,7 @@ export interface ReadingPlaceOptions {
 
 /**
  * A page opens at its top. But after a step back or forward, and if it is only mounted again, for example after a lost
- * connection, it keeps its scroll position and its caret.
+ * connection, it keeps its scroll position and its caret. `keepPlace` does the same before only the body opens again.
  */
 export function useReadingPlace(kept: ReadingPlaces, { pageId, bodyLoaded, editor }: ReadingPlaceOptions) {
   const pageRef = useRef<HTMLDivElement>(null);
@@ -60,7 +60,10 @@ export function useReadingPlace(kept: ReadingPlaces, { pageId, bodyLoaded, edito
     if (!(lastAct().isKey && focusIsHeld())) press.ifStillWaiting(() => putCaretBack(editor(), place.caret));
   }, [bodyLoaded, editor]);
 
-  return pageRef;
+  const keepPlace = useCallback(() => {
+    if (pageRef.current) awaited.current ??= { place: placeIn(pageRef.current, editor()), press: atPress() };
+  }, [editor]);
+  return { pageRef, keepPlace };
 }
 
 const blocksOf = (page: Element) => [...(page.querySelector('.tiptap')?.children ?? [])];

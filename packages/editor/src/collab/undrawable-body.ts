@@ -1,5 +1,4 @@
 import { Extension } from '@tiptap/core';
-import { isChangeOrigin } from '@tiptap/extension-collaboration';
 import { Plugin } from '@tiptap/pm/state';
 import { type ProsemirrorBinding, ySyncPluginKey } from '@tiptap/y-tiptap';
 import { createListeners } from '@velmora/core/async/listeners';
@@ -9,8 +8,8 @@ import { BODY_FRAGMENT } from './body-document';
 export interface UndrawableBody {
   extension: Extension;
   /**
-   * Calls the listener when the body can no longer be drawn, and when it can again. Returns the function that
-   * unsubscribes it.
+   * Calls the listener when the body can no longer be drawn, and when a new editor may be able to draw it. Returns the
+   * function that unsubscribes it.
    */
   onChange(listener: (isUndrawable: boolean) => void): () => void;
 }
@@ -19,21 +18,21 @@ export interface UndrawableBody {
  * Text outside a block, or an element between the letters of a text, is never written by our editors, and the Yjs
  * binding cannot handle it. The binding would fail, and the next click would replace the body with what the editor
  * shows. So such a body is no longer drawn and cannot be edited, until it is replaced with a new one.
+ *
+ * The same holds after any other error, because the editor has missed a change. A new editor can often draw the body.
  */
 export function watchForUndrawable(doc: Y.Doc): UndrawableBody {
   const fragment = doc.getXmlFragment(BODY_FRAGMENT);
   const listeners = createListeners<[isUndrawable: boolean]>();
   let isUndrawable = false;
-  let hasFailed = false;
+  let hasDrawn = false;
   let stopDrawing = () => {};
 
   doc.on('beforeObserverCalls', (transaction: Y.Transaction) => {
-    if (transaction.local && !isUndrawable) return;
-    // Only a version from the history is written into such a body.
-    if (transaction.local) hasFailed = false;
+    if (transaction.changed.size === 0 || (transaction.local && !isUndrawable)) return;
     change(
       isUndrawable
-        ? hasFailed || hasUndrawablePart(fragment)
+        ? hasUndrawablePart(fragment)
         : [...transaction.changed.keys()].some((type) => hasUndrawablePart(type, transaction)),
     );
   });
@@ -45,27 +44,26 @@ export function watchForUndrawable(doc: Y.Doc): UndrawableBody {
     listeners.tell(isUndrawable);
   }
 
+  function drawn(isDrawn: boolean): void {
+    if (isDrawn) hasDrawn ||= fragment.length > 0;
+    else {
+      // An editor that fails at its first body would be replaced again and again.
+      if (hasDrawn) listeners.tell(false);
+      change(true);
+    }
+  }
+
   return {
     onChange: listeners.on,
     extension: Extension.create({
       name: 'undrawableBody',
-      // After an error, the editor still has the old body, and would replace the new one with it at the next letter.
-      dispatchTransaction({ transaction, next }) {
-        try {
-          next(transaction);
-        } catch (error) {
-          if (isChangeOrigin(transaction)) {
-            hasFailed = true;
-            change(true);
-          }
-          throw error;
-        }
-      },
       addProseMirrorPlugins: () => [
         new Plugin({
           view(view) {
+            const { binding }: { binding: ProsemirrorBinding } = ySyncPluginKey.getState(view.state)!;
+            watchDrawing(binding, drawn);
             stopDrawing = () => {
-              pause(ySyncPluginKey.getState(view.state)!.binding);
+              pause(binding);
               // The binding decides whether the editor can be edited, and the view only asks for it when its props
               // change.
               view.setProps({});
@@ -96,6 +94,23 @@ export function hasUndrawablePart(parent: Pick<Y.XmlFragment, '_start'>, since?:
 
 const isAllowedIn = (parent: object, part: object | null) =>
   part instanceof Y.XmlElement || (part instanceof Y.XmlText && parent instanceof Y.XmlElement);
+
+/** Calls `drawn` after each change that the binding has drawn, or failed to draw. The binding does not report errors. */
+function watchDrawing(binding: ProsemirrorBinding, drawn: (isDrawn: boolean) => void): void {
+  const draw = binding._observeFunction;
+  function observe(...change: Parameters<typeof draw>): void {
+    let isDrawn = false;
+    try {
+      draw(...change);
+      isDrawn = true;
+    } finally {
+      drawn(isDrawn);
+    }
+  }
+  binding.type.unobserveDeep(draw);
+  binding.type.observeDeep(observe);
+  Object.assign(binding, { _observeFunction: observe });
+}
 
 /** The binding can pause itself, but has no public function for it. */
 function pause(binding: ProsemirrorBinding): void {

@@ -22,7 +22,14 @@ import { useRef, useState } from 'react';
 
 export interface PageLiveOptions extends Pick<
   PageLiveBodyOptions,
-  'connectivity' | 'socket' | 'person' | 'pageLinks' | 'body' | 'onBodyLoaded' | 'onEditsLost'
+  | 'connectivity'
+  | 'socket'
+  | 'person'
+  | 'pageLinks'
+  | 'body'
+  | 'onBodyLoaded'
+  | 'onOpensAgain'
+  | 'onEditsLost'
 > {
   page: SidebarPageRow;
   children: ChildBlockSteps;

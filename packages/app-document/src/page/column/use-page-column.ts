@@ -37,7 +37,14 @@ export interface PageColumnOptions {
   };
   live: Pick<
     PageLiveOptions,
-    'socket' | 'person' | 'body' | 'offline' | 'connectivity' | 'onBodyLoaded' | 'onForbidden'
+    | 'socket'
+    | 'person'
+    | 'body'
+    | 'offline'
+    | 'connectivity'
+    | 'onBodyLoaded'
+    | 'onOpensAgain'
+    | 'onForbidden'
   > & {
     onRenamed: OnRenamed;
     renames: PendingRenames;

@@ -39,6 +39,8 @@ export interface PageLiveBodyOptions {
    */
   onEditsLost?(error: unknown, body: BodyDoc | undefined): void;
   onBodyLoaded?(): void;
+  /** Called just before the editor is replaced with a new one, which reads the body again. */
+  onOpensAgain?(): void;
 }
 
 export interface PageLoadPart {

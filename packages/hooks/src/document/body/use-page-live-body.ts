@@ -46,7 +46,10 @@ export function usePageLiveBody(options: PageLiveBodyOptions) {
       saveCachedCopy: (json) => latest().saveCachedCopy(json),
       onSaveError: (error) => latest().onSaveError?.(error),
       onEditsLost: (error, shown) => latest().onEditsLost?.(error, shown),
-      openAgain: () => setOpening(opening + 1),
+      openAgain() {
+        latest().onOpensAgain?.();
+        setOpening(opening + 1);
+      },
       onSaved: () => latest().onSaved?.(),
       onReadFailed: (error) => latest().onReadFailed?.(error),
       onBodyLoaded: () => latest().onBodyLoaded?.(),
