@@ -35,10 +35,8 @@ export function openPageEvents({
     },
 
     onLinkChanged(slug) {
-      const { selectedId, select } = openPage.getState();
-      if (selectedId === null) return;
-      tree.getState().patchRow(selectedId, { slug });
-      select(selectedId, 'replace');
+      const { selectedId } = openPage.getState();
+      if (selectedId !== null) tree.getState().patchRow(selectedId, { slug });
     },
   };
 }

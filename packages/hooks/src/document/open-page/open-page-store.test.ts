@@ -36,6 +36,14 @@ test('an id in the address is replaced by the Custom Link, and Back and Forward 
   expect(written).toEqual(['replace /document/手冊', 'push /document/b']);
 });
 
+test('the address follows the Custom Link of the open page, also if another window changes it', async () => {
+  const { now, sync, written } = await open([treeRow('a', { slug: '手冊' })]);
+  now().openAddressed('/document/手冊', null);
+  for (const slug of ['指南', null]) sync([treeRow('a', { slug })]);
+  expect(written.slice(1)).toEqual(['replace /document/指南', 'replace /document/a']);
+  expect(now().selectedId).toBe('a');
+});
+
 test('an unknown page is first waited for, then shown as not found, and still opens if its row comes late', async () => {
   const { now, sync, timers, written } = await open([]);
   now().openAddressed('/document/a', null);

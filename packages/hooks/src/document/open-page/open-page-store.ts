@@ -158,7 +158,7 @@ export function createOpenPageStore(parts: OpenPageParts): OpenPageStore {
     const rowsChanged = now.pages !== before.pages || now.archivedPages !== before.archivedPages;
     if (!rowsChanged && now.caughtUp === before.caughtUp) return;
 
-    const { selectedId } = store.getState();
+    const { selectedId, selectedPage } = store.getState();
     // The site has created the open page.
     if (selectedId !== null && earlyIds.now(selectedId) !== selectedId)
       open(earlyIds.now(selectedId), 'replace');
@@ -166,6 +166,10 @@ export function createOpenPageStore(parts: OpenPageParts): OpenPageStore {
     else if (shownPart() !== rowWait.pending()) update(waitFor(null));
     else if (selectedId === null) openAt(shownPath, null);
     else update(holdsPage(openable(), selectedId) ? waitFor(null) : {});
+
+    const { selectedPage: page } = store.getState();
+    // With the former Custom Link, the page would not be found after a reload.
+    if (page && page.id === selectedPage?.id && page.slug !== selectedPage.slug) open(page.id, 'replace');
   }
 
   return store;
