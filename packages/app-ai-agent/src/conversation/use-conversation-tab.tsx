@@ -6,15 +6,18 @@ import { usePageAiChat } from '@velmora/app-shared/ai-agent/start/use-page-ai-ch
 import { useNewItemRequest } from '@velmora/app-shared/address/use-new-item-request';
 import { aiAgentPath } from '@velmora/core/ai-agent/ai-agent-address';
 import { browserConversationId } from '@velmora/core/ai-agent/conversation/ai-conversation';
+import { isWritingAhead } from '@velmora/core/web/write-ahead';
 import { useAgentBringsTheWindow } from '@velmora/hooks/ai-agent/built-in-browser/use-agent-brings-the-window';
 import { AiChatContext } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import { useSidePanelVisible } from '@velmora/hooks/ai-agent/chat/side-panel/use-side-panel-visible';
 import { useOptionalBuiltInBrowser } from '@velmora/hooks/platform/platform-context';
 import { CHAT, openToWrite, writeInPlace } from '@velmora/hooks/shared/open-to-write';
 import { useLatePart } from '@velmora/shell/frame/late-part/use-late-part';
+import { asksForANewItem } from '@velmora/shell/new-item-request';
 import { CreateRoundButton } from '@velmora/ui/button/create-round-button';
 import { Icon } from '@velmora/ui/button/icon';
-import type { ReactNode } from 'react';
+import { useEffect, type ReactNode } from 'react';
+import { useLocation } from 'react-router';
 import { useStore } from 'zustand';
 import type { AiAgentFrameHandle, AiAgentTabView } from '../frame/ai-agent-tab';
 import { AiConversationFilters } from './ai-conversation-filters';
@@ -41,6 +44,14 @@ export function useConversationTab(frame: AiAgentFrameHandle): AiAgentTabView {
     queueMicrotask(() => writeInPlace(CHAT));
     return true;
   });
+
+  // A press in the Navigation Rail leads here. The address first names the conversation that is then shown.
+  const { pathname, state, key } = useLocation();
+  const isThere =
+    entry !== null && pathname === aiAgentPath('conversation', openId) && !asksForANewItem(state);
+  useEffect(() => {
+    if (isThere && isWritingAhead()) writeInPlace(CHAT);
+  }, [isThere, key]);
 
   const openDraft = () =>
     openToWrite(() => {

@@ -3,8 +3,9 @@ import { pageUnsavedWork } from './leave/page-unsaved-work';
 import { DOUBLE_PRESS_MS, lastAct } from './press/at-press';
 
 const LOOK = 'field-sizing-content min-h-10 w-full resize-none bg-transparent p-2 outline-none';
+/** It only appears with the first letter, because most places open before that. */
 const FLOATING_LOOK =
-  'fixed z-50 m-4 field-sizing-content max-h-40 min-h-10 w-96 resize-none rounded-md border border-edge bg-surface-3 p-2 shadow-md outline-none';
+  'placeholder-shown:pointer-events-none placeholder-shown:opacity-0 fixed z-50 m-4 field-sizing-content max-h-40 min-h-10 w-96 resize-none rounded-md border border-edge bg-surface-3 p-2 shadow-md outline-none';
 
 let ahead: { box: HTMLTextAreaElement; title: HTMLElement | null; isTaken?: boolean } | null = null;
 
@@ -20,6 +21,7 @@ export function writeAhead(title: HTMLElement | null = null, words = ''): void {
   box.className = title ? LOOK : FLOATING_LOOK;
   box.dataset.writtenAhead = '';
   box.value = words;
+  box.placeholder = ' ';
   if (title) title.after(box);
   else {
     const { left = 0, top = 0 } = document.querySelector('main')?.getBoundingClientRect() ?? {};
@@ -55,6 +57,11 @@ export function stopWritingAhead(): void {
   ahead = null;
   box?.remove();
   pageUnsavedWork.offerTypedText(box?.value ?? '');
+}
+
+/** Call this if the place does not open yet. A person who has begun to write for it can go on. */
+export function stopIfEmpty(): void {
+  if (ahead?.box.value === '') stopWritingAhead();
 }
 
 /** Whether the person is writing for a place that has not opened yet. */

@@ -1,6 +1,7 @@
 import { NAVIGATION_APPS } from '@velmora/core/workspace/navigation-apps';
 import { isWorkspaceAppName } from '@velmora/core/workspace/workspace-apps';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
+import { writeAhead } from '@velmora/core/web/write-ahead';
 import { useLinkOpening } from '@velmora/hooks/platform/platform-context';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { type CSSProperties, useContext, useEffect, useMemo, useRef, useState } from 'react';
@@ -174,6 +175,8 @@ export function WorkspaceShell({ page, apps, options }: WorkspaceShellProps) {
   );
 }
 
+const AI_AGENT = '/ai-agent';
+
 /**
  * Returns the function with which the shell's own parts navigate. It returns false if the current app did not let the
  * person leave.
@@ -186,6 +189,8 @@ function useGuardedNavigate({ mayMove }: ScreenLeave): (to: string) => Promise<b
     // the first one was rendered.
     if (router && to === createPath(router.state.location)) return true;
     if (!(await mayMove(to))) return false;
+    // This app opens with a send box, which takes what is typed until then.
+    if (to === AI_AGENT && navigator.onLine) writeAhead();
     await move(to);
     return true;
   };
