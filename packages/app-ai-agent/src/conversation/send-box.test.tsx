@@ -12,6 +12,7 @@ import { speechEndpoints } from '@velmora/core/speech/speech-endpoints';
 import { aiConversationIdOf, aiSiteRows } from '@velmora/test-kit/ai-agent/ai-rows';
 import { openAiChat } from '@velmora/test-kit/ai-agent/open-ai-chat';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { clickSteadily } from '@velmora/test-kit/mouse';
 import { setOnline } from '@velmora/test-kit/set-online';
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -57,7 +58,7 @@ describe('the settings menu', () => {
   });
 
   test('starts a task with the chosen settings, shows its work, and stops it', async () => {
-    const { site, send, button, openSetting } = await openAiChat({ app, data });
+    const { site, send, box, button, openSetting } = await openAiChat({ app, data });
     await expectSettings('設定：任務模式：關閉、環境：無、模型：自動、思考層級：自動');
     await openSetting('模型');
     await expectAccessible();
@@ -82,8 +83,10 @@ describe('the settings menu', () => {
     });
     await expectSettings('設定：環境：Site、模型：練習・深入、思考層級：低');
 
-    await button('停止工作').click();
+    await clickSteadily(button('停止工作'), 2, 400);
+    await userEvent.keyboard('改種桂花');
     await expect.element(page.getByTestId('work-status')).toHaveTextContent('工作已停止');
+    await expect.element(box).toHaveValue('改種桂花');
     await expect.element(button('送出')).toBeVisible();
   });
 

@@ -11,7 +11,7 @@ import { atPress } from '@velmora/core/web/press/at-press';
 import { useEscapeCapture } from '@velmora/hooks/shared/use-escape-capture';
 import { useWorkStopHold } from '@velmora/hooks/conversation/use-work-stop-hold';
 import { useJustShown } from '@velmora/ui/button/use-just-shown';
-import { type KeyboardEvent, type ReactNode, useLayoutEffect, useState } from 'react';
+import { type KeyboardEvent, type MouseEvent, type ReactNode, useLayoutEffect, useState } from 'react';
 import { SendBoxAttachButton } from './attachments/send-box-attach-button';
 import { SendBoxAttachmentStrip } from './attachments/send-box-attachment-strip';
 import { pickedItemOf } from './attachments/send-box-uploads';
@@ -85,6 +85,13 @@ export interface AiSendBoxParts extends BoxFillSources {
 
 const NO_PALETTES: readonly PaletteCollection[] = [];
 const NO_AI_PARTS: AiSendBoxParts = {};
+
+/** The second press of a double click on 停止工作 meets a button that is off. The person goes on typing all the same. */
+function keepFocusInText(event: MouseEvent): void {
+  const target = event.target as Element;
+  // React also reports the presses in menus and dialogs that were opened from here.
+  if (event.currentTarget.contains(target) && !target.closest('button')) event.preventDefault();
+}
 
 /** The text box and the buttons with which a message is written and sent, in both chat apps. */
 export function MessageInput(props: MessageInputProps) {
@@ -232,7 +239,7 @@ export function MessageInput(props: MessageInputProps) {
             className="block field-sizing-content max-h-[150px] w-full resize-none bg-transparent px-3.5 text-read text-ink outline-none"
           />
         </div>
-        <div className="flex items-center gap-1 p-2">
+        <div className="flex items-center gap-1 p-2" onMouseDown={keepFocusInText}>
           <SendBoxAttachButton
             sending={mustWait}
             room={attaching.room}

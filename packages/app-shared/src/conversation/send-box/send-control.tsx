@@ -8,7 +8,9 @@ import type { SubmitBox } from './use-box-send';
 
 /** The style of a button beside 送出. Its colours come from the group. */
 export const SEND_GROUP_BUTTON_CLASS =
-  'inline-flex h-8 cursor-pointer items-center justify-center rounded-md transition-colors not-disabled:hover:bg-primary-hover disabled:cursor-not-allowed';
+  'inline-flex h-8 cursor-pointer items-center justify-center rounded-md transition-colors not-disabled:hover:bg-primary-hover disabled:pointer-events-none';
+/** While its button is off, this gets the press, which `keepFocusInText` then keeps from the text box. */
+const AROUND_CLASS = 'inline-flex cursor-not-allowed';
 
 export interface SendControlProps extends SendButton {
   canSend: boolean;
@@ -37,7 +39,7 @@ export function SendControl({
   if (workStop) {
     const { label, stopping, unavailable } = workStop;
     return (
-      <DisabledTooltip content={unavailable || label}>
+      <DisabledTooltip content={unavailable || label} className={AROUND_CLASS}>
         <StopButton
           label={label}
           disabled={stopping || Boolean(unavailable)}
@@ -51,7 +53,7 @@ export function SendControl({
   }
   if (stops) {
     return (
-      <DisabledTooltip content={tip}>
+      <DisabledTooltip content={tip} className={AROUND_CLASS}>
         <StopButton
           label={tip}
           onStop={() => {
@@ -69,7 +71,7 @@ export function SendControl({
         canSend ? 'bg-primary text-white' : 'bg-surface-press text-muted',
       )}
     >
-      <DisabledTooltip content={tip}>
+      <DisabledTooltip content={tip} className={AROUND_CLASS}>
         <button
           type="button"
           aria-label={tip}
@@ -101,7 +103,7 @@ export function StopButton({
       aria-label={label}
       disabled={disabled}
       onClick={() => onStop()}
-      className="inline-flex size-8 cursor-pointer items-center justify-center rounded-md bg-danger text-white transition-colors not-disabled:hover:bg-red-700 disabled:cursor-not-allowed disabled:opacity-50 dark:not-disabled:hover:bg-red-600"
+      className="inline-flex size-8 cursor-pointer items-center justify-center rounded-md bg-danger text-white transition-colors not-disabled:hover:bg-red-700 disabled:pointer-events-none disabled:opacity-50 dark:not-disabled:hover:bg-red-600"
     >
       <ConversationIcon name="stop" />
     </button>
