@@ -136,6 +136,9 @@ test.each(Object.entries(PLACES))(
     const { method, path: creating } = creates;
     await site.disturb({ method, path: creating, answer: { status: 422 }, times: 1 });
     await (await type('refused')).release();
+    // In a dialog that stays open, the person can type on until they turn to something else.
+    await expect.poll(() => document.querySelector('[role=dialog] [inert]')).toBeNull();
+    if (document.querySelector('[role=dialog]')) (document.activeElement as HTMLElement).blur();
     await expect.poll(() => lost).toEqual(['refused']);
     expect(path()).toBe(address);
 

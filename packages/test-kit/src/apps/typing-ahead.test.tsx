@@ -1,3 +1,4 @@
+import { createEnvironmentEndpoint } from '@velmora/core/ai-agent/environments/create-environment-endpoint';
 import AiAgentApp from '@velmora/app-ai-agent/ai-agent-app';
 import BoardApp from '@velmora/app-board/board-app';
 import CalendarApp from '@velmora/app-calendar/calendar-app';
@@ -11,6 +12,8 @@ import { NEW_ITEM_REQUEST } from '@velmora/shell/new-item-request';
 import type { ComponentType } from 'react';
 import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent, type Locator } from 'vitest/browser';
+import { aiConversationIdOf, aiSiteRows } from '../ai-agent/ai-rows';
+import { openAiChat } from '../ai-agent/open-ai-chat';
 import { chatScreen, SEEDED_CHATS } from '../conversation/conversation-screen';
 import { compose, endComposing } from '../input-method';
 import { openApp, type OpenAppOptions } from './open-app';
@@ -224,6 +227,87 @@ test.each([
     await expectOnlyGreeting(app);
   },
 );
+
+test.each(['loaded', 'still loading'])(
+  'AI Agent in the Navigation Rail, while its code is %s: all that is typed is in the send box',
+  async (state) => {
+    const { promise: loading, resolve: endLoading } = Promise.withResolvers<void>();
+    const entry = { title: 'AI Agent', load: async () => (await loading, { default: AiAgentApp }) };
+    if (state === 'loaded') {
+      endLoading();
+      await loadAppAhead(entry);
+    }
+    const app = await openApp({
+      ...CHATS,
+      at: ATRIUM,
+      apps: { 'ai-agent': entry },
+      seed: ['conversation', 'aiAgent'],
+    });
+    await sendBox.click();
+    await userEvent.keyboard('早安');
+    const rail = page.getByRole('link', { name: 'AI Agent' });
+    await rail.click();
+    await userEvent.keyboard(WORDS);
+    endLoading();
+    await expect.element(button('讀書會海報的標語')).toBeVisible();
+    await expect.element(sendBox).toHaveValue(WORDS);
+    await expect.element(sendBox).toHaveFocus();
+
+    await button('讀書會海報的標語').click();
+    await expect.element(sendBox).toHaveValue('');
+    await rail.click();
+    await userEvent.keyboard('!');
+    await expect.element(page.getByRole('heading', { name: '新對話' })).toBeVisible();
+    await expect.element(sendBox).toHaveValue(`${WORDS}!`);
+    expect(toasts(app)).toEqual([]);
+    await expectOnlyGreeting(app);
+  },
+);
+
+test('同意 of a question in an AI chat: what is typed next is in the send box', async () => {
+  const data = aiSiteRows({ title: '詢價', says: ['桂花要多少錢？'] });
+  const app = await openAiChat({
+    app: AiAgentApp,
+    data,
+    at: `/ai-agent/conversation/${aiConversationIdOf(1)}`,
+  });
+  const tool = { name: 'send_mail', label: '寄信', arguments: {}, approval: { reason: '會寄出詢價信。' } };
+  await app.site.services.agent.script([{ tool }, { say: '寄出了。' }]);
+  await app.send('幫我詢價');
+  await button('同意').click();
+  await userEvent.keyboard(WORDS);
+  await expect.element(sendBox).toHaveValue(WORDS);
+  await expect.element(app.messageList).toHaveTextContent('寄出了。');
+});
+
+test('建立環境: what is typed during a save that is refused stays together, and otherwise the name has the focus', async () => {
+  const app = await openApp({ app: CodingApp, at: '/coding', seed: ['coding'] });
+  await button('建立環境').click();
+  await userEvent.keyboard('Garden');
+  const submit = page.getByTestId('environment-create-submit');
+  const name = page.getByTestId('environment-create-name');
+  const refuse = async (whileSaving: () => Promise<void>) => {
+    const answer = { status: 422, body: { message: '名稱重複了', errors: { name: ['名稱重複了'] } } };
+    await app.site.disturb({ path: createEnvironmentEndpoint.path, answer, times: 1 });
+    const held = await app.site.hold(createEnvironmentEndpoint);
+    await submit.click();
+    await held.arrived();
+    await whileSaving();
+    await held.release();
+    await expect.element(submit).toBeEnabled();
+  };
+  await refuse(async () => {});
+  await userEvent.keyboard(' 2');
+  await expect.element(name).toHaveValue('Garden 2');
+
+  await refuse(() => userEvent.keyboard('memo at 3'));
+  await userEvent.keyboard(' report 12');
+  await expect.element(page.getByRole('textbox', { name: '內容' })).toHaveValue(WORDS);
+  expect(toasts(app)).toEqual([]);
+  await name.click();
+  await expect.element(name).toHaveValue('Garden 2');
+  await expect.poll(() => toasts(app)).toHaveLength(1);
+});
 
 test('新增看板資料 in the menu: its dialog opens although the person types meanwhile', async () => {
   const { app, held } = await chooseInMenu('board', BoardApp, 'customData');

@@ -1,4 +1,5 @@
-import { stopIfNotTaken, stopWritingAhead, writeAhead } from '@velmora/core/web/write-ahead';
+import { firstBoxIn } from '@velmora/core/web/first-box';
+import { stopIfEmpty, stopIfNotTaken, writeAhead } from '@velmora/core/web/write-ahead';
 import { useLayoutEffect, useRef, type RefObject } from 'react';
 
 /**
@@ -22,7 +23,10 @@ export function useFocusAfterSave(
       if (opensPlace) writeAhead();
       return;
     }
-    if (hasFailed && opensPlace) stopWritingAhead();
+    if (hasFailed && opensPlace) {
+      stopIfEmpty();
+      left.current ??= firstBoxIn(fields.current);
+    }
     // If the person has focused another button, the focus stays there.
     if (document.activeElement?.contains(fields.current)) left.current?.focus({ preventScroll: true });
     left.current = null;
