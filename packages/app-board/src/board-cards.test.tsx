@@ -256,6 +256,33 @@ test('a card that a search leaves out after a change stays beside the others unt
   await expect.element(card('乙單')).toBeVisible();
 });
 
+async function groupBy(name: string) {
+  await page.getByRole('button', { name: /^排序/ }).click();
+  await page.getByRole('combobox', { name: '群組欄位' }).click();
+  await page.getByRole('option', { name }).click();
+  await userEvent.keyboard('{Escape}');
+}
+
+const column = (name: string) =>
+  page
+    .getByTestId('group-column')
+    .filter({ has: page.getByTestId('group-column-title').filter({ hasText: name }) });
+
+test('a card that is made in a column stands there as soon as it is saved', async () => {
+  await openBoard(() => ({
+    fields: { 狀態: { type: 'select', choices: { 未付: 'orange', 已付: 'green' } } },
+    rows: [{ title: '甲', values: { 狀態: '已付' } }],
+  }));
+  await groupBy('狀態');
+  await column('未付').getByRole('button', { name: '新增' }).click();
+  await page.getByRole('textbox', { name: '標題' }).click();
+  await userEvent.keyboard('急件');
+  await expect.element(page.getByTestId('row-save-hint')).toHaveTextContent('已儲存');
+  await expect.element(column('未付')).toHaveTextContent('急件');
+  await expect.element(column('未付')).toHaveTextContent('1 張');
+  await expect.element(card('急件')).not.toHaveTextContent('稍後移走');
+});
+
 test('a card can be dragged to another column, but not within its own, and stays in its column if the site refuses the move', async () => {
   const { site } = await openBoard(() => ({
     fields: {
@@ -267,17 +294,7 @@ test('a card can be dragged to another column, but not within its own, and stays
       { title: '乙', values: { 狀態: '已付' } },
     ],
   }));
-  const groupBy = async (name: string) => {
-    await page.getByRole('button', { name: /^排序/ }).click();
-    await page.getByRole('combobox', { name: '群組欄位' }).click();
-    await page.getByRole('option', { name }).click();
-    await userEvent.keyboard('{Escape}');
-  };
   await groupBy('狀態');
-  const column = (name: string) =>
-    page
-      .getByTestId('group-column')
-      .filter({ has: page.getByTestId('group-column-title').filter({ hasText: name }) });
 
   // The columns must have taken the place of the plain list before the mouse goes there.
   await expect.element(column('未付')).toHaveTextContent('甲');

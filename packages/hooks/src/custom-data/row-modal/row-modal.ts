@@ -217,7 +217,8 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     // Nothing is saved while a required card is empty.
     typed.show(rowId, isHeld() ? {} : patch);
   };
-  for (const store of [saves.title.store, fields.store, hold.store]) store.subscribe(showTyped);
+  for (const store of [creation.store, saves.title.store, fields.store, hold.store])
+    store.subscribe(showTyped);
 
   /** The cards with text that is not saved yet. */
   const unsentCards = (bodySaves = body.savesNow()): FieldLayoutToken[] => [

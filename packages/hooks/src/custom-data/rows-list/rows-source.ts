@@ -60,7 +60,7 @@ export function createGroupedRows(
   groups: RowGroups,
   /** Null if the table no longer has the field. */
   groupField: () => CustomTableField | null,
-  unsaved: Pick<UnsavedRows, 'store'>,
+  unsaved: Pick<UnsavedRows, 'store' | 'shown'>,
 ): RowsSource {
   const listWith = (rowId: string) => groups.groupWith(rowId)?.batches;
   return {
@@ -74,7 +74,7 @@ export function createGroupedRows(
 
     created(row) {
       const field = groupField();
-      if (field) groups.groupOf(groupTokenOfRow(row, field))?.batches.addCreated(row);
+      if (field) groups.groupOf(groupTokenOfRow(unsaved.shown(row), field))?.batches.addCreated(row);
       groups.recount();
       void groups.reread();
     },
