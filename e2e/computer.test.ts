@@ -273,6 +273,18 @@ test('停止工作 ends a running command at once, even if nothing reaches the s
   stop.release();
 });
 
+test('a stop on another device ends a command here, although its cancel never came', async () => {
+  const id = 'b0000000-0000-4000-8000-000000000080';
+  const environment = { user_id: 'lin', kind: 'local', computer_id: computerId, path: folder };
+  site.tables.work_folders.put({ id: 'stopped', ...environment });
+  site.tables.ai_conversations.put(aiConversationRow(id, { mode: 'task', work_folder_id: 'stopped' }));
+  const command = inFolder({ kind: 'run_command', arguments: { command: THREE_PROCESSES } });
+  const pids = await pidsIn(folder);
+  site.tables.ai_conversations.patch(id, { task_paused_reason: 'stopped' });
+  expect(await command).toEqual({ outcome: 'failed', reason: 'cancelled' });
+  expect(stillRunning(pids)).toEqual([]);
+});
+
 test('a command that ends while the site cannot be reached is reported as done later, and runs only once', async () => {
   const { method, path } = folderRequestWire.answer;
   site.disturb({ method, path, cut: true, times: 4 });

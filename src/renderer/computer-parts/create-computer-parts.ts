@@ -1,7 +1,11 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { createListeners } from '@velmora/core/async/listeners';
 import { logError } from '@velmora/core/http/log-error';
-import type { Connectivity, PlatformInterfaces } from '@velmora/core/platform/platform-interfaces';
+import type {
+  Connectivity,
+  ConversationWork,
+  PlatformInterfaces,
+} from '@velmora/core/platform/platform-interfaces';
 import type { TokenSource } from '@velmora/core/sign-in/token-source';
 import type { OwnerCopy } from '@velmora/core/web/owner-copy/owner-copy';
 import { createOwnerCopyStore } from '@velmora/core/web/owner-copy/owner-copy-store';
@@ -35,6 +39,11 @@ export function createComputerParts(surroundings: ComputerSurroundings): Compute
   const thisComputerCopy = createOwnerCopyStore<string>('chat-config', 'this-computer');
   const newIds = createListeners<[id: string]>();
   let isForgettingPaused = false;
+  const workStops = createListeners<[ConversationWork]>();
+  const stopWork = async (stopped: ConversationWork) => {
+    workStops.tell(stopped);
+    await Promise.all([bridge.folderRunner.stopWork(stopped), bridge.browserRunner.stopWork(stopped)]);
+  };
 
   // Loaded at its first use, because no first screen needs the part that communicates with the site.
   let work: Promise<ComputerWork> | undefined;
@@ -44,6 +53,8 @@ export function createComputerParts(surroundings: ComputerSurroundings): Compute
         ...surroundings,
         thisComputerCopy,
         isForgettingPaused: () => isForgettingPaused,
+        stopWork,
+        onWorkStopped: workStops.on,
       });
       made.thisComputer.subscribe(newIds.tell);
       return made;
@@ -71,9 +82,7 @@ export function createComputerParts(surroundings: ComputerSurroundings): Compute
     thisComputer: {
       id: async () => (await loadWork()).thisComputer.id(),
       subscribe: newIds.on,
-      async stopWork(work) {
-        await Promise.all([bridge.folderRunner.stopWork(work), bridge.browserRunner.stopWork(work)]);
-      },
+      stopWork,
     },
     thisComputerCopy,
     goneEnvironments: { pause: () => void (isForgettingPaused = true) },

@@ -1,5 +1,5 @@
 import { readTaskBrowserComputer } from '@velmora/core/ai-agent/requests/task-requests';
-import type { ThisComputer } from '@velmora/core/platform/platform-interfaces';
+import type { ConversationWork, ThisComputer } from '@velmora/core/platform/platform-interfaces';
 import { systemTimers } from '@velmora/core/time/timers';
 import type { OwnerCopy } from '@velmora/core/web/owner-copy/owner-copy';
 import { pageBrowserConversationRows } from '../built-in-browser/browser-conversation-rows';
@@ -13,6 +13,8 @@ import type { ComputerSurroundings } from './create-computer-parts';
 import { desktopThisComputer } from './desktop-this-computer';
 import { keptThisComputer } from './kept-this-computer';
 import { browserRunnerCompanion, folderRunnerCompanion } from './runner-companions';
+import type { RequestTakerParts } from './request-taker';
+import { pageTaskRows, workStoppedElsewhere } from './work-stopped-elsewhere';
 
 /** Everything that is exchanged between the site and this computer. */
 export interface ComputerWork {
@@ -24,6 +26,8 @@ export interface ComputerWork {
 export interface ComputerWorkParts extends ComputerSurroundings {
   thisComputerCopy: OwnerCopy<string>;
   isForgettingPaused(): boolean;
+  stopWork(work: ConversationWork): Promise<void>;
+  onWorkStopped: RequestTakerParts['onWorkStopped'];
 }
 
 export function createComputerWork(parts: ComputerWorkParts): ComputerWork {
@@ -42,17 +46,22 @@ export function createComputerWork(parts: ComputerWorkParts): ComputerWork {
     isPaused: parts.isForgettingPaused,
   });
 
+  const thisComputer = keptThisComputer({
+    thisComputer: reported,
+    copy: parts.thisComputerCopy,
+    ownerId,
+    connectivity,
+  });
+
+  const runnerParts = { computer, programWindows, report, ownerId, onWorkStopped: parts.onWorkStopped };
+
   return {
-    thisComputer: keptThisComputer({
-      thisComputer: reported,
-      copy: parts.thisComputerCopy,
-      ownerId,
-      connectivity,
-    }),
+    thisComputer,
     companions: () => [
       report.companion,
-      folderRunnerCompanion({ computer, programWindows, report, runner: bridge.folderRunner, ownerId }),
-      browserRunnerCompanion({ computer, programWindows, report, runner: bridge.browserRunner, ownerId }),
+      folderRunnerCompanion({ ...runnerParts, runner: bridge.folderRunner }),
+      browserRunnerCompanion({ ...runnerParts, runner: bridge.browserRunner }),
+      workStoppedElsewhere({ thisComputer, programWindows, rows: pageTaskRows(), stopWork: parts.stopWork }),
       goneEnvironments,
       browserProfileCompanion(builtInBrowser),
       goneBrowserConversations({

@@ -1,5 +1,6 @@
 import { HttpError } from '@velmora/core/http/http-client';
 import { createListeners } from '@velmora/core/async/listeners';
+import type { ConversationWork } from '@velmora/core/platform/platform-interfaces';
 import type { RequestAnswer } from '@velmora/core/platform/signed-request';
 import { SUBSCRIBED_EVENT } from '@velmora/core/web/collab/collab-socket';
 import { createFakeDesktopBridge } from '@velmora/test-kit/fake-desktop-bridge';
@@ -24,6 +25,7 @@ async function start(
   const running = new Map<string, (answer: RequestAnswer | null) => void>();
   const bridge = createFakeDesktopBridge();
   const reported = createListeners();
+  const workStops = createListeners<[ConversationWork]>();
   const page = new EventTarget();
   const timers = createHandTimers();
   /** The site's response to each of the next answers: a status, or "lost" for none. */
@@ -62,6 +64,7 @@ async function start(
         steps.push(`take ${id}`);
         if (id === 'broken') throw new Error('The site failed.');
         if (id === 'during the sign-out') isSignedIn = false;
+        if (id === 'during a stop') workStops.tell({ conversationId: 'stopped' });
         return id === 'withdrawn' ? null : id;
       },
       async answer(_, id, { outcome }, options) {
@@ -72,10 +75,12 @@ async function start(
         if (id === 'slow') await new Promise(() => {});
       },
     },
+    onWorkStopped: workStops.on,
     runner: {
       carryOut: (signed) => new Promise((resolve) => running.set(signed, resolve)),
       cancel: async (id) => void steps.push(`cancel ${id}`),
-      async stopWork() {},
+      stopWork: async ({ conversationId }) =>
+        void steps.push(`stop ${conversationId} after ${[...running.keys()].join()}`),
     },
   })({ socket, startUp: { currentUser: { id: 'lin' } } } as unknown as Parameters<Companion>[0]);
   onTestFinished(stop);
@@ -124,6 +129,14 @@ test('takes each request once, runs them at the same time, and only sends an ans
 test('a request that arrives after the sign-out is not carried out', async () => {
   const taker = await start(['during the sign-out']);
   expect([taker.steps, [...taker.running.keys()]]).toEqual([['take during the sign-out'], []]);
+});
+
+test('a stop while a request is being taken reaches it, but none that is taken later', async () => {
+  const waiting = ['during a stop'];
+  const taker = await start(waiting);
+  waiting.push('later');
+  await taker.report();
+  expect(taker.steps).toEqual(['take during a stop', 'stop stopped after during a stop', 'take later']);
 });
 
 test("ignores events about another computer's or another window's requests", async () => {

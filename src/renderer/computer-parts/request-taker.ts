@@ -1,4 +1,5 @@
 import { isRecord } from '@velmora/core/value/is-record';
+import type { ConversationWork } from '@velmora/core/platform/platform-interfaces';
 import type { RequestAnswer } from '@velmora/core/platform/signed-request';
 import { type PrivateChannel, SUBSCRIBED_EVENT } from '@velmora/core/web/collab/collab-socket';
 import type { Timers } from '@velmora/core/time/timers';
@@ -17,6 +18,8 @@ export interface RequestTakerParts {
   report: Pick<ComputerReport, 'onReported'>;
   calls: RequestCalls;
   runner: RequestRunner;
+  /** Calls the listener with the work of each conversation that is stopped. */
+  onWorkStopped(listener: (work: ConversationWork) => void): () => void;
   /** Printed at the beginning of each line in the console. */
   label: string;
   timers: Pick<Timers, 'after'>;
@@ -68,11 +71,19 @@ export function requestTakerCompanion(parts: RequestTakerParts): Companion {
     async function carryOut(id: string): Promise<void> {
       handled.add(id);
       underWay.set(id, null);
+      const stopped: ConversationWork[] = [];
+      const stopListening = parts.onWorkStopped((work) => void stopped.push(work));
       try {
-        const signed = await calls.take(http, id);
+        const signed = await calls.take(http, id).finally(stopListening);
         // The sign-out has ended the work of the agent, and nothing may begin after that.
-        const answer = signed === null || !parts.isSignedIn() ? null : await runner.carryOut(signed);
-        if (answer) await sendAnswer(id, answer);
+        if (signed !== null && parts.isSignedIn()) {
+          const carriedOut = runner.carryOut(signed);
+          // The site may have sent the request just before it learned of the stop.
+          for (const work of stopped)
+            runner.stopWork(work).catch((error: unknown) => warn('a stop was not passed on', id, error));
+          const answer = await carriedOut;
+          if (answer) await sendAnswer(id, answer);
+        }
       } catch (error) {
         warn('a request was not carried out', id, error);
       }

@@ -1,0 +1,52 @@
+import { createListeners } from '@velmora/core/async/listeners';
+import type { ConversationWork } from '@velmora/core/platform/platform-interfaces';
+import { aiConversationRow } from '@velmora/test-kit/ai-agent/ai-rows';
+import { createFakeDesktopBridge } from '@velmora/test-kit/fake-desktop-bridge';
+import { openSite } from '@velmora/test-kit/site/open-site';
+import { expect, onTestFinished, test } from 'vitest';
+import type { Companion } from './companion';
+import { type TaskRow, workStoppedElsewhere } from './work-stopped-elsewhere';
+
+const FOLDER = { id: 'shop', user_id: 'lin', kind: 'local', computer_id: 'here', path: '/shop' } as const;
+
+test("stops the work of a conversation that was stopped on another device, but not another one's in the same folder", async () => {
+  const { site, http } = await openSite();
+  site.tables.work_folders.put(FOLDER);
+  const stopped: ConversationWork[] = [];
+  const reads = createListeners<[readonly TaskRow[]]>();
+  const companion = workStoppedElsewhere({
+    thisComputer: { id: async () => 'here' },
+    programWindows: createFakeDesktopBridge().desktop.programWindows,
+    rows: { watchRows: reads.on },
+    stopWork: async (work) => void stopped.push(work),
+  });
+  onTestFinished(companion({ http } as Parameters<Companion>[0]));
+  await expect.poll(reads.hasListeners).toBe(true);
+
+  const ids = ['old', 'first', 'resumed', 'second'];
+  for (const id of ids)
+    site.tables.ai_conversations.put(aiConversationRow(id, { mode: 'task', work_folder_id: FOLDER.id }));
+  /** The rows arrive with these conversations stopped. */
+  const sync = (...paused: string[]) =>
+    reads.tell(
+      ids.map((id) => ({
+        id,
+        pauseReason: paused.includes(id) ? 'stopped' : null,
+        folder: FOLDER as unknown as TaskRow['folder'],
+      })),
+    );
+  const pause = (id: string) => site.tables.ai_conversations.patch(id, { task_paused_reason: 'stopped' });
+
+  pause('old');
+  sync('old');
+  pause('first');
+  // The row of the third is old: its agent works again.
+  sync('old', 'first', 'resumed');
+  const folder = { path: '/shop' };
+  await expect.poll(() => stopped).toEqual([{ conversationId: 'first', folder }]);
+
+  site.tables.ai_task_subtasks.put({ id: 'task', conversation_id: 'resumed', state: 'running' });
+  pause('second');
+  sync('old', 'first', 'second');
+  await expect.poll(() => stopped.slice(1)).toEqual([{ conversationId: 'second' }]);
+});

@@ -1,0 +1,92 @@
+import type { WorkFolder } from '@velmora/core/ai-agent/environments/work-folder';
+import { localFolderPlaceOf } from '@velmora/core/ai-agent/environments/local-folder-place-of';
+import { aiConversationEndpoints } from '@velmora/core/ai-agent/requests/ai-conversation-endpoints';
+import { readWorkFolderWorking } from '@velmora/core/coding/environment-requests';
+import { call } from '@velmora/core/http/endpoint';
+import type { ConversationWork, ThisComputer } from '@velmora/core/platform/platform-interfaces';
+import { readWorkFolders } from '@velmora/sync/ai-agent/work-folder-reads';
+import { WORK_FOLDER_TABLES } from '@velmora/sync/local-chat-store/chat-tables';
+import type { Companion } from './companion';
+import { createSyncedRows, loadPageChatStore, type SyncedRows } from './synced-rows';
+import { type LastUsedWork, whileLastUsed } from './while-last-used';
+
+const STOPPED = 'stopped';
+
+export interface TaskRow {
+  id: string;
+  pauseReason: string | null;
+  folder: WorkFolder | undefined;
+}
+
+export interface WorkStoppedElsewhereParts {
+  thisComputer: Pick<ThisComputer, 'id'>;
+  programWindows: LastUsedWork['programWindows'];
+  rows: Pick<SyncedRows<TaskRow>, 'watchRows'>;
+  stopWork(work: ConversationWork): Promise<unknown>;
+}
+
+/**
+ * Ends a conversation's work on this computer when the person has pressed 停止工作 on another device. The site cancels its
+ * requests too, but this is lost while the live connection is down. The conversation's row is synced afterwards.
+ */
+export function workStoppedElsewhere(parts: WorkStoppedElsewhereParts): Companion {
+  const { thisComputer, programWindows, rows, stopWork } = parts;
+  let stoppedBefore: ReadonlySet<string> | null = null;
+
+  return ({ http }) => {
+    async function stop({ id, folder }: TaskRow, tasks: readonly TaskRow[]): Promise<void> {
+      // The row may be old, and the agent may be working again.
+      const now = await call(http, aiConversationEndpoints.read, { params: { conversationId: id } }).catch(
+        () => null,
+      );
+      if (now && now.data.task_paused_reason !== STOPPED) return;
+      const isHere = folder?.kind === 'local' && folder.computer_id === (await thisComputer.id());
+      // Subtasks of only one conversation work in a folder at a time, and these may be another one's.
+      const mayBeOthers = tasks.some(
+        (task) => task.id !== id && task.folder?.id === folder?.id && task.pauseReason === null,
+      );
+      const isOthers = async () => {
+        const working = await readWorkFolderWorking(http, folder!.id);
+        return working.ok && working.value;
+      };
+      const isOwn = isHere && !(mayBeOthers && (await isOthers()));
+      await stopWork({ conversationId: id, ...(isOwn && { folder: localFolderPlaceOf(folder) }) });
+    }
+
+    const start = () =>
+      rows.watchRows((tasks) => {
+        const stopped = tasks.filter(({ pauseReason }) => pauseReason === STOPPED);
+        for (const task of stopped) {
+          if (!stoppedBefore || stoppedBefore.has(task.id)) continue;
+          stop(task, tasks).catch((error: unknown) =>
+            console.warn('[StoppedWork] the work of a conversation was not stopped', task.id, error),
+          );
+        }
+        stoppedBefore = new Set(stopped.map(({ id }) => id));
+      });
+    return whileLastUsed({ programWindows, start });
+  };
+}
+
+export const pageTaskRows = (): SyncedRows<TaskRow> =>
+  createSyncedRows({
+    loadStore: loadPageChatStore,
+    tables: ['ai_conversations', ...WORK_FOLDER_TABLES],
+    async read(queries) {
+      const [{ folders }, tasks] = await Promise.all([
+        readWorkFolders(queries),
+        queries
+          .selectFrom('aiConversations')
+          .select(['id', 'taskPausedReason', 'workFolderId'])
+          .where('mode', '=', 'task')
+          .where('deletedAt', 'is', null)
+          .execute(),
+      ]);
+      return tasks.map(({ id, taskPausedReason, workFolderId }) => ({
+        id,
+        pauseReason: taskPausedReason,
+        folder: folders.find((folder) => folder.id === workFolderId),
+      }));
+    },
+    failureLine: '[StoppedWork] the conversations were not read',
+  });
