@@ -59,7 +59,7 @@ test('250 rows are read while the grid is scrolled, each is shown once, and only
     await customData.edit(added, { values: { 金額: held() } });
     return held();
   };
-  await expect.poll(readMore, { timeout: 30_000, interval: 1500 }).toBe(251);
+  await expect.poll(readMore, { interval: 1500 }).toBe(251);
 
   const seen = new Set<string>();
   const look = () => {

@@ -100,7 +100,7 @@ test('each old body is shown read-only, without blocks that the editor does not 
       (line) => line.textContent,
     );
   await hook('row').nth(0).click();
-  await expect.poll(lines, { timeout: 15_000 }).toEqual(['第三版']);
+  await expect.poll(lines).toEqual(['第三版']);
   await expectAccessible();
   await hook('row').nth(2).click();
   await expect.poll(lines).toEqual(['']);

@@ -100,6 +100,6 @@ test.each([
     // this test, so the changes of others are read here.
     if (company === 'with others') await expect.poll(cards.rereadHeld).toBe('answered');
     const expected = await atSite();
-    await expect.poll(onScreen, { timeout: 3000 }).toEqual(expected);
+    await expect.poll(onScreen).toEqual(expected);
   },
 );

@@ -90,7 +90,7 @@ export async function drawRowBody(
   beforeDraw?.();
   const screen = await render(rowBox(!hidden), { wrapper });
   onTestFinished(() => screen.unmount());
-  if (!hidden) await expect.poll(() => drawn.editor, { timeout: 20_000 }).not.toBeNull();
+  if (!hidden) await expect.poll(() => drawn.editor).not.toBeNull();
 
   return {
     ...box,

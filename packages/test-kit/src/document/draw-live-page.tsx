@@ -65,7 +65,7 @@ export async function drawLivePage(
     { wrapper },
   );
   onTestFinished(() => screen.unmount());
-  await expect.poll(() => drawn.liveBody, { timeout: 20_000 }).not.toBeNull();
+  await expect.poll(() => drawn.liveBody).not.toBeNull();
   const [editor, liveBody] = [drawn.editor!, drawn.liveBody!];
 
   return {

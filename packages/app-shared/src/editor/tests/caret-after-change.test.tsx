@@ -105,7 +105,7 @@ test.each([
     });
     await type();
   }
-  await expect.poll(() => outlineOf(editor).join(' '), { timeout: 2000 }).toContain(expected);
+  await expect.poll(() => outlineOf(editor).join(' ')).toContain(expected);
 });
 
 test.each([

@@ -244,7 +244,7 @@ describe('when requests fail', () => {
     await box.closeWithoutAsking();
     expect(box.page.warnings).toEqual([]);
     await end();
-    await expect.poll(lines, { timeout: 15_000 }).toEqual(['斷線時寫的']);
+    await expect.poll(lines).toEqual(['斷線時寫的']);
     await expectError('Failed to save an update');
   });
 
@@ -268,7 +268,7 @@ describe('when requests fail', () => {
     await site.disturb({ method: sendUpdate.method, path: sendUpdate.path, loseResponse: true, times: 2 });
     box.write('一次');
     await expect.poll(lines).toEqual(['一次']);
-    await expect.poll(box.hint, { timeout: 15_000 }).toBe('saved');
+    await expect.poll(box.hint).toBe('saved');
     expect([await lines(), box.lines()]).toEqual([['一次'], ['一次']]);
   });
 
@@ -331,8 +331,8 @@ test('a row opens from the device if nobody has changed its table, and otherwise
     return reads;
   }
   // The change mark of the text that was just written must sync first.
-  await expect.poll(readsOfAnOpening, { timeout: 15_000 }).toBe(0);
+  await expect.poll(readsOfAnOpening).toBe(0);
 
   await site.services.customData.append(rowId, ['二']);
-  await expect.poll((await open()).lines, { timeout: 15_000 }).toEqual(['一', '二']);
+  await expect.poll((await open()).lines).toEqual(['一', '二']);
 });

@@ -283,7 +283,7 @@ test.each([1, 12, 15, 28])(
         async end() {
           box?.close();
           await Promise.all(closing);
-          await expect.poll(() => patches().size, { timeout: 5000 }).toBe(0);
+          await expect.poll(() => patches().size).toBe(0);
           expectSame('end');
           for (const [rowId, values] of last) {
             const { title, values: stored } = site.tables.customRows.get(rowId)!;

@@ -4,14 +4,11 @@ import { taskEndpoints } from '@velmora/core/ai-agent/requests/task-endpoints';
 import { call } from '@velmora/core/http/endpoint';
 import { openSite, type OpenSiteOptions } from '@velmora/test-kit/site/open-site';
 import type * as v from 'valibot';
-import { expect, vi } from 'vitest';
+import { expect } from 'vitest';
 import { messageRecord, messagesOf } from '../conversations/records';
 
 type SendForm = Partial<v.InferInput<typeof replyStreamEndpoints.firstMessage.form>>;
 type TaskForm = Partial<v.InferInput<typeof taskEndpoints.start.form>>;
-
-/** A job on the real program may have to start a browser. */
-const PATIENCE = { timeout: 30_000 };
 
 export const streamIds = () => ({ ai_client_id: crypto.randomUUID(), draws_tool_approval: '1' as const });
 
@@ -54,15 +51,15 @@ export async function openAgent(options?: OpenSiteOptions) {
     },
 
     /** Waits for the question that is pending in a conversation. */
-    question: (conversationId: string) =>
-      vi.waitFor(() => {
-        const row = messages(conversationId).findLast(
-          (each) => storedToolApproval(each)?.status === 'pending',
-        );
-        return { params: { conversationId, messageId: row!.id }, ...storedToolApproval(row!)! };
-      }, PATIENCE),
+    async question(conversationId: string) {
+      const pending = () =>
+        messages(conversationId).findLast((each) => storedToolApproval(each)?.status === 'pending');
+      await expect.poll(pending).toBeDefined();
+      const row = pending()!;
+      return { params: { conversationId, messageId: row.id }, ...storedToolApproval(row)! };
+    },
 
-    jobsEnded: () => expect.poll(() => site.tables.aiRuns.all(), PATIENCE).toEqual([]),
+    jobsEnded: () => expect.poll(() => site.tables.aiRuns.all()).toEqual([]),
   };
 }
 
