@@ -9,7 +9,7 @@ import type { NewTable } from './making/new-table';
 import { viewBodyOver, type OpenedFields } from './view-body-over-newest';
 import { VIEW_ENDPOINTS, type ViewBody, type ViewTemplateStart } from './view-endpoints';
 import type { TableViewKind } from './view-list-paths';
-import { readViewsOfSite, saveOpenedView, saveView, type SavedView } from './view-requests';
+import { readViews, saveOpenedView, saveView, type SavedView } from './view-requests';
 import { viewMakeBody } from './view-save-body';
 
 /**
@@ -20,7 +20,7 @@ export type ViewMakeTries<Kind extends TableViewKind = TableViewKind> = MakeTrie
 
 const lookForView = (http: HttpClient, kind: TableViewKind, from: 'make' | 'makeFromTemplate', name = '') =>
   lookInList(VIEW_ENDPOINTS[kind][from], {
-    read: () => readViewsOfSite(http, kind),
+    read: async () => (await readViews(http, kind)).data,
     isSent: (view) => view.is_mine && view.name === name.trim(),
     answerOf: async (view) => ({ view, table: await readTable(http, view.custom_table_id) }),
     mayDiffer: true,

@@ -35,16 +35,6 @@ export interface SavedView<Kind extends TableViewKind = TableViewKind> {
 export const readViews = <Kind extends TableViewKind>(http: HttpClient, kind: Kind) =>
   call(http, VIEW_ENDPOINTS[kind].list) as Promise<ViewList<Kind>>;
 
-/** Rejects if only the list on the device could be read, which has only some of the views. */
-export async function readViewsOfSite<Kind extends TableViewKind>(
-  http: HttpClient,
-  kind: Kind,
-): Promise<TableView<Kind>[]> {
-  const { data, from_device: isFromDevice } = await readViews(http, kind);
-  if (isFromDevice) throw new Error('The site did not list the views.');
-  return data;
-}
-
 export const saveView = <Kind extends TableViewKind>(
   http: HttpClient,
   kind: Kind,
@@ -55,7 +45,7 @@ export const saveView = <Kind extends TableViewKind>(
 export const deleteView = (http: HttpClient, kind: TableViewKind, id: string): Promise<void> =>
   call(http, VIEW_ENDPOINTS[kind].delete, {
     params: { id },
-    look: async () => !(await readViewsOfSite(http, kind)).some((view) => view.id === id),
+    look: async () => !(await readViews(http, kind)).data.some((view) => view.id === id),
   });
 
 interface ViewAndTable<Kind extends TableViewKind> {
@@ -69,8 +59,8 @@ async function readNewest<Kind extends TableViewKind>(
   kind: Kind,
   shown: TableView<Kind>,
 ): Promise<ViewAndTable<Kind>> {
-  const [views, table] = await Promise.all([
-    readViewsOfSite(http, kind),
+  const [{ data: views }, table] = await Promise.all([
+    readViews(http, kind),
     readTable(http, shown.custom_table_id),
   ]);
   // If the view was deleted, the site refuses the save.
@@ -123,7 +113,7 @@ export function saveViewOrder(
   { before, changed }: { before: readonly string[]; changed: readonly string[] },
 ): Promise<void> {
   const ids = async () => {
-    const views = await readViewsOfSite(http, kind);
+    const { data: views } = await readViews(http, kind);
     const newest = views.map(({ id }) => id).filter((id) => before.includes(id));
     return mergedList({ before, changed, newest }, String);
   };
