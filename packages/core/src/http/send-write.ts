@@ -19,6 +19,8 @@ const READ_WITHIN_MS = 120_000;
  * its first use.
  */
 const URGENT_ANSWER_WITHIN_MS = 8_000;
+/** A save waits only this long for that of another page, whose line may be silent. */
+const OTHER_PAGE_WITHIN_MS = 10_000;
 /** A request with a large body gets more time: as much as an upload takes at this speed. */
 const BYTES_A_MS = 10;
 
@@ -64,7 +66,11 @@ export function sendWrite(
     if (!makeOptions) return sendOnce(declared, write);
     if (!waits || keepalive || !http.locks) return sendNewest();
     // Otherwise this request would undo what another page saves after the read.
-    return http.locks.run(`velmora-save ${thingOf(declared, write.address)}`, sendNewest);
+    const name = `velmora-save ${thingOf(declared, write.address)}`;
+    const sent = http.locks.run(name, sendNewest, OTHER_PAGE_WITHIN_MS);
+    // If the page closes while another one saves, this request was never sent.
+    http.holdUnsent?.(sent);
+    return sent;
   };
   const work = () => {
     // A page that closes cannot wait for anything.

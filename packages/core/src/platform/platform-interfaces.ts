@@ -39,11 +39,11 @@ export interface Connectivity {
 }
 
 /**
- * Lets only one page at a time run work with the same name, among all pages of this client on the device. No page waits
- * for ever.
+ * Lets only one page at a time run work with the same name, among all pages of this client on the device. After
+ * `patienceMs`, a page waits no longer for another one, which may hang.
  */
 export interface PageLocks {
-  run<Answer>(name: string, work: () => Promise<Answer>): Promise<Answer>;
+  run<Answer>(name: string, work: () => Promise<Answer>, patienceMs?: number): Promise<Answer>;
 }
 
 export interface SitePages {

@@ -1,8 +1,8 @@
 import type { PageLocks } from '../platform/platform-interfaces';
 import { systemTimers, type Timers } from '../time/timers';
 
-/** Longer than any task that needs a lock. */
-export const LOCK_PATIENCE_MS = 60_000;
+/** Longer than any task of the sign-in. */
+const LOCK_PATIENCE_MS = 60_000;
 
 /** Uses the browser's locks, which all pages of one origin share. If a page hangs, the next one takes over its lock. */
 export function createWebLocks(
@@ -10,10 +10,10 @@ export function createWebLocks(
   timers: Pick<Timers, 'after'> = systemTimers,
 ): PageLocks {
   return {
-    async run<Answer>(name: string, work: () => Promise<Answer>) {
+    async run<Answer>(name: string, work: () => Promise<Answer>, patienceMs = LOCK_PATIENCE_MS) {
       let done: Promise<Answer> | undefined;
       const patience = new AbortController();
-      const stopWaiting = timers.after(LOCK_PATIENCE_MS, () => patience.abort());
+      const stopWaiting = timers.after(patienceMs, () => patience.abort());
       const hold = () => {
         stopWaiting();
         return (done = work());
