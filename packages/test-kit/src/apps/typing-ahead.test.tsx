@@ -5,6 +5,7 @@ import CalendarApp from '@velmora/app-calendar/calendar-app';
 import CodingApp from '@velmora/app-coding/coding-app';
 import ConversationApp from '@velmora/app-conversation/conversation-app';
 import DocumentApp from '@velmora/app-document/document-app';
+import MediaEditorApp from '@velmora/app-media-editor/media-editor-app';
 import SettingsApp from '@velmora/app-settings/settings-app';
 import { loadAppAhead } from '@velmora/shell/frame/app-host/lazy-app-of';
 import { createGuardedNavigate } from '@velmora/shell/frame/leave-question/guarded-navigate';
@@ -263,6 +264,24 @@ test.each(['loaded', 'still loading'])(
     await expectOnlyGreeting(app);
   },
 );
+
+test('到智能工作台設計 of an asset: what is typed until its picture is read is the prompt of the new card', async () => {
+  const app = await openApp({
+    app: MediaEditorApp,
+    at: '/media-editor/asset',
+    seed: ['assets', 'mediaEditor'],
+  });
+  const asset = page.getByTestId('asset-card').first();
+  await asset.hover();
+  const held = await silence(app);
+  await asset.getByRole('button', { name: '到智能工作台設計' }).click();
+  await userEvent.keyboard(WORDS);
+  await held.release();
+  await expect.poll(app.path).toBe('/media-editor/image');
+  const prompt = page.getByRole('textbox', { name: '提示詞' }).last();
+  await expect.element(prompt).toHaveFocus();
+  await expect.element(prompt).toHaveValue(WORDS);
+});
 
 test('同意 of a question in an AI chat: what is typed next is in the send box', async () => {
   const data = aiSiteRows({ title: '詢價', says: ['桂花要多少錢？'] });
