@@ -299,6 +299,24 @@ test.each<[string, string, ((editor: Editor) => unknown)[], (editor: Editor) => 
   },
 );
 
+test('a new heading in which a colleague has written stays as it is after an undo', () => {
+  const log: string[] = [];
+  const windows = [openWindow(log, 1), openWindow(log, 2)];
+  const [mine, colleague] = windows;
+  mine!.editor.commands.setContent('<p>一</p>');
+  settle(windows);
+  yUndoPluginKey.getState(mine!.editor.state)!.undoManager.clear();
+  mine!.editor.commands.insertContentAt(3, '<h3></h3>');
+  settle(windows);
+  colleague!.editor.commands.insertContentAt(4, '同事');
+  settle(windows);
+  for (const command of ['undo', 'redo'] as const) {
+    mine!.editor.commands[command]();
+    expect(mine!.editor.getHTML(), command).toContain('<p>一</p><h3>同事</h3>');
+  }
+  for (const { editor } of windows) editor.destroy();
+});
+
 test('undo and redo restore every letter, also of words that the site has sent back meanwhile', () => {
   const mine = openWindow([], 1);
   const { editor } = mine;

@@ -141,6 +141,9 @@ function followLetters({ insertions, deletions }: Step, transaction: Y.Transacti
     }
   });
   Y.iterateDeletedStructs(transaction, insertions, (item) => {
+    // A new block goes with its attributes, but keeps them if it stays because somebody has written in it.
+    const [block] = item instanceof Y.Item && item.parentSub !== null ? parentsOf(item) : [];
+    if (block && Y.isDeleted(insertions, block.id)) return;
     if (!isPart(item)) return deletes.add(item.id, item.length);
     for (let at = 0; at < item.length; at++) {
       const letter = shifted(item.id, at);
