@@ -1,4 +1,5 @@
 import { createListeners } from '@velmora/core/async/listeners';
+import { workFolderWorkingEndpoint } from '@velmora/core/coding/sandbox-endpoints';
 import type { ConversationWork } from '@velmora/core/platform/platform-interfaces';
 import { aiConversationRow } from '@velmora/test-kit/ai-agent/ai-rows';
 import { createFakeDesktopBridge } from '@velmora/test-kit/fake-desktop-bridge';
@@ -23,7 +24,7 @@ test("stops the work of a conversation that was stopped on another device, but n
   onTestFinished(companion({ http } as Parameters<Companion>[0]));
   await expect.poll(reads.hasListeners).toBe(true);
 
-  const ids = ['old', 'first', 'resumed', 'second'];
+  const ids = ['old', 'first', 'resumed', 'second', 'third'];
   for (const id of ids)
     site.tables.ai_conversations.put(aiConversationRow(id, { mode: 'task', work_folder_id: FOLDER.id }));
   /** The rows arrive with these conversations stopped. */
@@ -49,4 +50,10 @@ test("stops the work of a conversation that was stopped on another device, but n
   pause('second');
   sync('old', 'first', 'second');
   await expect.poll(() => stopped.slice(1)).toEqual([{ conversationId: 'second' }]);
+
+  site.tables.ai_task_subtasks.remove('task');
+  site.disturb({ path: workFolderWorkingEndpoint.path, answer: { status: 404 } });
+  pause('third');
+  sync('old', 'first', 'second', 'third');
+  await expect.poll(() => stopped.slice(2)).toEqual([{ conversationId: 'third' }]);
 });

@@ -47,7 +47,8 @@ export function workStoppedElsewhere(parts: WorkStoppedElsewhereParts): Companio
       );
       const isOthers = async () => {
         const working = await readWorkFolderWorking(http, folder!.id);
-        return working.ok && working.value;
+        // If nobody knows, a command that runs too long does less harm than one that is cut off.
+        return !working.ok || working.value;
       };
       const isOwn = isHere && !(mayBeOthers && (await isOthers()));
       await stopWork({ conversationId: id, ...(isOwn && { folder: localFolderPlaceOf(folder) }) });
