@@ -259,8 +259,9 @@ async function request(
     ...(isExact && { isExact }),
     ...rest,
   };
+  const { fromSite = (read) => read() }: Pick<HttpClient, 'fromSite'> = http;
   const makeOptions = () =>
-    readFromSite(http, async () => {
+    fromSite(async () => {
       await look?.prepare?.();
       return {
         ...options,
@@ -282,7 +283,7 @@ async function request(
     timers,
     address,
     options,
-    look: look && Object.assign(() => readFromSite(http, look), look),
+    look: look && Object.assign(() => fromSite(look), look),
     isPatient,
     send,
     ...(!isReady && { makeOptions }),
@@ -290,20 +291,6 @@ async function request(
   const result = await sendWrite(http, declared, write);
   if (method === 'POST') rememberMade(declared, result);
   return result;
-}
-
-/**
- * For what is read to decide about a change. While the site cannot be reached, the device answers some reads from its
- * copies, which lack what the site has just made, and hold values that others have changed since.
- */
-async function readFromSite<Answer>(
-  { copiesUsed }: Pick<HttpClient, 'copiesUsed'>,
-  read: () => Promise<Answer>,
-): Promise<Answer> {
-  const before = copiesUsed?.();
-  const found = await read();
-  if (copiesUsed?.() !== before) throw new TypeError('Network error: only the device has answered.');
-  return found;
 }
 
 /** Reads the file here, so that the time limit of the request also ends one whose bytes stop arriving. */

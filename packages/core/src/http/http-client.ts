@@ -51,8 +51,11 @@ export interface HttpClient {
    * Called with a change that waits for the connection, until it has ended. Closing the page would lose it.
    */
   holdUnsent?(change: Promise<unknown>): void;
-  /** How many reads were answered from what is stored on the device. Missing if that never happens. */
-  copiesUsed?(): number;
+  /**
+   * For what is read to decide about a change. Rejects if the device has answered any of it from its copies, which lack
+   * what the site has just made, and hold values that others have changed since. Missing if that never happens.
+   */
+  fromSite?<Answer>(read: () => Promise<Answer>): Promise<Answer>;
   /** Runs the time limits of changes. Required, so that a client that wraps another one passes them on. */
   timers: Pick<Timers, 'after'>;
 }

@@ -253,6 +253,7 @@ test('after a lost response, only the site can say that a thing was not made', a
       connectivity: { isOnline: () => isOnline },
       copies: () => keeping([]),
       routes: async () => KEPT_ROUTES,
+      siteFailed: async () => (isOnline = !isCut),
     },
   );
   const make = endpoint({
@@ -266,9 +267,7 @@ test('after a lost response, only the site can say that a thing was not made', a
   await timers.pass(firstPause.ms);
   // The page does not know yet that the connection is back.
   isCut = false;
-  await timers.pass(firstPause.ms * 50);
-  isOnline = true;
-  await timers.pass(firstPause.ms * 50);
+  await timers.pass(firstPause.ms * 10);
   expect([await result, made.length]).toEqual([{ id: '0' }, 1]);
 });
 

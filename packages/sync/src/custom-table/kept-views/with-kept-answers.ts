@@ -73,7 +73,16 @@ export function withKeptAnswers(http: HttpClient, options: KeptAnswersOptions): 
 
   return {
     ...http,
-    copiesUsed: () => copiesUsed,
+    async fromSite(read) {
+      for (let isReachable = true; isReachable;) {
+        const before = copiesUsed;
+        const found = await read();
+        if (copiesUsed === before) return found;
+        // The connection may be back before the page has noticed it.
+        isReachable = (await siteFailed?.()) === true;
+      }
+      throw new TypeError('Network error: only the device has answered.');
+    },
     async json(path, sent) {
       const isRead = (sent?.method ?? 'GET').toUpperCase() === 'GET';
       if (!connectivity.isOnline()) {
