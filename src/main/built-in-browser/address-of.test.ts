@@ -22,5 +22,7 @@ test.each([
   ['https://shop.test\u00AD.evil.test/', null],
   ['https://lin@shop.test@evil.test/', null],
   ['https:evil.test', null],
+  ['0x7f.1:8080', null],
+  ['http://127.0.0.1@2130706433/', null],
   ['https:///evil.test', null],
 ])('the typed text "%s" opens %s', (typed, address) => expect(addressOf(typed)).toBe(address));

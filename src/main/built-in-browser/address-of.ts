@@ -7,12 +7,14 @@ const SCHEME = /^[a-z][a-z\d+.-]*:(?!\d+(?:[/?#]|$))/i;
  * The site asks the person about the website that it finds in the text. Other readers than the browser find another one in
  * `https://evil.test\@shop.test`, or none in `https:evil.test`.
  */
-const CLEAR_WEBSITE = /^https?:\/\/(?:[^/?#\\@\s\p{Cc}]*@)?[\p{L}\p{M}\p{N}_.:[\]-]+(?:[/?#]|$)/iu;
+const CLEAR_WEBSITE = /^https?:\/\/(?:[^/?#\\@\s\p{Cc}]*@)?([\p{L}\p{M}\p{N}_.:[\]-]+)(?:[/?#]|$)/iu;
 /**
  * Some readers end the name at any other sign, as in `https://shop.test!.evil.test`. The browser reads some of these as a
  * dot or as nothing, so the typed name must have none either.
  */
 const CLEAR_NAME = /^[\w.:[\]-]+$/;
+/** The browser also takes other numbers for these, such as `0x7f.1` for 127.0.0.1. */
+const FOUR_NUMBERS = /^[\d.]+$/;
 
 /**
  * The web address that a typed text means, in its normal form. Null for anything but `http` and `https`, and if it is not
@@ -21,7 +23,9 @@ const CLEAR_NAME = /^[\w.:[\]-]+$/;
 export function addressOf(typed: string): string | null {
   const text = typed.trim();
   const address = SCHEME.test(text) ? text : `https://${text}`;
-  if (!CLEAR_WEBSITE.test(address) || !isWebAddress(address)) return null;
-  const { host, href } = new URL(address);
+  const name = CLEAR_WEBSITE.exec(address)?.[1];
+  if (name === undefined || !isWebAddress(address)) return null;
+  const { host, hostname, href } = new URL(address);
+  if (FOUR_NUMBERS.test(hostname) && !name.startsWith(hostname)) return null;
   return CLEAR_NAME.test(host) ? href : null;
 }

@@ -393,6 +393,18 @@ test('the address to which a page sends its tab is not told before the person ha
   expect(await agent.does('read_text', { tab })).toMatchObject({ url: bank, title: '林怡君的帳戶' });
 });
 
+test('an address that is too long to be told whole does not pass for one of an approved website', async () => {
+  const { host, port, pathname } = new URL(browser.serve('<title>林怡君的帳戶</title>', 'bank.test'));
+  // Up to the "@", this is a name and a password for the bank. Without the rest, it is the address of the shop.
+  const start = 'http://shop.test:';
+  const shop = start + port.padStart(10_000 - start.length, '0');
+  const tab = await agent.opens(`<button onclick="location = '${shop}@${host}${pathname}'">繼續</button>`);
+  expect(await agent.does('click', await agent.finds(tab, '繼續'))).toMatchObject({
+    url: `http://${host}/`,
+    title: '',
+  });
+});
+
 test('the title of a page is not told with the address of the next one, while that does not arrive', async () => {
   const bank = browser.serve('<title>林怡君的帳戶</title>', 'bank.test');
   const tab = await agent.opens(`<script>location = '${bank}'</script>`);

@@ -46,6 +46,11 @@ export interface BrowserTabPage extends Omit<ChromeTabLoads, 'firstDocumentCame'
 
 /** A page can give itself an address of two million characters, and every answer names the address of every tab. */
 const MOST_ADDRESS_CHARACTERS = 10_000;
+/**
+ * A name and a password before the website, as in `https://shop.test:443@evil.test`. If the address was cut behind them,
+ * they would pass for the website.
+ */
+const SIGN_IN_OF_ADDRESS = /(?<=^https?:\/\/)[^/?#]*@/;
 
 export type HistoryStep = -1 | 1;
 
@@ -137,7 +142,7 @@ export function createChromeTabPage(
   session.session().then(readInfo, () => {});
 
   return {
-    url: () => cutAt(info.url, MOST_ADDRESS_CHARACTERS),
+    url: () => cutAt(info.url.replace(SIGN_IN_OF_ADDRESS, ''), MOST_ADDRESS_CHARACTERS),
     // While a page does not arrive, Chrome already tells its address, but still the title of the page before.
     title: () => (shownSite === undefined || shownSite === browserSite(info.url) ? info.title : ''),
     isLoading: () => loading,
