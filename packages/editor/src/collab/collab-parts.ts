@@ -5,6 +5,7 @@ import type { MemberList, PresenceMember } from '@velmora/core/web/collab/member
 import * as Y from 'yjs';
 import { FollowDragged } from '../content-editor/drag/follow-dragged';
 import { BODY_FRAGMENT } from './body-document';
+import { CaretOfUndo } from './carets/caret-of-undo';
 import { KeepCaret } from './carets/keep-caret';
 import { type RemoteCarets, startRemoteCarets } from './carets/remote-carets';
 import { createWriterCaret, type WriterCaret } from './carets/writer-caret';
@@ -70,6 +71,7 @@ export function createCollabParts({
       KeepOutOfHistory,
       MenuUndo,
       ReplacementStep,
+      CaretOfUndo,
       KeepCaret,
       FollowDragged,
       ...(carets?.extensions ?? []),

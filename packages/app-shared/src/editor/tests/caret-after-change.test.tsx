@@ -77,6 +77,20 @@ test.each(Object.keys(ACTS).flatMap((name) => [true, false].map((isLive) => ({ n
   },
 );
 
+test.each([
+  ['a table', '<table><tr><td>x</td><td>y</td></tr></table>'],
+  ['lines', '<h2>x</h2><p>y</p><p>z</p>'],
+])(
+  'what is typed after the undo of %s that split a line stands where the paste began',
+  async (_name, html) => {
+    const { editor } = await drawWithColleague('<p>one two</p><p>three</p>');
+    caretAfter(editor, 'one ');
+    pasteInto(editor, { html });
+    await press(`${UNDO}!`);
+    expect(outlineOf(editor)).toEqual(['one !two', 'three']);
+  },
+);
+
 test('words stay selected when their format is undone', async () => {
   const { editor } = await drawWithColleague(BODY);
   selectWords(editor, 'one');
