@@ -140,7 +140,6 @@ test('offline, the conversations can be read, and the send box keeps its text un
   await send.locator('..').hover();
   await page.getByRole('tooltip').getByText('目前離線').waitFor();
   expect(await send.isDisabled()).toBe(true);
-  await box.press('Enter');
   await row('陳柏翰').click();
   await message('中午要不要一起吃飯').waitFor();
   await row('中庭改造').click();

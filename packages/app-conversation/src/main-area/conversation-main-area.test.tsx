@@ -370,13 +370,14 @@ test('"@" in a group lists its other members and then its workflow, and the chos
   expect(options()).toEqual([]);
 });
 
-test('offline, the conversations can be read and the send box keeps its text', async () => {
+test('offline, the conversations can be read, and what is sent with Enter waits as messages of their own', async () => {
   const { site, expectError } = await openChat(CHATS.withWu);
-  await box.fill('等等再送');
+  await box.click();
   setOnline(false);
+  await userEvent.keyboard('乙{Enter}丙{Enter}丁');
+  await expect.element(messages).toHaveTextContent(/乙.*等待送出.*丙.*等待送出/);
+  await expect.element(box).toHaveValue('丁');
   await expect.element(button('目前離線,無法送出訊息')).toBeDisabled();
-  await userEvent.keyboard('{Enter}');
-  await expect.element(box).toHaveValue('等等再送');
   expect(await site.askedFor(messageEndpoints.send)).toEqual([]);
 
   await row('陳柏翰').click();
@@ -385,6 +386,8 @@ test('offline, the conversations can be read and the send box keeps its text', a
   await expect.element(row('陳柏翰')).toHaveTextContent('則未讀');
   setOnline(true);
   await expect.element(row('陳柏翰')).not.toHaveTextContent('則未讀');
+  const sent = async () => (await site.tables.chat_messages.where({ sender_id: 'lin' })).slice(-2);
+  await expect.poll(sent).toMatchObject([{ content: '乙' }, { content: '丙' }]);
 });
 
 test('a search result is scrolled to and can be answered at once, and its picture can be opened', async () => {

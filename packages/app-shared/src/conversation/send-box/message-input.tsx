@@ -143,6 +143,7 @@ export function MessageInput(props: MessageInputProps) {
 
   const { canSend, hasContent, send, submitBox } = useBoxSend({
     free,
+    takesEnter: free || !props.ai,
     words,
     attachments,
     edit,

@@ -28,6 +28,11 @@ export interface SubmitBox {
 export interface BoxSendParts {
   /** Whether the screen allows sending. */
   free: boolean;
+  /**
+   * Whether Enter takes the message out of the box. In a chat between people it always does: offline, the message waits in the
+   * list. Otherwise whoever types on without looking up would join it to the next one.
+   */
+  takesEnter: boolean;
   words: string;
   attachments: PickedUploadsState;
   edit: BoxEdit | null;
@@ -49,6 +54,7 @@ const FAILURE_LOG = 'The send box could not hand its message on:';
 
 export function useBoxSend({
   free,
+  takesEnter,
   words,
   attachments,
   edit,
@@ -75,7 +81,7 @@ export function useBoxSend({
   }
 
   function send(): void {
-    if (canSend) deliverMessage(takeMessage());
+    if (hasContent && takesEnter) deliverMessage(takeMessage());
   }
 
   const submit: SubmitBox['submit'] = async (deliver) => {

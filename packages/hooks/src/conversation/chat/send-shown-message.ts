@@ -46,6 +46,7 @@ export async function sendShownMessage({
       clientId,
       isAgain,
       async send(hold) {
+        if (http.line?.isOnline() === false) throw new OfflineError();
         const assetIds = await uploadedIdsOf(assets, hold).catch(async (error: unknown) => {
           // If only the connection was lost, the message waits for it and is then uploaded again.
           await expectSite(http, message.conversation_id);
