@@ -12,6 +12,9 @@ interface FarRowsProps<Row> {
   isListItem: boolean;
 }
 
+/** The text of so many rows has lines of equal height. With more of them, a line would be far from the place of its row. */
+const PART = 100;
+
 /**
  * Reserves the space of rows that are far from the view. It contains their text, which the browser neither lays out nor
  * paints, so that the Find Bar can find them and scroll near their position.
@@ -19,13 +22,24 @@ interface FarRowsProps<Row> {
 function FarRowsOf<Row>({ rows, heightOf, wordsOf, columnCount, isListItem }: FarRowsProps<Row>) {
   // The texts of 60,000 messages would delay the first paint, so they are added after it, a few at a time.
   const hasWords = useDeferredValue(true, false);
-  const height = rows.reduce((sum, row) => sum + heightOf(row), 0);
+  const parts = [];
+  let height = 0;
+  for (let from = 0; from < rows.length; from += PART) {
+    const part = rows.slice(from, from + PART);
+    const partHeight = part.reduce((sum, row) => sum + heightOf(row), 0);
+    height += partHeight;
+    parts.push(
+      <div key={from} style={{ height: partHeight, lineHeight: `${partHeight / part.length}px` }}>
+        {hasWords && part.map((row, at) => wordsOf(row, rows[from + at - 1])).join('\n')}
+      </div>,
+    );
+  }
   const words = (
     <div
-      style={{ height, lineHeight: `${height / rows.length}px`, contentVisibility: 'auto' }}
+      style={{ height, contentVisibility: 'auto' }}
       className="overflow-clip whitespace-pre text-transparent"
     >
-      {hasWords && rows.map((row, at) => wordsOf(row, rows[at - 1])).join('\n')}
+      {parts}
     </div>
   );
   // The browser must not anchor the scroll position to an element whose height changes while the list scrolls.

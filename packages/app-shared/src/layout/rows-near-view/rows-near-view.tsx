@@ -85,7 +85,7 @@ export function RowsNearView<Row extends RowWithId>({
     zone.current = { top: drawn.top - box.top, bottom: drawn.bottom - box.top };
     for (const row of rowsIn(list.current!))
       heights.set(row.dataset.rowId!, row.getBoundingClientRect().height);
-    const { next, jumpedTo } = rowsNearWindow(list.current!, rows, drawn, near);
+    const { next, jumpedTo } = rowsNearWindow(list.current!, rows, heightOf, drawn, near);
     if (sameNearRows(near, next)) return;
     jumpTarget.current = jumpedTo;
     setNear(next);
@@ -177,6 +177,7 @@ function holdInPlace(list: HTMLElement, { rowId, top }: JumpTarget): void {
 function rowsNearWindow(
   list: HTMLElement,
   rows: readonly RowWithId[],
+  heightOf: (row: RowWithId) => number,
   zone: Zone,
   { used }: NearRows,
 ): { next: NearRows; jumpedTo: JumpTarget | null } {
@@ -189,12 +190,10 @@ function rowsNearWindow(
     const isFar = piece.dataset.far !== undefined;
     const after = place + (isFar ? Number(piece.dataset.far) : 1);
     if (bottom > zone.top && top < zone.bottom) {
-      // The text of far rows has lines of equal height, and the Find Bar scrolls to one of them.
-      const rowHeight = (bottom - top) / (after - place);
       let rowTop = top;
       for (let at = place; at < after && rowTop < zone.bottom; at++) {
         const row = rows[at]!;
-        const rowBottom = rowTop + rowHeight;
+        const rowBottom = rowTop + heightOf(row);
         if (rowBottom > zone.top) [start, end] = [Math.min(start, at), at + 1];
         if (rowTop <= jumpEndY) jumpedTo = isFar ? { rowId: row.id, top: rowTop } : null;
         rowTop = rowBottom;
