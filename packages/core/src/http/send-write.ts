@@ -56,10 +56,12 @@ export function sendWrite(
   const changesThing = declared.whenLost === 'if-missing' && declared.path.includes(':');
   const waits = declared.method !== 'POST' || sets || changesThing || declared.usesSettings === true;
 
-  const sendNewest = async () => {
-    const options = await makeOptions!().catch((error: unknown) => {
-      throw markNotSent(error);
-    });
+  const sendNewest = async (onRead?: () => void) => {
+    const options = await makeOptions!()
+      .catch((error: unknown) => {
+        throw markNotSent(error);
+      })
+      .finally(onRead);
     return sendOnce(declared, { ...write, options });
   };
   const send = () => {
@@ -67,10 +69,10 @@ export function sendWrite(
     if (!waits || keepalive || !http.locks) return sendNewest();
     // Otherwise this request would undo what another page saves after the read.
     const name = `velmora-save ${thingOf(declared, write.address)}`;
-    const sent = http.locks.run(name, sendNewest, OTHER_PAGE_WITHIN_MS);
-    // If the page closes while another one saves, this request was never sent.
-    http.holdUnsent?.(sent);
-    return sent;
+    const { promise: hasRead, resolve: onRead } = Promise.withResolvers<void>();
+    // If the page closes while another one saves, this request is never sent.
+    http.holdUnsent?.(hasRead);
+    return http.locks.run(name, () => sendNewest(onRead), OTHER_PAGE_WITHIN_MS);
   };
   const work = () => {
     // A page that closes cannot wait for anything.
