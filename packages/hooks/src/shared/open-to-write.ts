@@ -17,19 +17,20 @@ export function openToWrite(open: () => void, place: string, { replaces = false 
   if (dialog && !dialog.querySelector(place)) return;
   const box = boxOfPlace(place);
   if (!box) return;
-  writeIn(box);
-  if (replaces) document.execCommand('selectAll');
+  if (replaces) writeOver(box);
+  else writeIn(box);
 }
 
 /**
  * Adds a row to a form, and puts the caret into the first text box of that row before the next key is pressed. Otherwise
- * the letters would be lost, and a space would press the button again or the next one.
+ * the letters would be lost, and a space would press the button again or the next one. They replace what the form has
+ * filled in, such as the usual number of seconds.
  */
 export function addToWrite(add: () => void, form: Element | null): void {
   const before = textBoxesIn(form);
   flushSync(add);
   const added = textBoxesIn(form).find((box) => !before.includes(box));
-  if (added) writeIn(added);
+  if (added) writeOver(added);
 }
 
 export function writeInPlace(place: string): void {
@@ -38,3 +39,8 @@ export function writeInPlace(place: string): void {
 }
 
 const boxOfPlace = (place: string) => firstBoxIn(document.querySelector(place));
+
+function writeOver(box: HTMLElement): void {
+  writeIn(box);
+  document.execCommand('selectAll');
+}

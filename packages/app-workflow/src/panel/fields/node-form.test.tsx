@@ -482,7 +482,10 @@ test('what is typed right after a row or an option was added goes into its first
       kind: 'group',
       addable: true,
       addLabel: '新增設定',
-      fields: [{ key: 'proxy', label: '代理' }],
+      fields: [
+        { key: 'proxy', label: '代理' },
+        { key: 'timeout', label: '逾時', kind: 'number', default: 5 },
+      ],
     },
     { key: 'keeps', label: '保留其他欄位', kind: 'boolean', default: true },
   ]);
@@ -497,6 +500,10 @@ test('what is typed right after a row or an option was added goes into its first
   await page.getByRole('menuitem', { name: '代理' }).click();
   await press(typed);
   await expect.poll(held).toMatchObject({ options: { proxy: typed } });
+  await page.getByRole('button', { name: '新增設定' }).click();
+  await page.getByRole('menuitem', { name: '逾時' }).click();
+  await press('30');
+  await expect.poll(held).toMatchObject({ options: { timeout: 30 } });
 });
 
 test('a map of 800 rows shows those in view, and a change keeps them all', async () => {
