@@ -206,6 +206,20 @@ test.each<[string, (http: HttpClient) => Promise<unknown>, (tables: PracticeSite
   }
 });
 
+test('an imported row without a title is not taken for the new row whose request was cut', async () => {
+  const { site, http } = await openSite({ seeds: ['customData'] });
+  const imported = { title: '', createdAt: site.ago(60), updatedAt: site.ago(60) };
+  const { tableId, viewIds, rowIds } = site.services.customData.makeTable({
+    name: '匯入',
+    fields: {},
+    rows: [imported],
+    views: ['dataset'],
+  });
+  site.disturb({ method: 'POST', cut: true, times: 1 });
+  const made = await createRowMaker(http)(tableId, { kind: 'dataset', id: viewIds.dataset! });
+  expect(rowIds).not.toContain(made.id);
+});
+
 test.each<
   [
     string,

@@ -5,6 +5,7 @@ import { readPermissions } from '../../permission/permission-requests';
 import { throughView } from '../../table-view/through-view';
 import type { TableViewKind } from '../../table-view/view-list-paths';
 import type { ViewRef } from '../../table-view/view-ref';
+import { siteTimers } from '../../time/site-time';
 import { readRowBatch } from '../rows-list/rows-list-requests';
 import type { RowsScope } from '../rows-list/rows-query';
 import type { CustomDataRow } from './custom-data-row';
@@ -13,6 +14,9 @@ import { readRow } from './row-requests';
 
 /** Other people may be creating rows at the same time, so more than the newest row is looked at. */
 const ROWS_TO_ASK = 5;
+
+/** `siteTimers` may be behind or ahead of the site by some seconds. */
+const CLOCKS_DIFFER_MS = 10_000;
 
 const SCOPES: Record<TableViewKind, (id: string) => RowsScope> = {
   board: (id) => ({ board_views: [id] }),
@@ -28,7 +32,8 @@ export function createRowMaker(http: HttpClient) {
   const tries: MakeTries<CustomDataRow> = {};
 
   return (tableId: string, view: ViewRef | null): Promise<CustomDataRow> => {
-    const look = () => findCreatedRow(http, tableId, view);
+    const since = siteTimers.now() - CLOCKS_DIFFER_MS;
+    const look = () => findCreatedRow(http, tableId, view, since);
     return makeOnce(
       tries,
       () =>
@@ -40,17 +45,25 @@ export function createRowMaker(http: HttpClient) {
   };
 }
 
-/** Finds the newest row of this person that was created and never changed. Rejects if nobody can tell. */
+/**
+ * Finds the newest row of this person that was created `since` then and never changed. An older one without a title may be
+ * full of data, such as one from an import. Rejects if nobody can tell.
+ */
 async function findCreatedRow(
   http: HttpClient,
   tableId: string,
   view: ViewRef | null,
+  since: number,
 ): Promise<CustomDataRow | null> {
   if (!view) throw new Error('Without a view, the rows of a table cannot be listed.');
   const newestFirst = { order_by: 'created_at', order_direction: 'desc' } as const;
   const { rows } = await readRowBatch(http, 'rows', SCOPES[view.kind](view.id), { order: newestFirst });
   const untouched = rows.filter(
-    (row) => row.custom_table_id === tableId && !row.title && row.created_at === row.updated_at,
+    ({ custom_table_id, title, created_at, updated_at }) =>
+      custom_table_id === tableId &&
+      !title &&
+      created_at === updated_at &&
+      Date.parse(created_at ?? '') >= since,
   );
   for (const row of untouched.slice(0, ROWS_TO_ASK)) {
     const isOwn = row.permissions !== null && (await readPermissions(http, row.permissions)).may_change_owner;
