@@ -2,7 +2,7 @@ import { Marked, type MarkedExtension, type Token } from 'marked';
 import { escapeHtml } from '../text/html-escape';
 import { withLineFeeds } from '../text/line-breaks';
 import { isSitePicture } from '../media-file/site-picture';
-import { toVisibleText } from '../text/visible-text';
+import { LOOKALIKES, toVisibleText } from '../text/visible-text';
 import { rememberLast } from '../async/remember-last';
 import { isWebAddress } from '../text/is-web-address';
 import { bareAddressesIn, bareAddressRule, hrefOf, openableAddress, siteNamesIn } from './bare-address';
@@ -209,12 +209,7 @@ function namesOtherSite(words: string, address: string): boolean {
   return named.some((each) => isWebAddress(each) && !`.${site}`.endsWith(`.${siteOf(each)}`));
 }
 
-const LOOKALIKES = /[\p{sc=Cyrl}\p{sc=Grek}]/u;
-
-/**
- * Whether a website's name has Cyrillic or Greek letters. Many look like Latin ones, so that it can pass for another
- * website. The browser writes such a name as `xn--…`.
- */
+/** Whether a website's name can pass for another one. The browser writes such a name as `xn--…`. */
 const hasLookalikes = (address: string) =>
   isWebAddress(address) && LOOKALIKES.test(address) && new URL(address).hostname.includes('xn--');
 

@@ -44,8 +44,24 @@ const TALL_MARKS = /(?:\p{M}[\u200C\u200D]*){9,}/gu;
 const JOINERS = /[\u200C\u200D]/g;
 
 /**
+ * Letters that can look like Latin ones, as many Cyrillic ones do. With them, the name of a website can pass for that of
+ * another one.
+ */
+export const LOOKALIKES = /[[\p{Lu}\p{Ll}\p{sc=Lisu}]--\p{sc=Latn}]|[ıɑɡ]/v;
+const NAMES = /[\p{L}\p{M}\p{N}.-]+/gu;
+const MOST_HOST_CHARACTERS = 253;
+
+/** Puts a website's name as the network knows it (`xn--…`) behind one with lookalikes. */
+function withNetworkName(name: string): string {
+  if (!name.includes('.') || name.length > MOST_HOST_CHARACTERS || !LOOKALIKES.test(name)) return name;
+  const host = URL.parse(`https://${name}`)?.hostname;
+  return host?.includes('xn--') ? `${name}（${host}）` : name;
+}
+
+/**
  * Like `toVisibleText`, for a text by which a person approves something. Blanks, empty lines and marks that could push
- * a part of it out of sight are replaced with their number.
+ * a part of it out of sight are replaced with their number, and a website's name with lookalikes is followed by its
+ * real one.
  */
 export function toFoldedText(text: string): VisibleText {
   const folded: string[] = [];
@@ -61,7 +77,8 @@ export function toFoldedText(text: string): VisibleText {
       folded.push(
         line
           .replace(LONG_BLANK, ({ length }) => `[${length} 個空白]`)
-          .replace(TALL_MARKS, (marks) => `[${marks.replace(JOINERS, '').length} 個疊在一起的符號]`),
+          .replace(TALL_MARKS, (marks) => `[${marks.replace(JOINERS, '').length} 個疊在一起的符號]`)
+          .replace(NAMES, withNetworkName),
       );
     }
   }
