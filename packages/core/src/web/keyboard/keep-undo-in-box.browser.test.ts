@@ -68,6 +68,22 @@ test('a composed word is undone at once, and a text that the program has changed
   expect(box.value).toBe('報價單');
 });
 
+test('a change of a text with thousands of lines is undone at once', async () => {
+  const box = draw('<textarea></textarea>')<HTMLTextAreaElement>('textarea');
+  const log = Array.from({ length: 10_000 }, (_, at) => `${at} INFO`).join('\n');
+  box.value = log;
+  box.focus();
+  await userEvent.keyboard('!');
+  expect(box.value).toHaveLength(log.length + 1);
+  const start = performance.now();
+  await undo();
+  expect(box.value).toBe(log);
+  await redo();
+  expect(box.value).toHaveLength(log.length + 1);
+  // It took minutes while the browser inserted the lines one by one.
+  expect(performance.now() - start).toBeLessThan(20_000);
+});
+
 test('undo in a dialog never changes the text behind it', async () => {
   const part = draw('<div contenteditable="true"></div><section><button>取消</button><input></section>');
   const behind = part('div');

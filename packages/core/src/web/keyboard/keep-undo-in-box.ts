@@ -1,6 +1,7 @@
 import { isCovered, listenToPageKeys } from './page-keys';
 import { undoShortcutOf } from './undo-shortcut';
 import { isComposing } from './word-composition';
+import { insertText } from './write-as-typed';
 
 type TextBox = HTMLInputElement | HTMLTextAreaElement;
 
@@ -59,7 +60,7 @@ export function keepUndoInBox(page: Document): () => void {
     history[action === 'undo' ? 'redo' : 'undo'].push(contentOf(box));
     isStepping = true;
     box.select();
-    page.execCommand(content.text ? 'insertText' : 'delete', false, content.text);
+    insertText(page, content.text);
     isStepping = false;
     if (content.start !== null) box.setSelectionRange(content.start, content.end);
     history.changedAt = -Infinity;

@@ -1,4 +1,5 @@
 import { withLineFeeds } from '../../text/line-breaks';
+import { insertText } from './write-as-typed';
 
 /** Replaces unusual line breaks in text that is pasted or dropped into a text box of the page. */
 export function putInLineFeeds(page: Document): () => void {
@@ -7,7 +8,7 @@ export function putInLineFeeds(page: Document): () => void {
     if (text === (event.data ?? '')) return;
     event.preventDefault();
     // Only this way of inserting text keeps the caret and the undo history.
-    page.execCommand('insertText', false, text);
+    insertText(page, text);
   };
   page.addEventListener('beforeinput', handle);
   return () => page.removeEventListener('beforeinput', handle);

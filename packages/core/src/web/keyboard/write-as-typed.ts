@@ -1,5 +1,20 @@
 type TextBox = HTMLInputElement | HTMLTextAreaElement;
 
+const MOST_LINES = 100;
+
+/**
+ * Puts text in place of what is selected in the box that has the focus. The browser inserts the lines of a text area one by
+ * one, which takes minutes for some thousands of them, so a long text is put in as a whole.
+ */
+export function insertText(page: Document, text: string): boolean {
+  const box = page.activeElement;
+  const isLong = text.split('\n', MOST_LINES + 1).length > MOST_LINES;
+  if (!isLong || !(box instanceof HTMLTextAreaElement) || box.readOnly || box.maxLength >= 0)
+    return page.execCommand(text ? 'insertText' : 'delete', false, text);
+  box.setRangeText(text, box.selectionStart, box.selectionEnd, 'end');
+  return box.dispatchEvent(new InputEvent('input', { inputType: 'insertText', bubbles: true }));
+}
+
 /**
  * Replaces the text of a box as if the person had typed it, so that they can undo it. Returns false if the browser refuses,
  * as for a box that is read-only. Must not be called while React draws, because React would then change the text back.
@@ -9,7 +24,7 @@ export function writeAsTyped(box: TextBox, text: string): boolean {
   if (box.ownerDocument.activeElement !== box) return false;
   noteTextBefore(box, 'insertReplacementText');
   box.select();
-  return box.ownerDocument.execCommand(text ? 'insertText' : 'delete', false, text);
+  return insertText(box.ownerDocument, text);
 }
 
 /** Puts text in place of what the person is pasting into the box. They can undo it, and the box reports its new text. */
