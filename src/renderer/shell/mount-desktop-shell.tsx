@@ -1,6 +1,6 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { TokenSource } from '@velmora/core/sign-in/token-source';
-import { lateResults } from '@velmora/core/web/press/at-press';
+import { lateResults } from '@velmora/core/workspace/late-result';
 import type { StartUpData } from '@velmora/core/web/start-up/start-up-data';
 import { whenIdle } from '@velmora/core/web/when-idle';
 import { CODING_NAVIGATION_APP } from '@velmora/core/workspace/navigation-apps';

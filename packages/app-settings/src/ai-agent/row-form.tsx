@@ -5,7 +5,7 @@ import type { RailTab } from '@velmora/core/ai-agent/settings/lists/rail-tabs';
 import type { NoneWords } from '@velmora/core/async/read';
 import type { RowFormFlow } from '@velmora/hooks/ai-agent/settings/forms/use-row-form';
 import { boxOfTyping } from '@velmora/core/web/keyboard/current-typing';
-import { offerLateResult } from '@velmora/core/web/press/at-press';
+import { offerLateResult } from '@velmora/core/workspace/late-result';
 import { Icon } from '@velmora/ui/button/icon';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { FormRail, FormRailPane } from '@velmora/ui/tabs/form-rail';

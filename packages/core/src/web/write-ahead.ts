@@ -1,6 +1,6 @@
 import { afterComposition } from './keyboard/word-composition';
 import { pageUnsavedWork } from './leave/page-unsaved-work';
-import { DOUBLE_PRESS_MS, lastAct } from './press/at-press';
+import { lastAct, SAME_ACT_MS } from './press/at-press';
 
 const LOOK = 'field-sizing-content min-h-10 w-full resize-none bg-transparent p-2 outline-none';
 /** It only appears with the first letter, because most places open before that. */
@@ -35,7 +35,7 @@ export function writeAhead(title: HTMLElement | null = null, words = ''): void {
   box.addEventListener('beforeinput', (event) => {
     // The second of two quick presses of Enter belongs to the first one, which has opened the place. Any other leads from
     // an empty title to the text.
-    const isSecondEnter = opener.isKey && event.timeStamp < opener.at + DOUBLE_PRESS_MS;
+    const isSecondEnter = opener.isKey && event.timeStamp < opener.at + SAME_ACT_MS;
     if (isSecondEnter && event.inputType === 'insertLineBreak' && box.value === '') event.preventDefault();
   });
   ahead = { box, title };
@@ -44,7 +44,7 @@ export function writeAhead(title: HTMLElement | null = null, words = ''): void {
   box.addEventListener('blur', () => {
     if (ahead?.box !== box || document.activeElement === box) return;
     const { subject, at, isKey } = lastAct();
-    const isSecondClick = !isKey && at > opener.at && at < opener.at + DOUBLE_PRESS_MS;
+    const isSecondClick = !isKey && at > opener.at && at < opener.at + SAME_ACT_MS;
     if (isSecondClick && subject === opener.subject) queueMicrotask(() => box.focus());
     // The person has gone to something else.
     else stopWritingAhead();

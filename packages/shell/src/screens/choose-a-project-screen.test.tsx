@@ -2,7 +2,7 @@ import { systemTimers } from '@velmora/core/time/timers';
 import { writeAtOnce } from '@velmora/test-kit/write-at-once';
 import { HttpError, type HttpClient } from '@velmora/core/http/http-client';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
-import { lateResults } from '@velmora/core/web/press/at-press';
+import { lateResults } from '@velmora/core/workspace/late-result';
 import type { Toast } from '@velmora/core/workspace/toast';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';

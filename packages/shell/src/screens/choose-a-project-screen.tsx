@@ -10,7 +10,7 @@ import {
   SEARCH_PROJECTS_FAILED,
 } from '@velmora/core/settings/new-project-words';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
-import { offerLateResult } from '@velmora/core/web/press/at-press';
+import { offerLateResult } from '@velmora/core/workspace/late-result';
 import { useAskToConfirm } from '@velmora/hooks/platform/platform-context';
 import { useMyJoinRequests } from '@velmora/hooks/settings/use-my-join-requests';
 import { useNewProject } from '@velmora/hooks/settings/use-new-project';

@@ -2,7 +2,7 @@ import type { PlatformInterfaces } from '@velmora/core/platform/platform-interfa
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { createInstalledLinkOpening } from '@velmora/core/web/platform/installed-link-opening';
 import { createWebConnectivity } from '@velmora/core/web/platform/web-connectivity';
-import { lateResults } from '@velmora/core/web/press/at-press';
+import { lateResults } from '@velmora/core/workspace/late-result';
 import { CODING_NAVIGATION_APP } from '@velmora/core/workspace/navigation-apps';
 import { createQuickStart } from '@velmora/core/workspace/quick-start';
 import { isWorkspaceAppName, WORKSPACE_APP_NAMES } from '@velmora/core/workspace/workspace-apps';

@@ -1,7 +1,8 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { Toast } from '../../workspace/toast';
-import { atPress, lateResults, recordOtherAction, type Press } from './at-press';
+import { lateResults } from '../../workspace/late-result';
+import { atPress, recordOtherAction, type Press } from './at-press';
 import { keepAim } from './keep-aim';
 
 /** Clicks a button that starts something slow. `answer` delivers the result, and `told` lists what was done with it. */

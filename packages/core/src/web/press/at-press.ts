@@ -1,7 +1,7 @@
-import type { Toast } from '../../workspace/toast';
+import { offerLateResult, type LateResultOffer } from '../../workspace/late-result';
 
-/** The system allows this time for a double click. The same holds for two presses of a key. */
-export const DOUBLE_PRESS_MS = 500;
+/** What follows an act of the person within this time belongs to it: the second click of two, or a change of the page. */
+export const SAME_ACT_MS = 500;
 
 /**
  * Without the elements that are only focused so that the next Tab starts there, and without the box of `writeAhead`,
@@ -11,27 +11,6 @@ const CONTROL =
   'a, button, input, select, textarea:not([data-written-ahead]), summary, label, canvas, .cursor-pointer, [role=application], [tabindex]:not([role$=dialog], [role=menu], [data-kept-focus]), [role=option], [role^=menuitem], [contenteditable=true]';
 /** The control or card for which a press is meant. */
 export const pressedSubject = (target: Element) => target.closest(CONTROL);
-
-/** A toast that is shown instead of acting at once, if the person has continued with something else. */
-export interface LateResultOffer {
-  /** The text of the toast, which says what is ready. */
-  title: string;
-  /** The label of the button. The default is 「開啟」. */
-  label?: string;
-  /** The address that the button opens, after a question if there are unsaved changes. Without it, `act` is run. */
-  to?: string;
-}
-
-/** The shell sets the handler when it starts. */
-export const lateResults: {
-  handler: { showToast(toast: Toast): unknown; openAddress(to: string): unknown } | null;
-} = { handler: null };
-
-/** Shows a toast for a result whose screen no longer exists, so that nobody can be waiting for it. */
-export function offerLateResult(act: () => unknown, { title, label = '開啟', to }: LateResultOffer): void {
-  const run = to === undefined ? () => void act() : () => void lateResults.handler?.openAddress(to);
-  lateResults.handler?.showToast({ title, action: { label, run } });
-}
 
 /** The control that was pressed last, and when the last press of the pointer or of a key, or turn of the wheel, was. */
 let last = { subject: null as Element | null, at: -Infinity, isKey: false };
@@ -83,9 +62,9 @@ function handleKey(event: KeyboardEvent): void {
 }
 
 function handleInput(event: Event): void {
-  // What is written ahead belongs to the press whose place is still loading. A check box also fires this event.
-  const isAhead = (event.target as HTMLElement).dataset.writtenAhead !== undefined;
-  if (event instanceof InputEvent && !isAhead) recordOtherAction();
+  // A check box also fires this event. What is written ahead belongs to the press whose place is still loading.
+  const isTyped = event instanceof InputEvent && !(event.target as Element).matches('[data-written-ahead]');
+  if (isTyped) recordOtherAction();
 }
 
 const page = globalThis.window as Window | undefined;

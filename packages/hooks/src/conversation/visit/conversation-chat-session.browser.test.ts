@@ -1,6 +1,7 @@
 import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import { conversationManagerIds } from '@velmora/core/conversation/list/customer-managers';
-import { lateResults, recordOtherAction } from '@velmora/core/web/press/at-press';
+import { lateResults } from '@velmora/core/workspace/late-result';
+import { recordOtherAction } from '@velmora/core/web/press/at-press';
 import {
   conversationEndpoints,
   customerEndpoints,

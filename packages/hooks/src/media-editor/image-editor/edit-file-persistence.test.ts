@@ -8,7 +8,8 @@ import {
 } from '@velmora/core/media-editor/image-editor/edit-file-endpoints';
 import { IMAGE_EDITOR_DRAFT_KEY } from '@velmora/core/media-editor/image-editor-draft';
 import { systemTimers } from '@velmora/core/time/timers';
-import { lateResults, recordOtherAction } from '@velmora/core/web/press/at-press';
+import { lateResults } from '@velmora/core/workspace/late-result';
+import { recordOtherAction } from '@velmora/core/web/press/at-press';
 import type { Toast } from '@velmora/core/workspace/toast';
 import { openDesignWindow } from '@velmora/test-kit/media-editor/design-window';
 import { openSite } from '@velmora/test-kit/site/open-site';

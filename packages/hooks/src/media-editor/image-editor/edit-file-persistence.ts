@@ -12,7 +12,7 @@ import type { EditorData } from '@velmora/core/media-editor/image-editor/layer';
 import type { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import type { AskToConfirm, LocalMemory } from '@velmora/core/platform/platform-interfaces';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
-import { offerLateResult } from '@velmora/core/web/press/at-press';
+import { offerLateResult } from '@velmora/core/workspace/late-result';
 import type { Notify } from '../frame/media-editor-notify';
 import { createDraftKeeper } from './draft-keeper';
 import { createEditFileSave, type SaveEnd } from './edit-file-save';

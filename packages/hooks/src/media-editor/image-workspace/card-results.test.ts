@@ -1,6 +1,7 @@
 import { keepAssetEndpoint } from '@velmora/core/media-editor/asset/asset-endpoints';
 import type { ImageResult } from '@velmora/core/media-editor/image-workspace/image-card';
-import { lateResults, recordOtherAction } from '@velmora/core/web/press/at-press';
+import { lateResults } from '@velmora/core/workspace/late-result';
+import { recordOtherAction } from '@velmora/core/web/press/at-press';
 import type { Toast } from '@velmora/core/workspace/toast';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { expect, onTestFinished, test } from 'vitest';

@@ -5,9 +5,11 @@ import { putInLineFeeds } from '@velmora/core/web/keyboard/put-in-line-feeds';
 import { stepOutOfRichText } from '@velmora/core/web/keyboard/step-out-of-rich-text';
 import { keepAim } from '@velmora/core/web/press/keep-aim';
 import { keepTextStill } from '@velmora/core/web/pointer/keep-text-still';
+import { createPointerKind } from '@velmora/core/web/pointer/pointer-kind';
 
 /** Adds the keyboard and mouse support that the whole page shares. It is loaded with the code of the first app. */
 export function addPageInputSupport(frame: HTMLElement): () => void {
+  const pointerKind = createPointerKind({ document, matchMedia: (query) => matchMedia(query) });
   const stops = [
     keepLostFocus(frame),
     stepOutOfRichText(frame),
@@ -16,6 +18,8 @@ export function addPageInputSupport(frame: HTMLElement): () => void {
     keepHeldKeys(),
     keepAim(window),
     keepTextStill(window),
+    // For `hover-tool` of the theme.
+    pointerKind.onChange((touch) => document.documentElement.toggleAttribute('data-touched', touch)),
   ];
   return () => stops.forEach((stop) => stop());
 }

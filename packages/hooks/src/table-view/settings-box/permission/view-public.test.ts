@@ -1,6 +1,7 @@
 import type { ViewPublishImpact } from '@velmora/core/table-view/view-endpoints';
 import { IMPACT_READ_FAILED } from '@velmora/core/table-view/view-share-words';
-import { lateResults, recordOtherAction } from '@velmora/core/web/press/at-press';
+import { lateResults } from '@velmora/core/workspace/late-result';
+import { recordOtherAction } from '@velmora/core/web/press/at-press';
 import { handCalls } from '@velmora/test-kit/hand-calls';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { createViewPublicStore } from './view-public-store';
