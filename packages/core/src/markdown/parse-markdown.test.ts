@@ -26,6 +26,7 @@ describe('parseMarkdown', () => {
     ['一\n二', '一<br>二'],
     ['a<br>b <b>c</b>', 'a&lt;br&gt;b &lt;b&gt;c&lt;/b&gt;'],
     ['<div>\n一\n</div>', '&lt;div&gt;<br>一<br>&lt;/div&gt;'],
+    ['<https://bank.com@a.example>', '&lt;https://bank.com@a.example&gt;'],
     [
       '[pay\u200Bpal.com](https://a.example)',
       '<a href="https://a.example" target="_blank" rel="noopener noreferrer">pay[U+200B]pal.com</a>（https://a.example）',
@@ -130,6 +131,8 @@ describe('parseMarkdown', () => {
     ['https://b\u0430nk.com/a', true],
     ['[bank.com](https://b\u0430nk.com/a)', true],
     ['https://例子.台灣/a', false],
+    ['![bank.com](https://evil.example/a)', true],
+    ['![流程圖.png](https://code.example/a)', false],
   ])('after a link, shows its address only if its words name another website: %s', (text, isShown) =>
     expect(/<\/a>（https:[ -~]*\/a）<\/p>/.test(parseMarkdown(text))).toBe(isShown),
   );

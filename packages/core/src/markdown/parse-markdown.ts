@@ -100,7 +100,10 @@ function linksAndPictures(pictureAddresses: readonly string[]): MarkedExtension 
   return {
     renderer: {
       link({ raw, href, title, text, tokens, autolink }) {
-        const address = openableAddress(autolink ? href : withEntitiesRead(href));
+        const address =
+          autolink && HAS_USER_NAME.test(href)
+            ? null
+            : openableAddress(autolink ? href : withEntitiesRead(href));
         // Another link inside this one would end it.
         const inside = tokens.map((token) => {
           if (token.type !== 'image' || !isForeign(token.href)) return token;
@@ -114,9 +117,8 @@ function linksAndPictures(pictureAddresses: readonly string[]): MarkedExtension 
         const link = autolink
           ? linkTo(address, escapeHtml(text), title).replace('>', ' class="bare-address">')
           : linkTo(address, this.parser.parseInline(inside), title);
-        if (hasLookalikes(address)) return link + escapeHtml(`（${new URL(address).href}）`);
-        if (!autolink && [words, title ?? ''].some((shown) => namesOtherSite(shown, address)))
-          return link + escapeHtml(`（${toVisibleText(address)}）`);
+        const site = siteBehindLink(address, autolink ? [] : [words, title ?? '']);
+        if (site !== '') return link + site;
         // The brackets in 王小明 <ming@a.example> are part of the text.
         return raw.startsWith('<') && href.startsWith('mailto:') ? `&lt;${link}&gt;` : link;
       },
@@ -125,7 +127,11 @@ function linksAndPictures(pictureAddresses: readonly string[]): MarkedExtension 
         const address = openableAddress(withEntitiesRead(href));
         const words = escapeHtml(withEntitiesRead(text));
         if (address === null) return words;
-        if (isForeign(href)) return linkTo(address, words || escapeHtml(address), title);
+        if (isForeign(href))
+          return (
+            linkTo(address, words || escapeHtml(address), title) +
+            siteBehindLink(address, [text, title ?? ''])
+          );
         return `<img src="${escapeHtml(address)}" alt="${words}"${titleOf(title)} loading="lazy" referrerpolicy="no-referrer">`;
       },
     },
@@ -207,6 +213,17 @@ function namesOtherSite(words: string, address: string): boolean {
     found.length > 0 ? found : [openableAddress(plain.replace(/[_\s]/g, '')) ?? '', ...siteNamesIn(plain)];
   const site = siteOf(address);
   return named.some((each) => isWebAddress(each) && !`.${site}`.endsWith(`.${siteOf(each)}`));
+}
+
+/** In https://shop.example@a.example, the website is the second one. */
+const HAS_USER_NAME = /^https?:\/\/[^/?#]*@/i;
+
+/** The address that is shown after a link whose website, or whose words, could be taken for another website's. */
+function siteBehindLink(address: string, words: readonly string[]): string {
+  if (hasLookalikes(address)) return escapeHtml(`（${new URL(address).href}）`);
+  return words.some((shown) => namesOtherSite(shown, address))
+    ? escapeHtml(`（${toVisibleText(address)}）`)
+    : '';
 }
 
 /** Whether a website's name can pass for another one. The browser writes such a name as `xn--…`. */
