@@ -48,14 +48,16 @@ const JOINERS = /[\u200C\u200D]/g;
  * another one.
  */
 export const LOOKALIKES = /[[\p{Lu}\p{Ll}\p{sc=Lisu}]--\p{sc=Latn}]|[ıɑɡ]/v;
-const NAMES = /[\p{L}\p{M}\p{N}.-]+/gu;
-const MOST_HOST_CHARACTERS = 253;
+/** No name of a website is longer. Without a bound, the search would fail in a text of megabytes. */
+const NAMES = /[\p{L}\p{M}\p{N}.-]{1,253}/gu;
 
 /** Puts a website's name as the network knows it (`xn--…`) behind one with lookalikes. */
-function withNetworkName(name: string): string {
-  if (!name.includes('.') || name.length > MOST_HOST_CHARACTERS || !LOOKALIKES.test(name)) return name;
-  const host = URL.parse(`https://${name}`)?.hostname;
-  return host?.includes('xn--') ? `${name}（${host}）` : name;
+function withNetworkNames(line: string): string {
+  if (!LOOKALIKES.test(line)) return line;
+  return line.replace(NAMES, (name) => {
+    const host = name.includes('.') && LOOKALIKES.test(name) && URL.parse(`https://${name}`)?.hostname;
+    return host && host.includes('xn--') ? `${name}（${host}）` : name;
+  });
 }
 
 /**
@@ -75,10 +77,9 @@ export function toFoldedText(text: string): VisibleText {
     else {
       endBlankLines();
       folded.push(
-        line
+        withNetworkNames(line)
           .replace(LONG_BLANK, ({ length }) => `[${length} 個空白]`)
-          .replace(TALL_MARKS, (marks) => `[${marks.replace(JOINERS, '').length} 個疊在一起的符號]`)
-          .replace(NAMES, withNetworkName),
+          .replace(TALL_MARKS, (marks) => `[${marks.replace(JOINERS, '').length} 個疊在一起的符號]`),
       );
     }
   }
