@@ -11,6 +11,7 @@ import { withAffix } from '@velmora/core/custom-table/field-layout/field-affix';
 import { ChipsInput, ShownChips } from '@velmora/ui/form/chips/chips-input';
 import { useState } from 'react';
 import type { FieldKindProps } from '../field-input-props';
+import { ShownValue } from '../shown-value';
 
 /** The input for several typed values. */
 export function FieldChipsInput(props: FieldKindProps) {
@@ -20,7 +21,9 @@ export function FieldChipsInput(props: FieldKindProps) {
     label: withAffix(drawnText(label), affix),
   }));
   const box = { 'aria-label': field.name, chips, oneLine: inGrid && cut };
-  return readonly ? <ShownChips {...box} /> : <TypedChips {...props} box={box} />;
+  if (!readonly) return <TypedChips {...props} box={box} />;
+  // Without a chip, the frame of the chips would be a line.
+  return chips.length > 0 ? <ShownChips {...box} /> : <ShownValue inGrid={inGrid} />;
 }
 
 function TypedChips({

@@ -206,3 +206,11 @@ test('a double click on × removes one of several texts, even if the next one is
     .dblClick();
   expect(reported).toEqual([['甲', '乙']]);
 });
+
+test('an empty read-only field is as high for several values as for one', async () => {
+  const heightOf = async (settings: object) => {
+    const { screen } = await openField('email', null, { readonly: true, settings });
+    return screen.container.firstElementChild!.getBoundingClientRect().height;
+  };
+  expect(await heightOf({ is_multiple: true })).toBe(await heightOf({}));
+});
