@@ -102,6 +102,19 @@ describe('secret fields', () => {
   });
 });
 
+test('a password that the next page repeats stays hidden, but hides no words of another website', async () => {
+  const next = browser.serve('密碼是 hunter2<input aria-label="明文" value="hunter2">');
+  const tab = await agent.opens(
+    `<form action="${next}"><input type="password" name="own" value="hunter2"><button>儲存</button></form>`,
+  );
+  await agent.does('click', await agent.finds(tab, '儲存'));
+  const { text } = await agent.does('snapshot', { tab, filter: 'all' });
+  expect(text).toContain('textbox "明文" = "••••"');
+  expect(text + (await agent.reads(tab))).not.toContain('hunter');
+  await agent.does('open', { tab, url: browser.serve('hunter2', 'other.test') });
+  expect(await agent.reads(tab)).toBe('hunter2');
+});
+
 test('an answer does not contain a password that the page repeats in its address, its title or a dialog', async () => {
   const tab = await agent.opens(`<input type="password" id="own" value="hunter2 林">
     <button onclick="document.title = own.value; history.pushState(0, '', '?q=' + own.value); alert(own.value)">送出</button>`);

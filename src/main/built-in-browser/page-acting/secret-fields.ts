@@ -50,6 +50,7 @@ export interface Secrecy {
 const LOOK = `function (most, ...elements) {
   for (const element of elements) element?.querySelectorAll?.('*').forEach(secrets.look);
   return {
+    host: location.host,
     fields: elements.map((element) => element && secrets.look(element)),
     values: [...secrets.values.values()].filter((value) => value.length < 1000).slice(0, most),
   };
@@ -63,6 +64,8 @@ export interface FrameSecrets {
   readonly fields: readonly Secrecy[];
   /** The values that the secret fields of the frame's document have had. */
   readonly values: readonly string[];
+  /** The same of all the website's documents in this tab. The next page may repeat what a form has sent. */
+  readonly siteValues: readonly string[];
 }
 
 const ALL_SECRET: Secrecy = { takesNoText: true, hidesValue: true };
@@ -78,7 +81,7 @@ export async function secretsOf(
     backendNodeIds.map((id) => objectOf(driver, world, id).catch(nullIfRefused)),
   );
   const { result } = await driver.send<{
-    result: { value?: { fields: (Secrecy | null)[]; values: string[] } };
+    result: { value?: { host: string; fields: (Secrecy | null)[]; values: string[] } };
   }>('Runtime.callFunctionOn', {
     executionContextId: world,
     functionDeclaration: LOOK,
@@ -88,9 +91,13 @@ export async function secretsOf(
     ],
     returnByValue: true,
   });
-  const { fields = objects.map(() => null), values = [] } = result.value ?? {};
-  driver.heldSecrets.add(values);
-  return { fields: fields.map((field) => field ?? ALL_SECRET), values };
+  const { host = '', fields = objects.map(() => null), values = [] } = result.value ?? {};
+  driver.heldSecrets.add(values, host);
+  return {
+    fields: fields.map((field) => field ?? ALL_SECRET),
+    values,
+    siteValues: driver.heldSecrets.of(host),
+  };
 }
 
 export async function secrecyOf(

@@ -19,6 +19,7 @@ export async function maskSecretFields(driver: PageDriver, roots: PageNode[]): P
   const notShown = new Set(nodes.filter(({ ignored }) => ignored).map(({ backendNodeId }) => backendNodeId));
   const secretFields: PageNode[] = [];
   const values: string[] = [];
+  const siteValues: string[] = [];
 
   for (const frameId of new Set(nodes.map((node) => node.frameId))) {
     const here = nodes.filter((node) => node.frameId === frameId);
@@ -32,10 +33,11 @@ export async function maskSecretFields(driver: PageDriver, roots: PageNode[]): P
     const secrets = await secretsOf(driver, frameId, ids).catch(nullIfRefused);
     secretFields.push(...fields.filter((_, place) => secrets?.fields[place]!.hidesValue ?? true));
     values.push(...(secrets?.values ?? []));
+    siteValues.push(...(secrets?.siteValues ?? []));
   }
 
   const mask = maskOf([...values, ...secretFields.map(({ value }) => value)]);
-  const maskRepeated = maskAnywhere(values);
+  const maskRepeated = maskAnywhere([...values, ...siteValues]);
   const nearSecrets = new Set([
     ...ancestorsOf(secretFields),
     ...nodes.filter((node) => labelsOf(node).length > 0),

@@ -35,5 +35,5 @@ export async function pageMask(driver: PageDriver): Promise<Mask> {
       secretsOf(driver, frameId).catch(nullIfRefused),
     ),
   );
-  return maskAnywhere(secrets.flatMap((frame) => frame?.values ?? []));
+  return maskAnywhere(secrets.flatMap((frame) => (frame ? [...frame.values, ...frame.siteValues] : [])));
 }

@@ -5,22 +5,25 @@ const MOST_HELD = 100;
  * The values of the secret fields of a tab that were seen by any read or act, including those of earlier documents.
  */
 export interface HeldSecrets {
-  add(values: readonly string[]): void;
+  add(values: readonly string[], host: string): void;
+  /** Those of this website's documents. Another one could otherwise hide words of it from the agent. */
+  of(host: string): string[];
   all(): string[];
 }
 
 export function createHeldSecrets(): HeldSecrets {
-  /** The most recent value is the last. */
-  const held = new Set<string>();
+  /** The host of each value. The most recent value is the last. */
+  const held = new Map<string, string>();
   return {
-    add(values) {
+    add(values, host) {
       for (const value of values) {
         held.delete(value);
-        held.add(value);
-        const [oldest] = held;
+        held.set(value, host);
+        const [oldest] = held.keys();
         if (held.size > MOST_HELD) held.delete(oldest!);
       }
     },
-    all: () => [...held],
+    of: (host) => [...held].flatMap(([value, its]) => (its === host ? value : [])),
+    all: () => [...held.keys()],
   };
 }
