@@ -1,3 +1,4 @@
+import { startAssetUploadEndpoint } from '@velmora/core/media-editor/asset/asset-endpoints';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { expect, test } from 'vitest';
@@ -72,4 +73,24 @@ test('新增智能工作台 appears only with the first card, so that it never m
   await reads.release();
   await expect.element(add).toBeVisible();
   await expect.element(page.getByTestId('workspace-card')).toBeVisible();
+});
+
+test('what is typed after 智能設計 is the prompt of the new card, also while the picture is being saved', async () => {
+  const { site } = await openApp({
+    app: MediaEditorApp,
+    at: '/media-editor/editor',
+    seed: ['assets', 'mediaEditor', 'designs'],
+  });
+  await page.getByRole('button', { name: '新增文字', exact: true }).click();
+  const held = await site.hold(startAssetUploadEndpoint);
+  await page.getByRole('button', { name: '智能設計', exact: true }).click();
+  await userEvent.keyboard('memo at 3 ');
+  await held.arrived();
+  await userEvent.keyboard('rep');
+  await held.release();
+  await userEvent.keyboard('ort 12');
+  await expect.poll(shownTab).toBe('image');
+  const card = page.getByTestId('workspace-card').last();
+  await expect.element(card.getByRole('textbox').first()).toHaveValue('memo at 3 report 12');
+  await expect.element(card.getByRole('textbox').first()).toHaveFocus();
 });

@@ -155,7 +155,9 @@ test('智能設計 and 永久保存 save the drawn layers, and report a failure'
   await button('智能設計').click();
   await held.arrived();
   // No key reaches the editor meanwhile.
-  await expect.element(cover).toHaveFocus();
+  await expect.element(cover).toBeVisible();
+  await userEvent.keyboard('x{Backspace}{Delete}{Control>}z{/Control}');
+  await expect.element(page.getByTestId('layer-count')).toHaveTextContent('1');
   await held.release();
   await expect.poll(() => openedTabs).toEqual(['image']);
   expect(alerted).toHaveLength(3);

@@ -12,6 +12,8 @@ import { useTabActions } from '@velmora/hooks/media-editor/frame/media-editor-co
 import type { ImageEditorStore } from '@velmora/hooks/media-editor/image-editor/image-editor-state';
 import { useAlertBox } from '@velmora/hooks/platform/platform-context';
 import { useState } from 'react';
+import { flushSync } from 'react-dom';
+import { writeInNextCard } from '../card/write-in-next-card';
 
 const EDITED_PICTURE_PROMPT = '在圖像編輯器中編輯的圖片';
 
@@ -45,16 +47,17 @@ export function usePictureExports(
     const { layers, canvasSize } = store.getState();
     return drawMergedPicture(layers, canvasSize);
   };
-  /** Returns null if there is no layer. */
+  const hasLayer = () => {
+    if (store.getState().layers.length > 0) return true;
+    alertBox.tell('請先新增圖層');
+    return false;
+  };
   const withPicture = async <Result>(
     keep: (image: string) => Promise<Result>,
     failure: string,
-  ): Promise<Result | null> => {
-    if (store.getState().layers.length === 0) {
-      alertBox.tell('請先新增圖層');
-      return null;
-    }
-    setBusy(true);
+  ): Promise<Result> => {
+    // The cover takes the focus at once, and not later from the box in which the person writes meanwhile.
+    flushSync(() => setBusy(true));
     try {
       return await keep(await drawPicture());
     } catch (error) {
@@ -71,21 +74,26 @@ export function usePictureExports(
     drawPicture,
 
     async designInWorkspace() {
+      if (!hasLayer()) return;
       const press = atPress();
       const keep = (image: string) =>
         createAssetFromPicture(http, fileUpload, { image, prompt: EDITED_PICTURE_PROMPT });
-      const asset = await withPicture(keep, '操作失敗，請重試。').catch(() => null);
-      if (asset) assets.getState().prepend(asset);
-      if (asset?.image_url) void tabActions.designInWorkspace(asset.image_url, null, press);
+      const saving = withPicture(keep, '操作失敗，請重試。').catch(() => null);
+      await writeInNextCard(async () => {
+        const asset = await saving;
+        if (asset) assets.getState().prepend(asset);
+        if (asset?.image_url) await tabActions.designInWorkspace(asset.image_url, null, press);
+      });
     },
 
     async makePermanent() {
+      if (!hasLayer()) return false;
       const reloadAssets = () => loadAssets({ http, assets });
       const keep = async (image: string) => {
         await keepEditedPicture({ http, fileUpload, reloadAssets }, image);
         return true;
       };
-      return (await withPicture(keep, '永久保存失敗，請重試。')) ?? false;
+      return withPicture(keep, '永久保存失敗，請重試。');
     },
   };
 }
