@@ -12,6 +12,7 @@ import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-c
 import { openWithSiteWideTheme } from '@velmora/hooks/media-editor/image-workspace/card-theme-picks';
 import { useThemeState } from '@velmora/hooks/media-editor/theme/use-theme-state';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
+import { writeInNextCard } from '../card/write-in-next-card';
 import { ResultButton } from '../result/result-button';
 import { NoThemesNote } from './no-themes-note';
 
@@ -69,7 +70,7 @@ function GalleryTile({ theme }: { theme: GlobalTheme }) {
           <ResultButton
             label={COPY_THEME_LABEL}
             icon="copy"
-            onClick={() => editor.stores.themes.getState().copySiteWide(id)}
+            onClick={() => writeInNextCard(() => editor.stores.themes.getState().copySiteWide(id))}
           />
         </div>
         <div className="border-t border-line bg-surface-2 px-3 py-2">

@@ -99,6 +99,28 @@ test('a double click adds or copies a theme once, and so do two clicks on a slow
   await expect.poll(() => site.askedFor(copyThemeEndpoint)).toHaveLength(1);
 });
 
+test('what is typed after 複製主題 is added to the name of the copy, and to no other theme if copying fails', async () => {
+  const { site, expectError } = await open();
+  await expect.poll(names).toEqual(['版畫', '紙雕', '中庭的光']);
+  const copy = page.getByRole('button', { name: '複製主題' }).first();
+  await site.disturb({ path: copyThemeEndpoint.path, answer: { status: 403 }, times: 1 });
+  await copy.click();
+  await userEvent.keyboard('lost');
+  await expectError('Failed to copy global theme:');
+  await expect.element(page.getByRole('button', { name: '複製內容' })).toBeVisible();
+  expect(names()).toEqual(['版畫', '紙雕', '中庭的光']);
+
+  const held = await site.hold(copyThemeEndpoint);
+  await copy.click();
+  await userEvent.keyboard(' at ');
+  await held.arrived();
+  await userEvent.keyboard('3 ');
+  await held.release();
+  await userEvent.keyboard('pm');
+  await expect.element(nameBox).toHaveValue('水彩 at 3 pm');
+  await expect.element(nameBox).toHaveFocus();
+});
+
 test('a card can be created from a site-wide theme, or by a choice in 選擇主題', async () => {
   await open();
   await page.getByTestId('gallery-theme').first().hover();
