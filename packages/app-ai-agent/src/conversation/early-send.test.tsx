@@ -4,6 +4,7 @@ import { replyStreamEndpoints } from '@velmora/core/ai-agent/requests/reply-stre
 import { aiConversationIdOf, aiSiteRows } from '@velmora/test-kit/ai-agent/ai-rows';
 import { openAiChat } from '@velmora/test-kit/ai-agent/open-ai-chat';
 import { pictureFile } from '@velmora/test-kit/picture-files';
+import { setOnline } from '@velmora/test-kit/set-online';
 import { useEffect, useState } from 'react';
 import { useLocation } from 'react-router';
 import { expect, onTestFinished, test } from 'vitest';
@@ -225,6 +226,41 @@ test('if the picture is refused after the person has left, they are told once, a
   await comeBack();
   await expect.element(page.getByTestId('unsent-message')).toHaveTextContent(/看這張.*上傳失敗/);
 });
+
+test.each(['a new chat', 'a chat', 'a task', 'a chat that was left'])(
+  'what is sent offline with Enter in %s waits as messages of their own, which are sent in order later',
+  async (place) => {
+    const isNew = place === 'a new chat';
+    const row = { mode: place === 'a task' ? 'task' : 'chat' };
+    const { site, box, button, messageList } = await openAiChat({
+      app: AiAgentApp,
+      data: aiSiteRows({ title: '植栽提案', says: ['寫提案'], row }, { title: '預算', says: ['多少錢？'] }),
+      ...(!isNew && { at: `/ai-agent/conversation/${aiConversationIdOf(1)}` }),
+    });
+    if (!isNew) await expect.element(page.getByText('寫提案').last()).toBeVisible();
+    await box.click();
+    setOnline(false);
+    await userEvent.keyboard('問題一{Enter}問題二{Enter}還有');
+    await expect.element(box).toHaveValue('還有');
+    await expect.element(messageList).toHaveTextContent(/問題一.*等待送出.*問題二.*等待送出/);
+    expect(pageUnsavedWork.isLostBy('close')).toBe(true);
+    if (place === 'a chat that was left') {
+      await button(/^預算/).click();
+      await expect.element(messageList).toHaveTextContent('多少錢？');
+    }
+
+    setOnline(true);
+    const sent = async () =>
+      (await site.tables.ai_messages.where({ sender_id: 'lin' })).filter(({ content }) =>
+        content?.startsWith('問題'),
+      );
+    await expect.poll(sent).toMatchObject([{ content: '問題一' }, { content: '問題二' }]);
+    const [first, second] = await sent();
+    expect(second!.conversation_id).toBe(first!.conversation_id);
+    await expect.element(messageList).not.toHaveTextContent('等待送出');
+    await expect.element(page.getByRole('button', { name: /正在回覆|中止回覆/ })).not.toBeInTheDocument();
+  },
+);
 
 test('a person in another app is told once that the site has refused the first message of a new chat', async () => {
   const { site, send, router, expectError } = await openAiChat({

@@ -12,3 +12,14 @@ export function watchBackOnline(
     if (isBack) onBack();
   });
 }
+
+/** Resolves as soon as there is a connection. */
+export async function untilOnline(connectivity: Pick<Connectivity, 'isOnline' | 'subscribe'>): Promise<void> {
+  if (connectivity.isOnline()) return;
+  await new Promise<void>((resolve) => {
+    const stop = watchBackOnline(connectivity, () => {
+      stop();
+      resolve();
+    });
+  });
+}

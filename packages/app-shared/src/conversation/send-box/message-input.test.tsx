@@ -77,13 +77,13 @@ async function paste(...files: File[]): Promise<void> {
 }
 
 describe('keyboard', () => {
-  test('Enter sends the trimmed text, and nothing while the box is blank, or that of an AI chat is offline or blocked', async () => {
+  test('Enter sends the trimmed text, and nothing while the box is blank or blocked', async () => {
     const { sent, show } = await openBox();
     await type('{Enter} {Enter}a{Shift>}{Enter}{/Shift}b ');
-    show({ online: false, ai: {} });
+    show({ online: false, ai: { blocked: true } });
     await expect.element(button('目前離線,無法送出訊息')).toBeDisabled();
     await type('{Enter}');
-    show({ online: true, ai: { blocked: true } });
+    show({ online: true });
     await type('{Enter}');
     await expectWords(' a\nb ');
 

@@ -99,7 +99,7 @@ export function MessageInput(props: MessageInputProps) {
   const mustWait = props.ai !== undefined && sending;
   const isReplying = mustWait && (ai.stoppable ?? true);
   const keptPlace = props.keptAs ?? null;
-  const free = online && !isReplying && !ai.blocked;
+  const free = !isReplying && !ai.blocked;
   const { words, setWords, kept } = useBoxWords(keptPlace);
   const [textArea, setTextArea] = useState<HTMLTextAreaElement | null>(null);
   const [frame, setFrame] = useState<HTMLElement | null>(null);
@@ -143,7 +143,7 @@ export function MessageInput(props: MessageInputProps) {
 
   const { canSend, hasContent, send, submitBox } = useBoxSend({
     free,
-    takesEnter: free || !props.ai,
+    online,
     words,
     attachments,
     edit,
@@ -164,7 +164,7 @@ export function MessageInput(props: MessageInputProps) {
     place,
     { keptPlace, kept, uploads: attaching.uploads, owner: props.owner ?? null },
     {
-      canSend: free,
+      canSend: free && online,
       isEmpty: !hasContent && !edit,
       sendAgain(unsent) {
         // In this order, because its removal sends those that wait for it.

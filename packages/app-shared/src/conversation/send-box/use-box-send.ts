@@ -29,10 +29,10 @@ export interface BoxSendParts {
   /** Whether the screen allows sending. */
   free: boolean;
   /**
-   * Whether Enter takes the message out of the box. In a chat between people it always does: offline, the message waits in the
-   * list. Otherwise whoever types on without looking up would join it to the next one.
+   * Offline, only Enter takes the message out of the box, and it waits in the list. Otherwise whoever types on without looking
+   * up would join it to the next one.
    */
-  takesEnter: boolean;
+  online: boolean;
   words: string;
   attachments: PickedUploadsState;
   edit: BoxEdit | null;
@@ -54,7 +54,7 @@ const FAILURE_LOG = 'The send box could not hand its message on:';
 
 export function useBoxSend({
   free,
-  takesEnter,
+  online,
   words,
   attachments,
   edit,
@@ -64,7 +64,7 @@ export function useBoxSend({
   focusBox,
 }: BoxSendParts): BoxSend {
   const hasContent = words.trim() !== '' || attachments.items.length > 0;
-  const canSend = hasContent && free;
+  const canSend = hasContent && free && online;
 
   /** What is still being uploaded is uploaded on, and the message waits for it. */
   function takeMessage(): ChatSend {
@@ -81,7 +81,7 @@ export function useBoxSend({
   }
 
   function send(): void {
-    if (hasContent && takesEnter) deliverMessage(takeMessage());
+    if (hasContent && free) deliverMessage(takeMessage());
   }
 
   const submit: SubmitBox['submit'] = async (deliver) => {

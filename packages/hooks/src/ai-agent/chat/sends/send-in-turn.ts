@@ -2,6 +2,7 @@ import { DRAFT_CONVERSATION_ID } from '@velmora/core/ai-agent/conversation/ai-co
 import { NEEDS_CONNECTION } from '@velmora/core/ai-agent/needs-connection';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import type { SendOutcome, WaitInList } from '@velmora/core/conversation/send-box/chat-send';
+import { untilOnline } from '@velmora/core/platform/watch-back-online';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import type { AiChatStores } from '../ai-chat-context';
 import { findAiConversation } from '../entry/find-ai-conversation';
@@ -19,13 +20,17 @@ const turnsOfChats = new WeakMap<AiChatStore, Map<string, Promise<Conversation |
 
 /**
  * Sends the messages of each send box one after another. Each goes to the conversation for which it was written, wherever the
- * person is by then.
+ * person is by then. Offline, they wait for the connection.
  */
 export async function sendInTurn(
   { environment, chat }: Pick<AiChatStores, 'environment' | 'chat'>,
   send: AiSend,
   { openDatabase, waitInList, ...callbacks }: SendTurnParts,
 ): Promise<SendOutcome> {
+  const { connectivity } = environment;
+  // An edit deletes what follows its prompt, and nobody knows what that is once the connection is back.
+  if (send.replacesMessageId && !connectivity.isOnline()) return { ok: false };
+
   const state = chat.getState();
   const { activeConversation, lookedFor } = state;
   const turns = turnsOfChats.get(chat) ?? new Map<string, Promise<Conversation | null>>();
@@ -36,6 +41,7 @@ export async function sendInTurn(
   /** Returns whether there is a conversation or a draft to which the message can go. */
   async function followEarlier(earlier: Promise<Conversation | null>): Promise<boolean> {
     from = { ...from, open: await earlier };
+    if (from.open) await untilOnline(connectivity);
     return from.open !== null;
   }
   async function openFirst(): Promise<boolean> {
@@ -43,6 +49,7 @@ export async function sendInTurn(
     const draftId = await state
       .whileSending(shownIn, async (idNow) => {
         state.start(await openDatabase());
+        await untilOnline(connectivity);
         return idNow();
       })
       .catch((error: unknown) => {
@@ -57,7 +64,7 @@ export async function sendInTurn(
   }
 
   const earlier = turns.get(box);
-  const isReady = state.localChatStore() !== null && lookedFor === null;
+  const isReady = state.localChatStore() !== null && lookedFor === null && connectivity.isOnline();
   const turn = earlier ? followEarlier(earlier) : isReady ? null : openFirst();
   async function sendAfter(): Promise<SendOutcome> {
     if (turn) {
@@ -71,8 +78,7 @@ export async function sendInTurn(
   const sent = sendAfter();
   const next = sent.then(
     // Those that wait behind a message that did not get through would overtake it, so they stay unsent with it.
-    (outcome) =>
-      outcome.ok || (!outcome.clientId && environment.connectivity.isOnline()) ? from.open : null,
+    (outcome) => (outcome.ok || (!outcome.clientId && connectivity.isOnline()) ? from.open : null),
     () => from.open,
   );
   turns.set(box, next);
