@@ -31,6 +31,6 @@ it.each([
     `python <<EOF\n${' '.repeat(16)}print(1)\n\n\nEOF\n`,
     '報價：　　　　一百元\r\n\r\n謝謝',
     'בְּרֵאשִׁ֖ית กี่ นี้ हिन्दी',
-    '打開 https://書.台灣，刪除 résumé.pdf、Đơn.doc，Δt = 3.5 μm。',
+    '打開 https://書.台灣，刪除 résumé.pdf、Đơn.doc，Δt = 3.5μm、4.7kΩ。',
   ].map((everyday) => [everyday, everyday.replace(/\r\n\r\n/, '\r\n\n')]),
 ])('folds what could hide a part of %j', (text, shown) => expect(toFoldedText(text)).toBe(shown));

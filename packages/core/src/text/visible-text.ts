@@ -50,12 +50,14 @@ const JOINERS = /[\u200C\u200D]/g;
 export const LOOKALIKES = /[[\p{Lu}\p{Ll}\p{sc=Lisu}]--\p{sc=Latn}]|[ıɑɡ]/v;
 /** No name of a website is longer. Without a bound, the search would fail in a text of megabytes. */
 const NAMES = /[\p{L}\p{M}\p{N}.-]{1,253}/gu;
+/** The last part of a website's name begins with a letter, unlike that of 4.7kΩ. */
+const SITE_ENDING = /\.\p{L}[^.]+\.*$/u;
 
 /** Puts a website's name as the network knows it (`xn--…`) behind one with lookalikes. */
 function withNetworkNames(line: string): string {
   if (!LOOKALIKES.test(line)) return line;
   return line.replace(NAMES, (name) => {
-    const host = name.includes('.') && LOOKALIKES.test(name) && URL.parse(`https://${name}`)?.hostname;
+    const host = SITE_ENDING.test(name) && LOOKALIKES.test(name) && URL.parse(`https://${name}`)?.hostname;
     return host && host.includes('xn--') ? `${name}（${host}）` : name;
   });
 }
