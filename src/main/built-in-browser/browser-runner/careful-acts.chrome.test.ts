@@ -113,6 +113,11 @@ test('a password that the next page repeats stays hidden, but hides no words of 
   expect(text + (await agent.reads(tab))).not.toContain('hunter');
   await agent.does('open', { tab, url: browser.serve('hunter2', 'other.test') });
   expect(await agent.reads(tab)).toBe('hunter2');
+  const sameThere = browser.serve('<input type="password" value="hunter2">', 'other.test');
+  await agent.does('open', { tab, url: sameThere });
+  await agent.does('snapshot', { tab });
+  await agent.does('open', { tab, url: next });
+  expect(await agent.reads(tab)).not.toContain('hunter');
 });
 
 test('an answer does not contain a password that the page repeats in its address, its title or a dialog', async () => {

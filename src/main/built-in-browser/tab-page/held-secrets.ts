@@ -12,18 +12,19 @@ export interface HeldSecrets {
 }
 
 export function createHeldSecrets(): HeldSecrets {
-  /** The host of each value. The most recent value is the last. */
-  const held = new Map<string, string>();
+  /** The most recent value is the last. Two websites may have the same password. */
+  const held = new Map<string, { value: string; host: string }>();
   return {
     add(values, host) {
       for (const value of values) {
-        held.delete(value);
-        held.set(value, host);
+        const key = `${host} ${value}`;
+        held.delete(key);
+        held.set(key, { value, host });
         const [oldest] = held.keys();
         if (held.size > MOST_HELD) held.delete(oldest!);
       }
     },
-    of: (host) => [...held].flatMap(([value, its]) => (its === host ? value : [])),
-    all: () => [...held.keys()],
+    of: (host) => [...held.values()].flatMap((each) => (each.host === host ? each.value : [])),
+    all: () => Array.from(held.values(), ({ value }) => value),
   };
 }
