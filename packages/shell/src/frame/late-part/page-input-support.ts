@@ -10,6 +10,9 @@ import { createPointerKind } from '@velmora/core/web/pointer/pointer-kind';
 /** Adds the keyboard and mouse support that the whole page shares. It is loaded with the code of the first app. */
 export function addPageInputSupport(frame: HTMLElement): () => void {
   const pointerKind = createPointerKind({ document, matchMedia: (query) => matchMedia(query) });
+  /** For `hover-tool` of the theme. */
+  const showTouch = (touch: boolean) => document.documentElement.toggleAttribute('data-touched', touch);
+  showTouch(pointerKind.isTouch());
   const stops = [
     keepLostFocus(frame),
     stepOutOfRichText(frame),
@@ -18,8 +21,7 @@ export function addPageInputSupport(frame: HTMLElement): () => void {
     keepHeldKeys(),
     keepAim(window),
     keepTextStill(window),
-    // For `hover-tool` of the theme.
-    pointerKind.onChange((touch) => document.documentElement.toggleAttribute('data-touched', touch)),
+    pointerKind.onChange(showTouch),
   ];
   return () => stops.forEach((stop) => stop());
 }
