@@ -341,37 +341,6 @@ test('undo and redo restore every letter, also of words that the site has sent b
   editor.destroy();
 });
 
-test.each<[string, (editor: Editor) => unknown, string]>([
-  ['types before them', ({ commands }) => commands.insertContentAt(5, '新'), '新三四五<strong>六</strong>'],
-  ['types between them', ({ commands }) => commands.insertContentAt(7, '新'), '三四新五<strong>六</strong>'],
-  [
-    'deletes a word of them',
-    ({ commands }) => commands.deleteRange({ from: 5, to: 6 }),
-    '四五<strong>六</strong>',
-  ],
-])('a redo does not double words that a colleague has joined: %s', (_, colleaguesChange, expected) => {
-  const log: string[] = [];
-  const windows = [openWindow(log, 1), openWindow(log, 2)];
-  const [mine, colleague] = windows;
-  mine!.editor.commands.setContent('<p>一二三四</p>');
-  settle(windows);
-  yUndoPluginKey.getState(mine!.editor.state)!.undoManager.clear();
-  mine!.editor.chain().setTextSelection(5).setHardBreak().insertContent('五<strong>六</strong>').run();
-  settle(windows);
-  mine!.editor.commands.undo();
-  mine!.editor.commands.redo();
-  colleague!.editor.chain().setTextSelection(3).setHardBreak().run();
-  mine!.send();
-  colleague!.receive(Infinity);
-  // The restored line break ends above the new one, so nothing separates the words that were around it.
-  expect(colleague!.editor.getHTML()).toBe('<p>一二<br><br>三四五<strong>六</strong></p>');
-  colleaguesChange(colleague!.editor);
-  mine!.editor.commands.undo();
-  mine!.editor.commands.redo();
-  settle(windows);
-  for (const { editor } of windows) expect(editor.getHTML()).toBe(`<p>一二<br><br>${expected}</p>`);
-});
-
 test('an undo that empties a list is redone in one step, and the line stays', () => {
   const log: string[] = [];
   const windows = [openWindow(log, 1), openWindow(log, 2)];

@@ -51,10 +51,6 @@ export function findCopies(
   const written = writtenSince(doc, firstClock, schema).filter(({ id }) => !isCopy(id));
   if (written.length === 0) return [];
   const deleted = deletedIn(transaction, schema);
-  const lettersIn = Map.groupBy(
-    deleted.texts.keys(),
-    (at) => isWhole(deleted.text[at]!) && deleted.texts[at],
-  );
   const copies: Copy[] = [];
   const used = new Set<number>();
   let next = 0;
@@ -132,32 +128,7 @@ export function findCopies(
     }
   }
 
-  /**
-   * If two texts stand next to each other, the binding joins them with the next change in them, and then also writes
-   * again what follows the change in the first one. Notes these letters, and returns the piece without them.
-   */
-  function withoutJoined(piece: Piece): Piece {
-    const { id, words, text } = piece;
-    const old: number[] = [];
-    if (text instanceof Y.XmlText)
-      for (let part = (text.parent as Y.XmlElement)._start; part; part = part.right)
-        for (const at of lettersIn.get(typeOf(part)) ?? []) old.push(at);
-    if (old.every((at) => deleted.texts[at] === text)) return piece;
-
-    const shift = old.length - words.length;
-    const isSame = (at: number, oldAt: number) => words[at] === deleted.text[old[oldAt]!];
-    let [start, end] = [0, words.length];
-    while (start < Math.min(end, old.length) && isSame(start, start)) start++;
-    while (Math.min(end, end + shift) > start && isSame(end - 1, end - 1 + shift)) end--;
-    // Not between the two halves of an emoji.
-    if (!words.slice(0, start).isWellFormed()) start--;
-    if (!words.slice(end).isWellFormed()) end++;
-    for (let at = 0; at < start; at++) note(shifted(id, at), old[at]!, 1);
-    for (let at = end; at < words.length; at++) note(shifted(id, at), old[at + shift]!, 1);
-    return { ...piece, id: shifted(id, start), words: words.slice(start, end) };
-  }
-
-  const others = written.map(withoutJoined).filter((piece) => piece.words && !matchWhole(piece));
+  const others = written.filter((piece) => piece.words && !matchWhole(piece));
   next = 0;
   others.forEach(matchParts);
   for (const { line, words } of written)
@@ -175,8 +146,6 @@ function writtenSince(doc: Y.Doc, firstClock: number, schema: Schema): Piece[] {
     const last = pieces.at(-1);
     if (words === LINE) pieces.push({ line: id, words: '', id, text });
     else if (words && last?.line && !last.words) Object.assign(last, { words, id, text });
-    // A format splits what was written.
-    else if (words && last?.text === text && follows(id, last.id, last.words.length)) last.words += words;
     else if (words) pieces.push({ line: null, words, id, text });
   }
   return pieces;
