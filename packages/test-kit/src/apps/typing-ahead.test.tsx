@@ -293,7 +293,8 @@ test('同意 of a question in an AI chat: what is typed next is in the send box'
   const tool = { name: 'send_mail', label: '寄信', arguments: {}, approval: { reason: '會寄出詢價信。' } };
   await app.site.services.agent.script([{ tool }, { say: '寄出了。' }]);
   await app.send('幫我詢價');
-  await button('同意').click();
+  // The conversation's row in the list says 「等你同意」.
+  await page.getByRole('button', { name: '同意', exact: true }).click();
   await userEvent.keyboard(WORDS);
   await expect.element(sendBox).toHaveValue(WORDS);
   await expect.element(app.messageList).toHaveTextContent('寄出了。');

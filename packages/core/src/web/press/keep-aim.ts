@@ -4,6 +4,8 @@ import { SAME_ACT_MS, lastAct, pressedSubject } from './at-press';
 const UNSEEN_MS = 250;
 /** The least time in which a person can read a question. */
 const UNREAD_MS = 800;
+/** If the pointer moves further than this, the person is aiming at something else. A finger is less exact. */
+const sameAimPx = (pointerType: string) => (pointerType === 'mouse' ? 2 : 24);
 
 /** A double click in a text selects a word, also in a link. */
 const OPENS = ':is(a[href], [aria-haspopup], [aria-expanded]):not(input, textarea, [contenteditable=true] *)';
@@ -15,46 +17,54 @@ const DECIDES = '[role=alertdialog] button, [data-decides]';
  * different React key in each row, because React would otherwise reuse the old button for the next row.
  */
 export function keepAim(page: Window): () => void {
-  /** The last event of the mouse, which says where it is and what is under it. */
-  let mouse: PointerEvent | null = null;
+  let pointer = { x: 0, y: 0 };
+  let under: Element | null = null;
   /** What the person pressed at this place, and when. Null after a change that they did not cause. */
-  let meant = { subject: null as Element | null, until: -Infinity, x: 0, y: 0 };
+  let meant = { subject: null as Element | null, until: -Infinity, ...pointer };
   let isHeldBack = false;
   /** When elements were last added, removed or moved. */
   let changedAt = -Infinity;
 
-  const handleOver = (event: PointerEvent) => {
-    const { buttons, clientX: x, clientY: y, pointerType, timeStamp: at } = event;
+  const handleOver = ({ clientX, clientY, pointerType, target, timeStamp: at }: PointerEvent) => {
     if (pointerType !== 'mouse') return;
-    const before = mouse;
-    mouse = event;
+    const before = under;
+    under = target as Element;
     // The browser also sends this event if something else has come under a resting pointer.
-    if (before?.clientX !== x || before.clientY !== y) return;
-    const [old, under] = [before.target as Element, event.target as Element];
-    const [subject, next] = [pressedSubject(old), pressedSubject(under)];
+    if (!before || clientX !== pointer.x || clientY !== pointer.y) return;
+    const [subject, next] = [pressedSubject(before), pressedSubject(under)];
     // A row may show its buttons under the pointer.
-    const isExpected = at - lastAct().at < SAME_ACT_MS || (subject ?? old).contains(under);
-    if (subject === next || (isExpected && !next?.matches(DECIDES))) return;
-    // On a page at rest, the browser only notices with the press what has come there some time ago.
-    meant = { subject: null, until: buttons > 0 ? Math.max(changedAt, meant.until) : at, x, y };
+    const isExpected = at - lastAct().at < SAME_ACT_MS || (subject ?? before).contains(under);
+    if (subject !== next && (!isExpected || next?.matches(DECIDES)))
+      meant = { subject: null, until: at, ...pointer };
+  };
+  const noteChange = () => (changedAt = page.performance.now());
+  const shifts = new PerformanceObserver(noteChange);
+  shifts.observe({ type: 'layout-shift' });
+  const additions = new MutationObserver(noteChange);
+  additions.observe(page.document, { childList: true, subtree: true });
+
+  const aim = ({ clientX: x, clientY: y, pointerType }: PointerEvent) => {
+    pointer = { x, y };
+    if (Math.hypot(x - meant.x, y - meant.y) > sameAimPx(pointerType)) meant.until = -Infinity;
   };
   const handleMove = (event: PointerEvent) => {
     if (event.pointerType !== 'mouse') return;
-    mouse = event;
+    aim(event);
     // An assistive program finds the position of a control and moves the pointer there, even if it is there already.
     if (event.movementX === 0 && event.movementY === 0) meant.until = -Infinity;
   };
   const handlePress = (event: PointerEvent) => {
-    const { clientX: x, clientY: y, pointerType, target, timeStamp: at } = event;
+    const { target, timeStamp: at } = event;
     const subject = pressedSubject(target as Element);
-    // After a longer way, the person is aiming at something else. A finger is less exact.
-    const isSameAim = Math.hypot(x - meant.x, y - meant.y) <= (pointerType === 'mouse' ? 2 : 24);
-    let pause = subject === meant.subject ? 0 : UNSEEN_MS;
+    aim(event);
+    const decides = subject?.matches(DECIDES) ?? false;
     // The second press would close again what the first one has opened.
-    if (meant.subject?.matches(OPENS)) pause = SAME_ACT_MS;
-    if (subject?.matches(DECIDES)) pause = UNREAD_MS;
-    isHeldBack = isSameAim && at - meant.until < pause;
-    if (!isHeldBack) meant = { subject, until: at, x, y };
+    const opened = meant.subject?.matches(OPENS) ?? false;
+    const pause = decides ? UNREAD_MS : opened ? SAME_ACT_MS : UNSEEN_MS;
+    // A page at rest has no frames, and the browser then only reports a change with the press.
+    const since = at - (meant.until === at ? changedAt : meant.until);
+    isHeldBack = since < pause && (decides || opened || subject !== meant.subject);
+    if (!isHeldBack) meant = { subject, until: at, ...pointer };
     else if (import.meta.env.DEV)
       console.debug('A press had no effect, because this had just come under the pointer:', target);
     holdBack(event);
@@ -66,16 +76,12 @@ export function keepAim(page: Window): () => void {
     event.stopImmediatePropagation();
   };
 
-  const noteChange = () => (changedAt = page.performance.now());
-  const shifts = new PerformanceObserver(noteChange);
-  shifts.observe({ type: 'layout-shift' });
-  const additions = new MutationObserver(noteChange);
-  additions.observe(page.document, { childList: true, subtree: true });
   const listening = new AbortController();
   const options = { capture: true, signal: listening.signal };
   page.addEventListener('pointerover', handleOver, options);
   page.addEventListener('pointermove', handleMove, options);
   page.addEventListener('pointerdown', handlePress, options);
+  page.addEventListener('scroll', noteChange, options);
   for (const type of ['mousedown', 'click', 'auxclick', 'dblclick', 'contextmenu'] as const)
     page.addEventListener(type, holdBack, options);
   return () => {
