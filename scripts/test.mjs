@@ -67,11 +67,11 @@ const halves = [
   testStep('tests in Chromium, first half', 'chromium', '1/2'),
   testStep('tests in Chromium, second half', 'chromium', '2/2'),
 ];
-// The tests of the whole program mostly wait for it, so they fill what the tests in Chromium leave idle.
-await testsInNode;
+// The half that ends first leaves cores idle until the other one ends.
+await Promise.race(halves);
 // Without a build there is no whole program to test.
 if (isBuilt) await testStep('tests of the whole program', 'e2e');
-await Promise.all(halves);
+await Promise.all([testsInNode, ...halves]);
 
 console.log('The slowest test files:');
 const slowest = outcomes.flatMap(({ files }) => files).sort((one, other) => other.seconds - one.seconds);
