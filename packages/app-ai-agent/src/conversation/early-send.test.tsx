@@ -97,6 +97,7 @@ test('a first message that was sent before the database failed to open is shown 
 
 test('a message sent before the database is open is sent although the person has left the app since', async () => {
   const { site, send, router, openDatabase } = await openBeforeTheDatabase();
+  await site.services.agent.script([{ say: '你好' }]);
   await send('早安');
   await expect.element(page.getByTestId('unsent-message')).toHaveTextContent('早安 等待送出');
   await router.navigate('/document');
@@ -104,6 +105,8 @@ test('a message sent before the database is open is sent although the person has
   openDatabase();
   await expect.poll(() => site.tables.ai_messages.where({ content: '早安' })).toHaveLength(1);
   await expect.poll(() => pageUnsavedWork.isLostBy('close')).toBe(false);
+  // An end of the test in the middle of the reply would be logged as an error.
+  await expect.poll(() => site.tables.ai_messages.where({ content: '你好' })).toHaveLength(1);
 });
 
 test.each([

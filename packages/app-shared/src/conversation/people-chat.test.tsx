@@ -155,7 +155,10 @@ it('adds a reaction from a search in the picker, toggles one by its chip, and re
 it('reports a message, blocks its sender at the second attempt, and shows one blocked message', async () => {
   const { site } = await openChat();
   await page.getByText('訊息 own').hover();
-  expect(button('更多').query()).toBeNull();
+  const onOwnToolbar = (label: string) =>
+    document.querySelector(`[data-message-id=own] [aria-label="${label}"]`);
+  await expect.poll(() => onOwnToolbar('新增表情')).not.toBeNull();
+  expect(onOwnToolbar('更多')).toBeNull();
 
   await pressOnToolbar('a', '更多');
   await expect.element(page.getByRole('menu')).toHaveTextContent('檢舉封鎖 陳柏宇');

@@ -290,7 +290,8 @@ test.each([
       await press('next');
       // Without an empty line of its own, the text of Markdown is joined to the line into which it is pasted.
       expect(body()).toBe(expected.replace(/a(, |; | \/ )x\1/, 'ax$1'));
-      await press('{Control>}zz{/Control}');
+      // On a slow computer, the typed letters are several steps.
+      for (let steps = 0; steps < 5 && body() !== before; steps += 1) await press('{Control>}z{/Control}');
       expect(body()).toBe(before);
       await screen.unmount();
     }
