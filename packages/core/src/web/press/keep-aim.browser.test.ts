@@ -1,3 +1,4 @@
+import type { Target } from '@velmora/test-kit/element-of';
 import { clickHere, clickSteadily, untilHandRests } from '@velmora/test-kit/mouse';
 import { expect, onTestFinished, test } from 'vitest';
 import { commands, page, userEvent } from 'vitest/browser';
@@ -7,6 +8,8 @@ const press = async () => {
   await commands.setMouseButton('down');
   await commands.setMouseButton('up');
 };
+/** The program sees the pace of a double click, however busy the computer is. */
+const doubleClick = (target: Target) => clickSteadily(target, 2, 100);
 const nextFrame = () => new Promise(requestAnimationFrame);
 
 const buttonAt = (y: number) =>
@@ -130,7 +133,7 @@ test('the second click of a double click has no effect on something that has jus
     '<ul><li><button>一</button></li><li><button>二</button></li><li><button>三</button></li></ul>',
   );
   root.addEventListener('click', ({ target }) => (target as Element).closest('li')?.remove());
-  await userEvent.dblClick(page.getByRole('button', { name: '一' }));
+  await doubleClick(page.getByRole('button', { name: '一' }));
   expect(root.textContent).toBe('二三');
   // A new single click and a key press have their normal effect.
   await userEvent.click(page.getByRole('button', { name: '二' }));
@@ -144,14 +147,14 @@ test('the second click of a double click has no effect on something that has jus
   let presses = 0;
   cover.addEventListener('click', () => (presses += 1));
   root.addEventListener('click', () => document.body.append(cover), { once: true });
-  await userEvent.dblClick(page.getByRole('button', { name: '刪除' }));
+  await doubleClick(page.getByRole('button', { name: '刪除' }));
   await userEvent.click(cover);
   cover.remove();
   expect(presses).toBe(1);
 });
 
 test('a double click on the item of a menu selects no word of the text below it', async () => {
-  const cover = 'position: fixed; inset: 0';
+  const cover = 'position: fixed; left: 0; top: 0';
   const root = draw(
     `<div contenteditable="true" style="${cover}">港口的大地圖</div><div role="menuitem" style="${cover}">複製</div>`,
   );
@@ -161,7 +164,7 @@ test('a double click on the item of a menu selects no word of the text below it'
     event.preventDefault();
     (event.target as Element).remove();
   });
-  await userEvent.dblClick(page.getByRole('menuitem'), { position: { x: 5, y: 5 } });
+  await doubleClick(page.getByRole('menuitem'));
   expect(String(getSelection())).toBe('');
 });
 
@@ -173,27 +176,27 @@ test('a stepper, the label of a check box and a card that opens with a double cl
   for (const type of ['click', 'dblclick', 'change'])
     root.addEventListener(type, ({ target }) => heard.push(`${type} ${(target as Element).textContent}`));
 
-  await userEvent.dblClick(page.getByRole('button', { name: '下個月' }));
+  await doubleClick(page.getByRole('button', { name: '下個月' }));
   expect(heard.splice(0)).toEqual(['click 下個月', 'click 下個月', 'dblclick 下個月']);
 
-  await userEvent.dblClick(page.getByRole('link'));
+  await doubleClick(page.getByRole('link'));
   expect(heard.splice(0)).toEqual(['click 網站']);
 
   const text = root.appendChild(document.createElement('div'));
   text.contentEditable = 'true';
   text.innerHTML = '看<a href="#port">港口</a>';
-  await userEvent.dblClick(page.getByText('港口'));
+  await doubleClick(page.getByText('港口'));
   expect(String(getSelection())).toBe('港口');
   text.remove();
   heard.length = 0;
 
-  await userEvent.dblClick(page.getByText('全選'));
+  await doubleClick(page.getByText('全選'));
   expect(heard.splice(0).filter((line) => line.startsWith('change'))).toHaveLength(2);
 
   // The text of the card is drawn again after the first click.
   const card = root.querySelector('#card')!;
   card.addEventListener('click', () => (card.innerHTML = '<p>估價單</p>'), { once: true });
-  await userEvent.dblClick(page.getByText('估價單'));
+  await doubleClick(page.getByText('估價單'));
   expect(heard.splice(0)).toContain('dblclick 估價單');
 });
 
@@ -275,7 +278,7 @@ test('a press on what the person has scrolled to has its normal effect at once',
 });
 
 test('on a page at rest, one change just before a press is noticed, and one that only styles have made long before is no surprise', async () => {
-  const cover = 'position: fixed; inset: 0';
+  const cover = 'position: fixed; left: 0; top: 0';
   const root = draw(`<button style="${cover}">二</button><button style="${cover}">一</button>`);
   const [second, first] = root.querySelectorAll('button');
   const pressed: string[] = [];
