@@ -65,6 +65,22 @@ describe('writing text', () => {
     expect(lines()).toEqual([`${WATER}axb`, FERNS]);
   });
 
+  test('what is typed right after a step back, before the text is read, stands where the person was writing', async () => {
+    const { site, titleBox, typeAfter, goTo, router, lines } = await openForWriting('plants');
+    await typeAfter(WATER, 'ab{ArrowLeft}');
+    await goTo('notes');
+    await expect.element(titleBox).toHaveValue('我的筆記');
+    const held = await site.hold({}, { times: 10_000 });
+    await router.navigate(-1);
+    await userEvent.keyboard('memo at{Enter}3');
+    await compose('ㄏㄨㄟˋ');
+    await held.release();
+    await endComposing('會');
+    await expect.poll(lines).toEqual([`${WATER}amemo at`, '3會b', FERNS]);
+    await userEvent.keyboard('x');
+    expect(lines()).toEqual([`${WATER}amemo at`, '3會xb', FERNS]);
+  });
+
   test('a click beside the text puts the caret at that end of its line', async () => {
     const { column, lines } = await openForWriting('plants');
     const line = await column.getByText(FERNS).findElement();

@@ -1,6 +1,7 @@
 import type { Editor } from '@tiptap/core';
 import { focusIsHeld } from '@velmora/core/web/keyboard/focus-is-held';
 import { atPress, lastAct } from '@velmora/core/web/press/at-press';
+import { isWritingAhead, stopWritingAhead, takeWordsAhead, writeAhead } from '@velmora/core/web/write-ahead';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useCallback, useEffect, useLayoutEffect, useRef } from 'react';
 import { useNavigationType } from 'react-router';
@@ -29,6 +30,7 @@ export interface ReadingPlaceOptions {
 /**
  * A page opens at its top. But after a step back or forward, and if it is only mounted again, for example after a lost
  * connection, it keeps its scroll position and its caret. `keepPlace` does the same before only the body opens again.
+ * What the person types until then stands at the caret.
  */
 export function useReadingPlace(kept: ReadingPlaces, { pageId, bodyLoaded, editor }: ReadingPlaceOptions) {
   const pageRef = useRef<HTMLDivElement>(null);
@@ -41,6 +43,7 @@ export function useReadingPlace(kept: ReadingPlaces, { pageId, bodyLoaded, edito
     const isSamePage = [...kept.keys()].at(-1) === pageId;
     awaited.current = place && (isSamePage || isStep.read()) ? { place, press: atPress() } : null;
     if (!isSamePage) page?.parentElement?.scrollTo(0, 0);
+    if (awaited.current?.place.caret && mayTakeFocus()) writeAhead();
     return () => {
       if (!page) return;
       const left = awaited.current?.place ?? placeIn(page, editor());
@@ -56,15 +59,20 @@ export function useReadingPlace(kept: ReadingPlaces, { pageId, bodyLoaded, edito
     awaited.current = null;
     const block = blocksOf(page)[place.block];
     page.parentElement.scrollBy(0, block ? topIn(page, block) - place.offset : 0);
-    // After a press of Enter on 上一頁, another one must not change the page.
-    if (!(lastAct().isKey && focusIsHeld())) press.ifStillWaiting(() => putCaretBack(editor(), place.caret));
+    const isBack = mayTakeFocus() && press.ifStillWaiting(() => putCaretBack(editor(), place.caret));
+    if (!isBack && isWritingAhead()) stopWritingAhead();
+    if (isBack && !takeWordsAhead(null, (words) => write(editor()!, words))) editor()!.view.focus();
   }, [bodyLoaded, editor]);
 
   const keepPlace = useCallback(() => {
     if (pageRef.current) awaited.current ??= { place: placeIn(pageRef.current, editor()), press: atPress() };
+    if (editor()?.isFocused && awaited.current?.place.caret) writeAhead();
   }, [editor]);
   return { pageRef, keepPlace };
 }
+
+/** After a press of Enter on 上一頁, another one must not change the page. */
+const mayTakeFocus = () => !lastAct().isKey || !focusIsHeld() || isWritingAhead();
 
 const blocksOf = (page: Element) => [...(page.querySelector('.tiptap')?.children ?? [])];
 
@@ -81,10 +89,19 @@ function placeIn(page: Element, editor: Editor | null): Place {
   return { block, offset, caret: isWriting ? { at: head, words: $head!.parent.textContent } : null };
 }
 
-function putCaretBack(editor: Editor | null, caret: Place['caret']): void {
-  if (!editor?.isEditable || !caret || caret.at > editor.state.doc.content.size) return;
+/** Returns whether the caret is there again. */
+function putCaretBack(editor: Editor | null, caret: Place['caret']): boolean {
+  if (!editor?.isEditable || !caret || caret.at > editor.state.doc.content.size) return false;
   // Other people may have changed the page meanwhile.
-  if (editor.state.doc.resolve(caret.at).parent.textContent !== caret.words) return;
+  if (editor.state.doc.resolve(caret.at).parent.textContent !== caret.words) return false;
   editor.commands.setTextSelection(caret.at);
+  return true;
+}
+
+function write(editor: Editor, words: string): void {
   editor.view.focus();
+  for (const [index, line] of words.split('\n').entries()) {
+    if (index > 0) editor.commands.enter();
+    editor.view.dispatch(editor.state.tr.insertText(line));
+  }
 }

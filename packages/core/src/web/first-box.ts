@@ -21,19 +21,24 @@ export const textBoxesIn = (place: Element | null): HTMLElement[] => [
 export const firstBoxIn = (place: Element | null): HTMLElement | null =>
   textBoxesIn(place).find((box) => box.checkVisibility({ visibilityProperty: true })) ?? null;
 
-/** Puts the caret behind the text of the box, and adds what the person has written ahead. */
+/**
+ * Puts the caret behind the text of the box, and adds what the person has written ahead. If they ended it with Enter, the
+ * box gets that key, so that a message is sent as it would have been in the box itself.
+ */
 export function writeIn(box: HTMLElement): void {
-  const hasWords = takeWordsAhead(null, (words) => {
+  const isLine = box instanceof HTMLInputElement;
+  const hasWords = takeWordsAhead(null, (words, _caret, isEnded) => {
     focusEnd(box);
-    const [first = '', ...more] = box instanceof HTMLInputElement ? words.split('\n') : [words];
-    insert(first);
-    if (more.length === 0) return;
+    const end = isLine ? words.indexOf('\n') : isEnded ? words.search(/\n$/) : -1;
+    insert(end < 0 ? words : words.slice(0, end));
+    if (end < 0) return;
     // Called during a render, React puts the old text back into the box until that render has ended. An Enter that came
     // before would end the box with the old text, such as the name of a copied workflow.
     queueMicrotask(() => {
-      box.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true }));
+      const enter = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true });
+      const isText = box.dispatchEvent(enter) && !isLine;
       // The Enter may have led to the next box, such as from the title of a document to its body.
-      insert(more.join('\n'));
+      insert(words.slice(isText ? end : end + 1));
     });
   });
   if (!hasWords) focusEnd(box);

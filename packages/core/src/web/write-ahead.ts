@@ -1,3 +1,4 @@
+import { isImeKey } from './keyboard/ime-key';
 import { afterComposition } from './keyboard/word-composition';
 import { pageUnsavedWork } from './leave/page-unsaved-work';
 import { lastAct, SAME_ACT_MS } from './press/at-press';
@@ -7,7 +8,15 @@ const LOOK = 'field-sizing-content min-h-10 w-full resize-none bg-transparent p-
 const FLOATING_LOOK =
   'placeholder-shown:pointer-events-none placeholder-shown:opacity-0 fixed z-50 m-4 field-sizing-content max-h-40 min-h-10 w-96 resize-none rounded-md border border-edge bg-surface-3 p-2 shadow-md outline-none';
 
-let ahead: { box: HTMLTextAreaElement; title: HTMLElement | null; isTaken?: boolean } | null = null;
+interface Ahead {
+  box: HTMLTextAreaElement;
+  title: HTMLElement | null;
+  isTaken?: boolean;
+  /** Whether Enter was the last key. */
+  isEnded?: boolean;
+}
+
+let ahead: Ahead | null = null;
 
 /**
  * Lets the person write at once in a place whose code or data is still loading. Until its own text box takes the words
@@ -38,7 +47,13 @@ export function writeAhead(title: HTMLElement | null = null, words = ''): void {
     const isSecondEnter = opener.isKey && event.timeStamp < opener.at + SAME_ACT_MS;
     if (isSecondEnter && event.inputType === 'insertLineBreak' && box.value === '') event.preventDefault();
   });
-  ahead = { box, title };
+  const mine: Ahead = { box, title };
+  ahead = mine;
+  // An Enter that ends a composition, or that is held with Shift, only belongs to the text.
+  // oxlint-disable-next-line velmora/page-keys -- the box is no part of a screen
+  box.addEventListener('keydown', (event) => {
+    mine.isEnded = event.key === 'Enter' && !event.shiftKey && !isImeKey(event);
+  });
   box.focus({ preventScroll: true });
   box.setSelectionRange(0, 0);
   box.addEventListener('blur', () => {
@@ -59,6 +74,9 @@ export function stopWritingAhead(): void {
   pageUnsavedWork.offerTypedText(box?.value ?? '');
 }
 
+// A step back or forward leads away from the place that the words are for. This runs before the router takes the step.
+globalThis.window?.addEventListener('popstate', stopWritingAhead, { capture: true });
+
 /** Call this if the place does not open yet. A person who has begun to write for it can go on. */
 export function stopIfEmpty(): void {
   if (ahead?.box.value === '') stopWritingAhead();
@@ -78,13 +96,13 @@ export function stopIfNotTaken(): void {
 }
 
 /**
- * Calls `take` with what the person has written ahead, and with the position of the caret. While a word is being
- * composed, it waits for its end, because a composition cannot move to another box. Returns false if there is no such
- * box, so that `take` is not called.
+ * Calls `take` with what the person has written ahead, the position of the caret, and whether Enter was the last key.
+ * While a word is being composed, it waits for its end, because a composition cannot move to another box. Returns false
+ * if there is no such box, so that `take` is not called.
  */
 export function takeWordsAhead(
   title: HTMLElement | null,
-  take: (words: string, caret: number) => void,
+  take: (words: string, caret: number, isEnded: boolean) => void,
 ): boolean {
   const mine = ahead;
   if (!mine || mine.title !== title) return false;
@@ -92,7 +110,7 @@ export function takeWordsAhead(
   afterComposition(() => {
     if (ahead !== mine) return;
     ahead = null;
-    take(mine.box.value, mine.box.selectionEnd);
+    take(mine.box.value, mine.box.selectionEnd, mine.isEnded ?? false);
     mine.box.remove();
   });
   return true;

@@ -229,6 +229,26 @@ test.each([
   },
 );
 
+test.each([
+  ['好{Enter}', '好', ''],
+  ['早安{Shift>}{Enter}{/Shift}', '', '早安\n'],
+])(
+  'a new AI chat whose code is still loading: after %s, what was ended with Enter is sent, and nothing else',
+  async (keys, sent, left) => {
+    const { promise: loading, resolve: endLoading } = Promise.withResolvers<void>();
+    const { app, held } = await chooseInMenu('ai-agent', AiAgentApp, 'aiAgent', loading);
+    await held.release();
+    await userEvent.keyboard(keys);
+    endLoading();
+    await expect.element(sendBox).toHaveValue(left);
+    const sentBy = async () =>
+      (await app.site.tables.ai_messages.all()).filter(({ content }) => content === sent);
+    if (sent) await expect.poll(sentBy).toHaveLength(1);
+    await expect.element(sendBox).toHaveFocus();
+    await expectOnlyGreeting(app);
+  },
+);
+
 test.each(['loaded', 'still loading'])(
   'AI Agent in the Navigation Rail, while its code is %s: all that is typed is in the send box',
   async (state) => {
