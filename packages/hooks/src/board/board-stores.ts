@@ -139,8 +139,8 @@ export function createBoardStores(environment: BoardEnvironment): BoardStores {
     groupField,
     view: pickedView,
     mayMove: () => isOnline() && rowState.getState().shown === 'rows',
-    save: (rowId, values) =>
-      saveFieldValues(http, rowId, values, null, viewRefOf(pickedView()), {}, { isPatient: true }),
+    save: (rowId, values, options) =>
+      saveFieldValues(http, rowId, values, null, viewRefOf(pickedView()), {}, options),
     warn,
   });
 

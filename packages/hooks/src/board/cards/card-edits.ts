@@ -4,8 +4,7 @@ import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-ro
 import type { RowPatch } from '@velmora/core/custom-data/row/row-patch';
 import { siteNow } from '@velmora/core/time/site-time';
 import type { PageRows } from '../../custom-data/rows-list/page-rows';
-import type { RowBatches } from '../../custom-data/rows-list/row-batches';
-import { rowIn } from '../../custom-data/rows-list/rows-source';
+import { rowIn, type RowBatches } from '../../custom-data/rows-list/row-batches';
 import type { UnsavedRows } from '../../custom-data/unsaved-rows/unsaved-rows';
 import type { BoardCardRequests } from './card-requests';
 

@@ -1,6 +1,7 @@
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
 import { rowsListEndpoints } from '@velmora/core/custom-data/rows-list/rows-list-endpoints';
 import { openBoard } from '@velmora/test-kit/custom-data/open-board';
+import { makeRowBox } from '@velmora/test-kit/custom-data/open-row-box';
 import { expect, test } from 'vitest';
 
 const ROWS = [
@@ -55,6 +56,61 @@ test('a card that is dragged again during its first move ends where the last sav
   site.disturb({ path: rowEndpoints.saveValues.path, loseResponse: true, times: 1 });
   await move(id, tokenOf('已付'));
   expect([columns(), warnings]).toEqual([{ 未付: '1: B', 已付: '2: A C', 未填: '1: X' }, []]);
+});
+
+test('a move that could not be sent for long does not undo that of a colleague', async () => {
+  const { stores, site, columns, groupBy, tokenOf, cardTitled, warnings } = await openBoard({ rows: ROWS });
+  await groupBy('狀態');
+  const { id } = cardTitled('A');
+  site.disturb({ path: rowEndpoints.saveValues.path, lateMs: 30, cut: true, times: 1 });
+  const moving = stores.groupMoves.move(id, tokenOf('已付'));
+  site.services.customData.edit(id, { values: { 狀態: null } });
+  await moving;
+  await expect.poll(columns).toEqual({ 未付: '1: B', 已付: '1: C', 未填: '2: A X' });
+  expect(warnings).toEqual(['沒有移動這張卡片，請再試一次。']);
+});
+
+test('a new card stands in its column alone, even if the cards were read before the site had its value', async () => {
+  const { stores, site, http, columns, groupBy, tableId, fieldIds, viewId, view } = await openBoard({
+    rows: ROWS,
+  });
+  await groupBy('狀態');
+  const value = stores.groupField()!.options!.find(({ name }) => name === '未付')!.id;
+  const overrides = [{ fieldId: fieldIds.狀態!, value }];
+  stores.rowBox.openNew(view(), { overrides });
+  const { openCount } = stores.rowBox.store.getState();
+  const { modal } = await makeRowBox({
+    http,
+    tableId,
+    viewId,
+    unsaved: stores.unsaved,
+    row: () => stores.rowBox.store.getState().row!,
+    overrides: () => overrides,
+    onUpdated: (fresh) => stores.rowBox.updated(fresh, openCount),
+  });
+  modal.open();
+  const created = site.hold(rowEndpoints.create, { at: 'response' });
+  const saved = site.hold(rowEndpoints.saveValues);
+  modal.saves.title.type('急件');
+  const sent = modal.saves.flushEverything();
+  await created.arrived();
+  await stores.cards.rereadHeld();
+  expect(columns()).toMatchObject({ 未填: '2: X ' });
+
+  created.release();
+  await saved.arrived();
+  const { store, rereadHeld } = stores.cards;
+  const expectInPlace = () =>
+    expect([columns(), store.getState().leaving.size]).toEqual([
+      { 未付: '3: 急件 A B', 已付: '1: C', 未填: '1: X' },
+      0,
+    ]);
+  await rereadHeld();
+  expectInPlace();
+  saved.release();
+  await sent;
+  await rereadHeld();
+  expectInPlace();
 });
 
 test('hiding a group reads nothing, and its cards appear when it is shown again', async () => {

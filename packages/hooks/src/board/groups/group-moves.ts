@@ -5,12 +5,14 @@ import {
   mayMoveCard,
 } from '@velmora/core/board/groups/group-move';
 import type { CustomDataRow, FieldValues } from '@velmora/core/custom-data/row/custom-data-row';
+import type { RowSaveOptions } from '@velmora/core/custom-data/row/row-requests';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
+import { groupTokenOfRow } from '@velmora/core/custom-table/row-grouping/row-group';
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import type { BoardView } from '@velmora/core/table-view/table-view';
 import type { RowGroups } from '../../custom-data/rows-list/row-groups';
 import type { UnsavedRows } from '../../custom-data/unsaved-rows/unsaved-rows';
-import { rowIn } from '../../custom-data/rows-list/rows-source';
+import { rowIn } from '../../custom-data/rows-list/row-batches';
 
 export interface GroupMovesParts {
   groups: RowGroups;
@@ -20,7 +22,7 @@ export interface GroupMovesParts {
   view(): BoardView | null;
   /** Cards in 封存 and 垃圾桶 cannot be moved. */
   mayMove(): boolean;
-  save(rowId: string, values: FieldValues): Promise<CustomDataRow>;
+  save(rowId: string, values: FieldValues, options: RowSaveOptions): Promise<CustomDataRow>;
   warn(line: string): void;
 }
 
@@ -42,9 +44,8 @@ export function createGroupMoves(parts: GroupMovesParts): GroupMoves {
     const held = groups.groupWith(rowId);
     const row = held && rowIn(held.batches, rowId);
     if (!row) return null;
-    const { movedTo } = unsaved.store.getState().patches.get(rowId) ?? {};
-    const moved = movedTo && movedTo.fieldId === groupField()?.id && groups.groupOf(movedTo.token);
-    return { row, group: moved || held };
+    const field = groupField();
+    return { row, group: (field && groups.groupOf(groupTokenOfRow(unsaved.shown(row), field))) || held };
   };
 
   const movable = (rowId: string) => {
@@ -65,8 +66,14 @@ export function createGroupMoves(parts: GroupMovesParts): GroupMoves {
       const field = groupField()!;
       const values = groupMoveValues(field, toToken, groups.groupOf(toToken));
       const patch = { field_values: values, movedTo: { fieldId: field.id, token: toToken } };
+      const { row } = cardNow(rowId)!;
+      const known = [row, unsaved.shown(row)].map((each) => groupTokenOfRow(each, field));
+      let wasOvertaken = false;
+      const isOvertaken = (now: CustomDataRow) =>
+        (wasOvertaken = !known.includes(groupTokenOfRow(now, field)));
       try {
-        await unsaved.save(rowId, patch, () => save(rowId, values));
+        await unsaved.save(rowId, patch, () => save(rowId, values, { isPatient: true, isOvertaken }));
+        if (wasOvertaken) warn(GROUP_MOVE_WORDS.failed);
       } catch (error) {
         warn(errorMessage(error, GROUP_MOVE_WORDS.failed, GROUP_MOVE_WORDS.unsure));
         if (groupField()?.id === field.id) await groups.reread();

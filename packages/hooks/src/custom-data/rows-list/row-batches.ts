@@ -53,6 +53,8 @@ export interface RowBatchesParts {
   /** Returns the position at which a new row is inserted. */
   positionOfCreated(rows: readonly CustomDataRow[], created: CustomDataRow): number;
   inUse: Pick<ListInUse, 'held' | 'oweOrder'>;
+  /** Whether a change is being saved that belongs to this list. Its row stays, also if the site does not have it here yet. */
+  isSavedHere?(id: string): boolean;
   /** Whether a row that the person uses is shown in another list. */
   isHeldElsewhere?(id: string): boolean;
   /** Whether a background read may add rows now. Otherwise they come with a later one. */
@@ -77,6 +79,9 @@ export interface RowBatches {
   forget(): void;
 }
 
+export const rowIn = ({ store }: Pick<RowBatches, 'store'>, rowId: string): CustomDataRow | undefined =>
+  store.getState().rows.find(({ id }) => id === rowId);
+
 /**
  * A list that reads its rows in batches, while rows are changed and created on the page and on the site. Only the
  * newest read counts. A row that was created here stays until the response to a read that was sent after it. Rows that
@@ -87,6 +92,7 @@ export function createRowBatches({
   readFirstAgain,
   positionOfCreated,
   inUse,
+  isSavedHere = () => false,
   isHeldElsewhere = () => false,
   mayAdd = () => true,
   batchSize = 100,
@@ -199,7 +205,7 @@ export function createRowBatches({
     const answeredIds = idsOf(answered);
     const created = new Set<string>();
     for (const [id, sentBefore] of createdRows) {
-      if (sent > sentBefore) createdRows.delete(id);
+      if (sent > sentBefore && !isSavedHere(id)) createdRows.delete(id);
       else if (shownIds.has(id) && !answeredIds.has(id)) created.add(id);
     }
 
@@ -271,6 +277,16 @@ export function createRowBatches({
     }
   };
 
+  const replace: RowBatches['replace'] = (fresh) => {
+    const { rows } = store.getState();
+    const place = rows.findIndex(({ id }) => id === fresh.id);
+    const held = rows[place];
+    const kept = newerCopy(held, fresh);
+    if (!held || kept === held) return;
+    if (counted.has(held)) counted.add(kept);
+    store.setState({ rows: rows.with(place, kept) });
+  };
+
   return {
     store,
     readFirst,
@@ -286,10 +302,7 @@ export function createRowBatches({
     addCreated(created) {
       createdRows.set(created.id, firstReadsSent);
       const { rows, rowCount } = store.getState();
-      if (rows.some(({ id }) => id === created.id)) {
-        store.setState({ rows: rows.map((row) => (row.id === created.id ? created : row)) });
-        return;
-      }
+      if (rows.some(({ id }) => id === created.id)) return replace(created);
       store.setState({
         rows: rows.toSpliced(positionOfCreated(rows, created), 0, created),
         rowCount: rowCount === null ? null : rowCount + 1,
@@ -305,6 +318,7 @@ export function createRowBatches({
       const isCounted = isGone && !leaving.has(id);
       store.setState({
         rows: rows.filter((each) => each !== row),
+        leaving: new Map([...leaving].filter(([each]) => each !== id)),
         rowCount: rowCount === null || !isCounted ? rowCount : rowCount - 1,
       });
     },
@@ -334,15 +348,7 @@ export function createRowBatches({
       }
     },
 
-    replace(fresh) {
-      const { rows } = store.getState();
-      const place = rows.findIndex(({ id }) => id === fresh.id);
-      const held = rows[place];
-      const kept = newerCopy(held, fresh);
-      if (!held || kept === held) return;
-      if (counted.has(held)) counted.add(kept);
-      store.setState({ rows: rows.with(place, kept) });
-    },
+    replace,
 
     forget() {
       reads.begin();

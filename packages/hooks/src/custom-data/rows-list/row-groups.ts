@@ -1,3 +1,4 @@
+import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import type {
   GroupBatchAnswer,
   RowGroup as AnsweredGroup,
@@ -7,6 +8,7 @@ import { groupTokenOf } from '@velmora/core/custom-table/row-grouping/group-toke
 import type { ColumnFigures } from '@velmora/core/dataset/statistics/column-figures';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import { groupTokenOfRow } from '@velmora/core/custom-table/row-grouping/row-group';
+import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import { createLatestGate, type LatestGate } from '@velmora/core/async/latest-gate';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { ListInUse } from '../../list-in-use/list-in-use';
@@ -15,6 +17,7 @@ import { groupsWhenSaved, regrouped } from '../unsaved-rows/shown-rows';
 import type { UnsavedRows } from '../unsaved-rows/unsaved-rows';
 import {
   createRowBatches,
+  rowIn,
   type FirstReadOptions,
   type ReadOutcome,
   type RowBatch,
@@ -82,8 +85,8 @@ export interface RowGroups {
   groupWith(rowId: string): GroupEntry | undefined;
   /** Reads the first rows of a group of which only the number was sent. */
   openGroup(token: string): Promise<void>;
-  /** Moves a row to another group, if both are shown. */
-  moveRow(rowId: string, token: string): void;
+  /** Shows the row in this group alone, if the group is shown. */
+  place(row: CustomDataRow, token: string): void;
   /** Updates the total number of rows. */
   recount(): void;
   /** Removes all groups, and ignores running reads. */
@@ -142,6 +145,7 @@ export function createRowGroups({
       readFirstAgain: reread,
       positionOfCreated,
       inUse,
+      isSavedHere: (id) => unsavedPlaces().get(id) === token,
       isHeldElsewhere(id) {
         if (!inUse.held().isHeld(id)) return false;
         const holder = groupWith(id);
@@ -155,19 +159,21 @@ export function createRowGroups({
    * The first rows of all groups come in one response. Each group takes part in this read from the moment when it is
    * sent, so that it keeps rows that are created or changed meanwhile.
    */
-  const takeShare = (
-    { token, batches }: Pick<GroupEntry, 'token' | 'batches'>,
+  const takeShare = async (
+    group: GroupEntry,
     answer: Promise<{ groups: readonly SentGroup[] }>,
     options: Pick<FirstReadOptions, 'held' | 'keepsPlaces'>,
   ) => {
+    const { token, batches } = group;
     const keepFigures = figuresOf(token);
     const batch = answer.then(({ groups }): RowBatch => {
-      const share = groups.find((group) => group.token === token);
+      const share = groups.find((each) => each.token === token);
       if (share) keepFigures(share);
       const { rows = [], count = 0, sentRows = 0 } = share ?? {};
       return { rows, rowCount: count, movedIn: rows.length - sentRows };
     });
-    return batches.readFirst({ ...options, quiet: true, batch });
+    const { kind } = await batches.readFirst({ ...options, quiet: true, batch });
+    if (kind === 'answered') placeUnsaved(group, (id) => !options.keepsPlaces || !inUse.held().isHeld(id));
   };
 
   const read = async ({ quiet = false, held = false } = {}): Promise<ReadOutcome> => {
@@ -197,7 +203,7 @@ export function createRowGroups({
       if (!isNewest()) return { kind: 'overtaken' };
       const newest = answered.map(({ key, token, person }): GroupEntry => {
         const known = groupOf(token);
-        if (known && samePerson(known.person, person)) return known;
+        if (known && holdsSameData(known.person, person)) return known;
         const entry = { key, token, ...(person && { person }), batches: known?.batches ?? createList(token) };
         if (!known) shares.push(takeShare(entry, answer, { keepsPlaces: quiet }));
         return entry;
@@ -230,22 +236,31 @@ export function createRowGroups({
 
   const recount = () => store.setState(({ groups }) => ({ rowCount: sumOf(groups) }));
 
-  const moveRow: RowGroups['moveRow'] = (rowId, token) => {
-    const [from, to] = [groupWith(rowId), groupOf(token)];
-    const row = from?.batches.store.getState().rows.find(({ id }) => id === rowId);
-    if (!from || !to || !row || from === to) return;
-    from.batches.remove(rowId);
-    const { rows, rowCount } = to.batches.store.getState();
-    to.batches.store.setState({
-      rows: rows.toSpliced(positionOfCreated(rows, row), 0, row),
-      rowCount: rowCount === null ? null : rowCount + 1,
-    });
+  const place: RowGroups['place'] = (row, token) => {
+    const to = groupOf(token);
+    if (!to) return;
+    for (const group of store.getState().groups) if (group !== to) group.batches.remove(row.id);
+    to.batches.addCreated(row);
     recount();
   };
 
   /** Moves the further rows of a group that have just been read, if their changes belong to other groups. */
-  const placeUnsaved = (group: GroupEntry) => {
-    for (const [id, token] of unsavedPlaces()) if (groupWith(id) === group) moveRow(id, token);
+  const placeUnsaved = (group: GroupEntry, mayMove = (_id: string) => true) => {
+    for (const [id, token] of unsavedPlaces()) {
+      const row = rowIn(group.batches, id);
+      if (row && token !== group.token && mayMove(id)) place(row, token);
+    }
+  };
+
+  /** Does not read if the group already has `enough` rows. */
+  const readFurther = async (token: string, enough = Infinity) => {
+    const group = groupOf(token);
+    if (!group) return;
+    const { batches } = group;
+    await firstReadOf(batches);
+    const { rows, tail } = batches.store.getState();
+    if (rows.length < enough) await (tail === 'failed' ? batches.retry() : batches.readNext());
+    placeUnsaved(group);
   };
 
   /** The last read for which the person is waiting. */
@@ -274,8 +289,8 @@ export function createRowGroups({
           // A card that is dragged has moved by itself.
           if (value === last || patches.get(rowId)?.movedTo) return false;
           const group = groupWith(rowId);
-          const row = group?.batches.store.getState().rows.find(({ id }) => id === rowId);
-          return row !== undefined && groupTokenOfRow(unsaved.shown(row), field) !== group!.token;
+          const row = group && rowIn(group.batches, rowId);
+          return !!row && groupTokenOfRow(unsaved.shown(row), field) !== group?.token;
         };
         if ([...patches.keys(), ...before.keys()].some(isMisplaced)) void reread();
       }),
@@ -283,40 +298,21 @@ export function createRowGroups({
     reread,
     groupOf,
     groupWith,
-    moveRow,
+    place,
     recount,
+    more: (token) => readFurther(token),
+    openGroup: (token) => readFurther(token, GROUP_BATCH_SIZE),
     forget() {
       loads.begin();
       store.setState(NO_GROUPS);
-    },
-
-    async more(token) {
-      const group = groupOf(token);
-      if (!group) return;
-      const { batches } = group;
-      await firstReadOf(batches);
-      await (batches.store.getState().tail === 'failed' ? batches.retry() : batches.readNext());
-      placeUnsaved(group);
-    },
-
-    async openGroup(token) {
-      const group = groupOf(token);
-      if (!group) return;
-      const { batches } = group;
-      await firstReadOf(batches);
-      if (batches.store.getState().rows.length < GROUP_BATCH_SIZE) await batches.readNext();
-      placeUnsaved(group);
     },
   };
 }
 
 /** Resolves when no first rows of the list are being read. */
-function firstReadOf({ store }: RowBatches): Promise<void> {
-  return new Promise((resolve) => {
-    if (store.getState().tail !== 'waiting') {
-      resolve();
-      return;
-    }
+async function firstReadOf({ store }: RowBatches): Promise<void> {
+  if (store.getState().tail !== 'waiting') return;
+  await new Promise<void>((resolve) => {
     const stop = store.subscribe(({ tail }) => {
       if (tail === 'waiting') return;
       stop();
@@ -332,6 +328,3 @@ const holdsRow = ({ batches }: GroupEntry, isWanted: (id: string) => boolean) =>
 
 const sumOf = (groups: readonly GroupEntry[]) =>
   groups.reduce((sum, { batches }) => sum + (batches.store.getState().rowCount ?? 0), 0);
-
-const samePerson = (one: Person | undefined, other: Person | undefined) =>
-  one?.id === other?.id && one?.name === other?.name && one?.avatarUrl === other?.avatarUrl;

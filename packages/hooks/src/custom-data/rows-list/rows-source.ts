@@ -1,4 +1,5 @@
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
+import { newerCopy } from '@velmora/core/custom-data/row/row-age';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import { groupTokenOfRow } from '@velmora/core/custom-table/row-grouping/row-group';
 import type { StoreApi } from 'zustand/vanilla';
@@ -6,6 +7,7 @@ import type { UnsavedRows } from '../unsaved-rows/unsaved-rows';
 import { createListOfGroups } from './list-of-groups';
 import {
   createRowBatches,
+  rowIn,
   type FirstReadOptions,
   type ReadOutcome,
   type RowBatches,
@@ -32,9 +34,6 @@ export interface RowsSource {
   forgetCount(): void;
   forget(): void;
 }
-
-export const rowIn = ({ store }: RowBatches, rowId: string): CustomDataRow | undefined =>
-  store.getState().rows.find(({ id }) => id === rowId);
 
 /** The rows as one list. */
 export function createPlainRows(
@@ -74,8 +73,7 @@ export function createGroupedRows(
 
     created(row) {
       const field = groupField();
-      if (field) groups.groupOf(groupTokenOfRow(unsaved.shown(row), field))?.batches.addCreated(row);
-      groups.recount();
+      if (field) groups.place(row, groupTokenOfRow(unsaved.shown(row), field));
       void groups.reread();
     },
 
@@ -86,7 +84,7 @@ export function createGroupedRows(
       const token = field && groupTokenOfRow(saved, field);
       // A card that was dragged changes its group at once, even while the others keep their places.
       const { movedTo } = unsaved.store.getState().patches.get(saved.id) ?? {};
-      if (token && movedTo?.fieldId === field.id) groups.moveRow(saved.id, token);
+      if (before && token && movedTo?.fieldId === field.id) groups.place(newerCopy(before, saved), token);
       if (!before || !token || groupTokenOfRow(before, field) !== token) void groups.reread();
     },
 

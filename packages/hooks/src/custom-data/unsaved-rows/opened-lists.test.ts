@@ -122,8 +122,19 @@ test('a row whose new group is being saved stands in it too if it only comes wit
   await expect.poll(columns).toEqual(BEFORE);
   await stores.groups.more(unpaid!);
   expect(columns()).toEqual(['28 with it', '2', '0']);
-  const { rows } = stores.groups.groupOf(paid!)!.batches.store.getState();
-  expect(rows.map(({ id }) => id)).toContain(last.id);
+  const groupsWithLast = ({ groups }: typeof stores) =>
+    groups.store
+      .getState()
+      .groups.filter(({ batches }) => batches.store.getState().rows.some(({ id }) => id === last.id))
+      .map(({ token }) => token);
+  expect(groupsWithLast(stores)).toEqual([paid]);
+
+  // It also stays there when the rows are read again before the site has its new group.
+  for (const opened of [first.stores, stores]) {
+    await opened.rows.rereadHeld();
+    expect(groupsWithLast(opened)).toEqual([paid]);
+  }
+  expect(columns()).toEqual(['28 with it', '2', '0']);
   held.release();
 });
 
