@@ -1,6 +1,5 @@
 import { fullSiteAddress } from '@velmora/core/platform/full-site-address';
 import { useQueryClient } from '@tanstack/react-query';
-import { useRefusalToast } from '@velmora/app-shared/toast/use-refusal-toast';
 import { CustomLinkField } from '@velmora/app-shared/sharing/custom-link-field';
 import { ShareLink } from '@velmora/app-shared/sharing/share-link';
 import { ViewPublicSection } from '@velmora/app-shared/table-view/view-box/sharing/view-public-section';
@@ -41,7 +40,6 @@ export function CalendarSharePanel({ word, view, onPublished, onShow }: Calendar
     view,
     http: useHttpClient(),
     onLinked: (slug) => putViewInList(client, 'calendar', { id: view.id, slug }),
-    onRefusedLate: useRefusalToast(),
   });
   useImperativeHandle(useContext(ShareLinkContext), () => ({ settle: link.settle, show: onShow }));
   return (

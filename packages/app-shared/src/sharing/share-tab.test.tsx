@@ -23,7 +23,6 @@ function Host({ pageId }: { pageId: string }) {
     null,
     async (slug) => (await call(http, setSlug, { params, body: { slug } })).slug,
     setSavedSlug,
-    () => {},
   );
   const box = usePublicBox(
     readAsPublic,

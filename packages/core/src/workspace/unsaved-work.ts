@@ -59,11 +59,12 @@ export interface UnsavedWorkList {
   /**
    * Call this when a form with unsaved text disappears. Unless the person has just agreed to lose the text, it is
    * offered for copying. For example, a colleague may have deleted the edited item. Returns whether it was offered.
+   * `refusal` tells why the site did not accept the text, if that is the reason.
    */
-  offerLostText(words: string): boolean;
+  offerLostText(words: string, refusal?: string): boolean;
   /** The same for text that was typed after the person was last asked, so that they cannot have agreed to lose it. */
-  offerTypedText(words: string): void;
-  onLostWords(listener: (words: string) => void): () => void;
+  offerTypedText(words: string, refusal?: string): void;
+  onLostWords(listener: (words: string, refusal?: string) => void): () => void;
   /** Lets the window close without a question, for example after a sign-out. Returns the function that ends this. */
   allowClosing(): () => void;
   /** Calls `forget` for all work that has it, and removes that work from the list. */
@@ -83,7 +84,7 @@ export function createUnsavedWork(timers: Pick<Timers, 'after'> = systemTimers):
   /** True after the person has agreed to lose the work, until the next question or the next unsaved work. */
   let hasAgreed = false;
   let underWay: { leave: Leave; answer: Promise<boolean> } | null = null;
-  const lostWords = createListeners<[words: string]>();
+  const lostWords = createListeners<[words: string, refusal?: string]>();
   const closingAllowances = new Set<symbol>();
 
   const store = (leave: Leave) => Promise.allSettled(list.map((work) => work.store?.(leave)));
@@ -121,8 +122,8 @@ export function createUnsavedWork(timers: Pick<Timers, 'after'> = systemTimers):
     };
   }
 
-  function offerTypedText(words: string): void {
-    if (words !== '') lostWords.tell(words);
+  function offerTypedText(words: string, refusal?: string): void {
+    if (words !== '' || refusal) lostWords.tell(words, refusal);
   }
 
   return {
@@ -135,8 +136,8 @@ export function createUnsavedWork(timers: Pick<Timers, 'after'> = systemTimers):
       const late = new Promise<void>((resolve) => void timers.after(LAST_SAVES_MS[leave], resolve));
       return Promise.race([stored, late]).then(() => ask(leave, askToConfirm));
     },
-    offerLostText(words) {
-      if (!hasAgreed) offerTypedText(words);
+    offerLostText(words, refusal) {
+      if (!hasAgreed) offerTypedText(words, refusal);
       return !hasAgreed;
     },
     offerTypedText,

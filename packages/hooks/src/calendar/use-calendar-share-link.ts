@@ -24,13 +24,11 @@ export function useCalendarShareLink({
   view,
   http,
   onLinked,
-  onRefusedLate,
 }: {
   view: Pick<CalendarView, 'id' | 'slug'>;
   http: HttpClient;
   /** Also called after the panel was closed. */
   onLinked(slug: string | null): void;
-  onRefusedLate(words: string, link: string): void;
 }): CalendarShareLink {
   const { id, slug } = view;
   const { saved, draft, type, save, error, follow, settle } = useCustomLink(
@@ -41,7 +39,6 @@ export function useCalendarShareLink({
       return stored;
     },
     () => {},
-    onRefusedLate,
   );
   useEffect(() => follow(slug), [follow, slug]);
 

@@ -25,10 +25,8 @@ export function useCustomLink(
   initial: string | null,
   persist: PersistCustomLink,
   onSaved: (saved: string | null) => void,
-  /** Called if the site refuses the link after the dialog was closed. */
-  onRefusedLate: (words: string, link: string) => void,
 ): CustomLinkView {
-  const latest = useLatest({ persist, onSaved, onRefusedLate });
+  const latest = useLatest({ persist, onSaved });
   const isMounted = useIsMounted();
   const [{ store, type, setDraft, save, follow, settle }] = useState(() =>
     createCustomLinkStore(
@@ -37,7 +35,7 @@ export function useCustomLink(
         try {
           return await latest.read().persist(slug);
         } catch (failure) {
-          if (!isMounted()) latest.read().onRefusedLate(errorMessage(failure, CUSTOM_LINK_FAILED), slug);
+          if (!isMounted()) pageUnsavedWork.offerTypedText(slug, errorMessage(failure, CUSTOM_LINK_FAILED));
           throw failure;
         }
       },
@@ -50,7 +48,7 @@ export function useCustomLink(
     () => () => {
       const { draft, saved, error } = store.getState();
       // The person may have read that the link was refused, and closed the dialog all the same.
-      if (error !== null && draft.trim() !== saved.trim()) pageUnsavedWork.offerLostText(draft);
+      if (error !== null && draft.trim() !== saved.trim()) pageUnsavedWork.offerLostText(draft, error);
       void settle();
     },
     [store, settle],

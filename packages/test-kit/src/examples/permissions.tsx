@@ -65,12 +65,7 @@ function Pane({ address }: { address: string }) {
 
 function Share({ mayChange }: { mayChange: boolean }) {
   const publicBox = usePublicBox(true, async (next) => next);
-  const link = useCustomLink(
-    mayChange ? 'handbook' : null,
-    saveSlug,
-    () => {},
-    () => {},
-  );
+  const link = useCustomLink(mayChange ? 'handbook' : null, saveSlug, () => {});
   return (
     <ShareTab
       link={`https://velmora.example/document-share/${link.saved || '8f3a61c2'}`}

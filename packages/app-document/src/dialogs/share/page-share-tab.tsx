@@ -1,4 +1,3 @@
-import { useRefusalToast } from '@velmora/app-shared/toast/use-refusal-toast';
 import { ShareTab } from '@velmora/app-shared/sharing/share-tab';
 import { savePagePublic, savePageSlug } from '@velmora/core/document/page-requests';
 import {
@@ -35,12 +34,7 @@ export interface PageShareTabProps {
 export function PageShareTab({ pageId, slug, shareRootTitle, ref, ...props }: PageShareTabProps) {
   const http = useHttpClient();
   const sitePages = useSitePages();
-  const link = useCustomLink(
-    slug,
-    (text) => savePageSlug(http, pageId, text),
-    props.onLinkChanged,
-    useRefusalToast(),
-  );
+  const link = useCustomLink(slug, (text) => savePageSlug(http, pageId, text), props.onLinkChanged);
   const publicBox = usePublicBox(props.isPublic, (next) => savePagePublic(http, pageId, next));
   const mayToggle = mayChangePublic(props.mayManage, publicBox.saving);
 

@@ -38,8 +38,8 @@ test('closing waits for the link that was typed last, which becomes the address'
 });
 
 test('a refused link keeps the dialog open once, and can be copied after that', async () => {
-  const lost: string[] = [];
-  onTestFinished(pageUnsavedWork.onLostWords((words) => void lost.push(words)));
+  const lost: unknown[] = [];
+  onTestFinished(pageUnsavedWork.onLostWords((...told) => void lost.push(told)));
   const { row, site } = await open(notes);
   // Without this, the refusal could arrive before Escape, which would then close the dialog.
   const held = await site.hold(pageEndpoints.setSlug);
@@ -52,7 +52,7 @@ test('a refused link keeps the dialog open once, and can be copied after that', 
   await closeButton().click();
   await expect.element(box()).not.toBeInTheDocument();
   expect((await row())?.slug).toBeFalsy();
-  expect(lost).toEqual(['handbook']);
+  expect(lost).toEqual([['handbook', '這個連結已經有人使用。']]);
 });
 
 test('公開分享 is saved at once, names the page that it changes, and is reset after an error', async () => {

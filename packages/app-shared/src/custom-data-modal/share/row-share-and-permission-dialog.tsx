@@ -9,7 +9,6 @@ import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
 import { useCloseOnceSettled } from '@velmora/hooks/sharing/use-close-once-settled';
 import { useCustomLink } from '@velmora/hooks/sharing/use-custom-link';
 import { useEffect, useState } from 'react';
-import { useRefusalToast } from '../../toast/use-refusal-toast';
 import { PermissionSaveError } from '../../permission/permission-save-error';
 import { ShareTab } from '../../sharing/share-tab';
 import { ShareWindow, type ShareWindowTab } from '../../sharing/share-window';
@@ -38,12 +37,7 @@ export function RowShareAndPermissionDialog({
   const isMounted = useIsMounted();
   const [tab, setTab] = useState<ShareWindowTab>('share');
 
-  const customLink = useCustomLink(
-    row.slug,
-    (slug) => saveRowSlug(http, row.id, slug),
-    onChanged,
-    useRefusalToast(),
-  );
+  const customLink = useCustomLink(row.slug, (slug) => saveRowSlug(http, row.id, slug), onChanged);
   const { follow } = customLink;
   useEffect(() => follow(row.slug), [follow, row.slug]);
 

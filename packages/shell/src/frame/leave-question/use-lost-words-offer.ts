@@ -14,10 +14,10 @@ export function useLostWordsOffer(toasts: StoreApi<ToastStoreState>): void {
   const { clipboard } = useContext(PlatformContext);
   useEffect(() => {
     if (!clipboard) return;
-    return pageUnsavedWork.onLostWords((words) =>
+    return pageUnsavedWork.onLostWords((words, refusal) =>
       offerLostWords(toasts.getState(), clipboard, {
-        title: '你正在寫的內容還沒儲存，它的表單就關閉了',
-        reason: '可能有人刪除了它、你已經不能修改，或下一個畫面這時才打開。',
+        title: refusal ?? '你正在寫的內容還沒儲存，它的表單就關閉了',
+        ...(!refusal && { reason: '可能有人刪除了它、你已經不能修改，或下一個畫面這時才打開。' }),
         words,
         copyLabel: '複製內容',
       }),
