@@ -118,6 +118,25 @@ test('two quick moves of an event are saved in order, and the event never jumps 
   expect(await daysOf('書展')).toEqual(['08', '09', '10']);
 });
 
+test('a move that could not be sent for long does not undo that of a colleague', async () => {
+  const { site, stores, daysOf, eventOf } = await openCalendar();
+  const { move, store } = stores.eventMoves;
+  const meeting = await eventOf('開會');
+  const { rowId } = meeting.extendedProps;
+  const cutNext = () => site.disturb({ path: rowEndpoints.saveValues.path, lateMs: 30, cut: true, times: 1 });
+  cutNext();
+  // The site has the first move when the second is repeated, and that is no colleague's.
+  await Promise.all([move(changeOf(meeting, 1)), move(changeOf(meeting, 2))]);
+  expect([await daysOf('開會'), store.getState().failure]).toEqual([['10'], '']);
+
+  cutNext();
+  const moving = move(changeOf(await eventOf('開會'), 2));
+  site.services.customData.edit(rowId, { values: { 時間: { start: at('20T10:00'), end: at('20T11:00') } } });
+  await moving;
+  expect(await daysOf('開會')).toEqual(['20']);
+  expect(store.getState().failure).toBe('行程時間更新失敗，請再試一次。');
+});
+
 test('after a refused move, the event returns and the reason is shown until the row is moved again', async () => {
   const { site, stores, eventOf } = await openCalendar();
   const { move, store } = stores.eventMoves;

@@ -1,4 +1,5 @@
 import type { EventChange } from '@velmora/core/calendar/event-change';
+import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { saveFieldValues } from '@velmora/core/custom-data/row/row-requests';
 import { firstFieldError, NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
@@ -6,6 +7,7 @@ import { failureOf, mayHaveBeenDone } from '@velmora/core/http/request-failures'
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { UnsavedRows } from '../custom-data/unsaved-rows/unsaved-rows';
+import { timeOf } from './moved-rows';
 
 export interface EventMovesParts {
   http: HttpClient;
@@ -38,10 +40,16 @@ export function createEventMoves({ http, unsaved, socketId, warn }: EventMovesPa
     async move({ rowId, viewId, fieldId, isRange, start, end, former }) {
       const values = { [fieldId]: isRange ? { start, end } : start };
       const view = { kind: 'calendar', id: viewId } as const;
+      const earlier = unsaved.store.getState().patches.get(rowId)?.field_values?.[fieldId];
+      const known = [former, earlier].map(momentsOf);
+      let wasOvertaken = false;
+      const isOvertaken = ({ field_values: now }: CustomDataRow) =>
+        (wasOvertaken = fieldId in now && !known.includes(momentsOf(now[fieldId])));
       try {
         await unsaved.save(rowId, { field_values: values, former: { [fieldId]: former } }, () =>
-          saveFieldValues(http, rowId, values, socketId(), view, {}, { isPatient: true }),
+          saveFieldValues(http, rowId, values, socketId(), view, {}, { isPatient: true, isOvertaken }),
         );
+        if (wasOvertaken) throw new Error('Somebody else has moved the event since.');
         // The error of another row stays visible, because two events may be saved at the same time.
         if (store.getState().failedRowId === rowId) dismiss();
       } catch (error) {
@@ -51,6 +59,12 @@ export function createEventMoves({ http, unsaved, socketId, warn }: EventMovesPa
     },
   };
 }
+
+/** Equal for two values that mean the same time. */
+const momentsOf = (value: unknown) => {
+  const time = timeOf(value);
+  return time && `${Date.parse(time.start)}-${Date.parse(time.end ?? '')}`;
+};
 
 function moveFailureLine(error: unknown): string {
   if (mayHaveBeenDone(error)) return NO_RESPONSE_WORDS;
