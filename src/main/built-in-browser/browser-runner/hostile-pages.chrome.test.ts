@@ -370,6 +370,37 @@ test('a page that does not tell which website has made it is neither read nor us
   expect(await agent.ask('press', { tab, keys: 'Enter' })).toMatchObject(refused);
 });
 
+test('a frame in which another website has written is neither read nor used, although its address names none', async () => {
+  const made = '鄰站寫的<input aria-label="密語">';
+  const goingTo = (address: string) =>
+    browser.serve(`<script>location = '${address}'</script>`, 'user.shop.test');
+  const data = goingTo(
+    `data:text/html;charset=utf-8,${encodeURIComponent(`${made}<script>top.postMessage("", "*")</script>`)}`,
+  );
+  const writer = browser.serve(
+    `<script>const timer = setInterval(() => {
+      try {
+        if (top[1].location.href !== 'about:blank') return;
+        top[1].document.body.innerHTML = '${made}';
+        clearInterval(timer);
+        top.postMessage('', '*');
+      } catch {}
+    }, 10)</script>`,
+    'user.shop.test',
+  );
+  const tab = await agent.opens(`<pre id="log"></pre><script>onmessage = () => log.append('寫好')</script>
+    <iframe src="${data}"></iframe><iframe src="${goingTo('about:blank')}"></iframe>
+    <iframe src="${writer}"></iframe><iframe srcdoc="本站寫的"></iframe>`);
+  await expect.poll(() => agent.reads(tab)).toMatch(/^寫好寫好\s+本站寫的$/);
+  expect((await agent.does('snapshot', { tab, filter: 'all' })).text).not.toMatch(/鄰站|密語/);
+
+  const person = await browser.sessionOn(agent.state().tabs[0]!.url);
+  for (const at of [0, 1]) {
+    await person('Runtime.evaluate', { expression: `document.querySelectorAll('iframe')[${at}].focus()` });
+    expect(await agent.ask('press', { tab, keys: 'x' })).toMatchObject(failure('frame of another website'));
+  }
+});
+
 test('the address to which a page sends its tab is not told before the person has approved that website', async () => {
   const bank = browser.serve('<title>林怡君的帳戶</title>已登入', 'bank.test');
   const signedIn = `${bank}?code=opens-the-account#token=1`;

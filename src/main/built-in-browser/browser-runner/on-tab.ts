@@ -4,9 +4,8 @@ import type { RequestAnswer } from '@velmora/core/platform/signed-request';
 import { isWebAddress } from '@velmora/core/text/is-web-address';
 import { done, failedWith, refused } from '../../signed-requests/request-answers';
 import type { ActAnswer, ActingPage } from '../page-acting/acting-page';
-import { ACT_WORLD, evaluateIn } from '../page-acting/page-elements';
 import { pageMask } from '../page-reading/mask-secrets';
-import { framesOf, type PageFrame, readListed, siteOfFrame } from '../page-reading/page-frames';
+import { framesOf, originOf, type PageFrame, readListed, siteOfFrame } from '../page-reading/page-frames';
 import type { BrowserTabPage } from '../tab-page/chrome-tab-page';
 import type { PageDriver } from '../tab-page/page-driver';
 import { TAB_CLOSED } from '../tab-page/page-holdups';
@@ -50,7 +49,7 @@ async function isOfUnapprovedSite(
 ): Promise<boolean> {
   if (browserSite(url) !== null) return false;
   if (hidesItsWebsite(url)) return true;
-  const opener = browserSite(String(await evaluateIn(driver, id, ACT_WORLD, 'origin')));
+  const opener = browserSite(await originOf(driver, id));
   return opener !== null && !approvedSites.has(opener);
 }
 

@@ -31,7 +31,7 @@ export const maskAnywhere = (values: readonly string[]) =>
 export async function pageMask(driver: PageDriver): Promise<Mask> {
   const frames = await framesOf(driver);
   const secrets = await Promise.all(
-    Array.from(frames ? reachableFrames(frames) : [driver.mainFrameId], (frameId) =>
+    Array.from(frames ? (await reachableFrames(driver, frames)).keys() : [driver.mainFrameId], (frameId) =>
       secretsOf(driver, frameId).catch(nullIfRefused),
     ),
   );

@@ -1,5 +1,6 @@
 import { browserSite } from '@velmora/core/browser-request/browser-site';
 import { nullIfRefused } from '../chrome/cdp-connection';
+import { ACT_WORLD, evaluateIn } from '../page-acting/page-elements';
 import type { PageDriver } from '../tab-page/page-driver';
 
 export interface PageFrame {
@@ -56,19 +57,33 @@ export async function readListed<Result>(
 }
 
 /**
- * Returns the frames that the agent may read and act in, in document order: the main frame, and the frames that have
- * its website or none and are not inside a frame of another website.
+ * Returns the frames that the agent may read and act in, each with its document's origin, in document order: the main
+ * frame, and the frames that belong to its website and are not inside a frame of another one.
  */
-export function reachableFrames({ main, byId }: PageFrames): ReadonlySet<string> {
-  const tabSite = siteOfFrame(main);
-  const reachable = new Set([main.id]);
-  for (const frame of byId.values()) {
-    const site = siteOfFrame(frame);
-    if (frame.parentId !== undefined && reachable.has(frame.parentId) && (site === null || site === tabSite))
-      reachable.add(frame.id);
+export async function reachableFrames(
+  driver: Pick<PageDriver, 'send'>,
+  { main, byId }: PageFrames,
+): Promise<ReadonlyMap<string, string>> {
+  const origins = await Promise.all(
+    Array.from(byId.keys(), async (id) => [id, await originOf(driver, id).catch(nullIfRefused)] as const),
+  );
+  const reachable = new Map<string, string>();
+  const tabSite = siteOfFrame(main) ?? browserSite(new Map(origins).get(main.id) ?? '');
+  for (const [id, origin] of origins) {
+    const { parentId } = byId.get(id)!;
+    const site = browserSite(origin ?? '');
+    const isOwn = parentId !== undefined && reachable.has(parentId) && site !== null && site === tabSite;
+    if (id === main.id || isOwn) reachable.set(id, origin ?? '');
   }
   return reachable;
 }
+
+/**
+ * The origin of a frame's document. An empty page has that of the page that has made it, which its address does not tell.
+ * "null" if nobody can tell who has made it, as for a `data:` address.
+ */
+export const originOf = async (driver: Pick<PageDriver, 'send'>, frameId: string) =>
+  String(await evaluateIn(driver, frameId, ACT_WORLD, 'origin'));
 
 export const siteOfFrame = (frame: PageFrame) => browserSite(frame.url);
 

@@ -16,7 +16,7 @@ export async function pageText(driver: PageDriver): Promise<string> {
   const frames = await framesOf(driver);
   if (!frames) throw new Error('The page tells none of its frames.');
 
-  const [main, ...others] = reachableFrames(frames);
+  const [main, ...others] = (await reachableFrames(driver, frames)).keys();
   const texts = [await textOfFrame(driver, main!)];
   for (const frameId of others) {
     const read = () => textOfFrame(driver, frameId);

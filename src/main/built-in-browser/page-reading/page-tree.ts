@@ -3,7 +3,7 @@ import { describeNode } from '../page-acting/page-elements';
 import type { PageDriver } from '../tab-page/page-driver';
 import { cutPageText } from './cut-page-text';
 import { maskSecretFields } from './mask-secret-fields';
-import { framesOf, readListed, siteOfFrame, siteOfSource } from './page-frames';
+import { framesOf, reachableFrames, readListed, siteOfFrame, siteOfSource } from './page-frames';
 import { INTERACTIVE_ROLES, type NodeProperty, type PageNode } from './page-node';
 
 const OTHER_SITE_FRAME = '(a frame of another website, {site}: not read)';
@@ -37,6 +37,7 @@ async function addFrames(driver: PageDriver, mainNodes: PageNode[]): Promise<voi
 
   const frames = await framesOf(driver);
   const tabSite = frames && siteOfFrame(frames.main);
+  const reachable = frames && (await reachableFrames(driver, frames));
   const read = new Set<string>();
   // The queue grows while it is processed, because a frame that was read adds the frames inside it.
   const queue = holders.map((holder) => ({ holder, pageAddress: frames?.main.url }));
@@ -54,6 +55,7 @@ async function addFrames(driver: PageDriver, mainNodes: PageNode[]): Promise<voi
 
     const tree =
       frame &&
+      reachable?.has(frame.id) &&
       !read.has(frame.id) &&
       (await readListed(driver, frame, () => frameTreeOf(driver, frame.id)).catch(nullIfRefused));
     if (!frame || !tree) {

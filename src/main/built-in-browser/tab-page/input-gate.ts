@@ -82,13 +82,10 @@ export function createInputGate(connection: CdpConnection, session: ChromeTabSes
           await others.allIgnoreInput();
           const origins = Array.from(frames.byId.values(), ({ securityOrigin = '' }) => securityOrigin);
           allowClipboard = await denyClipboard(connection, [...new Set(origins)].filter(isWebAddress));
-          for (const id of reachableFrames(frames)) {
-            const { url } = frames.byId.get(id)!;
+          for (const [id, origin] of await reachableFrames(here, frames)) {
             // The frame may have gone to another website since it was listed.
-            const host = JSON.stringify(URL.canParse(url) ? new URL(url).host : '');
-            await evaluateIn(here, id, WORLD, `location.host === ${host} && ${OPEN_GATE}`).catch(
-              nullIfRefused,
-            );
+            const isSame = `origin === ${JSON.stringify(origin)}`;
+            await evaluateIn(here, id, WORLD, `${isSame} && ${OPEN_GATE}`).catch(nullIfRefused);
           }
           return await act(frames.main, here);
         } finally {
