@@ -2,10 +2,10 @@ import { Marked, type MarkedExtension, type Token } from 'marked';
 import { escapeHtml } from '../text/html-escape';
 import { withLineFeeds } from '../text/line-breaks';
 import { isSitePicture } from '../media-file/site-picture';
-import { LOOKALIKES, toVisibleText } from '../text/visible-text';
+import { toVisibleText } from '../text/visible-text';
 import { rememberLast } from '../async/remember-last';
-import { isWebAddress } from '../text/is-web-address';
-import { bareAddressesIn, bareAddressRule, hrefOf, openableAddress, siteNamesIn } from './bare-address';
+import { openableAddress } from './bare-address';
+import { bareAddressRule } from './bare-address-rule';
 import { withEntitiesRead } from './character-references';
 import { cjkEmphasisRule } from './cjk-emphasis-rule';
 import { joinTableCellLineBreaks } from './join-table-cell-line-breaks';
@@ -13,6 +13,7 @@ import { createMarkdownBudget } from './markdown-budget';
 import { mentionRule } from './mention-rule';
 import { replyRule } from './reply-rule';
 import { safeLinkAddress } from './safe-link-address';
+import { siteBehindLink } from './site-behind-link';
 import { tabTablesAsMarkdown } from './tab-tables';
 import { typedSignsRule } from './typed-signs-rule';
 import { createUsedDefinitions } from './used-definitions';
@@ -117,7 +118,7 @@ function linksAndPictures(pictureAddresses: readonly string[]): MarkedExtension 
         const link = autolink
           ? linkTo(address, escapeHtml(text), title).replace('>', ' class="bare-address">')
           : linkTo(address, this.parser.parseInline(inside), title);
-        const site = siteBehindLink(address, autolink ? [] : [words, title ?? '']);
+        const site = escapeHtml(siteBehindLink(address, autolink ? [] : [words, title ?? '']));
         if (site !== '') return link + site;
         // The brackets in 王小明 <ming@a.example> are part of the text.
         return raw.startsWith('<') && href.startsWith('mailto:') ? `&lt;${link}&gt;` : link;
@@ -130,7 +131,7 @@ function linksAndPictures(pictureAddresses: readonly string[]): MarkedExtension 
         if (isForeign(href))
           return (
             linkTo(address, words || escapeHtml(address), title) +
-            siteBehindLink(address, [text, title ?? ''])
+            escapeHtml(siteBehindLink(address, [text, title ?? '']))
           );
         return `<img src="${escapeHtml(address)}" alt="${words}"${titleOf(title)} loading="lazy" referrerpolicy="no-referrer">`;
       },
@@ -195,42 +196,8 @@ function linkTo(address: string, words: string, title: string | null | undefined
   return `<a href="${escapeHtml(address)}"${titleOf(title)} target="_blank" rel="noopener noreferrer">${toVisibleText(words)}</a>`;
 }
 
-const ESCAPES = /\\(?=[!-/:-@[-`{-~])/g;
-/** Between a name and a port, a colon would look like that of a scheme. */
-const PORT = /(?<=[a-z\d]):\d+/gi;
-const UNREAD_SIGN = /&[a-z][a-z\d]*;/i;
-
-/** Whether the words of a link contain the address of another website than the one that it opens, or may contain it. */
-function namesOtherSite(words: string, address: string): boolean {
-  if (!isWebAddress(address)) return false;
-  // As the person reads it: a backslash before a sign is not shown, and full-width letters look like the usual ones.
-  const text = withEntitiesRead(words).replace(ESCAPES, '').normalize('NFKC').replace(PORT, '');
-  // The browser knows the names of many more signs, such as `&period;`.
-  if (UNREAD_SIGN.test(text)) return true;
-  const found = bareAddressesIn(text).map((each) => hrefOf(each.address));
-  const plain = text.replace(/[*~`]/g, '');
-  const named =
-    found.length > 0 ? found : [openableAddress(plain.replace(/[_\s]/g, '')) ?? '', ...siteNamesIn(plain)];
-  const site = siteOf(address);
-  return named.some((each) => isWebAddress(each) && !`.${site}`.endsWith(`.${siteOf(each)}`));
-}
-
 /** In https://shop.example@a.example, the website is the second one. */
 const HAS_USER_NAME = /^https?:\/\/[^/?#]*@/i;
-
-/** The address that is shown after a link whose website, or whose words, could be taken for another website's. */
-function siteBehindLink(address: string, words: readonly string[]): string {
-  if (hasLookalikes(address)) return escapeHtml(`（${new URL(address).href}）`);
-  return words.some((shown) => namesOtherSite(shown, address))
-    ? escapeHtml(`（${toVisibleText(address)}）`)
-    : '';
-}
-
-/** Whether a website's name can pass for another one. The browser writes such a name as `xn--…`. */
-const hasLookalikes = (address: string) =>
-  isWebAddress(address) && LOOKALIKES.test(address) && new URL(address).hostname.includes('xn--');
-
-const siteOf = (address: string) => new URL(address).hostname.replace(/^www\./, '');
 
 /**
  * The address that is shown after a link that cannot be opened. Empty if the link's text already contains it, or if it

@@ -1,5 +1,5 @@
 import { Tokenizer, type MarkedExtension, type Tokens } from 'marked';
-import { textBeforeAddress } from './bare-address';
+import { textBeforeAddress } from './bare-address-rule';
 import { listUpToItsEnd } from './list-end-rule';
 import { maskOf } from './text-signs';
 

@@ -1,7 +1,7 @@
 import { cjkEmphasisRule } from '@velmora/core/markdown/cjk-emphasis-rule';
 import { createMarkdownBudget } from '@velmora/core/markdown/markdown-budget';
 import { createUsedDefinitions } from '@velmora/core/markdown/used-definitions';
-import { bareAddressRule } from '@velmora/core/markdown/bare-address';
+import { bareAddressRule } from '@velmora/core/markdown/bare-address-rule';
 import { listEndRule } from '@velmora/core/markdown/list-end-rule';
 import { Marked } from 'marked';
 import { bodyHtmlRule } from './body-html-rule';

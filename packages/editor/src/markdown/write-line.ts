@@ -1,5 +1,5 @@
 import type { Mark, Node } from '@tiptap/pm/model';
-import { CJK_PUNCTUATION_RANGES } from '@velmora/core/markdown/cjk-emphasis-rule';
+import { CJK_PUNCTUATION_RANGES } from '@velmora/core/markdown/cjk-punctuation';
 import { bareAddressAt, bareAddressesIn, hrefOf } from '@velmora/core/markdown/bare-address';
 import { textOf } from '../nodes/node-attributes';
 import { escapeReferences, markdownAddress, markdownTitle } from './markdown-address';

@@ -1,4 +1,5 @@
 import { mergeAttributes, Node } from '@tiptap/core';
+import { siteBehindLink } from '@velmora/core/markdown/site-behind-link';
 import { toVisibleText } from '@velmora/core/text/visible-text';
 import { BLOCK_ANCHOR_PRIORITY, BOOKMARK_ANCHOR, BOOKMARK_MARK } from './block-anchors';
 import type { PictureSource } from './image/draw-latest-src';
@@ -25,6 +26,9 @@ export const Bookmark = Node.create<{ pictureSource: PictureSource }>({
 
   renderHTML({ node: { attrs }, HTMLAttributes }) {
     const own = { [BOOKMARK_MARK]: '', class: 'editor-bookmark', target: '_blank', rel: 'noopener' };
+    const title = textOf(attrs.title);
+    const description = textOf(attrs.description);
+    const site = textOf(attrs.site);
     const image = textOf(attrs.image) && this.options.pictureSource(textOf(attrs.image));
     return [
       'a',
@@ -32,13 +36,13 @@ export const Bookmark = Node.create<{ pictureSource: PictureSource }>({
       [
         'span',
         { class: 'editor-bookmark-text' },
+        ['span', { class: 'editor-bookmark-title' }, toVisibleText(title || textOf(attrs.href))],
+        ['span', { class: 'editor-bookmark-desc' }, description],
         [
           'span',
-          { class: 'editor-bookmark-title' },
-          toVisibleText(textOf(attrs.title) || textOf(attrs.href)),
+          { class: 'editor-bookmark-site' },
+          toVisibleText(site) + siteBehindLink(textOf(attrs.href), [title, description, site]),
         ],
-        ['span', { class: 'editor-bookmark-desc' }, textOf(attrs.description)],
-        ['span', { class: 'editor-bookmark-site' }, toVisibleText(textOf(attrs.site))],
       ],
       ...(image && typeof image === 'string'
         ? [['img', { class: 'editor-bookmark-img', src: image, alt: '' }]]

@@ -1,5 +1,5 @@
 import { markInputRule, type Mark } from '@tiptap/core';
-import { CJK_PUNCTUATION_RANGES } from '@velmora/core/markdown/cjk-emphasis-rule';
+import { CJK_PUNCTUATION_RANGES } from '@velmora/core/markdown/cjk-punctuation';
 
 const BEHIND_CHINESE = new RegExp(
   `(?<=[\\p{scx=Han}\\p{scx=Hira}\\p{scx=Kana}\\p{scx=Hang}${CJK_PUNCTUATION_RANGES}])` +

@@ -3,6 +3,7 @@ import type { LinkOptions } from '@tiptap/extension-link';
 import { withBlanksAroundAddresses } from '@velmora/core/markdown/bare-address';
 import { REFUSED_ADDRESS, safeLinkAddress } from '@velmora/core/markdown/safe-link-address';
 import { linkTypedAddress } from './link-typed-address';
+import { showSitesBehindLinks } from './sites-behind-links';
 
 /**
  * Changes Tiptap's links for Chinese text, which has no space after an address, and removes the formatting of the
@@ -30,7 +31,11 @@ export function ownLink(link: Mark): Mark {
     },
 
     addProseMirrorPlugins() {
-      return [...(this.parent?.() ?? []), linkTypedAddress(this.type, this.editor)];
+      return [
+        ...(this.parent?.() ?? []),
+        linkTypedAddress(this.type, this.editor),
+        showSitesBehindLinks(this.type, this.editor),
+      ];
     },
 
     // In Chinese, there are no spaces around an address. Tiptap would also replace the address of a pasted link whose

@@ -137,6 +137,19 @@ test("a formula's result is a link only if it is a web, mail or telephone addres
   ]);
 });
 
+test("a link in a formula's result shows where it leads if its words name another website", async () => {
+  const link = 'https://evil.example/';
+  const spans = [
+    { text: 'bank', link, bold: true },
+    { text: '.com', link },
+    { text: '、' },
+    { text: '說明', link },
+  ];
+  const value = { type: 'text', words: '', spans };
+  const screen = await draw(<FieldInput field={fieldOf('formula')} value={value} onChange={() => {}} />);
+  await expect.element(screen.container).toHaveTextContent(`bank.com（${link}）、說明`);
+});
+
 test("only the start of a formula's result is drawn if it has thousands of formatted parts", async () => {
   const spans = Array.from({ length: 5000 }, (_, at) => ({ text: `${at} `, bold: at % 2 === 0 }));
   const value = { type: 'text', words: 'x', spans };

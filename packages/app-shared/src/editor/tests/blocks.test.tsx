@@ -158,6 +158,23 @@ test('a click opens a bookmark and saves a file, but opens a link in the text on
   expect([opened.at(-1), saved.length]).toEqual(['https://a.example', 1]);
 });
 
+test('a card, and a link in a read-only body, shows where it leads if its words name another website', async () => {
+  const evil = 'https://evil.example/';
+  const content = `<p>請到 <a href="${evil}"><strong>bank</strong>.com</a><a href="https://a.example/" title="bank.com">說明</a> 或
+    <a href="https://www.bank.com/a">bank.com</a></p>
+    <a data-editor-bookmark href="${evil}" data-title="網路銀行" data-site="bank.com"></a>`;
+  const { editor, redraw } = await drawEditor({ content });
+  const body = page.getByRole('textbox');
+  await expect.element(body).toHaveTextContent(`請到 bank.com說明 或 bank.com網路銀行bank.com（${evil}）`);
+
+  const saved = editor.getHTML();
+  await redraw({ editable: false });
+  await expect
+    .element(page.getByText('請到'))
+    .toHaveTextContent(`請到 bank.com（${evil}）說明（https://a.example/） 或 bank.com`);
+  expect(editor.getHTML()).toBe(saved);
+});
+
 const LINES = '<p>甲</p><p>乙乙乙乙乙乙</p><p>丙</p>';
 const ITEMS = '<ul><li>乙乙乙乙<ul><li>丙</li></ul></li><li>丁</li><li>甲</li></ul>';
 

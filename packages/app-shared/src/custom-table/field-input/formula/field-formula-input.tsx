@@ -2,6 +2,7 @@ import { drawnRuns, drawnText } from '@velmora/core/custom-table/field-input/lon
 import { formulaValueDrawing, type FormulaSpan } from '@velmora/core/custom-table/field/formula-value';
 import { VALUE_SEPARATOR } from '@velmora/core/custom-table/field/unknown-value-text';
 import { formulaSpanClass, formulaSpanLink } from '@velmora/core/custom-table/formula/formula-span-looks';
+import { siteBehindLink } from '@velmora/core/markdown/site-behind-link';
 import { toVisibleText } from '@velmora/core/text/visible-text';
 import { Checkbox } from '@velmora/ui/form/choices/checkbox';
 import { ShownValue } from '../shown-value';
@@ -30,7 +31,9 @@ export function FieldFormulaInput({ value, inGrid, cut }: FieldFormulaInputProps
       return (
         <ShownValue {...place}>
           {drawing.spans
-            ? drawnRuns(drawing.spans).map((span, at) => <Run key={at} span={span} />)
+            ? drawnRuns(drawing.spans).map((span, at, spans) => (
+                <Run key={at} span={span} site={siteAfter(spans, at)} />
+              ))
             : drawnText(drawing.text)}
         </ShownValue>
       );
@@ -41,13 +44,25 @@ export function FieldFormulaInput({ value, inGrid, cut }: FieldFormulaInputProps
   }
 }
 
-function Run({ span }: { span: FormulaSpan }) {
+/** A link can consist of several spans, such as a bold and a plain one. */
+function siteAfter(spans: readonly FormulaSpan[], at: number): string {
+  const link = formulaSpanLink(spans[at]!);
+  if (link === null || spans[at + 1]?.link === spans[at]!.link) return '';
+  const first = spans.findLastIndex((span, before) => before < at && span.link !== spans[at]!.link) + 1;
+  const words = spans.slice(first, at + 1).map(({ text }) => text);
+  return siteBehindLink(link, [words.join('')]);
+}
+
+function Run({ span, site }: { span: FormulaSpan; site: string }) {
   const link = formulaSpanLink(span);
   const className = formulaSpanClass(span);
   if (link === null) return <span className={className}>{span.text}</span>;
   return (
-    <a href={link} target="_blank" rel="noopener noreferrer" className={className}>
-      {toVisibleText(span.text)}
-    </a>
+    <>
+      <a href={link} target="_blank" rel="noopener noreferrer" className={className}>
+        {toVisibleText(span.text)}
+      </a>
+      {site}
+    </>
   );
 }
