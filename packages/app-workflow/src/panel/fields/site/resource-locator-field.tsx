@@ -1,4 +1,5 @@
-import { failedRead } from '@velmora/core/async/read';
+import { failedRead, loadedRead } from '@velmora/core/async/read';
+import { NO_MATCHING_OPTION } from '@velmora/core/form/option-search';
 import { toVisibleText } from '@velmora/core/text/visible-text';
 import {
   LIST_MODE,
@@ -10,7 +11,7 @@ import {
 import { useTypingPause } from '@velmora/hooks/shared/use-typing-pause';
 import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { TextInput } from '@velmora/ui/form/text-box/text-input';
-import { ReadFailed } from '@velmora/ui/status/read-failed';
+import { ReadLine } from '@velmora/ui/status/read-line';
 import { useState } from 'react';
 import type { FieldProps } from '../field-props';
 import { FieldRenderer } from '../field-renderer';
@@ -80,7 +81,13 @@ export function ResourceLocatorField(props: FieldProps) {
           onChange={(next) => onChange(locatorValue(held.mode, next))}
         />
       )}
-      {error !== '' && <ReadFailed read={failedRead(error, reload)} size="xs" />}
+      {!loading && (
+        <ReadLine
+          read={error === '' ? loadedRead(options) : failedRead(error, reload)}
+          none={isList && search !== '' && search === words ? NO_MATCHING_OPTION : null}
+          size="xs"
+        />
+      )}
     </div>
   );
 }

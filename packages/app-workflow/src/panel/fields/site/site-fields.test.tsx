@@ -63,6 +63,7 @@ test('the site searches for tables, and the fields are read again only when the 
   await expect
     .poll(async () => (await asked(fieldOptions)).at(-1)?.parameters)
     .toEqual({ search: '書籍沒有' });
+  await expect.element(page.getByText('沒有符合的選項')).toBeVisible();
   await expect.element(picker('資料表')).toHaveTextContent('書籍');
 
   await picker('排序').click();
