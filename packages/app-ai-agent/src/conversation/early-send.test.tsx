@@ -97,7 +97,7 @@ test('a first message that was sent before the database failed to open is shown 
 
 test('a message sent before the database is open is sent although the person has left the app since', async () => {
   const { site, send, router, openDatabase } = await openBeforeTheDatabase();
-  await site.services.agent.script([{ say: '你好' }]);
+  await site.services.agent.script([{ say: '你好' }, { hold: 'for ever' }]);
   await send('早安');
   await expect.element(page.getByTestId('unsent-message')).toHaveTextContent('早安 等待送出');
   await router.navigate('/document');
@@ -105,8 +105,6 @@ test('a message sent before the database is open is sent although the person has
   openDatabase();
   await expect.poll(() => site.tables.ai_messages.where({ content: '早安' })).toHaveLength(1);
   await expect.poll(() => pageUnsavedWork.isLostBy('close')).toBe(false);
-  // An end of the test in the middle of the reply would be logged as an error.
-  await expect.poll(() => site.tables.ai_messages.where({ content: '你好' })).toHaveLength(1);
 });
 
 test.each([
@@ -264,6 +262,31 @@ test.each(['a new chat', 'a chat', 'a task', 'a chat that was left'])(
     await expect.element(page.getByRole('button', { name: /正在回覆|中止回覆/ })).not.toBeInTheDocument();
   },
 );
+
+test('what waits stands below the answer to what was sent before it, and stays there if the site refuses it', async () => {
+  const { site, box, messageList, expectError } = await openAiChat({
+    app: AiAgentApp,
+    data: aiSiteRows({ title: '植栽提案', says: ['寫提案'] }),
+    at: `/ai-agent/conversation/${aiConversationIdOf(1)}`,
+  });
+  await expect.element(page.getByText('寫提案').last()).toBeVisible();
+  const script = await site.services.agent.script([{ hold: 'start' }, { say: '一千元' }, { hold: 'half' }]);
+  await box.click();
+  setOnline(false);
+  await userEvent.keyboard('多少錢{Enter}何時好{Enter}');
+  await expect.element(messageList).toHaveTextContent(/多少錢.*等待送出.*何時好.*等待送出/);
+  setOnline(true);
+  await script.reached('start');
+  await expect.element(messageList).toHaveTextContent(/多少錢.*AI.*何時好 等待送出$/);
+  await script.release('start');
+  await expect.element(messageList).toHaveTextContent(/多少錢.*一千元.*何時好 等待送出$/);
+
+  const answer = { status: 422, body: { message: '點數不足。' } };
+  await site.disturb({ path: replyStreamEndpoints.reply.path, answer, times: 1 });
+  await script.release('half');
+  await expectError('Error in AI stream');
+  await expect.element(messageList).toHaveTextContent(/多少錢.*一千元.*何時好 點數不足/);
+});
 
 test('a person in another app is told once that the site has refused the first message of a new chat', async () => {
   const { site, send, router, expectError } = await openAiChat({

@@ -211,8 +211,8 @@ export function MessageList({
                   </div>
                 )}
               </RowsNearView>
-              {unsentBelow.get(null)?.map(drawUnsent)}
               {aiProcessing && (processing ?? <ProcessingLine />)}
+              {unsentBelow.get(null)?.map(drawUnsent)}
               {isEmpty && !loading && unsent.length === 0 && <EmptyLine />}
             </div>
           </div>

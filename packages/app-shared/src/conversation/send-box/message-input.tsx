@@ -168,7 +168,8 @@ export function MessageInput(props: MessageInputProps) {
       isEmpty: !hasContent && !edit,
       sendAgain(unsent) {
         // In this order, because its removal sends those that wait for it.
-        deliver({ ...unsent.message }, { sentAt: unsent.sentAt, press: atPress() });
+        const { message, sentAt, triedAt } = unsent;
+        deliver({ ...message }, { sentAt, triedAt, press: atPress() });
         report.unsent.getState().remove(unsent);
       },
       takeBack(unsent) {

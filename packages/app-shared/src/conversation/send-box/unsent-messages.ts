@@ -18,6 +18,8 @@ export interface UnsentMessage {
   /** Null while the message waits for its turn. */
   reason: string | null;
   sentAt: string;
+  /** When its turn came, if it had to wait. It failed below what was sent until then. */
+  triedAt?: string;
   /** True if it was to be sent at another time, so that no press may send it now. */
   isForLater?: boolean;
   /** True if the person sent it again and has done nothing since. Its place in the list may be out of view. */

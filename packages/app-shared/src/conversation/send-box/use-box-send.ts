@@ -103,7 +103,7 @@ export interface MessageDelivery extends Pick<UnsentMessage, 'place' | 'conversa
   onSend(message: ChatSend, waitInList: WaitInList): Promise<SendOutcome>;
   report: UnsentReport;
   /** Given if the message is sent again. If that fails too, it returns to its place in the list. */
-  again?: { sentAt: string; press: Press };
+  again?: Pick<UnsentMessage, 'sentAt' | 'triedAt'> & { press: Press };
 }
 
 /** Sends a message that has left the box. If that fails, it is shown in the list as unsent. */
@@ -112,6 +112,7 @@ export async function deliverMessage(
   { place, conversationId, onSend, report, again }: MessageDelivery,
 ): Promise<void> {
   const sentAt = again?.sentAt ?? siteNow().toISOString();
+  let triedAt = again?.triedAt;
   const waitInList: WaitInList = async (turn) => {
     const { add, remove } = report.unsent.getState();
     const waiting = { place, conversationId, message, reason: null, sentAt };
@@ -119,6 +120,7 @@ export async function deliverMessage(
     await Promise.allSettled([turn]);
     const isStillWanted = report.unsent.getState().messages.some((each) => each.message === message);
     remove(waiting);
+    triedAt = siteNow().toISOString();
     return isStillWanted;
   };
   let outcome: SendOutcome = { ok: false };
@@ -138,6 +140,7 @@ export async function deliverMessage(
     message: clientId ? { ...message, clientId } : { ...message },
     reason: clientId && reason === SEND_FAILED_NOTICE ? SEND_UNSURE_NOTICE : reason,
     sentAt,
+    triedAt,
     isAwaited: again?.press.isStillWaiting() ?? false,
   };
   unsent.onRemoved = outcome.onTurnedUp?.(() => report.unsent.getState().remove(unsent));
