@@ -53,13 +53,30 @@ export async function openDevice(options: OpenDeviceOptions = {}) {
   if (!options.site) await site.services.customData.dateChangesBack();
 
   let hasEnded = false;
+  const never = new Promise<never>(() => {});
   const send: typeof fetch = async (...request) => {
     if (!navigator.onLine) throw new TypeError('Failed to fetch');
     const response = hasEnded ? null : fetch(...request);
     await response?.catch(() => {});
     // A request that is still under way when the test ends never settles, so that it cannot log during the next test.
-    return response && !hasEnded ? response : new Promise(() => {});
+    return response && !hasEnded ? withOpenEnd(await response) : never;
   };
+  /** For the same reason, a reply that is still streamed when the test ends does not break off. */
+  function withOpenEnd(response: Response): Response {
+    if (!response.headers.get('Content-Type')?.startsWith('text/event-stream')) return response;
+    const reader = response.body!.getReader();
+    const body = new ReadableStream<Uint8Array>({
+      async pull(stream) {
+        const piece = await reader
+          .read()
+          .catch((error: unknown) => (hasEnded ? never : Promise.reject(error)));
+        if (piece.done) stream.close();
+        else stream.enqueue(piece.value);
+      },
+      cancel: (reason) => reader.cancel(reason),
+    });
+    return new Response(body, response);
+  }
   const { tokens, http: client } = await signInOn(site, as, send);
   // The site answers, however busy the computer is. So a request never reaches its time limit, neither by `passTime` nor
   // after the test. The pauses between two tries are short in tests, and do end.
