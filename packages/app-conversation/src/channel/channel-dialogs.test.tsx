@@ -132,7 +132,8 @@ test('a chat with one person has no name, and opens the existing conversation', 
   const { site, path } = await openAt('/conversation/internal');
   await button('新增內部對話').click();
   await kind('群組').click();
-  await page.getByLabelText('頻道名稱').fill('用不到');
+  await userEvent.keyboard('用不到');
+  await expect.element(page.getByLabelText('頻道名稱')).toHaveValue('用不到');
   await person('吳思穎').click();
   await kind('一對一').click();
   await button('建立對話').click();

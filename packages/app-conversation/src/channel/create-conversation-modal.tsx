@@ -7,9 +7,11 @@ import {
   withPeopleTicked,
   type NewChatKind,
 } from '@velmora/core/conversation/new-chat-choice';
+import { lastAct } from '@velmora/core/web/press/at-press';
 import type { NewInternalChat } from '@velmora/hooks/conversation/flows/create-internal-conversation';
 import { useParticipantPicker } from '@velmora/hooks/conversation/pickers/use-pickers';
 import { useConversationChatStores } from '@velmora/hooks/conversation/visit/conversation-chat-context';
+import { openToWrite } from '@velmora/hooks/shared/open-to-write';
 import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
 import { RadioGroup } from '@velmora/ui/form/choices/radio-group';
@@ -66,10 +68,15 @@ export function CreateConversationModal({ onCreate, onClose }: CreateConversatio
         aria-label="對話的種類"
         options={KIND_OPTIONS}
         value={choice.kind}
-        onValueChange={(kind) => setChoice(withKindPicked(choice, kind as NewChatKind))}
+        onValueChange={(kind) => {
+          const pick = () => setChoice(withKindPicked(choice, kind as NewChatKind));
+          // An arrow key only moves on to the next kind.
+          if (lastAct().isKey) pick();
+          else openToWrite(pick, '[data-test="new-chat-name"]');
+        }}
       />
       {isGroup && (
-        <Label label="頻道名稱" htmlFor="new-chat-title">
+        <Label data-test="new-chat-name" label="頻道名稱" htmlFor="new-chat-title">
           <TextInput
             id="new-chat-title"
             data-test="new-chat-title"
