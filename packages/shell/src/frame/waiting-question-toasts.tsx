@@ -32,6 +32,7 @@ export function WaitingQuestionToasts(props: WaitingQuestionToastsProps) {
       latest.read().toast.show({
         title: question.words,
         description: `AI 對話「${question.conversationTitle ?? '未命名'}」${others > 0 ? `。另有 ${others} 件事在等你。` : ''}`,
+        tone: 'warning',
         persistent: true,
         action: {
           label: '查看',
