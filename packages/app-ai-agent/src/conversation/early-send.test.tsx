@@ -263,6 +263,41 @@ test.each(['a new chat', 'a chat', 'a task', 'a chat that was left'])(
   },
 );
 
+test.each(['another conversation', 'another new chat'])(
+  'a new chat that was begun offline and left for %s is in the list, and one press leads back to it',
+  async (place) => {
+    const { site, box, button, messageList, path } = await openAiChat({
+      app: AiAgentApp,
+      data: aiSiteRows({ title: '預算', says: ['多少錢？'] }),
+    });
+    const budget = button(/^預算/);
+    await expect.element(budget).toBeVisible();
+    await box.click();
+    setOnline(false);
+    await userEvent.keyboard('早安{Enter}還有');
+    await expect.element(messageList).toHaveTextContent('早安 等待送出');
+    await (place === 'another new chat' ? button('開啟 AI 對話') : budget).click();
+    await expect.element(page.getByTestId('unsent-message')).not.toBeInTheDocument();
+    await userEvent.keyboard('別的');
+    await expect.element(box).toHaveValue('別的');
+
+    const waiting = button('早安 等待送出');
+    await waiting.click();
+    await userEvent.keyboard('一件事');
+    await expect.element(box).toHaveValue('還有一件事');
+    await expect.element(messageList).toHaveTextContent('早安 等待送出');
+    await expect.element(waiting).not.toBeInTheDocument();
+
+    await site.services.agent.script([{ say: '你好' }]);
+    setOnline(true);
+    await expect.element(messageList).toHaveTextContent(/早安.*你好/);
+    await expect.poll(path).toMatch(/conversation\/./);
+    await expect.element(box).toHaveValue('還有一件事');
+    await button('開啟 AI 對話').click();
+    await expect.element(box).toHaveValue(place === 'another new chat' ? '別的' : '');
+  },
+);
+
 test('what waits stands below the answer to what was sent before it, and stays there if the site refuses it', async () => {
   const { site, box, messageList, expectError } = await openAiChat({
     app: AiAgentApp,

@@ -22,6 +22,7 @@ import { useStore } from 'zustand';
 import type { AiAgentFrameHandle, AiAgentTabView } from '../frame/ai-agent-tab';
 import { AiConversationFilters } from './ai-conversation-filters';
 import { AiConversationList } from './ai-conversation-list';
+import { WaitingDrafts } from './waiting-drafts';
 
 const loadLateParts = () => import('./late-parts');
 
@@ -53,17 +54,25 @@ export function useConversationTab(frame: AiAgentFrameHandle): AiAgentTabView {
     if (isThere && isWritingAhead()) writeInPlace(CHAT);
   }, [isThere, key]);
 
+  function showDraft(): void {
+    frame.go('conversation');
+    frame.closeMobileSidebar();
+  }
   const openDraft = () =>
     openToWrite(() => {
       startDraft();
-      frame.go('conversation');
-      frame.closeMobileSidebar();
+      showDraft();
     }, CHAT);
 
   const inChat = (part: ReactNode) => <AiChatContext value={stores}>{part}</AiChatContext>;
   return {
     listHeader: inChat(<AiConversationFilters />),
-    list: inChat(<AiConversationList onPicked={frame.closeMobileSidebar} />),
+    list: inChat(
+      <>
+        <WaitingDrafts onPicked={showDraft} />
+        <AiConversationList onPicked={frame.closeMobileSidebar} />
+      </>,
+    ),
     createButton: <CreateRoundButton label="開啟 AI 對話" icon={<Icon name="ai" />} onClick={openDraft} />,
     main: inChat(
       isAwaiting ? (

@@ -27,6 +27,8 @@ interface SendBoxes {
    * contain the next message. Until the conversation exists, the box of a draft that was left has itself as its key.
    */
   boxesFromDraft: Readonly<Record<string, string>>;
+  /** By send box, the drafts that were left while their first message was being sent, with their `draftsBegun`. */
+  leftDrafts: Readonly<Record<string, { id: string; draftsBegun: number }>>;
   /** The send boxes of the drafts that were left and did not become a conversation. */
   refusedBoxes: readonly string[];
   /** The send box of the last conversation that was looked for and does not exist. */
@@ -41,6 +43,8 @@ export interface AiConversationSlice extends OnScreen, SendBoxes {
    * Each Environment of the Coding App has its own draft, so that text for one is never sent to the agent in another.
    */
   startDraft(environmentId?: string): void;
+  /** Shows the present draft again. */
+  showDraft(): void;
   lookFor(conversationId: string | null): void;
   /** Must be called if a conversation that was looked for does not exist. */
   lookedInVain(conversationId: string): void;
@@ -58,11 +62,13 @@ export interface AiConversationSlice extends OnScreen, SendBoxes {
 }
 
 export function createAiConversationSlice(): AiSliceCreator<AiConversationSlice> {
+  let draftsBegun = 0;
   return (set, get) => ({
     ...DRAFT,
     draftBox: draftBoxOf('', {}),
     draftsBegun: 0,
     boxesFromDraft: {},
+    leftDrafts: {},
     refusedBoxes: [],
     missingBox: null,
     aiProcessing: false,
@@ -75,13 +81,15 @@ export function createAiConversationSlice(): AiSliceCreator<AiConversationSlice>
       if (conversationOnScreen(get()) === DRAFT_CONVERSATION_ID)
         get().dropUnsavedMessages(DRAFT_CONVERSATION_ID);
       get().leaveDraftBehind();
-      set(({ draftsBegun, boxesFromDraft }) => ({
+      draftsBegun++;
+      set(({ boxesFromDraft }) => ({
         ...DRAFT,
-        draftsBegun: draftsBegun + 1,
+        draftsBegun,
         draftBox: draftBoxOf(environmentId, boxesFromDraft),
       }));
     },
 
+    showDraft: () => set(DRAFT),
     lookFor: (lookedFor) => set({ lookedFor }),
     lookedInVain: (conversationId) =>
       set((state) => ({
@@ -138,6 +146,20 @@ export function sendBoxOnScreen({
 
 const boxOf = (conversationId: string, { boxesFromDraft }: Pick<SendBoxes, 'boxesFromDraft'>) =>
   boxesFromDraft[conversationId] ?? conversationId;
+
+/** By send box, the ids under which the messages of drafts are kept that are not on the screen. */
+export function draftsElsewhere({
+  boxesFromDraft,
+  leftDrafts,
+  draftBox,
+  ...shown
+}: OnScreen & SendBoxes): Readonly<Record<string, string>> {
+  const left = Object.entries(leftDrafts).flatMap(([box, { id }]) =>
+    boxesFromDraft[box] === box ? [[box, id]] : [],
+  );
+  const isShown = conversationOnScreen(shown) === DRAFT_CONVERSATION_ID;
+  return Object.fromEntries(isShown ? left : [...left, [draftBox, DRAFT_CONVERSATION_ID]]);
+}
 
 /**
  * The keys of the send boxes whose messages move to the one on screen. A person may type while the conversation in the
@@ -198,7 +220,10 @@ export const isDraftFor = ({ draftBox }: Pick<SendBoxes, 'draftBox'>, environmen
 /** Once the first message of a draft is being sent, the next draft in the same Environment gets another send box. */
 function draftBoxOf(environmentId: string, boxesFromDraft: SendBoxes['boxesFromDraft']): string {
   const prefix = draftBoxPrefixOf(environmentId);
-  return prefix + Object.values(boxesFromDraft).filter((box) => box.startsWith(prefix)).length;
+  const taken = Object.values(boxesFromDraft);
+  let count = 0;
+  while (taken.includes(prefix + count)) count++;
+  return prefix + count;
 }
 
 const DRAFT: OnScreen = {

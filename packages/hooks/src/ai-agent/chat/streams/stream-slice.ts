@@ -2,7 +2,7 @@ import { DRAFT_CONVERSATION_ID } from '@velmora/core/ai-agent/conversation/ai-co
 import type { StreamHandlers } from '@velmora/core/ai-agent/reply/reply-events';
 import { shallow } from 'zustand/vanilla/shallow';
 import type { AiChatEnvironment } from '../ai-chat-environment';
-import type { AiSliceCreator } from '../store/ai-chat-state';
+import type { AiChatStore, AiSliceCreator } from '../store/ai-chat-state';
 import { conversationOnScreen } from '../store/conversation-slice';
 import { endWithSyncedReply } from './end-with-synced-reply';
 import { readRun } from './read-run';
@@ -35,6 +35,8 @@ export interface AiStreamSlice {
    * box, and keeps what was typed after it.
    */
   leaveDraftBehind(): void;
+  /** Shows a draft again whose first message still waits, such as for the connection. */
+  returnToDraft(draftBox: string): void;
   /** Closes all streams. The site still writes the complete replies. */
   abortAllStreams(): void;
   followStreamsOnScreen(): void;
@@ -52,6 +54,20 @@ export function createAiStreamSlice(environment: AiChatEnvironment): AiSliceCrea
   /** Overlay messages that may never get a row. They are kept, so that the person can read what happened. */
   const unsavedIds = new Set<string>();
   let abandonedDrafts = 0;
+
+  /** Returns whether anything is being sent from the draft. */
+  function renameDraft({ getState, setState }: AiChatStore, id: string, next: string): boolean {
+    const works = [...saves, ...streams.all()].filter(({ conversationId }) => conversationId === id);
+    for (const work of works) work.conversationId = next;
+    const { overlay } = getState();
+    if (overlay.some((message) => message.conversation_id === id))
+      setState({
+        overlay: overlay.map((message) =>
+          message.conversation_id === id ? { ...message, conversation_id: next } : message,
+        ),
+      });
+    return works.length > 0;
+  }
 
   return (set, get, chat) => ({
     sending: false,
@@ -131,22 +147,26 @@ export function createAiStreamSlice(environment: AiChatEnvironment): AiSliceCrea
     abortAllStreams: streams.closeAll,
 
     leaveDraftBehind() {
-      const leftId = `${DRAFT_CONVERSATION_ID} left ${++abandonedDrafts}`;
-      const idNow = (id: string) => (id === DRAFT_CONVERSATION_ID ? leftId : id);
-      for (const work of [...saves, ...streams.all()]) {
-        if (work.conversationId !== DRAFT_CONVERSATION_ID) continue;
-        work.conversationId = leftId;
-        set(({ boxesFromDraft, draftBox }) => ({
+      const id = `${DRAFT_CONVERSATION_ID} left ${++abandonedDrafts}`;
+      if (renameDraft(chat, DRAFT_CONVERSATION_ID, id))
+        set(({ boxesFromDraft, leftDrafts, draftBox, draftsBegun }) => ({
           boxesFromDraft: { ...boxesFromDraft, [draftBox]: draftBox },
+          leftDrafts: { ...leftDrafts, [draftBox]: { id, draftsBegun } },
         }));
+      get().followStreamsOnScreen();
+    },
+
+    returnToDraft(draftBox) {
+      if (draftBox !== get().draftBox) {
+        const left = get().leftDrafts[draftBox];
+        // Its conversation may have been created just now.
+        if (!left || get().boxesFromDraft[draftBox] !== draftBox) return;
+        get().leaveDraftBehind();
+        renameDraft(chat, left.id, DRAFT_CONVERSATION_ID);
+        const { [draftBox]: _, ...boxesFromDraft } = get().boxesFromDraft;
+        set({ boxesFromDraft, draftBox, draftsBegun: left.draftsBegun });
       }
-      if (get().overlay.some((message) => message.conversation_id === DRAFT_CONVERSATION_ID))
-        set({
-          overlay: get().overlay.map((message) => ({
-            ...message,
-            conversation_id: idNow(message.conversation_id),
-          })),
-        });
+      get().showDraft();
       get().followStreamsOnScreen();
     },
 

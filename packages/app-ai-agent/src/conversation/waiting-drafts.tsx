@@ -1,0 +1,54 @@
+import type { UnsentMessage } from '@velmora/app-shared/conversation/send-box/unsent-messages';
+import { useUnsentMessages } from '@velmora/app-shared/conversation/send-box/use-unsent-messages';
+import { useAiChat, useAiChatStores } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
+import { useAiConversationList } from '@velmora/hooks/ai-agent/chat/visit/visit-store-hooks';
+import { draftsElsewhere } from '@velmora/hooks/ai-agent/chat/store/conversation-slice';
+import { CHAT, openToWrite } from '@velmora/hooks/shared/open-to-write';
+import { useStore } from 'zustand';
+import { useShallow } from 'zustand/react/shallow';
+import { ROW_CLASS } from './row-parts';
+
+/**
+ * The new chats that the person has left while their first message waits, such as for the connection. They have no conversation
+ * until it is sent.
+ */
+export function WaitingDrafts({ onPicked }: { onPicked(): void }) {
+  const { environment, chat } = useAiChatStores();
+  const isFiltered = useAiConversationList(({ search, status }) => search !== '' || status !== 'active');
+  const unsent = useStore(useUnsentMessages(), ({ messages }) => messages);
+  const held = useAiChat(useShallow(({ overlay }) => overlay.filter(({ isHeld }) => isHeld)));
+  const elsewhere = useAiChat(useShallow(draftsElsewhere));
+
+  const drafts = Object.entries(elsewhere).flatMap(([box, id]) => {
+    const isWaiting = ({ place, reason }: UnsentMessage) =>
+      reason === null && place === `${environment.app}:${box}`;
+    const uploading = held.find((message) => message.conversation_id === id);
+    const { content, assets = [] } = unsent.find(isWaiting)?.message ?? {};
+    const names = uploading ? [...uploading.pics, ...uploading.files] : assets;
+    const words = (uploading?.content ?? content) || names.map(({ name }) => name).join('、');
+    return words ? { box, words } : [];
+  });
+  if (isFiltered || drafts.length === 0) return null;
+
+  return (
+    <ul aria-label="等待送出的新對話">
+      {drafts.map(({ box, words }) => (
+        <li key={box} className="pb-0.5">
+          <button
+            type="button"
+            className={`${ROW_CLASS} flex h-10 items-center gap-2 hover:bg-surface-hover`}
+            onClick={() =>
+              openToWrite(() => {
+                chat.getState().returnToDraft(box);
+                onPicked();
+              }, CHAT)
+            }
+          >
+            <span className="grow truncate">{words}</span>
+            <span className="shrink-0 text-xs text-muted">等待送出</span>
+          </button>
+        </li>
+      ))}
+    </ul>
+  );
+}
