@@ -360,7 +360,14 @@ test.each<[string, (http: HttpClient, site: Site) => Promise<Opened>]>([
         const timers = createHandTimers();
         const write = (_: string, next: Partial<StyleTheme>) => void (theme = { ...theme, ...next });
         const toDataUrl = async (picture: File) => `data:;base64,${btoa(await picture.text())}`;
-        const sync = createThemeSync({ http: client, read: () => theme, write, timers, toDataUrl });
+        const sync = createThemeSync({
+          http: client,
+          read: () => theme,
+          write,
+          onNotEditable() {},
+          timers,
+          toDataUrl,
+        });
         sync.changed('theme', change);
         write('theme', { ...change, isDirty: true });
         await timers.pass(THEME_SAVE_WAIT_MS);

@@ -321,8 +321,7 @@ test('text typed into a theme that a colleague locks or deletes is kept as a the
   themes().changePrompt('三個顏色');
   site.tables.imageThemes.remove(print.serverId!);
   await pause();
-  await expect.poll(() => named('版畫').syncStatus).toBe('error');
-  await themes().loadAgain();
+  await expect.poll(() => named('版畫').serverId).toBeNull();
   expect(themes()).toMatchObject({ selectedThemeId: print.id });
   await pause();
   await saved();

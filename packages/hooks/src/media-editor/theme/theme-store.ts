@@ -136,7 +136,13 @@ export function createThemeStore({
       pickFirstIfGone();
     };
 
-    const sync = createThemeSync({ http, read: themeWithId, write, ...syncParts });
+    const sync = createThemeSync({
+      http,
+      read: themeWithId,
+      write,
+      onNotEditable: () => void get().loadAgain(),
+      ...syncParts,
+    });
 
     const change = (id: string, changes: Partial<StyleTheme>) => {
       const theme = themeWithId(id);

@@ -23,6 +23,8 @@ export interface ThemeSyncParts {
   read(id: string): StyleTheme | undefined;
   /** Does nothing if the theme is not in the list. */
   write(id: string, change: Partial<StyleTheme>): void;
+  /** Called if a save finds that a theme was deleted or may no longer be edited. */
+  onNotEditable(): void;
   timers?: Pick<Timers, 'after'>;
   /** Converts a picture to a data URL. */
   toDataUrl?(picture: File): Promise<string>;
@@ -54,6 +56,7 @@ export function createThemeSync({
   http,
   read,
   write,
+  onNotEditable,
   timers = systemTimers,
   toDataUrl = dataUrlOf,
 }: ThemeSyncParts): ThemeSync {
@@ -174,6 +177,7 @@ export function createThemeSync({
   function update(theme: StyleTheme, serverId: string, changed: Partial<StyleTheme>): Promise<ThemeRow> {
     return updateTheme(http, serverId, async () => {
       const newest = (await readThemeRows(http)).find(({ id }) => id === serverId);
+      if (!newest?.access.may_edit) onNotEditable();
       const { images: stored } = newest ?? { images: theme.serverImages };
       findSentPictures(theme, stored);
       const files = theme.images.filter((file) => !hasPicture(stored, storedAs.get(file)));
