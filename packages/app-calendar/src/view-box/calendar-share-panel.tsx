@@ -54,7 +54,7 @@ export function CalendarSharePanel({ word, view, onPublished, onShow }: Calendar
         editable={view.can_edit}
         draft={link.draft}
         onType={link.type}
-        onSave={link.end}
+        onSave={link.save}
         error={link.error}
         testPrefix="table-share-slug"
       />

@@ -3,20 +3,13 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import type { CalendarView } from '@velmora/core/table-view/table-view';
 import { saveCalendarViewSlug } from '@velmora/core/table-view/view-requests';
 import { useEffect } from 'react';
-import { useCustomLink } from '../sharing/use-custom-link';
+import { useCustomLink, type CustomLinkView } from '../sharing/use-custom-link';
 
-export interface CalendarShareLink {
+export interface CalendarShareLink extends CustomLinkView {
   /** Returns the complete address of the Share Page. */
   address(origin: string): string;
   /** The saved link. */
   slug: string | null;
-  draft: string;
-  type(text: string): void;
-  /** Saves what was typed without waiting. */
-  end(): void;
-  error: string | null;
-  /** Resolves to false if the site has refused the last text. */
-  settle(): Promise<boolean>;
 }
 
 /** The Custom Link of a calendar's Share Page. It is saved while the person is typing. */
@@ -31,7 +24,7 @@ export function useCalendarShareLink({
   onLinked(slug: string | null): void;
 }): CalendarShareLink {
   const { id, slug } = view;
-  const { saved, draft, type, save, error, follow, settle } = useCustomLink(
+  const link = useCustomLink(
     slug,
     async (typed) => {
       const stored = await saveCalendarViewSlug(http, id, typed);
@@ -40,16 +33,9 @@ export function useCalendarShareLink({
     },
     () => {},
   );
+  const { follow } = link;
   useEffect(() => follow(slug), [follow, slug]);
 
-  const savedSlug = saved || null;
-  return {
-    address: (origin) => origin + calendarSharePath({ id, slug: savedSlug }),
-    slug: savedSlug,
-    draft,
-    type,
-    end: save,
-    error,
-    settle,
-  };
+  const shared = { id, slug: link.saved || null };
+  return { ...link, slug: shared.slug, address: (origin) => origin + calendarSharePath(shared) };
 }

@@ -356,6 +356,17 @@ test('without a connection, the first attempt to close keeps the dialog open, an
   expect([stored(), page.warnings]).toEqual(['新的 新', []]);
 });
 
+test('edits that waited long for the connection replace what a colleague has typed since, but that can be copied', async () => {
+  const { site, open, rowId, note, stored } = await openTable();
+  const { modal, page } = await open();
+  site.disturb({ ...SAVES, lateMs: 30, cut: true, times: 1 });
+  modal.fields.change(note, '新');
+  const sent = modal.sendLastChanges();
+  site.services.customData.edit(rowId, { values: { 備註: '同事的' } });
+  await sent;
+  expect([stored(), page.overwritten]).toEqual(['潮間帶 新', [['備註', '同事的', '新']]]);
+});
+
 test('after the close, edits are only called lost if the site does not have them', async () => {
   const { site, open, note, stored } = await openTable();
   const { modal, page } = await open();

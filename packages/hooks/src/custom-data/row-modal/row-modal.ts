@@ -95,13 +95,7 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     if (isClosed) unsaved.tellSaved(fresh);
   };
   const typed = unsaved.openDialog(row().id);
-  const sender = createRowSender({
-    http,
-    socketId,
-    through,
-    send: typed.send,
-    beforeSave: texts.beforeSave,
-  });
+  const sender = createRowSender({ http, socketId, through, send: typed.send, texts });
   const makeRow = createRowMaker(http);
   const convertRow = createRowConverter(http);
 

@@ -5,6 +5,7 @@ import { failureOf } from '@velmora/core/http/request-failures';
 import type { ViewRef } from '@velmora/core/table-view/view-ref';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { DialogChanges } from '../unsaved-rows/unsaved-rows';
+import type { OverwrittenRowTextsWatch } from './overwritten-row-texts';
 
 export interface RowSenderParts {
   http: HttpClient;
@@ -13,8 +14,7 @@ export interface RowSenderParts {
   through(): ViewRef | null;
   /** The queue of the dialog. */
   send: DialogChanges['send'];
-  /** Called before these texts are saved. */
-  beforeSave(texts: { title: string } | { field_values: FieldValues }): void;
+  texts: OverwrittenRowTextsWatch;
 }
 
 /** Sends the title and the values of an open row. */
@@ -28,7 +28,7 @@ export interface RowSender {
 }
 
 export function createRowSender(parts: RowSenderParts): RowSender {
-  const { http, socketId, through, send, beforeSave } = parts;
+  const { http, socketId, through, send, texts } = parts;
   const gone = createStore(() => ({ isGone: false }));
 
   const watch = async (answer: Promise<CustomDataRow>) => {
@@ -41,17 +41,26 @@ export function createRowSender(parts: RowSenderParts): RowSender {
       throw error;
     }
   };
+  /** A save that is repeated, perhaps hours later, replaces what a colleague has typed since. The person can copy that. */
+  const isOvertaken = (now: CustomDataRow) => {
+    texts.afterRead(now);
+    return false;
+  };
   return {
     gone,
     readRow: (id) => watch(readRow(http, id, through())),
     saveTitle(id, title) {
-      beforeSave({ title });
-      return send((options) => watch(updateRow(http, id, { title }, socketId(), through(), options)));
+      texts.beforeSave({ title });
+      return send((options) =>
+        watch(updateRow(http, id, { title }, socketId(), through(), { ...options, isOvertaken })),
+      );
     },
     saveFields(id, values, changedFrom) {
-      beforeSave({ field_values: values });
+      texts.beforeSave({ field_values: values });
       return send((options) =>
-        watch(saveFieldValues(http, id, values, socketId(), through(), changedFrom, options)),
+        watch(
+          saveFieldValues(http, id, values, socketId(), through(), changedFrom, { ...options, isOvertaken }),
+        ),
       );
     },
   };
