@@ -119,6 +119,29 @@ test('a draft waits for its clone, and its first message starts a Coding Convers
   await expect.poll(path).toBe('/coding');
 });
 
+test('a task that was begun offline and left is in the list, and one press leads back to it', async () => {
+  const { screen, site, box, button, pick, path } = await openCoding({ app: CodingApp, data });
+  await button('在這個環境開新對話').first().click();
+  await expect.element(screen.getByTestId('coding-draft')).toBeVisible();
+  const draftPath = path();
+  await box.click();
+  setOnline(false);
+  await userEvent.keyboard('修頁尾{Enter}還有');
+  await expect.element(screen.getByTestId('unsent-message')).toHaveTextContent('修頁尾 等待送出');
+  await pick('修首頁');
+  await expect.element(screen.getByTestId('unsent-message')).not.toBeInTheDocument();
+
+  await button('修頁尾 等待送出').click();
+  await userEvent.keyboard('頁首');
+  await expect.element(box).toHaveValue('還有頁首');
+  await expect.element(screen.getByTestId('unsent-message')).toHaveTextContent('修頁尾 等待送出');
+  expect(path()).toBe(draftPath);
+  setOnline(true);
+  await expect.poll(() => site.tables.ai_messages.where({ content: '修頁尾' })).toHaveLength(1);
+  await expect.poll(path).toContain('conversation');
+  await expect.element(box).toHaveValue('還有頁首');
+});
+
 test('the draft of each Environment keeps its text, also if it was opened from a conversation', async () => {
   const { screen, box, pick, path, router } = await openCoding({
     app: CodingApp,

@@ -38,8 +38,9 @@ export function useCodingDraft(
   const folderId = draftFolder?.id ?? null;
   const start = useEffectEvent(() => {
     if (!draftFolder) return;
-    const { startDraft, rememberDraftFolder, restoreRememberedPicks } = chat.getState();
-    startDraft(draftFolder.id);
+    const { isDraft, startDraft, rememberDraftFolder, restoreRememberedPicks } = chat.getState();
+    // The press that has led here may have opened one.
+    if (!isDraft || !isDraftFor(chat.getState(), draftFolder.id)) startDraft(draftFolder.id);
     rememberDraftFolder(DRAFT_CONVERSATION_ID, { id: draftFolder.id, name: draftFolder.name });
     restoreRememberedPicks();
   });

@@ -2,6 +2,7 @@ import { useAiChatAddress } from '@velmora/app-shared/ai-agent/address/use-ai-ch
 import { AiNotifications } from '@velmora/app-shared/ai-agent/ai-notifications';
 import { AiChatArea } from '@velmora/app-shared/ai-agent/conversation/ai-chat-area';
 import { AwaitingConnection } from '@velmora/app-shared/ai-agent/conversation/awaiting-connection';
+import { WaitingDrafts } from '@velmora/app-shared/ai-agent/conversation/waiting-drafts';
 import { usePageAiChat } from '@velmora/app-shared/ai-agent/start/use-page-ai-chat';
 import { useNewItemRequest } from '@velmora/app-shared/address/use-new-item-request';
 import { aiAgentPath } from '@velmora/core/ai-agent/ai-agent-address';
@@ -22,7 +23,6 @@ import { useStore } from 'zustand';
 import type { AiAgentFrameHandle, AiAgentTabView } from '../frame/ai-agent-tab';
 import { AiConversationFilters } from './ai-conversation-filters';
 import { AiConversationList } from './ai-conversation-list';
-import { WaitingDrafts } from './waiting-drafts';
 
 const loadLateParts = () => import('./late-parts');
 

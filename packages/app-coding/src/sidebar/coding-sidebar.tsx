@@ -1,3 +1,4 @@
+import { WaitingDrafts } from '@velmora/app-shared/ai-agent/conversation/waiting-drafts';
 import { EnvironmentCreateDialog } from '@velmora/app-shared/environments/environment-create-dialog';
 import { useAddressWriter } from '@velmora/app-shared/address/use-address-writer';
 import { codingDraftPath } from '@velmora/core/coding/coding-address';
@@ -118,22 +119,21 @@ function SidebarList({ thisComputerId, createButton, onPicked }: SidebarListProp
     [selectConversation, onPicked],
   );
 
-  function startIn(workFolderId: string): void {
-    openToWrite(() => {
-      writer.write(codingDraftPath(workFolderId), { replace: false });
-      onPicked();
-    }, CHAT);
+  function showDraftIn(workFolderId: string): void {
+    writer.write(codingDraftPath(workFolderId), { replace: false });
+    onPicked();
   }
 
   return (
     <>
+      <WaitingDrafts onPicked={showDraftIn} />
       <EnvironmentGroups
         groups={mapRead(read, ({ environments }) =>
           codingEnvironmentGroups(environments, computers, conversations, { thisComputerId }),
         )}
         agents={agents}
         onPick={pick}
-        onStartIn={startIn}
+        onStartIn={(id) => openToWrite(() => showDraftIn(id), CHAT)}
         createEnvironmentButton={createButton}
       />
       <ConversationsWithoutEnvironment

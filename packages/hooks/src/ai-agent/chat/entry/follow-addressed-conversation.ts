@@ -2,7 +2,6 @@ import type { LookOutcome } from '@velmora/core/ai-agent/conversation/ai-convers
 import type { AiChatEnvironment } from '../ai-chat-environment';
 import type { AiConversationListStore } from '../list/ai-conversation-list-store';
 import type { AiChatStore } from '../store/ai-chat-state';
-import { isDraftFor } from '../store/conversation-slice';
 import { findAiConversation } from './find-ai-conversation';
 import { showFoundConversation } from './show-found-conversation';
 import { shownChatOf, stillShows } from './shown-chat';
@@ -19,9 +18,8 @@ export async function followAddressedConversation(
   stillAddressed = () => true,
 ): Promise<LookOutcome> {
   if (conversationId === null) {
-    const state = chat.getState();
     // The press that has led here may have opened one.
-    if (!state.isDraft || !isDraftFor(state, '')) state.startDraft();
+    if (!chat.getState().isDraft) chat.getState().startDraft();
     return 'draft';
   }
   if (conversationId === chat.getState().activeConversation?.id) return 'opened';

@@ -211,7 +211,8 @@ export function createdConversationOpening(
 
 const draftBoxPrefixOf = (environmentId: string) => `${DRAFT_CONVERSATION_ID}${environmentId} `;
 
-const environmentOfBox = (draftBox: string) => draftBox.slice(DRAFT_CONVERSATION_ID.length).split(' ')[0]!;
+export const environmentOfBox = (draftBox: string) =>
+  draftBox.slice(DRAFT_CONVERSATION_ID.length).split(' ')[0]!;
 
 /** Whether the draft, or the next one after a conversation that was created from it, belongs to the Environment. */
 export const isDraftFor = ({ draftBox }: Pick<SendBoxes, 'draftBox'>, environmentId: string): boolean =>

@@ -1,18 +1,22 @@
-import type { UnsentMessage } from '@velmora/app-shared/conversation/send-box/unsent-messages';
-import { useUnsentMessages } from '@velmora/app-shared/conversation/send-box/use-unsent-messages';
 import { useAiChat, useAiChatStores } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import { useAiConversationList } from '@velmora/hooks/ai-agent/chat/visit/visit-store-hooks';
-import { draftsElsewhere } from '@velmora/hooks/ai-agent/chat/store/conversation-slice';
+import { draftsElsewhere, environmentOfBox } from '@velmora/hooks/ai-agent/chat/store/conversation-slice';
 import { CHAT, openToWrite } from '@velmora/hooks/shared/open-to-write';
 import { useStore } from 'zustand';
 import { useShallow } from 'zustand/react/shallow';
-import { ROW_CLASS } from './row-parts';
+import type { UnsentMessage } from '../../conversation/send-box/unsent-messages';
+import { useUnsentMessages } from '../../conversation/send-box/use-unsent-messages';
+
+export interface WaitingDraftsProps {
+  /** Called with the Environment of the draft in the Coding App, and otherwise with an empty text. */
+  onPicked(environmentId: string): void;
+}
 
 /**
  * The new chats that the person has left while their first message waits, such as for the connection. They have no conversation
  * until it is sent.
  */
-export function WaitingDrafts({ onPicked }: { onPicked(): void }) {
+export function WaitingDrafts({ onPicked }: WaitingDraftsProps) {
   const { environment, chat } = useAiChatStores();
   const isFiltered = useAiConversationList(({ search, status }) => search !== '' || status !== 'active');
   const unsent = useStore(useUnsentMessages(), ({ messages }) => messages);
@@ -36,11 +40,11 @@ export function WaitingDrafts({ onPicked }: { onPicked(): void }) {
         <li key={box} className="pb-0.5">
           <button
             type="button"
-            className={`${ROW_CLASS} flex h-10 items-center gap-2 hover:bg-surface-hover`}
+            className="flex h-10 w-full cursor-pointer items-center gap-2 rounded-md px-3 text-left -outline-offset-2 transition-colors hover:bg-surface-hover"
             onClick={() =>
               openToWrite(() => {
                 chat.getState().returnToDraft(box);
-                onPicked();
+                onPicked(environmentOfBox(box));
               }, CHAT)
             }
           >
