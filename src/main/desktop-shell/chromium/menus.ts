@@ -116,8 +116,9 @@ export function createMenus(isMac: boolean, front: () => StandInWindow | undefin
       }
       const { window, settle } = popped;
       const tab = window.tab();
-      settle(chosen);
+      // As with a native menu, the keys that follow the choice are for the page.
       tab?.desk(tab.topFrame, 'closeMenu').catch(() => undefined);
+      settle(chosen);
     },
   };
 }
