@@ -1,3 +1,4 @@
+import { lastAct } from '@velmora/core/web/press/at-press';
 import { useSyncExternalStore } from 'react';
 import type { PageHistory } from './page-history';
 import { STEP_BUTTON_CLASS, TitleBarButton } from './title-bar-button';
@@ -12,15 +13,21 @@ export function StepButtons({ history }: { history: PageHistory }) {
         icon="arrowLeft"
         look={STEP_BUTTON_CLASS}
         disabled={!canGoBack}
-        onPress={history.back}
+        onPress={() => step(history.back)}
       />
       <TitleBarButton
         words="下一頁"
         icon="arrowRight"
         look={STEP_BUTTON_CLASS}
         disabled={!canGoForward}
-        onPress={history.forward}
+        onPress={() => step(history.forward)}
       />
     </>
   );
+}
+
+/** After a click, the next page may take the focus, such as a chat for its send box. */
+function step(go: () => void): void {
+  if (!lastAct().isKey && document.activeElement instanceof HTMLElement) document.activeElement.blur();
+  go();
 }

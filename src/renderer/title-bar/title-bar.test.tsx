@@ -91,6 +91,8 @@ test('the buttons for going back and forward follow the addresses that the windo
   await expect.element(back).toBeEnabled();
   await expect.element(forward).toBeDisabled();
   await back.click();
+  // The page that opens may have a text box, which takes the focus only if nothing else has it.
+  expect(document.activeElement).toBe(document.body);
   await expect.element(forward).toBeEnabled();
   await forward.click();
   await expect.poll(() => window.location.pathname).toBe('/board');
