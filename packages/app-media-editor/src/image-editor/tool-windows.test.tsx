@@ -13,6 +13,7 @@ import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { expectBriefly } from '@velmora/test-kit/expect-briefly';
 import { textLayer } from '@velmora/test-kit/media-editor/image-layers';
 import { openMediaEditorPart } from '@velmora/test-kit/media-editor/open-media-editor-part';
+import { stopTime } from '@velmora/test-kit/pass-time';
 import { useState } from 'react';
 import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -132,6 +133,18 @@ test('designs can be opened without losing work, created, shared and deleted', a
   await userEvent.keyboard('{Enter}');
   await expect.element(designs.first()).toBeVisible();
   await expect.element(designOf('春茶')).not.toBeInTheDocument();
+});
+
+test('an undo takes back one press, however quickly the next one followed', async () => {
+  const { state } = await openEditor();
+  const words = () => state().layers.filter(({ type }) => type === 'TEXT').length;
+  const before = words();
+  stopTime();
+  await button('新增文字').click();
+  await button('新增文字').click();
+  expect(words()).toBe(before + 2);
+  await userEvent.keyboard('{Control>}z{/Control}');
+  await expect.poll(words).toBe(before + 1);
 });
 
 test('undo and choosing a version restore the design', async () => {

@@ -45,6 +45,8 @@ export interface EditorHistoryState extends Steps, Omit<StepsBase, 'versions'> {
   canRedo(): boolean;
   undo(): Promise<void>;
   redo(): Promise<void>;
+  /** The changes so far become a step, however soon the next one comes. */
+  endStep(): void;
   /** Records the changes in the editor. Returns the function that stops it. */
   start(): () => void;
 }
@@ -94,9 +96,9 @@ export function createEditorHistory({
       if (get().replaying || editor.getState().draftQuestion) return;
       dropPendingStep();
       lastChangeAt = timers.now();
-      cancelPendingStep = timers.after(STEP_PAUSE_MS, recordPendingStep);
+      cancelPendingStep = timers.after(STEP_PAUSE_MS, endStep);
     };
-    const recordPendingStep = () => {
+    const endStep = () => {
       if (cancelPendingStep) recordStep();
     };
     /** On a busy computer, the next edit can come before the timer has fired, although the pause is over. */
@@ -160,7 +162,7 @@ export function createEditorHistory({
       if (editor.getState().draftQuestion || isSwitching) return false;
       // An edit directly after the last step has not been recorded yet.
       if (get().replaying && !holdsCanvas(editor.getState(), shown)) recordStep();
-      recordPendingStep();
+      endStep();
       return true;
     };
 
@@ -170,6 +172,7 @@ export function createEditorHistory({
       baseVersionId: null,
       baseIsFirstStep: true,
       replaying: false,
+      endStep,
 
       initialize(data, editOver) {
         dropPendingStep();

@@ -10,7 +10,16 @@ import {
 /** The undo history of one open editor. It records changes while the component is mounted. */
 export function useEditorHistory(parts: EditorHistoryParts): EditorHistory {
   const [history] = useState(() => createEditorHistory(parts));
-  useEffect(() => history.getState().start(), [history]);
+  useEffect(() => {
+    const { start, endStep } = history.getState();
+    const stop = start();
+    // Each press is an act of its own: one undo must not take back several quick strokes.
+    document.addEventListener('pointerdown', endStep, true);
+    return () => {
+      document.removeEventListener('pointerdown', endStep, true);
+      stop();
+    };
+  }, [history]);
   return history;
 }
 
