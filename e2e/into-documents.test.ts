@@ -41,8 +41,8 @@ test('新增文檔 in the File menu creates a page while another app is open, an
   await expect.poll(() => program.controls.menus.shown()).toContain('新增文檔');
   program.controls.menus.choose('新增文檔');
 
+  await page.keyboard.type('週末清單\n買花', { delay: 60 });
   await column.locator('.tiptap').waitFor();
-  await page.keyboard.type('週末清單\n買花');
   const id = page.url().split('/').at(-1)!;
   await expect.poll(() => site.services.pages.cachedLines(id)).toContain('買花');
   await page.getByRole('navigation', { name: '文件列表' }).getByText('週末清單').first().waitFor();
