@@ -8,6 +8,7 @@ import { applyLog, applyUpdate, bodyIsEmpty, countBeginnings, hasGap } from './b
 import { bodyOfLog } from './body-of-log';
 import { createCompositionGuard } from './composition-guard';
 import { correctSimultaneousChanges } from './copied-lines/correct-simultaneous-changes';
+import { followEditorSteps } from './copied-lines/editor-steps';
 import { holdsRewrite, noteRewrite, savedCopyNote, watchForLateRewrites } from './rewrites';
 import { replaceWithOutsideBody, type OutsideBodyOptions, seedBody, seedOf, showBody } from './seed-body';
 import { watchForUndrawable } from './undrawable-body';
@@ -65,7 +66,12 @@ export function createLiveDocument(doc: Y.Doc): { document: LiveDocument; extens
   const undrawable = watchForUndrawable(doc);
   let editorSchema: Schema | null = null;
   watchForLateRewrites(doc, LATE_REWRITE);
-  const listenAgain = correctSimultaneousChanges(doc, { schema, earlierOrigin: EARLIER_OPENING });
+  const editorSteps = followEditorSteps();
+  const listenAgain = correctSimultaneousChanges(doc, {
+    schema,
+    earlierOrigin: EARLIER_OPENING,
+    takeSteps: editorSteps.take,
+  });
 
   function schema(): Schema {
     if (!editorSchema) throw new Error('No editor has been created for this body yet.');
@@ -82,7 +88,12 @@ export function createLiveDocument(doc: Y.Doc): { document: LiveDocument; extens
   return {
     extension: Extension.create({
       name: 'liveDocument',
-      addExtensions: () => [guard.extension, undrawable.extension, ...keepUnknownParts(doc)],
+      addExtensions: () => [
+        guard.extension,
+        undrawable.extension,
+        editorSteps.extension,
+        ...keepUnknownParts(doc),
+      ],
       onBeforeCreate() {
         editorSchema = this.editor.schema;
       },

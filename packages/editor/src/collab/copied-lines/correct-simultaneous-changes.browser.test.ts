@@ -161,8 +161,9 @@ test.each([
   ['change lines in which others type', false],
   ['also undo and redo their changes', true],
 ])('no letter is lost or duplicated when several people %s', (_, undoes) => {
-  // In series 48 and 76, the editor deletes nested lists that a redo has left empty.
-  for (const seed of [...Array.from({ length: 12 }, (_, index) => index + 1), 48, 76]) {
+  // In series 48 and 76, the editor deletes nested lists that a redo has left empty. In series 3050, the binding joins
+  // texts together with what somebody types there.
+  for (const seed of [...Array.from({ length: 12 }, (_, index) => index + 1), 48, 76, 3050]) {
     const { bodies, typed } = writeTogether(seed, undoes ? 2 : 2 + (seed % 2), undoes);
     expect([...bodies[0]!.replaceAll('\n', '')].sort().join(''), `seed ${seed}`).toBe(typed);
     expect(new Set(bodies).size).toBe(1);
@@ -489,6 +490,54 @@ test.each<[string, string, (editor: Editor) => unknown, (editor: Editor) => unkn
   settle(windows);
   for (const { editor } of windows) expect(editor.getHTML()).toBe(expected);
 });
+
+test.each<[string, (editor: Editor) => unknown, string, string]>([
+  [
+    'makes the paragraph a heading',
+    ({ commands }) => commands.setHeading({ level: 2 }),
+    'dcb1/a/cdab',
+    'bdd/bcb1/d1bd',
+  ],
+  ['quotes the paragraph', ({ commands }) => commands.toggleBlockquote(), '1abd/d/c1c', '11d/c11/a'],
+  ['drags the paragraph', drag, 'd/d/dddb', '1bd/abdb/1a'],
+  [
+    'splits the paragraph',
+    (editor) => editor.chain().setTextSelection(5).splitBlock().run(),
+    'cbc/c1/bb',
+    '1c/daa/c',
+  ],
+  [
+    'splits it where the binding keeps an equal letter',
+    (editor) => editor.chain().setTextSelection(5).splitBlock().run(),
+    'dbc/c/bad',
+    'ab/ba/bd',
+  ],
+])(
+  'new words with the same letters as the old ones are neither lost nor doubled if a colleague %s',
+  (_, colleaguesChange, before, after) => {
+    const log: string[] = [];
+    const windows = [openWindow(log, 1), openWindow(log, 2)];
+    const [mine, colleague] = windows;
+    const lettersOf = (text: string) => [...text.replace(/[/\n]/g, '')].sort().join('');
+    const shown = () => lettersOf(mine!.editor.getText());
+    mine!.editor.commands.setContent(`<p>${before.replaceAll('/', '<br>')}</p><p>=</p>`);
+    settle(windows);
+    yUndoPluginKey.getState(mine!.editor.state)!.undoManager.clear();
+    const to = mine!.editor.state.doc.child(0).nodeSize - 1;
+    mine!.editor.commands.insertContentAt({ from: 1, to }, after.replaceAll('/', '<br>'));
+    colleague!.editor.commands.setTextSelection(2);
+    colleaguesChange(colleague!.editor);
+    settle(windows);
+    expect(shown()).toBe(lettersOf(`${after}=`));
+    mine!.editor.commands.undo();
+    settle(windows);
+    expect(shown(), 'undone').toBe(lettersOf(`${before}=`));
+    mine!.editor.commands.redo();
+    settle(windows);
+    expect(shown(), 'redone').toBe(lettersOf(`${after}=`));
+    for (const { editor } of windows) editor.destroy();
+  },
+);
 
 test('a picture is added to the copy of the list in which it was inserted', () => {
   const log: string[] = [];

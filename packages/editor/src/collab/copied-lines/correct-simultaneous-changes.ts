@@ -1,9 +1,12 @@
 import type { Schema } from '@tiptap/pm/model';
+import { ySyncPluginKey } from '@tiptap/y-tiptap';
 import { isRemote, CORRECTION } from '@velmora/core/document/update-origin';
 import * as Y from 'yjs';
 import { logError } from '@velmora/core/http/log-error';
+import { BODY_FRAGMENT } from '../body-document';
 import { type Copy, followCopiedLetters } from './copied-letters';
-import { findCopies } from './find-copies';
+import type { EditorSteps } from './editor-steps';
+import { copiesOfJoin, findCopies } from './find-copies';
 import { needlessLetters, deleteLetters } from './needless-copies';
 import { nameNeighbours } from './undo-neighbours';
 import { leftBehindIn, unreadIn } from './unread-items';
@@ -16,6 +19,8 @@ export interface CorrectionOptions {
   schema(): Schema;
   /** The origin of updates that remained from an earlier opening in this window. */
   earlierOrigin: string;
+  /** Returns the steps of the editor that were just written. */
+  takeSteps(): EditorSteps | null;
 }
 
 /**
@@ -31,15 +36,13 @@ export interface CorrectionOptions {
  */
 export function correctSimultaneousChanges(
   doc: Y.Doc,
-  { schema, earlierOrigin }: CorrectionOptions,
+  { schema, earlierOrigin, takeSteps }: CorrectionOptions,
 ): () => void {
   const letters = followCopiedLetters(doc);
   const formats = followFormats(letters);
   let deletedHere = Y.createDeleteSet();
   /** The same without what was only deleted by a correction. */
   let removedHere = Y.createDeleteSet();
-  // The binding may write a copy in one transaction, and delete the original letters in the next.
-  let firstClock = 0;
   /** What this window had written and deleted when the body last changed in a way that is in no undo step. */
   let beforeOthers = { clock: 0, deleted: deletedHere };
   /** The letters that the current undo moves, and whether somebody else has changed the body since its step. */
@@ -48,8 +51,7 @@ export function correctSimultaneousChanges(
   let stepCount = 0;
 
   /**
-   * Whether nobody else has changed the body since this undo step. Then Yjs undoes it correctly by itself. Corrections
-   * would only do harm, because they take words that occur twice for copies.
+   * Whether nobody else has changed the body since this undo step. Then Yjs undoes it correctly by itself.
    */
   const isSinceOthers = ({ insertions, deletions }: Y.UndoManager['undoStack'][number]): boolean =>
     [...insertions.clients].every(
@@ -76,13 +78,18 @@ export function correctSimultaneousChanges(
     );
   }
 
+  function copiesOfOwn(transaction: Y.Transaction): Copy[] {
+    const { origin } = transaction;
+    if (origin instanceof Y.UndoManager) return copiesOfUndo(transaction, currentUndo.movedBack);
+    if (origin !== ySyncPluginKey) return copiesOfJoin(transaction);
+    const steps = takeSteps();
+    return steps ? findCopies(transaction, steps, doc.getXmlFragment(BODY_FRAGMENT)) : [];
+  }
+
   function noteOwn(transaction: Y.Transaction): void {
     const { origin } = transaction;
     formats.note(transaction);
-    const copies =
-      origin instanceof Y.UndoManager
-        ? copiesOfUndo(transaction, currentUndo.movedBack)
-        : findCopies(transaction, letters, firstClock, schema());
+    const copies = copiesOfOwn(transaction);
     if (copies.length === 0) return;
     changeWithin(transaction, (writing) => {
       letters.note(copies);
@@ -180,7 +187,6 @@ export function correctSimultaneousChanges(
   }
 
   function listen(): void {
-    doc.on('beforeAllTransactions', () => void (firstClock = Y.getState(doc.store, doc.clientID)));
     doc.on('beforeTransaction', onStart);
     doc.on('beforeObserverCalls', onChange);
     doc.on('afterAllTransactions', joinSteps);

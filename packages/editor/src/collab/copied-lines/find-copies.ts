@@ -1,185 +1,146 @@
-import type { Schema } from '@tiptap/pm/model';
+import type { Node } from '@tiptap/pm/model';
 import * as Y from 'yjs';
-import type { CopiedLetters, Copy } from './copied-letters';
-import { follows, shifted, typeOf } from './yjs-items';
-
-/** Represents the beginning of a line, before its letters. */
-const LINE = '\n';
-/** Represents a picture or another element that is not text. */
-const THING = '\uFFFC';
-/** Separates letters that were not next to each other. */
-const GAP = '\0';
-/** Follows the last letter of a text. */
-const END = '\u0001';
-/** What may be before and after a whole piece. The empty text is the start or the end of all deleted text. */
-const EDGES = ['', LINE, GAP, END];
+import type { Copy } from './copied-letters';
+import { type EditorSteps, originsOf } from './editor-steps';
+import { follows, parentsOf, shifted, typeOf } from './yjs-items';
 
 /**
- * How many letters the searches for copied parts may read altogether. More would only be needed if a whole body is
- * replaced. Then the remaining parts do not count as copies.
+ * Returns the letters and lines that this transaction has deleted and written again, because the binding cannot move
+ * them. The steps of the editor tell which ones they are.
  */
-const MOST_READ = 2_000_000;
-
-interface Piece {
-  /** The new line that begins with this text. */
-  line: Y.ID | null;
-  words: string;
-  id: Y.ID;
-  text: Y.Item['parent'];
-}
-
-interface Letters {
-  text: string;
-  /** The ids of the letters, one for each. */
-  ids: Y.ID[];
-  /** The Yjs text of each letter. */
-  texts: Y.Item['parent'][];
-}
-
-/**
- * Returns the text that this transaction has deleted and that this window has written again since `firstClock`. Text
- * counts as a copy if more than half of its letters are the deleted ones.
- */
-export function findCopies(
-  transaction: Y.Transaction,
-  { isCopy }: CopiedLetters,
-  firstClock: number,
-  schema: Schema,
-): Copy[] {
-  const { doc, deleteSet } = transaction;
+export function findCopies(transaction: Y.Transaction, edit: EditorSteps, body: Y.XmlFragment): Copy[] {
+  const { beforeState, changed, deleteSet, doc } = transaction;
+  const firstClock = beforeState.get(doc.clientID) ?? 0;
   if (deleteSet.clients.size === 0 || Y.getState(doc.store, doc.clientID) === firstClock) return [];
-  const written = writtenSince(doc, firstClock, schema).filter(({ id }) => !isCopy(id));
-  if (written.length === 0) return [];
-  const deleted = deletedIn(transaction, schema);
+  const isNew = ({ id }: Y.Item) => id.client === doc.clientID && id.clock >= firstClock;
+  const isDeleted = ({ id }: Y.Item) => Y.isDeleted(deleteSet, id);
+  const wasThere = (item: Y.Item) => !isNew(item) && (!item.deleted || isDeleted(item));
+  const changedParts = new Set(
+    [...changed.keys()].flatMap(({ _item }) => (_item ? [_item, ...parentsOf(_item)] : [])),
+  );
+
+  /** The deleted letters, by their old place. */
+  const old = new Map<number, { id: Y.ID; letter: string; isLast: boolean }>();
+  const oldPlaces = new Map<Y.Item, number>();
+  visitParts(body, edit.before, 0, {
+    isThere: wasThere,
+    mayContain: (item) => isDeleted(item) || changedParts.has(item),
+    visit(item, words, place) {
+      if (!isDeleted(item)) return void oldPlaces.set(item, place);
+      let next = item.right;
+      while (next && (!next.countable || (next.deleted && !isDeleted(next)))) next = next.right;
+      for (let at = 0; at < words.length; at++) {
+        const isLast = !next && at === words.length - 1;
+        old.set(place + at, { id: shifted(item.id, at), letter: words[at]!, isLast });
+      }
+    },
+  });
+  if (old.size === 0) return [];
+
+  const written: { id: Y.ID; words: string; place: number }[] = [];
+  /** Where the letters are that the binding has kept, by their old place. */
+  const kept = new Map<number, number>();
+  visitParts(body, edit.after, 0, {
+    isThere: ({ deleted }) => !deleted,
+    mayContain: (item) => isNew(item) || changedParts.has(item),
+    visit(item, words, place) {
+      if (isNew(item)) written.push({ id: item.id, words, place });
+      const oldPlace = oldPlaces.get(item);
+      if (oldPlace !== undefined)
+        for (let at = 0; at < words.length; at++) kept.set(oldPlace + at, place + at);
+    },
+  });
+
+  const originOf = originsOf(edit);
+  /** The binding may keep a letter in place of an equal one. Then that one is the original. */
+  function originalOf(place: number) {
+    let from = originOf(place);
+    while (from !== null && kept.has(from)) {
+      const next = kept.get(from)!;
+      kept.delete(from);
+      from = originOf(next);
+    }
+    return from === null ? undefined : old.get(from);
+  }
   const copies: Copy[] = [];
-  const used = new Set<number>();
-  let next = 0;
-  let read = 0;
-
-  /**
-   * Copies are usually in the same order as the originals, so the search continues after the last match. Words that
-   * replace others in the same text were typed.
-   */
-  function find(words: string, text: Piece['text'], isWanted = (_at: number) => true): number {
-    for (const start of [next, 0])
-      for (let at = deleted.text.indexOf(words, start); at >= 0; at = deleted.text.indexOf(words, at + 1))
-        if (!used.has(at) && deleted.texts[at] !== text && isWanted(at)) return at;
-    return -1;
-  }
-
-  /** Returns the longest beginning of this text that also occurs in the deleted text. */
-  function copiedStart(words: string, text: Piece['text']): string {
-    read += deleted.text.length;
-    if (read > MOST_READ) return '';
-    let [found, missing] = [0, words.length + 1];
-    while (missing - found > 1) {
-      const middle = (found + missing) >> 1;
-      if (find(words.slice(0, middle), text) >= 0) found = middle;
-      else missing = middle;
+  for (const { id, words, place } of written)
+    for (let at = 0; at < words.length; at++) {
+      const original = originalOf(place + at);
+      if (original?.letter === words[at]) addCopy(copies, shifted(id, at), original!.id, original!.isLast);
     }
-    return words.slice(0, found);
-  }
-
-  function copiedParts({ words, text }: Piece): [from: number, part: string][] {
-    if (find(words, text) >= 0) return [[0, words]];
-    const parts: [from: number, part: string][] = [];
-    for (let from = 0; from < words.length;) {
-      const part = copiedStart(words.slice(from), text);
-      if (part) parts.push([from, part]);
-      from += part.length || 1;
-    }
-    const copied = parts.reduce((sum, [, part]) => sum + part.length, 0);
-    return copied * 2 > words.length ? parts : [];
-  }
-
-  function note(id: Y.ID, at: number, length: number): void {
-    for (let index = 0; index < length; index++) {
-      used.add(at + index);
-      const original = deleted.ids[at + index]!;
-      const last = copies.at(-1);
-      const goesOn = last && follows(shifted(id, index), last.id, last.length);
-      if (goesOn && follows(original, last.original, last.length)) last.length++;
-      else copies.push({ id: shifted(id, index), original, length: 1, reachesEnd: false });
-    }
-    next = at + length;
-    copies.at(-1)!.reachesEnd = deleted.text[next] === END;
-  }
-
-  function noteWords({ line, id }: Piece, from: number, at: number, length: number): void {
-    const lineStart = deleted.text.lastIndexOf(LINE, at);
-    const isOfLine = lineStart >= 0 && !used.has(lineStart) && isWhole(deleted.text.slice(lineStart, at));
-    if (line && from === 0 && isOfLine) note(line, lineStart, 1);
-    note(shifted(id, from), at, length);
-  }
-
-  /** The same words may also occur inside another line, so a piece is first compared with whole pieces. */
-  function matchWhole(piece: Piece): boolean {
-    const { length } = piece.words;
-    const isEdge = (at: number) => EDGES.includes(deleted.text.charAt(at));
-    const at = find(piece.words, piece.text, (start) => isEdge(start - 1) && isEdge(start + length));
-    if (at >= 0) noteWords(piece, 0, at, length);
-    return at >= 0;
-  }
-
-  function matchParts(piece: Piece): void {
-    for (const [from, part] of copiedParts(piece)) {
-      const at = find(part, piece.text);
-      if (at >= 0) noteWords(piece, from, at, part.length);
-    }
-  }
-
-  const others = written.filter((piece) => piece.words && !matchWhole(piece));
-  next = 0;
-  others.forEach(matchParts);
-  for (const { line, words } of written)
-    if (line && !words && find(LINE, null) >= 0) note(line, find(LINE, null), 1);
   return copies;
 }
 
-function writtenSince(doc: Y.Doc, firstClock: number, schema: Schema): Piece[] {
-  const pieces: Piece[] = [];
-  const structs = doc.store.clients.get(doc.clientID)!;
-  for (const item of structs.slice(Y.findIndexSS(structs, firstClock))) {
-    if (!(item instanceof Y.Item) || item.deleted || item.parentSub !== null) continue;
-    const { id, parent: text } = item;
-    const words = wordsOf(item, schema);
-    const last = pieces.at(-1);
-    if (words === LINE) pieces.push({ line: id, words: '', id, text });
-    else if (words && last?.line && !last.words) Object.assign(last, { words, id, text });
-    else if (words) pieces.push({ line: null, words, id, text });
-  }
-  return pieces;
+/**
+ * If two texts stand next to each other, the binding adds the letters of the second one to the first one, and deletes
+ * the second one in the next transaction. Returns these letters.
+ */
+export function copiesOfJoin({ deleteSet, changed }: Y.Transaction): Copy[] {
+  const copies: Copy[] = [];
+  const isDeleted = ({ id }: Y.Item) => Y.isDeleted(deleteSet, id);
+  for (const { _start } of changed.keys())
+    for (let item = _start; item; item = item.right) {
+      const [text, joined] = [typeOf(item), item.left && typeOf(item.left)];
+      if (!(text instanceof Y.XmlText && joined instanceof Y.XmlText && isDeleted(item))) continue;
+      const originals = lettersOf(text, isDeleted);
+      const written = lettersOf(joined, ({ deleted }) => !deleted).slice(-originals.length);
+      if (!originals.every(({ letter }, at) => letter === written[at]?.letter)) continue;
+      for (const [at, { id }] of originals.entries())
+        addCopy(copies, written[at]!.id, id, at === originals.length - 1);
+    }
+  return copies;
 }
 
-function deletedIn({ changed, deleteSet, beforeState }: Y.Transaction, schema: Schema): Letters {
-  const letters: Letters = { text: '', ids: [], texts: [] };
-  function push(words: string, { id, parent }: Y.Item): void {
-    letters.text += words;
-    for (let at = 0; at < words.length; at++) {
-      letters.ids.push(shifted(id, at));
-      letters.texts.push(parent);
-    }
-  }
-  function add(item: Y.Item): void {
-    if (!Y.isDeleted(deleteSet, item.id)) return;
-    push(wordsOf(item, schema), item);
-    for (let child = typeOf(item)?._start; child; child = child.right) add(child);
-  }
-  for (const parent of changed.keys())
-    for (let item = parent._start; item; item = item.right) {
-      const isOld = item.id.clock < (beforeState.get(item.id.client) ?? 0);
-      if (isOld) add(item);
-      if (!item.deleted) push(GAP, item);
-      else if (!item.right) push(END, item);
-    }
+function lettersOf(text: Y.XmlText, isThere: (item: Y.Item) => boolean): { id: Y.ID; letter: string }[] {
+  const letters: { id: Y.ID; letter: string }[] = [];
+  for (let item = text._start; item; item = item.right)
+    if (item.content instanceof Y.ContentString && isThere(item))
+      for (let at = 0; at < item.length; at++)
+        letters.push({ id: shifted(item.id, at), letter: item.content.str[at]! });
   return letters;
 }
 
-function wordsOf(item: Y.Item, { nodes }: Schema): string {
-  if (item.content instanceof Y.ContentString) return item.content.str;
-  const type = typeOf(item);
-  const node = type instanceof Y.XmlElement && nodes[type.nodeName];
-  return node && node.isTextblock ? LINE : node && node.isLeaf ? THING : '';
+function addCopy(copies: Copy[], id: Y.ID, original: Y.ID, reachesEnd: boolean): void {
+  const last = copies.at(-1);
+  if (last && follows(id, last.id, last.length) && follows(original, last.original, last.length)) {
+    last.length++;
+    last.reachesEnd = reachesEnd;
+  } else copies.push({ id, original, length: 1, reachesEnd });
 }
 
-const isWhole = (text: string) => !text.includes(GAP) && !text.includes(END);
+interface Visitor {
+  isThere(item: Y.Item): boolean;
+  /** Whether anything to be visited may be inside of this element. */
+  mayContain(item: Y.Item): boolean;
+  /** Is called for each text, line, picture and the like, with its place in the editor's document. */
+  visit(item: Y.Item, words: string, place: number): void;
+}
+
+/** `node` is what the editor shows for `parent`, and `start` is the place of its content. */
+function visitParts(parent: Y.XmlFragment, node: Node, start: number, visitor: Visitor): void {
+  let [place, index] = [start, 0];
+  for (let item = parent._start; item; item = item.right) {
+    if (!visitor.isThere(item)) continue;
+    const type = typeOf(item);
+    if (type instanceof Y.XmlText) {
+      for (let letters = type._start; letters; letters = letters.right)
+        if (letters.content instanceof Y.ContentString && visitor.isThere(letters)) {
+          visitor.visit(letters, letters.content.str, place);
+          place += letters.length;
+        }
+      continue;
+    }
+    while (node.maybeChild(index)?.isText) index++;
+    const child = node.maybeChild(index++);
+    if (!type || !child) return;
+    if (child.isTextblock || child.isLeaf) visitor.visit(item, child.isLeaf ? THING : LINE, place);
+    if (child.type.name === type.nodeName && visitor.mayContain(item))
+      visitParts(type, child, place + 1, visitor);
+    place += child.nodeSize;
+  }
+}
+
+/** Represents a line itself, before its letters. */
+const LINE = '\n';
+/** Represents a picture or another element that is not text. */
+const THING = '\uFFFC';
