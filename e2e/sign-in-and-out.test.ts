@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { startPracticeSite, type PracticeSite } from '../practice-site/src/practice-site';
+import { profileFolderOf } from '../src/main/desktop-shell/chromium/profile-folder';
 import { readEveryStore } from './program/kept-on-the-device';
 import { REFUSED_AT_SIGN_OUT, runProgram, type RunningProgram } from './program/running-program';
 
@@ -26,6 +27,19 @@ async function chooseInTheFileMenu(page: Page, label: string): Promise<void> {
   await page.getByTestId('title-bar-menu-file').click();
   await expect.poll(() => program.controls.menus.shown()).toContain(label);
   program.controls.menus.choose(label);
+}
+
+/** The files of the browser's databases in which the person's data can still be read. */
+async function databaseFilesWithTheirData(): Promise<string[]> {
+  const folder = join(profileFolderOf(program.userDataFolder), 'Default', 'IndexedDB');
+  const found: string[] = [];
+  for (const file of await readdir(folder, { recursive: true, withFileTypes: true })) {
+    // The browser may delete the file meanwhile.
+    const bytes = file.isFile() && (await readFile(join(file.parentPath, file.name)).catch(() => null));
+    const holds = (words: string) => bytes && (bytes.includes(words) || bytes.includes(words, 0, 'utf16le'));
+    if (['林怡君', '中庭改造'].some(holds)) found.push(file.name);
+  }
+  return found;
 }
 
 /** Whether a picture that the site keeps can be drawn. */
@@ -78,6 +92,7 @@ test('a sign-out closes the other windows and leaves nothing of the person on th
   const second = await opening;
   await appOf(second).waitFor();
   expect(Object.values(await readEveryStore(second)).join()).toContain('林怡君');
+  expect(await databaseFilesWithTheirData()).not.toEqual([]);
 
   await chooseInTheFileMenu(second, '登出');
   await second.getByTestId('login-button').waitFor();
@@ -86,6 +101,7 @@ test('a sign-out closes the other windows and leaves nothing of the person on th
   const kept = Object.entries(await readEveryStore(second));
   const left = kept.filter((entry) => /林怡君|\blin\b|中庭改造/.test(entry.join())).map(([place]) => place);
   expect(left).toEqual([]);
+  await expect.poll(databaseFilesWithTheirData).toEqual([]);
   const picturesAsked = asked('/media/lin.svg').length;
   await draws(second);
   expect(asked('/media/lin.svg')).toHaveLength(picturesAsked + 1);

@@ -50,6 +50,7 @@ function loggingParts(): DeviceClearingParts {
     clearKeptAnswers: () => log.push('answers'),
     forgetUnsentEdits: () => log.push('edits'),
     clearPendingChildBlocks: later('links'),
+    deleteDatabases: later('files'),
   };
 }
 
@@ -57,7 +58,7 @@ test('the other windows close first, the steps run one after the other, and a fa
   await createDesktopDeviceClearing(loggingParts()).clear();
 
   expect(log.join(' ')).toBe(
-    'windows environments commands recordings browser edits start-up config computer database count draft filters answers links',
+    'windows environments commands recordings browser edits start-up config computer database count draft filters answers links files',
   );
   expect(consoleError.mock.calls).toEqual([
     ['[sign-in] the store of Kept Pictures was not cleared:', new Error('full')],

@@ -44,6 +44,7 @@ export interface DeviceClearingParts {
   clearKeptAnswers: Work;
   forgetUnsentEdits: Work;
   clearPendingChildBlocks: Work;
+  deleteDatabases: Work;
 }
 
 /**
@@ -71,6 +72,8 @@ export function createDesktopDeviceClearing(
     ['the kept Row Filters', parts.clearKeptRowFilters],
     ['the kept answers to the agent', parts.clearKeptAnswers],
     ['the queue of page links', parts.clearPendingChildBlocks],
+    // Cleared rows can still be read in the files of a database until it is deleted.
+    ['the set of databases', parts.deleteDatabases],
   ];
 
   async function attempt(work: Work, errorText: string): Promise<void> {

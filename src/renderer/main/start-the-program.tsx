@@ -129,6 +129,10 @@ async function showTheFirstScreen({ bridge, windowRoot, screens, shellRail }: Wi
       const { windowChildBlocks } = await import('@velmora/core/web/document/window-child-blocks');
       windowChildBlocks.resetQueuedChildBlocks();
     },
+    async deleteDatabases() {
+      const { deleteWebDatabaseFile } = await import('@velmora/sync/web/delete-web-database-file');
+      for (const { name } of await indexedDB.databases()) if (name) await deleteWebDatabaseFile(name);
+    },
   });
 
   const goTo = (address: string) => location.assign(address);
