@@ -6,7 +6,6 @@ import {
   maySendToAssistant,
 } from '@velmora/core/media-editor/image-workspace/assistant-chat';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
-import { atPress, type Press } from '@velmora/core/web/press/at-press';
 import {
   mayGenerate,
   type PromptAssistantStore,
@@ -30,24 +29,19 @@ export function AssistantInput({ assistant, draft, onDraftChange }: AssistantInp
   const box = useRef<HTMLTextAreaElement>(null);
   const isBusy = isLoading || isGenerating;
 
-  const lastPress = useRef<Press>(null);
-
-  // The input gets the focus when the dialog opens and when an answer has ended, unless the person has done something
-  // else meanwhile. Text that they have selected in the answer would lose its selection.
-  useEffect(() => {
-    const hasGoneOn = lastPress.current?.isStillWaiting() === false;
-    if (!isBusy && !hasGoneOn) writeIn(box.current!);
-  }, [isBusy]);
+  // The input keeps the focus, and can be written in, while an answer arrives.
+  const write = () => writeIn(box.current!);
+  useEffect(write, []);
 
   const maySend = maySendToAssistant(draft, isLoading) && !isGenerating;
   const send = () => {
     if (!maySend) return;
-    lastPress.current = atPress();
+    write();
     onDraftChange('');
     void sendMessage(draft);
   };
   const generate = async () => {
-    lastPress.current = atPress();
+    write();
     const words = await generatePrompt();
     if (words) offerLostWords({ title: '新的提示詞取代了原本的', words, copyLabel: '複製原本的提示詞' });
   };
@@ -66,7 +60,6 @@ export function AssistantInput({ assistant, draft, onDraftChange }: AssistantInp
           aria-label={ASSISTANT_WORDS.placeholder}
           placeholder={ASSISTANT_WORDS.placeholder}
           value={draft}
-          disabled={isBusy}
           onChange={onDraftChange}
           onKeyDown={sendOnEnter}
           className="field-sizing-content max-h-40 min-h-10.5 min-w-0 flex-1 resize-none py-2.5"

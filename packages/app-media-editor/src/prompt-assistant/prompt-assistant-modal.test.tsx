@@ -31,9 +31,11 @@ test('the result of a chat becomes the prompt of the card that opened it', async
   await userEvent.keyboard('  {Enter}加上{Shift>}{Enter}{/Shift}夕陽{Enter}');
   await held.arrived();
   await expect.element(dialog.getByTestId('typing-dots')).toBeVisible();
-  await expect.element(box).toBeDisabled();
+  await userEvent.keyboard('天空');
   await held.release();
-  await expect.element(box).toHaveFocus();
+  await expect.element(button('生成提示詞')).toBeEnabled();
+  await userEvent.keyboard('也');
+  await expect.element(box).toHaveValue('天空也');
   await expect.element(dialog.getByText('加上 夕陽')).toBeVisible();
   await expectAccessible();
 
@@ -47,7 +49,7 @@ test('the result of a chat becomes the prompt of the card that opened it', async
   scroller.scrollTo(0, 0);
   await dialog.getByText('想怎麼修改？').click();
   await next.release();
-  await expect.element(box).toBeEnabled();
+  await expect.element(button('生成提示詞')).toBeEnabled();
   await expect.element(box).not.toHaveFocus();
   expect(scroller.scrollTop).toBe(0);
   await page.viewport(1280, 800);
