@@ -3,9 +3,10 @@ import { playwright } from '@vitest/browser-playwright';
 import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vitest/config';
+import { clipboardCommands } from './packages/test-kit/src/clipboard-commands.ts';
 import { mouseCommands } from './packages/test-kit/src/mouse-commands.ts';
 import { siteCommands } from './packages/test-kit/src/site/site-commands.ts';
-import { chromiumPath } from './scripts/chromium-path.mjs';
+import { pageChromiumPath } from './scripts/chromium-path.mjs';
 import { LongestFirst } from './scripts/longest-first.ts';
 
 const folders = '{packages/*/src,src,practice-site/src,scripts}';
@@ -183,14 +184,16 @@ export default defineConfig({
           browser: {
             enabled: true,
             headless: true,
-            commands: { ...siteCommands, ...mouseCommands },
+            commands: { ...siteCommands, ...mouseCommands, ...clipboardCommands },
             screenshotFailures: false,
             provider: playwright({
               actionTimeout: PATIENCE_MS,
               launchOptions: {
-                executablePath: chromiumPath(),
+                executablePath: pageChromiumPath(),
                 args: [
                   `--disable-features=${DISABLED_FEATURES.join()}`,
+                  // Without windows, Chromium would fit letters to whole pixels, so that a text changes as it moves.
+                  '--font-render-hinting=none',
                   // Compiling and collecting garbage on more threads only takes them from the other pages.
                   '--js-flags=--liftoff-only,--single-threaded',
                 ],

@@ -13,6 +13,13 @@ export function chromiumPath() {
   return process.env.VELMORA_CHROMIUM ?? (behind && existsSync(behind) ? behind : found);
 }
 
+/** Debian has the same Chromium without windows in a package of its own. */
+const WITHOUT_WINDOWS = '/usr/lib/chromium/chromium-headless-shell';
+
+/** The Chromium for tests of single pages. Without windows, it takes a fifth less processor time. */
+export const pageChromiumPath = () =>
+  process.env.VELMORA_CHROMIUM ?? (existsSync(WITHOUT_WINDOWS) ? WITHOUT_WINDOWS : chromiumPath());
+
 /** @param {string} name */
 export const onPath = (name) =>
   (process.env.PATH ?? '')

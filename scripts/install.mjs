@@ -2,7 +2,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import { createHash } from 'node:crypto';
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { chromiumPath, onPath } from './chromium-path.mjs';
+import { chromiumPath, onPath, pageChromiumPath } from './chromium-path.mjs';
 import { nodeVersionProblem } from './node-version.mjs';
 import { oneAtATime } from './one-at-a-time.mjs';
 import { giveUp, npmCommand, ROOT, run } from './run.mjs';
@@ -55,6 +55,18 @@ export async function installChromium() {
   if (failure !== null) giveUp(`apt-get failed:\n${failure}`);
 }
 
+/** Installs Debian's Chromium without windows beside the whole one. Where that fails, the tests take the whole one. */
+export async function installPageChromium() {
+  if (pageChromiumPath() !== '/usr/lib/chromium/chromium' || process.getuid() !== 0) return;
+  await inTurn(async () => {
+    const { code, output: version } = await run('dpkg-query', ['-W', '-f=${Version}', 'chromium'], {
+      quiet: true,
+    });
+    // Another version would replace the Chromium that other runs are using.
+    if (code === 0) await aptInstall([`chromium-headless-shell=${version}`]);
+  });
+}
+
 /** Ends the run with a line that tells what is missing, if `installChromium` cannot install it. */
 export async function refuseWithoutChromium() {
   const missing = await missingPrograms();
@@ -72,14 +84,15 @@ async function missingPrograms() {
 /** Returns the output of apt-get if it failed, or null. */
 async function installWithApt(names) {
   console.log(`Installing ${names.join(' and ')}…`);
-  const env = { DEBIAN_FRONTEND: 'noninteractive' };
-  await run('apt-get', ['update'], { quiet: true, env });
-  const { code, output } = await run(
-    'apt-get',
-    ['install', '-y', '--no-install-recommends', ...names, 'fontconfig'],
-    { quiet: true, env },
-  );
+  const { code, output } = await aptInstall([...names, 'fontconfig']);
   return code === 0 ? null : output;
+}
+
+async function aptInstall(names) {
+  const apt = (...words) =>
+    run('apt-get', words, { quiet: true, env: { DEBIAN_FRONTEND: 'noninteractive' } });
+  await apt('update');
+  return apt('install', '-y', '--no-install-recommends', ...names);
 }
 
 async function hasChineseFont() {

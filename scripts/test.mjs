@@ -1,4 +1,4 @@
-import { installChromium, installPackages, refuseWithoutChromium } from './install.mjs';
+import { installChromium, installPackages, installPageChromium, refuseWithoutChromium } from './install.mjs';
 import { run, tool } from './run.mjs';
 
 /** `npm test` runs every check, the build and all tests. */
@@ -61,7 +61,7 @@ const [isBuilt] = await Promise.all([
   step('format', () => tool('oxfmt', ['--check', '.'], { quiet: true })),
   step('types', () => tool('tsc', ['-b'], { quiet: true })),
   step('lint', () => tool('oxlint', ['--type-aware'], { quiet: true })),
-  installChromium(),
+  installChromium().then(installPageChromium),
 ]);
 const halves = [
   testStep('tests in Chromium, first half', 'chromium', '1/2'),

@@ -6,8 +6,8 @@ import { EVERY_BLOCK } from '@velmora/test-kit/editor/example-bodies';
 import { pasteInto } from '@velmora/test-kit/editor/paste-into';
 import { compose, endComposing } from '@velmora/test-kit/input-method';
 import { pictureFile } from '@velmora/test-kit/picture-files';
-import { expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { expect, onTestFinished, test } from 'vitest';
+import { commands, userEvent } from 'vitest/browser';
 
 const press = userEvent.keyboard;
 const copiedText = ({ view, state }: Editor) => view.serializeForClipboard(state.selection.content()).text;
@@ -53,6 +53,8 @@ test('every kind of block can be copied and pasted with the real clipboard', asy
 test('a screenshot in the real clipboard is uploaded', async () => {
   const { editor, adapter } = await drawEditor();
   const shot = await pictureFile('shot.png');
+  await commands.allowClipboard(true);
+  onTestFinished(() => commands.allowClipboard(false));
   await pasteForReal(
     async () => {
       await userEvent.click(editor.view.dom);
