@@ -81,6 +81,17 @@ test('what is typed right after Enter has added a node is in the first box of it
   await expect
     .element(page.getByRole('dialog').getByRole('textbox', { name: '秒數' }))
     .toHaveTextContent('30');
+
+  // The last node was left on its other tab.
+  await page.getByRole('dialog').getByRole('tab', { name: '節點設定' }).click();
+  await userEvent.keyboard('{Escape}');
+  await button('新增節點').click();
+  await userEvent.keyboard('等待');
+  await expect.element(page.getByRole('dialog').getByRole('button', { name: /^等待/ })).toBeVisible();
+  await userEvent.keyboard('{Enter}45');
+  await expect
+    .element(page.getByRole('dialog').getByRole('textbox', { name: '秒數' }))
+    .toHaveTextContent('45');
 });
 
 test('a workflow that the site refuses to create keeps its name and its nodes, and can be tried again', async () => {

@@ -7,7 +7,7 @@ export interface WorkflowCanvasProps {
   graph: GraphStore;
   canEdit: boolean;
   /** Opens the settings of a node. */
-  onOpenNode: (node: GraphNode) => void;
+  onOpenNode: (node: GraphNode, isNew?: boolean) => void;
   runPanelOn: boolean;
   onToggleRunPanel: () => void;
 }

@@ -38,7 +38,7 @@ export function OpenWorkflow({ settings, runPanel }: OpenWorkflowProps) {
             graph={viewing?.graph ?? editor.getState().graph}
             canEdit={mayEdit && !viewing}
             // The node of a past run or version may have been deleted or changed.
-            onOpenNode={({ name }) => !viewing && settings.getState().open(name)}
+            onOpenNode={({ name }, isNew) => !viewing && settings.getState().open(name, isNew)}
             runPanelOn={runPanel.isOpen}
             onToggleRunPanel={() => runPanel.set(!runPanel.isOpen)}
           />

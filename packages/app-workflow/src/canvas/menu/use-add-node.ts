@@ -9,7 +9,7 @@ import { useState } from 'react';
 export interface AddNodeParts {
   graph: GraphStore;
   editable: boolean;
-  onOpenNode: (node: GraphNode) => void;
+  onOpenNode: (node: GraphNode, isNew: boolean) => void;
 }
 
 /** The 「新增節點」 window with the node types. The new node is placed at the given point of the canvas. */
@@ -25,7 +25,7 @@ export function useAddNode(parts: AddNodeParts) {
       const { graph, editable, onOpenNode, searchAt: at } = latest.read();
       if (!at || !editable) return;
       const usedPositions = graph.getState().graph.nodes.map(({ position }) => position);
-      onOpenNode(graph.getState().add(newNodeFor(type, at, usedPositions)));
+      onOpenNode(graph.getState().add(newNodeFor(type, at, usedPositions)), true);
     },
   }));
   return { ...acts, searchAt };

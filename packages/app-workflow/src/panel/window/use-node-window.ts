@@ -50,7 +50,9 @@ export function useNodeWindow(settings: NodeSettingsStore): NodeWindowParts {
       kept.turns.output.getState().forget();
     };
     // This also covers a window that was closed because another workflow was opened.
-    const unsubscribe = settings.subscribe(({ openName }, before) => {
+    const unsubscribe = settings.subscribe(({ openName, isNew }, before) => {
+      // What is typed right after a node was added belongs into its fields.
+      if (isNew && !before.isNew) setTab('fields');
       if (openName === null && before.openName !== null) reset();
     });
     return () => {

@@ -24,6 +24,8 @@ export type HalfTypedKind = 'form' | 'items';
 export interface NodeSettingsState {
   /** The name of the open node. Null if none is open. */
   openName: string | null;
+  /** Whether the open node has just been added. */
+  isNew: boolean;
   /** The edited `parameters` of the node. */
   values: Values;
   draft: NodeSettings;
@@ -36,7 +38,7 @@ export interface NodeSettingsState {
   halfTyped: ReadonlyMap<string, HalfTypedKind>;
 
   /** Applies the copy of the node that was open before. If there is no node with this name, none is open afterwards. */
-  open(name: string): void;
+  open(name: string, isNew?: boolean): void;
   /** If the value is undefined, the key is removed. */
   setValue(key: string, value: unknown): void;
   setDraft(changes: Partial<NodeSettings>): void;
@@ -65,6 +67,7 @@ export interface NodeSettingsView extends Pick<NodeSettingsState, 'values' | 'dr
 
 const CLOSED = {
   openName: null,
+  isNew: false,
   values: Object.freeze({}),
   draft: NO_SETTINGS,
   optionKeys: () => [],
@@ -90,9 +93,9 @@ export function createNodeSettingsStore({
   const store = createStore<NodeSettingsState>((set, get) => ({
     ...CLOSED,
 
-    open(name) {
+    open(name, isNew = false) {
       get().apply();
-      set(copyOf(name));
+      set({ ...copyOf(name), isNew });
     },
     setValue: (key, value) => set({ values: { ...get().values, [key]: value } }),
     setDraft: (changes) => set({ draft: { ...get().draft, ...changes } }),
