@@ -154,7 +154,10 @@ describe('the list of conversations', () => {
     await expect.element(messageList.getByText('第 58 種植物')).toBeInViewport();
     await button('搜尋訊息').click();
     await userEvent.keyboard('上限');
-    await page.getByRole('dialog').getByRole('button', { name: /上限/ }).click();
+    await page
+      .getByRole('dialog')
+      .getByRole('button', { name: /林怡君.*上限/ })
+      .click();
     await expect.element(messageList.getByText(/先記下/)).toBeInViewport();
   });
 });
