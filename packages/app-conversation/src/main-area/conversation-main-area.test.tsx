@@ -390,6 +390,22 @@ test('offline, the conversations can be read, and what is sent with Enter waits 
   await expect.poll(sent).toMatchObject([{ content: '乙' }, { content: '丙' }]);
 });
 
+test('a message that waited for the connection and is then refused stays between those written before and after it', async () => {
+  const { site, expectError } = await openChat(CHATS.withWu);
+  await box.click();
+  setOnline(false);
+  await userEvent.keyboard('甲一{Enter}甲二{Enter}甲三{Enter}');
+  await expect.element(messages).toHaveTextContent(/甲一.*等待送出.*甲二.*等待送出.*甲三.*等待送出/);
+  const first = await site.hold(messageEndpoints.send, { at: 'response' });
+  setOnline(true);
+  await first.arrived();
+  await site.disturb({ path: messageEndpoints.send.path, answer: { status: 403 }, times: 1 });
+  await first.release();
+  await expectError('Error sending message:');
+  await expect.poll(() => site.tables.chat_messages.where({ content: '甲三' })).toHaveLength(1);
+  await expect.element(messages).toHaveTextContent(/甲一.*甲二.*未送出.*甲三/);
+});
+
 test('a search result is scrolled to and can be answered at once, and its picture can be opened', async () => {
   await openChat(CHATS.atrium);
   await button('搜尋訊息').click();

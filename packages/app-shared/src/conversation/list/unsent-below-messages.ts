@@ -15,7 +15,8 @@ export function unsentBelowMessages(
   const shown = messages.filter(isShown);
   return Map.groupBy(unsent, ({ sentAt, triedAt = sentAt, reason }) => {
     if (reason === null) return null;
-    const isEarlier = ({ created_at }: Message) => (serverTimeMs(created_at) ?? 0) <= Date.parse(triedAt);
+    const isEarlier = ({ created_at, isHeld }: Message) =>
+      !isHeld && (serverTimeMs(created_at) ?? 0) <= Date.parse(triedAt);
     return shown.findLast(isEarlier) ?? shown[0] ?? null;
   });
 }

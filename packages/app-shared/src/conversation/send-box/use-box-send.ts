@@ -112,7 +112,7 @@ export async function deliverMessage(
   { place, conversationId, onSend, report, again }: MessageDelivery,
 ): Promise<void> {
   const sentAt = again?.sentAt ?? siteNow().toISOString();
-  let triedAt = again?.triedAt;
+  let waitedUntil: string | undefined;
   const waitInList: WaitInList = async (turn) => {
     const { add, remove } = report.unsent.getState();
     const waiting = { place, conversationId, message, reason: null, sentAt };
@@ -120,7 +120,7 @@ export async function deliverMessage(
     await Promise.allSettled([turn]);
     const isStillWanted = report.unsent.getState().messages.some((each) => each.message === message);
     remove(waiting);
-    triedAt = siteNow().toISOString();
+    waitedUntil = siteNow().toISOString();
     return isStillWanted;
   };
   let outcome: SendOutcome = { ok: false };
@@ -140,7 +140,7 @@ export async function deliverMessage(
     message: clientId ? { ...message, clientId } : { ...message },
     reason: clientId && reason === SEND_FAILED_NOTICE ? SEND_UNSURE_NOTICE : reason,
     sentAt,
-    triedAt,
+    triedAt: again?.triedAt ?? outcome.triedAt ?? waitedUntil,
     isAwaited: again?.press.isStillWaiting() ?? false,
   };
   unsent.onRemoved = outcome.onTurnedUp?.(() => report.unsent.getState().remove(unsent));

@@ -36,6 +36,8 @@ export interface FailedSend {
   ok: false;
   /** An explanation for the person, if there is one. */
   reason?: string | null;
+  /** When the request was made, if the message may have had to wait before it. */
+  triedAt?: string;
   /** The id under which the site may have saved the message. If it is sent again unchanged, it must have the same id. */
   clientId?: string;
   /**

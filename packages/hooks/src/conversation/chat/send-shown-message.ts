@@ -8,6 +8,7 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import { logError } from '@velmora/core/http/log-error';
 import { ANSWER_WITHIN_MS } from '@velmora/core/http/send-write';
 import { mayHaveBeenDone, OfflineError, responseWasLost } from '@velmora/core/http/request-failures';
+import { siteNow } from '@velmora/core/time/site-time';
 import type { OverlayHost, OverlaySlice } from '../../chat/overlay-slice';
 import type { personMessage } from '../../chat/person-message';
 import { outcomeOfFailedPost, unsentReasonOf } from '../../chat/failed-post';
@@ -40,6 +41,7 @@ export async function sendShownMessage({
 }: ShownSend): Promise<SendOutcome> {
   const { message, clientId } = sent;
   const { sendOrder } = chat;
+  let triedAt = message.created_at;
   chat.pushOverlay(message);
   try {
     const { id } = await sendOrder.send(message.parent_id ?? message.conversation_id, {
@@ -47,6 +49,9 @@ export async function sendShownMessage({
       isAgain,
       async send(hold) {
         if (http.line?.isOnline() === false) throw new OfflineError();
+        // Like its row, it gets its time when it goes out.
+        triedAt = siteNow().toISOString();
+        chat.patchOverlay(message.id, { created_at: triedAt });
         const assetIds = await uploadedIdsOf(assets, hold).catch(async (error: unknown) => {
           // If only the connection was lost, the message waits for it and is then uploaded again.
           await expectSite(http, message.conversation_id);
@@ -74,7 +79,8 @@ export async function sendShownMessage({
     }
     // Its picture is shown on, because the list now shows the message as unsent.
     else chat.removeOverlay(message.id);
-    if (outcome.ok || !mayHaveBeenDone(error)) return outcome;
+    if (outcome.ok) return outcome;
+    if (!mayHaveBeenDone(error)) return { ...outcome, triedAt };
     const onTurnedUp = (listener: () => void) => {
       const endSearch = outcome.onTurnedUp?.(listener);
       return () => {
@@ -82,7 +88,7 @@ export async function sendShownMessage({
         sendOrder.settle(clientId);
       };
     };
-    return { ...outcome, clientId, onTurnedUp };
+    return { ...outcome, triedAt, clientId, onTurnedUp };
   }
 }
 
