@@ -367,6 +367,20 @@ test('edits that waited long for the connection replace what a colleague has typ
   expect([stored(), page.overwritten]).toEqual(['潮間帶 新', [['備註', '同事的', '新']]]);
 });
 
+test('what a colleague typed while the computer slept can be copied, if an edit replaces it right after that', async () => {
+  const { site, open, rowId, note, stored } = await openTable();
+  let connection = '1.1';
+  const { modal, page } = await open({ socketId: () => connection });
+  site.services.customData.edit(rowId, { title: '同事的書', values: { 備註: '同事的' } });
+  connection = '1.2';
+  modal.saves.title.type('新書');
+  await modal.saves.flushEverything();
+  expect([stored(), page.overwritten]).toEqual(['新書 同事的', [['標題', '同事的書', '新書']]]);
+  modal.fields.change(note, '新');
+  await modal.saves.flushEverything();
+  expect([stored(), page.overwritten.length]).toEqual(['新書 新', 1]);
+});
+
 test('after the close, edits are only called lost if the site does not have them', async () => {
   const { site, open, note, stored } = await openTable();
   const { modal, page } = await open();

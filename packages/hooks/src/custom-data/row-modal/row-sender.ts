@@ -1,5 +1,10 @@
 import type { CustomDataRow, FieldValues } from '@velmora/core/custom-data/row/custom-data-row';
-import { readRow, saveFieldValues, updateRow } from '@velmora/core/custom-data/row/row-requests';
+import {
+  readRow,
+  type RowSaveOptions,
+  saveFieldValues,
+  updateRow,
+} from '@velmora/core/custom-data/row/row-requests';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { failureOf } from '@velmora/core/http/request-failures';
 import type { ViewRef } from '@velmora/core/table-view/view-ref';
@@ -46,21 +51,28 @@ export function createRowSender(parts: RowSenderParts): RowSender {
     texts.afterRead(now);
     return false;
   };
+  let heardOn = socketId();
+  const sendEdits = (id: string, save: (options: RowSaveOptions) => Promise<CustomDataRow>) =>
+    send(async (options) => {
+      const connection = socketId();
+      if (connection !== heardOn) {
+        heardOn = connection;
+        // Nobody told this window what a colleague typed while it had no connection, for example while the computer slept.
+        await readRow(http, id, through()).then(texts.afterRead, () => {});
+      }
+      return watch(save({ ...options, isOvertaken }));
+    });
   return {
     gone,
     readRow: (id) => watch(readRow(http, id, through())),
     saveTitle(id, title) {
       texts.beforeSave({ title });
-      return send((options) =>
-        watch(updateRow(http, id, { title }, socketId(), through(), { ...options, isOvertaken })),
-      );
+      return sendEdits(id, (options) => updateRow(http, id, { title }, socketId(), through(), options));
     },
     saveFields(id, values, changedFrom) {
       texts.beforeSave({ field_values: values });
-      return send((options) =>
-        watch(
-          saveFieldValues(http, id, values, socketId(), through(), changedFrom, { ...options, isOvertaken }),
-        ),
+      return sendEdits(id, (options) =>
+        saveFieldValues(http, id, values, socketId(), through(), changedFrom, options),
       );
     },
   };
