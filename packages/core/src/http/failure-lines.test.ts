@@ -45,7 +45,8 @@ test.each([
   ],
   ['422 without any text', 422, { message: '', errors: { email: [''] } }, '沒有存好', '沒有存好', '沒有存好'],
   ['403 with an empty message', 403, { message: '' }, '沒有存好', '沒有存好', '沒有存好'],
-  ['500', 500, { message: 'Server Error' }, 'Server Error', 'Server Error', '沒有存好'],
+  ['404 without words for people', 404, { message: 'Not Found' }, '沒有存好', '沒有存好', '沒有存好'],
+  ['404 with words', 404, { message: '已經刪除了。' }, '已經刪除了。', '已經刪除了。', '沒有存好'],
   ['502 without JSON', 502, null, '沒有存好', '沒有存好', '沒有存好'],
 ])('the error messages for a %s', (_, status, body, detailed, general, forPerson) => {
   const error = new HttpError(status, 'Request failed', body);

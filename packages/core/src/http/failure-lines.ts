@@ -33,10 +33,9 @@ export function wordsWithoutResponse(error: unknown, unsure = NO_RESPONSE_WORDS)
  * response, else `fallback`. If the site may have carried out the request, returns `unsure`.
  */
 export function errorMessage(error: unknown, fallback: string, unsure = NO_RESPONSE_WORDS): string {
-  const body = failureOf(error)?.body;
   return (
     wordsWithoutResponse(error, unsure) ??
-    (firstFieldError(body?.errors) || textOf(body?.message) || fallback)
+    (firstFieldError(failureOf(error)?.body?.errors) || generalMessage(error) || fallback)
   );
 }
 
@@ -44,11 +43,18 @@ export function errorMessage(error: unknown, fallback: string, unsure = NO_RESPO
  * The general message of the response, else `fallback`. Unlike `errorMessage`, it ignores the errors of single fields.
  */
 export function serverMessage(error: unknown, fallback: string, unsure = NO_RESPONSE_WORDS): string {
-  return wordsWithoutResponse(error, unsure) ?? (textOf(failureOf(error)?.body?.message) || fallback);
+  return wordsWithoutResponse(error, unsure) ?? (generalMessage(error) || fallback);
 }
 
 /** For wrong input, and for a build that the site no longer supports. */
 const STATUSES_WITH_WORDS = [422, 426];
+
+/** With other statuses, a message without Chinese is one for programs, such as "Not Found" or "Service Unavailable". */
+function generalMessage(error: unknown): string | undefined {
+  const { status = 0, body } = failureOf(error) ?? {};
+  const message = textOf(body?.message);
+  return STATUSES_WITH_WORDS.includes(status) || /\p{Script=Han}/u.test(message ?? '') ? message : undefined;
+}
 
 /** Like `errorMessage`, but only uses the messages that are meant for the person. */
 export function messageForPerson(error: unknown, fallback: string, unsure = NO_RESPONSE_WORDS): string {
