@@ -300,6 +300,40 @@ test.each<[string, string, ((editor: Editor) => unknown)[], (editor: Editor) => 
   },
 );
 
+test.each<[string, (editor: Editor) => unknown, number, string]>([
+  ['a heading', ({ commands }) => commands.setHeading({ level: 2 }), 3, '<h2>一二舊新三四</h2><p>五</p>'],
+  [
+    'a quote',
+    ({ commands }) => commands.toggleBlockquote(),
+    4,
+    '<blockquote><p>一二舊新三四</p></blockquote><p>五</p>',
+  ],
+  ['a new line', ({ commands }) => commands.splitBlock(), 5, '<p>一</p><p>二舊新三四</p><p>五</p>'],
+])(
+  'a redo restores %s in which a colleague has typed before and after the undo, and no letter moves',
+  (_, change, place, expected) => {
+    const log: string[] = [];
+    const windows = [openWindow(log, 1), openWindow(log, 2)];
+    const [mine, colleague] = windows;
+    mine!.editor.commands.setContent('<p>一二三四</p><p>五</p>');
+    settle(windows);
+    yUndoPluginKey.getState(mine!.editor.state)!.undoManager.clear();
+    mine!.editor.commands.setTextSelection(2);
+    change(mine!.editor);
+    settle(windows);
+    colleague!.editor.commands.insertContentAt(place, '舊');
+    settle(windows);
+    mine!.editor.commands.undo();
+    settle(windows);
+    colleague!.editor.commands.insertContentAt(4, '新');
+    settle(windows);
+    mine!.editor.commands.redo();
+    settle(windows);
+    for (const { editor } of windows) expect(editor.getHTML()).toBe(expected);
+    for (const { editor } of windows) editor.destroy();
+  },
+);
+
 test('a new heading in which a colleague has written stays as it is after an undo', () => {
   const log: string[] = [];
   const windows = [openWindow(log, 1), openWindow(log, 2)];

@@ -10,7 +10,7 @@ import { copiesOfJoin, findCopies } from './find-copies';
 import { needlessLetters, deleteLetters } from './needless-copies';
 import { nameNeighbours } from './undo-neighbours';
 import { leftBehindIn, unreadIn } from './unread-items';
-import { copiesOfUndo, type MovedBack, prepareUndo, typedSince } from './undo-of-copied';
+import { copiesOfUndo, createRanges, type MovedBack, prepareUndo, typedSince } from './undo-of-copied';
 import { followFormats } from './undo-of-formats';
 import { writeAgain } from './write-again';
 import { forgetPlaces, parentsOf, partsLater, typeOf } from './yjs-items';
@@ -47,6 +47,8 @@ export function correctSimultaneousChanges(
   let beforeOthers = { clock: 0, deleted: deletedHere };
   /** The letters that the current undo moves, and whether somebody else has changed the body since its step. */
   let currentUndo: { movedBack: MovedBack[]; isCrossed: boolean } = { movedBack: [], isCrossed: false };
+  /** The lines that the current undo deletes once a colleague's words have left them, with their attributes. */
+  let vacated = createRanges();
   /** How many steps could be redone before the current undo, or undone before the current redo. */
   let stepCount = 0;
 
@@ -105,9 +107,12 @@ export function correctSimultaneousChanges(
     letters.note(writeAgain(writing, typed, letters, schema()));
     deleteParts(writing, partsOfTyped());
     // Yjs has kept lines that this undo step should delete, because they contained these letters.
-    for (const parent of typed.flatMap(parentsOf))
-      if (typeOf(parent)!._length === 0 && currStackItem && Y.isDeleted(currStackItem.insertions, parent.id))
-        parent.delete(writing);
+    for (const parent of typed.flatMap(parentsOf)) {
+      const { _length, _map } = typeOf(parent)!;
+      if (_length > 0 || !currStackItem || !Y.isDeleted(currStackItem.insertions, parent.id)) continue;
+      for (const item of [parent, ..._map.values()]) if (!item.deleted) vacated.add(item.id);
+      parent.delete(writing);
+    }
   }
 
   function correct(transaction: Y.Transaction, learned: readonly Copy[]): void {
@@ -162,6 +167,7 @@ export function correctSimultaneousChanges(
     const { origin } = transaction;
     if (!(origin instanceof Y.UndoManager)) return;
     currentUndo = { movedBack: [], isCrossed: false };
+    vacated = createRanges();
     stepCount = oppositeStack(origin).length;
     safely(() => {
       currentUndo = prepareUndo(transaction, origin, letters, formats, schema(), isSinceOthers);
@@ -182,7 +188,7 @@ export function correctSimultaneousChanges(
     step.insertions = Y.mergeDeleteSets(steps.map(({ insertions }) => insertions));
     // Yjs leaves out what was deleted inside of a list that the editor then deleted too.
     const tracked = transactions.filter((each) => each.origin !== CORRECTION);
-    step.deletions = Y.mergeDeleteSets(tracked.map(({ deleteSet }) => deleteSet));
+    step.deletions = Y.mergeDeleteSets([...tracked.map(({ deleteSet }) => deleteSet), vacated.set]);
     stack.push(step);
   }
 

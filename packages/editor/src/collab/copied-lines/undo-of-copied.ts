@@ -159,7 +159,10 @@ function followLetters({ insertions, deletions }: Step, transaction: Y.Transacti
   };
 }
 
-function createRanges() {
+export function createRanges(): {
+  set: ReturnType<typeof Y.createDeleteSet>;
+  add(start: Y.ID, length?: number): void;
+} {
   const set = Y.createDeleteSet();
   return {
     set,
