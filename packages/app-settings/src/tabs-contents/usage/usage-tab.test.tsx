@@ -1,6 +1,7 @@
 import { usageEndpoints } from '@velmora/core/settings/usage/usage-requests';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { passTime } from '@velmora/test-kit/pass-time';
 import { expect, test } from 'vitest';
 import SettingsApp from '../../settings-app';
 
@@ -31,4 +32,16 @@ test('用量 shows what the person has used on four tabs, each with its own addr
   await pick('價格表');
   await expect.element(panel).toHaveTextContent('提問超過 200,000 tokens 時：每次回覆 0.4 點・每千字 2 點');
   await expectAccessible();
+});
+
+test('用量 that stays open over midnight shows the points of the new day', async () => {
+  const { screen, site } = await openApp({ app: SettingsApp, at: '/settings/usage', seed: ['aiAgent'] });
+  const panel = screen.getByRole('tabpanel');
+  await expect.element(panel).toHaveTextContent(/本月.*\/ 300 點/);
+
+  const spent = { used: 0, limit: 100_000, used_up: false, starts_again_words: '2月1日週一' };
+  const level = { label: '專業版', top: true };
+  await site.disturb({ ...usageEndpoints.allowance, answer: { body: { level, week: spent, month: spent } } });
+  await passTime(24 * 3_600_000);
+  await expect.element(panel).toHaveTextContent('2月1日週一 重新計算');
 });

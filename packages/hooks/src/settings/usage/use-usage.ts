@@ -1,16 +1,16 @@
-import { queryOptions, useQuery } from '@tanstack/react-query';
-import type { HttpClient } from '@velmora/core/http/http-client';
+import { useQuery } from '@tanstack/react-query';
 import { readPointUsage, readPriceList } from '@velmora/core/settings/usage/usage-requests';
 import { useHttpClient } from '../../http/http-client-context';
+import { useToday } from '../../shared/use-today';
 
-type Http = Pick<HttpClient, 'json'>;
+export function usePointUsage() {
+  const http = useHttpClient();
+  // Weeks and months begin at midnight, so the points are read again each day.
+  const today = useToday().toString();
+  return useQuery({ queryKey: ['settings', 'point-usage', today], queryFn: () => readPointUsage(http) });
+}
 
-export const pointUsageQuery = (http: Http) =>
-  queryOptions({ queryKey: ['settings', 'point-usage'], queryFn: () => readPointUsage(http) });
-
-export const usePointUsage = () => useQuery(pointUsageQuery(useHttpClient()));
-
-export const priceListQuery = (http: Http) =>
-  queryOptions({ queryKey: ['settings', 'price-list'], queryFn: () => readPriceList(http) });
-
-export const usePriceList = () => useQuery(priceListQuery(useHttpClient()));
+export function usePriceList() {
+  const http = useHttpClient();
+  return useQuery({ queryKey: ['settings', 'price-list'], queryFn: () => readPriceList(http) });
+}
