@@ -478,24 +478,38 @@ test.each<[string, (editor: Editor) => unknown, string]>([
   [
     'bold words',
     ({ commands }) => commands.setTextSelection({ from: 2, to: 4 }) && commands.setBold(),
-    '<h1>會<strong>議紀</strong>錄</h1>',
+    '<h1>會<strong>議紀</strong>錄😀😁</h1>',
   ],
   [
     'a line break',
     ({ commands }) => commands.setTextSelection(3) && commands.setHardBreak(),
-    '<h1>會議紀錄<br></h1>',
+    '<h1>會議紀錄😀😁<br></h1>',
   ],
-  ['deleted words', ({ commands }) => commands.deleteRange({ from: 2, to: 4 }), '<h1>會錄</h1>'],
+  ['deleted words', ({ commands }) => commands.deleteRange({ from: 2, to: 4 }), '<h1>會錄😀😁</h1>'],
+  ['a word between emojis', ({ commands }) => commands.insertContentAt(7, '好'), '<h1>會議紀錄😀好😁</h1>'],
 ])('a change to a line also reaches the copy that another person makes of it: %s', (_, change, line) => {
   const log: string[] = [];
   const windows = [openWindow(log, 1), openWindow(log, 2)];
   const [colleague, mine] = windows;
-  colleague!.editor.commands.setContent('<p>會議紀錄</p><p>結尾</p>');
+  colleague!.editor.commands.setContent('<p>會議紀錄😀😁</p><p>結尾</p>');
   settle(windows);
   change(mine!.editor);
   colleague!.editor.chain().setTextSelection(1).setHeading({ level: 1 }).run();
   settle(windows);
   for (const { editor } of windows) expect(editor.getHTML()).toBe(`${line}<p>結尾</p>`);
+});
+
+test('what a person types in a line stays there if a colleague makes it a list, also if that cannot be undone', () => {
+  const log: string[] = [];
+  const windows = [openWindow(log, 1), openWindow(log, 2)];
+  const [colleague, mine] = windows;
+  colleague!.editor.commands.setContent('<p>會議</p><p>紀錄</p>');
+  settle(windows);
+  mine!.editor.commands.insertContentAt(6, '的');
+  colleague!.editor.chain().setTextSelection(5).toggleBulletList().setMeta('addToHistory', false).run();
+  settle(windows);
+  for (const { editor } of windows)
+    expect(editor.getHTML()).toBe('<p>會議</p><ul><li><p>紀的錄</p></li></ul><p></p>');
 });
 
 test.each<[string, string, (editor: Editor) => unknown, (editor: Editor) => unknown, string]>([

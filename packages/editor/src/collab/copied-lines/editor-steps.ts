@@ -1,8 +1,8 @@
 import { Extension } from '@tiptap/core';
-import { isChangeOrigin } from '@tiptap/extension-collaboration';
 import type { Node } from '@tiptap/pm/model';
 import { Plugin, PluginKey } from '@tiptap/pm/state';
 import { ReplaceAroundStep, type Step } from '@tiptap/pm/transform';
+import { ySyncPluginKey } from '@tiptap/y-tiptap';
 
 /** What the editor has changed since its document was last the same as the shared one. */
 export interface EditorSteps {
@@ -44,7 +44,7 @@ export function followEditorSteps(): FollowedSteps {
           state: {
             init: (_, { doc }) => ({ before: doc, steps: [] }),
             apply(tr, value) {
-              if (isChangeOrigin(tr)) return { before: tr.doc, steps: [] };
+              if (tr.getMeta(ySyncPluginKey)?.isChangeOrigin) return { before: tr.doc, steps: [] };
               if (tr.before === written) return { before: written, steps: tr.steps };
               return { ...value, steps: [...value.steps, ...tr.steps] };
             },

@@ -39,13 +39,15 @@ export function writeAgain(
     return copy;
   }
 
-  /** Returns the letter or element that now exists in place of this one. */
-  function livingOf(id: Y.ID): Y.Item | null {
+  /**
+   * Returns the item that ends with what now exists in place of this letter or element, or the one that begins with it.
+   * This may be one half of an emoji, which Yjs would destroy if both ends were cut.
+   */
+  function livingOf(id: Y.ID, begins = false): Y.Item | null {
     const copy = letters.keptCopyOf(id);
     const isKnown = copy.clock < Y.getState(store, copy.client);
     if (!isKnown || Y.getItem(store, copy).deleted) return null;
-    Y.getItemCleanStart(transaction, copy);
-    return Y.getItemCleanEnd(transaction, store, copy);
+    return begins ? Y.getItemCleanStart(transaction, copy) : Y.getItemCleanEnd(transaction, store, copy);
   }
 
   /** Returns what now exists in place of this item. The copy of a list or a cell is found by its content. */
@@ -70,7 +72,7 @@ export function writeAgain(
       if (isLetter(left)) return { parent: left!.parent as Y.XmlElement, left: left! };
     }
     for (const id of ids.slice(at + item.length)) {
-      const right = livingOf(id);
+      const right = livingOf(id, true);
       if (isLetter(right)) return { parent: right!.parent as Y.XmlElement, left: right!.left };
     }
     return null;
