@@ -1,14 +1,18 @@
+import { useWordsAheadOfChat } from '@velmora/app-shared/address/use-words-ahead-of-chat';
 import { useAiChatAddress } from '@velmora/app-shared/ai-agent/address/use-ai-chat-address';
 import { AiNotifications } from '@velmora/app-shared/ai-agent/ai-notifications';
 import { AiImageLightbox } from '@velmora/app-shared/ai-agent/conversation/ai-image-lightbox';
 import { usePageAiChat } from '@velmora/app-shared/ai-agent/start/use-page-ai-chat';
 import { MainShell } from '@velmora/app-shared/layout/main-shell';
+import { codingConversationPath } from '@velmora/core/coding/coding-address';
 import { cn } from '@velmora/core/look/cn';
 import { APP_LIST_BACKGROUND, APP_MAIN_BACKGROUND } from '@velmora/core/layout/app-backgrounds';
 import { AiChatContext } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import { useSidePanelVisible } from '@velmora/hooks/ai-agent/chat/side-panel/use-side-panel-visible';
+import { isDraftFor } from '@velmora/hooks/ai-agent/chat/store/conversation-slice';
 import { FolderRefreshContext, useFolderRefreshCount } from '@velmora/hooks/coding/folder-refresh';
 import { useCallback, useState } from 'react';
+import { useLocation } from 'react-router';
 import { useStore } from 'zustand';
 import { CODING_CHAT_APP } from './coding-chat-app';
 import { CodingMain } from './coding-main';
@@ -32,6 +36,13 @@ export function CodingFrame() {
   const [panelOpen, setPanelOpen] = useSidePanelVisible(openId);
   useAiChatAddress(stores, entry, go);
   const draft = useCodingDraft(stores, environmentCreate.made);
+  const { pathname } = useLocation();
+  const folderId = draft.draftFolder?.id;
+  const isDraftThere = useStore(
+    stores.chat,
+    (chat) => chat.isDraft && folderId !== undefined && isDraftFor(chat, folderId),
+  );
+  useWordsAheadOfChat(isDraftThere || (openId !== null && pathname === codingConversationPath(openId)));
 
   return (
     <AiChatContext value={stores}>

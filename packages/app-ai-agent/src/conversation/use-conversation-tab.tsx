@@ -5,9 +5,9 @@ import { AwaitingConnection } from '@velmora/app-shared/ai-agent/conversation/aw
 import { WaitingDrafts } from '@velmora/app-shared/ai-agent/conversation/waiting-drafts';
 import { usePageAiChat } from '@velmora/app-shared/ai-agent/start/use-page-ai-chat';
 import { useNewItemRequest } from '@velmora/app-shared/address/use-new-item-request';
+import { useWordsAheadOfChat } from '@velmora/app-shared/address/use-words-ahead-of-chat';
 import { aiAgentPath } from '@velmora/core/ai-agent/ai-agent-address';
 import { browserConversationId } from '@velmora/core/ai-agent/conversation/ai-conversation';
-import { isWritingAhead } from '@velmora/core/web/write-ahead';
 import { useAgentBringsTheWindow } from '@velmora/hooks/ai-agent/built-in-browser/use-agent-brings-the-window';
 import { AiChatContext } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import { useSidePanelVisible } from '@velmora/hooks/ai-agent/chat/side-panel/use-side-panel-visible';
@@ -17,7 +17,7 @@ import { useLatePart } from '@velmora/shell/frame/late-part/use-late-part';
 import { asksForANewItem } from '@velmora/shell/new-item-request';
 import { CreateRoundButton } from '@velmora/ui/button/create-round-button';
 import { Icon } from '@velmora/ui/button/icon';
-import { useEffect, type ReactNode } from 'react';
+import type { ReactNode } from 'react';
 import { useLocation } from 'react-router';
 import { useStore } from 'zustand';
 import type { AiAgentFrameHandle, AiAgentTabView } from '../frame/ai-agent-tab';
@@ -46,13 +46,10 @@ export function useConversationTab(frame: AiAgentFrameHandle): AiAgentTabView {
     return true;
   });
 
-  // A press in the Navigation Rail leads here. The address first names the conversation that is then shown.
-  const { pathname, state, key } = useLocation();
-  const isThere =
-    entry !== null && pathname === aiAgentPath('conversation', openId) && !asksForANewItem(state);
-  useEffect(() => {
-    if (isThere && isWritingAhead()) writeInPlace(CHAT);
-  }, [isThere, key]);
+  const { pathname, state } = useLocation();
+  useWordsAheadOfChat(
+    entry !== null && pathname === aiAgentPath('conversation', openId) && !asksForANewItem(state),
+  );
 
   function showDraft(): void {
     frame.go('conversation');

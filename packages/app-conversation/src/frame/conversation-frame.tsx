@@ -1,3 +1,4 @@
+import { useWordsAheadOfChat } from '@velmora/app-shared/address/use-words-ahead-of-chat';
 import { useGiveUpBox } from '@velmora/app-shared/conversation/send-box/use-give-up-box';
 import { useMarkReadOnReturn } from '@velmora/app-shared/conversation/start/use-mark-read-on-return';
 import { MainShell } from '@velmora/app-shared/layout/main-shell';
@@ -39,6 +40,8 @@ export function ConversationFrame({ page }: { page: ConversationPage }) {
   const { environment, chat, list, managerUsers, thread } = stores;
   const { showTab } = useConversationAddress(stores, entry, page);
   const ready = entry !== null;
+  const openId = useStore(chat, (state) => state.activeConversation?.id);
+  useWordsAheadOfChat(openId !== undefined && openId === page.conversationId);
 
   const toast = useWorkspaceServices()?.toast;
   const giveUpBox = useGiveUpBox();

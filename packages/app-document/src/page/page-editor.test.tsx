@@ -81,6 +81,20 @@ describe('writing text', () => {
     expect(lines()).toEqual([`${WATER}amemo at`, '3會xb', FERNS]);
   });
 
+  test('after a step back from another app, a page opens for reading, and what is typed then is for nothing', async () => {
+    const { site, typeAfter, router, heading, lines, services } = await openForWriting('plants');
+    await typeAfter(WATER, 'ab');
+    await router.navigate('/board');
+    await expect.poll(lines).toEqual([]);
+    const held = await site.hold(pageEndpoints.readUpdates);
+    await router.navigate(-1);
+    await expect.element(heading).toBeVisible();
+    await userEvent.keyboard('memo');
+    await held.release();
+    await expect.poll(lines).toEqual([`${WATER}ab`, FERNS]);
+    expect(services.toasts.getState().messages).toEqual([]);
+  });
+
   test('a click beside the text puts the caret at that end of its line', async () => {
     const { column, lines } = await openForWriting('plants');
     const line = await column.getByText(FERNS).findElement();

@@ -72,6 +72,7 @@ function OpenPageEditor(props: PageEditorProps) {
     onModeChanged: props.onModeChanged,
   });
   useEffect(() => drawn(mode), [drawn, mode]);
+  const isEditable = mode === 'edit' && mayEdit && !isCutOff;
 
   const refused = useStore(props.newPages, (now) => (now.refused?.id === page.id ? now.refused : null));
   const column = usePageColumn({
@@ -79,7 +80,7 @@ function OpenPageEditor(props: PageEditorProps) {
       page,
       latestPage,
       mode,
-      editable: mode === 'edit' && mayEdit && !isCutOff,
+      editable: isEditable,
       isCutOff: mode === 'edit' && isCutOff,
       autofocusTitle: props.autofocusTitle,
       onTitleFocused: props.newPages.getState().titleFocused,
@@ -158,6 +159,7 @@ function OpenPageEditor(props: PageEditorProps) {
   const picker = useAssetPickBox();
   const { pageRef, keepPlace } = useReadingPlace(props.readingPlaces, {
     pageId,
+    isEditable,
     bodyLoaded: column.bodyLoaded,
     editor: column.readEditor,
   });

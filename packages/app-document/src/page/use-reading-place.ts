@@ -23,6 +23,8 @@ export type ReadingPlaces = Map<string, Place>;
 
 export interface ReadingPlaceOptions {
   pageId: string;
+  /** False while the page is only read, as after a step back from another app. */
+  isEditable: boolean;
   bodyLoaded: boolean;
   editor(): Editor | null;
 }
@@ -32,25 +34,28 @@ export interface ReadingPlaceOptions {
  * connection, it keeps its scroll position and its caret. `keepPlace` does the same before only the body opens again.
  * What the person types until then stands at the caret.
  */
-export function useReadingPlace(kept: ReadingPlaces, { pageId, bodyLoaded, editor }: ReadingPlaceOptions) {
+export function useReadingPlace(
+  kept: ReadingPlaces,
+  { pageId, isEditable, bodyLoaded, editor }: ReadingPlaceOptions,
+) {
   const pageRef = useRef<HTMLDivElement>(null);
   const awaited = useRef<{ place: Place; press: ReturnType<typeof atPress> } | null>(null);
-  const isStep = useLatest(useNavigationType() === 'POP');
+  const opened = useLatest({ isEditable, isStep: useNavigationType() === 'POP' });
 
   useLayoutEffect(() => {
     const page = pageRef.current;
     const place = kept.get(pageId);
     const isSamePage = [...kept.keys()].at(-1) === pageId;
-    awaited.current = place && (isSamePage || isStep.read()) ? { place, press: atPress() } : null;
+    awaited.current = place && (isSamePage || opened.read().isStep) ? { place, press: atPress() } : null;
     if (!isSamePage) page?.parentElement?.scrollTo(0, 0);
-    if (awaited.current?.place.caret && mayTakeFocus()) writeAhead();
+    if (awaited.current?.place.caret && opened.read().isEditable && mayTakeFocus()) writeAhead();
     return () => {
       if (!page) return;
       const left = awaited.current?.place ?? placeIn(page, editor());
       kept.delete(pageId);
       kept.set(pageId, left);
     };
-  }, [kept, pageId, isStep, editor]);
+  }, [kept, pageId, opened, editor]);
 
   useEffect(() => {
     const page = pageRef.current;

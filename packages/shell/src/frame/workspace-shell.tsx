@@ -1,16 +1,17 @@
 import { NAVIGATION_APPS } from '@velmora/core/workspace/navigation-apps';
-import { isWorkspaceAppName } from '@velmora/core/workspace/workspace-apps';
+import { isWorkspaceAppName, type WorkspaceAppName } from '@velmora/core/workspace/workspace-apps';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { writeAhead } from '@velmora/core/web/write-ahead';
 import { useLinkOpening } from '@velmora/hooks/platform/platform-context';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
-import { type CSSProperties, useContext, useEffect, useMemo, useRef, useState } from 'react';
+import { type CSSProperties, useContext, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import {
   createPath,
   UNSAFE_DataRouterContext as DataRouterContext,
   useLocation,
   useMatch,
   useNavigate,
+  useNavigationType,
 } from 'react-router';
 import { useStore } from 'zustand';
 import { NavigationRail } from '../rail/navigation-rail';
@@ -100,6 +101,7 @@ export function WorkspaceShell({ page, apps, options }: WorkspaceShellProps) {
   useSignOutRequests(options.signOutRequests, () => void signOut());
   usePopGuard(leave.popDecider);
   useDialogsOfPage();
+  useWritingAfterStep(app);
   // An app that waits for a connection is not drawn, so it cannot set the title itself.
   usePageTitle(app && availability === 'needs-connection' ? apps.apps[app]?.title : undefined, page.appTitle);
 
@@ -176,6 +178,22 @@ export function WorkspaceShell({ page, apps, options }: WorkspaceShellProps) {
 }
 
 const AI_AGENT = '/ai-agent';
+/** The addresses that open with a send box. */
+const CHATS = /^\/(conversation\/\w+\/|ai-agent\/conversation|coding\/\w+\/)/;
+
+/** After a step back or forward to a chat of another app, its send box gets what is typed until then. */
+function useWritingAfterStep(app: WorkspaceAppName | null): void {
+  const { pathname } = useLocation();
+  const isStep = useNavigationType() === 'POP';
+  const left = useRef(app);
+  useLayoutEffect(() => {
+    if (app === left.current) return;
+    left.current = app;
+    // After a press of Enter on 上一頁, the focus stays there, so that another one goes on.
+    const isOnButton = document.activeElement?.closest('[data-test="title-bar"]');
+    if (isStep && CHATS.test(pathname) && !isOnButton && navigator.onLine) writeAhead();
+  }, [app, pathname, isStep]);
+}
 
 /**
  * Returns the function with which the shell's own parts navigate. It returns false if the current app did not let the

@@ -285,6 +285,29 @@ test.each(['loaded', 'still loading'])(
   },
 );
 
+test.each(['a chat', 'an AI conversation', 'a coding conversation', 'a new coding conversation'])(
+  'a step back from another app to %s: all that is typed until it is drawn is in its send box',
+  async (name) => {
+    const { press, ...place } = PLACES[name]!;
+    const Board = () => <input aria-label="名稱" />;
+    const app = await openApp({ ...place, apps: { board: Board } });
+    await press.click();
+    await expect.element(sendBox).toHaveFocus();
+    await expect.poll(app.path).not.toBe(place.at);
+    const address = app.path();
+    await app.router.navigate('/board');
+    await page.getByLabelText('名稱').click();
+
+    await app.router.navigate(-1);
+    await userEvent.keyboard(WORDS);
+    await compose('ㄏㄨㄟˋ');
+    await endComposing('會');
+    await expect.element(sendBox).toHaveValue(`${WORDS}會`);
+    await expect.element(sendBox).toHaveFocus();
+    expect([app.path(), toasts(app)]).toEqual([address, []]);
+  },
+);
+
 test('到智能工作台設計 of an asset: what is typed until its picture is read is the prompt of the new card', async () => {
   const app = await openApp({
     app: MediaEditorApp,

@@ -4,7 +4,7 @@ import type { UnsentMessage } from '../send-box/unsent-messages';
 
 /**
  * Returns the unsent messages that are shown below each message, by the time at which they were sent. Under null are those that
- * come last: what still waits for its turn, since it is sent after all that is there, and what has no message above it.
+ * come last: what still waits for its turn, since it is sent after all that is there, and all of them in an empty list.
  */
 export function unsentBelowMessages(
   unsent: readonly UnsentMessage[],

@@ -20,7 +20,7 @@ interface OnScreen {
 /** Each conversation has its own send box, whose text and attachments are kept while another one is open. */
 interface SendBoxes {
   draftBox: string;
-  /** How many drafts the person has started. */
+  /** The number of the present draft among all that were started, because they have the same id. */
   draftsBegun: number;
   /**
    * The send box of each conversation that was created from a draft. It keeps using the draft's box, which may already
