@@ -117,6 +117,7 @@ test('after a lost connection the channels are joined again with the current tok
   const renewed = renew();
   site.live.cut();
   await expect.poll(() => site.live.channels()).toHaveLength(0);
+  await expect.poll(() => socket.socketId()).toBeUndefined();
   await expect.poll(() => site.live.channels()).toHaveLength(1);
   expect(site.asked.at(-1)).toMatchObject({
     path: '/broadcasting/auth',

@@ -82,7 +82,12 @@ export function createLiveSocket({
       }
     },
 
-    socketId: () => (pusher.connection.state === 'connected' ? pusher.connection.socket_id : undefined),
+    socketId() {
+      const { state, socket_id: id } = pusher.connection;
+      // For a second after a connection was lost, the state is still "connected", but there is no connection.
+      const connection: unknown = pusher.connection.connection;
+      return state === 'connected' && connection ? id : undefined;
+    },
 
     disconnect() {
       // The library keeps every client for ever, so the references to other objects are removed.
