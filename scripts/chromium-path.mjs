@@ -16,7 +16,7 @@ export function chromiumPath() {
 /** Debian has the same Chromium without windows in a package of its own. */
 const WITHOUT_WINDOWS = '/usr/lib/chromium/chromium-headless-shell';
 
-/** The Chromium for tests of single pages. Without windows, it takes a fifth less processor time. */
+/** The Chromium for tests that need pages, but not the program. Without windows, it takes a fifth less processor time. */
 export const pageChromiumPath = () =>
   process.env.VELMORA_CHROMIUM ?? (existsSync(WITHOUT_WINDOWS) ? WITHOUT_WINDOWS : chromiumPath());
 

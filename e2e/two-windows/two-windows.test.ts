@@ -4,7 +4,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest
 import { roleEndpoints } from '@velmora/core/settings/project/roles/role-requests';
 import { MARKET } from '../../practice-site/src/features/projects/seed';
 import { startPracticeSite, type PracticeSite } from '../../practice-site/src/practice-site';
-import { chromiumPath } from '../../scripts/chromium-path.mjs';
+import { pageChromiumPath } from '../../scripts/chromium-path.mjs';
 import type { Client } from './window';
 
 declare const client: Client;
@@ -27,7 +27,7 @@ beforeAll(async () => {
     logLevel: 'error',
   });
   await server.listen();
-  browser = await chromium.launch({ executablePath: chromiumPath() });
+  browser = await chromium.launch({ executablePath: pageChromiumPath() });
 });
 afterAll(async () => {
   await browser.close();

@@ -15,7 +15,7 @@ import {
 import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import type { PracticeSite } from '../../../../practice-site/src/practice-site';
-import { chromiumPath } from '../../../../scripts/chromium-path.mjs';
+import { pageChromiumPath } from '../../../../scripts/chromium-path.mjs';
 import { desktopContentSecurityPolicy } from '../../../../src/main/app-scheme/content-security-policy';
 
 declare const databasePage: DatabasePage;
@@ -28,7 +28,7 @@ let keeper: Page;
 
 beforeAll(async () => {
   windows = await createDatabaseWindows({
-    chromium: chromiumPath(),
+    chromium: pageChromiumPath(),
     policy: desktopContentSecurityPolicy('http://127.0.0.1'),
   });
   device = await windows.newDevice();
