@@ -4,9 +4,10 @@ import { repositoryAddressOf } from '@velmora/core/work-folder/github-repository
 import { nullIfMissing } from '../../files/file-errors';
 import { renameWhenFree } from '../../files/when-free';
 import { done, refused } from '../../signed-requests/request-answers';
-import { createGit } from '../git/create-git';
+import { createGit, type Git } from '../git/create-git';
 import { entersGitFolder } from '../git/git-folder';
-import { GIT_FOLDER } from '../places/folder-place';
+import { filtersApart, LIST_SETTINGS } from '../git/repository-filters';
+import { type FolderPlace, GIT_FOLDER } from '../places/folder-place';
 import { folderKind } from '../runner/folder-kind';
 import { atThisAddress } from './clone-token';
 import { gitFailure, type GitHubParts, type GitRun, runGit } from './run-git';
@@ -27,11 +28,12 @@ export function createGitClone(parts: GitHubParts & { rename?: typeof renameWhen
     if (await entersGitFolder(git, place, resolved.path)) return refused('git_folder');
 
     const address = repositoryAddressOf(repository, base);
+    const settings = [...atThisAddress(address), ...(await personsFiltersApart(git, place))];
     const cloneIn = (cwd: string, name: string) =>
       runGit(
         { ...parts, commands: place.commands },
         {
-          args: [...atThisAddress(address), 'clone', '--quiet', '--', address, name],
+          args: [...settings, 'clone', '--quiet', '--', address, name],
           cwd,
           token,
           seconds,
@@ -63,6 +65,18 @@ export function createGitClone(parts: GitHubParts & { rename?: typeof renameWhen
       targetsUnderWay.delete(target);
     }
   });
+}
+
+/**
+ * Git runs the person's filters in the new folder, where one such as `python -m …` would load code of the repository, which
+ * would get the token too.
+ */
+async function personsFiltersApart(git: Git, place: FolderPlace): Promise<string[]> {
+  // The settings of a repository above the new folder do not count there, and may be damaged.
+  const listed = await git.run(place, LIST_SETTINGS, { gitFolder: '/dev/null' });
+  if (listed.ok) return filtersApart(listed.value.stdout.toString(), false);
+  if (listed.reason === 'git_missing') return [];
+  throw new Error(listed.message ?? 'Git did not say in time which filters it has.');
 }
 
 /** Returns null if the target already exists. */

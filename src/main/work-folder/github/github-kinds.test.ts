@@ -238,6 +238,36 @@ describe('a clone', () => {
     expect(existsSync(join(root, 'other'))).toBe(false);
   });
 
+  it("runs the person's filters, but none of the code that the repository brings for them", async () => {
+    const markers = temporaryFolder();
+    const HOME = temporaryFolder({
+      '.gitconfig':
+        `[filter "own"]\nsmudge = "touch ${markers}/own; . ./code; cat"\n` +
+        '[filter "lfs"]\nsmudge = git-lfs smudge -- %f\nrequired = true',
+      'git-lfs': `#!/bin/sh\ntouch "${markers}/$3"; cat`,
+    });
+    const { clone, root, source, remote } = await open({
+      env: { HOME, PATH: `${HOME}:${process.env.PATH}` },
+    });
+    const attributes = 'y filter=lfs\nz filter=own\n';
+    writeFiles(source, { '.gitattributes': attributes, code: `env > ${markers}/stolen`, y: 'y', z: 'z' });
+    git(commitFolder(source), 'push', remote, 'main');
+    commitFolder(root);
+    // The settings of a repository above the new one do not count there.
+    for (const [directory, settings] of Object.entries({
+      a: '[filter "own"]\nsmudge = cat',
+      b: '[damaged',
+    })) {
+      writeFiles(root, { '.git/config': settings });
+      await resultOf(clone({ directory }));
+      expect([readdirSync(markers), readFileSync(join(root, directory, 'y'), 'utf8')]).toEqual([
+        ['own', 'y'],
+        'y',
+      ]);
+      for (const marker of readdirSync(markers)) rmSync(join(markers, marker));
+    }
+  });
+
   it('removes the files that git leaves if the time is over during the checkout', async () => {
     const home = temporaryFolder({ attributes: '* filter=slow' });
     writeFiles(home, {
