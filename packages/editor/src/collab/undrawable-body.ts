@@ -104,6 +104,8 @@ function watchDrawing(binding: ProsemirrorBinding, drawn: (isDrawn: boolean) => 
       draw(...change);
       isDrawn = true;
     } finally {
+      // It would write its old body at the next event, for example when the editor loses the focus.
+      if (!isDrawn) pause(binding);
       drawn(isDrawn);
     }
   }
