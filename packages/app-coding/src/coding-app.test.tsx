@@ -142,6 +142,28 @@ test('a task that was begun offline and left is in the list, and one press leads
   await expect.element(box).toHaveValue('還有頁首');
 });
 
+test.each(['its own address', '/coding'])(
+  '在這個環境開新對話 begins another task while the first message of one still waits, from %s',
+  async (from) => {
+    const { screen, router, box, button } = await openCoding({ app: CodingApp, data });
+    const start = button('在這個環境開新對話').first();
+    await start.click();
+    setOnline(false);
+    await userEvent.keyboard('修頁尾{Enter}還有');
+    await expect.element(screen.getByTestId('unsent-message')).toHaveTextContent('修頁尾 等待送出');
+    if (from === '/coding') await router.navigate(from);
+
+    await start.click();
+    await userEvent.keyboard('修選單');
+    await expect.element(box).toHaveValue('修選單');
+    await expect.element(screen.getByTestId('unsent-message')).not.toBeInTheDocument();
+    await button('修頁尾 等待送出').click();
+    await expect.element(box).toHaveValue('還有');
+    await start.click();
+    await expect.element(box).toHaveValue('修選單');
+  },
+);
+
 test('the draft of each Environment keeps its text, also if it was opened from a conversation', async () => {
   const { screen, box, pick, path, router } = await openCoding({
     app: CodingApp,

@@ -106,6 +106,7 @@ function SidebarList({ thisComputerId, createButton, onPicked }: SidebarListProp
     conversations: heldRows(conversations, areConversationsKnown),
   });
   const selectConversation = useAiChat((state) => state.selectConversation);
+  const startDraft = useAiChat((state) => state.startDraft);
   const agents = useAgentDirectory();
   const writer = useAddressWriter();
 
@@ -133,7 +134,12 @@ function SidebarList({ thisComputerId, createButton, onPicked }: SidebarListProp
         )}
         agents={agents}
         onPick={pick}
-        onStartIn={(id) => openToWrite(() => showDraftIn(id), CHAT)}
+        onStartIn={(id) =>
+          openToWrite(() => {
+            startDraft(id);
+            showDraftIn(id);
+          }, CHAT)
+        }
         createEnvironmentButton={createButton}
       />
       <ConversationsWithoutEnvironment

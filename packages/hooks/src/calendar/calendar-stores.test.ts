@@ -129,12 +129,18 @@ test('a move that could not be sent for long does not undo that of a colleague',
   await Promise.all([move(changeOf(meeting, 1)), move(changeOf(meeting, 2))]);
   expect([await daysOf('開會'), store.getState().failure]).toEqual([['10'], '']);
 
-  cutNext();
-  const moving = move(changeOf(await eventOf('開會'), 2));
-  site.services.customData.edit(rowId, { values: { 時間: { start: at('20T10:00'), end: at('20T11:00') } } });
-  await moving;
-  expect(await daysOf('開會')).toEqual(['20']);
-  expect(store.getState().failure).toBe('行程時間更新失敗，請再試一次。');
+  // The second colleague takes the event out of the calendar.
+  for (const [time, days] of [
+    [{ start: at('20T10:00'), end: at('20T11:00') }, ['20']],
+    [null, []],
+  ] as const) {
+    cutNext();
+    const moving = move(changeOf(await eventOf('開會'), 2));
+    site.services.customData.edit(rowId, { values: { 時間: time } });
+    await moving;
+    expect(await daysOf('開會')).toEqual(days);
+    expect(store.getState().failure).toBe('行程時間更新失敗，請再試一次。');
+  }
 });
 
 test('after a refused move, the event returns and the reason is shown until the row is moved again', async () => {

@@ -1,6 +1,7 @@
 import type { EventChange } from '@velmora/core/calendar/event-change';
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { saveFieldValues } from '@velmora/core/custom-data/row/row-requests';
+import { seesEntry } from '@velmora/core/custom-table/table/field-access';
 import { firstFieldError, NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { failureOf, mayHaveBeenDone } from '@velmora/core/http/request-failures';
@@ -40,11 +41,12 @@ export function createEventMoves({ http, unsaved, socketId, warn }: EventMovesPa
     async move({ rowId, viewId, fieldId, isRange, start, end, former }) {
       const values = { [fieldId]: isRange ? { start, end } : start };
       const view = { kind: 'calendar', id: viewId } as const;
-      const earlier = unsaved.store.getState().patches.get(rowId)?.field_values?.[fieldId];
+      const earlier = unsaved.store.getState().patches.get(rowId)?.field_values?.[fieldId] ?? former;
       const known = [former, earlier].map(momentsOf);
       let wasOvertaken = false;
-      const isOvertaken = ({ field_values: now }: CustomDataRow) =>
-        (wasOvertaken = fieldId in now && !known.includes(momentsOf(now[fieldId])));
+      const isOvertaken = ({ field_access, field_values: now }: CustomDataRow) =>
+        (wasOvertaken =
+          seesEntry(field_access, `field:${fieldId}`) && !known.includes(momentsOf(now[fieldId])));
       try {
         await unsaved.save(rowId, { field_values: values, former: { [fieldId]: former } }, () =>
           saveFieldValues(http, rowId, values, socketId(), view, {}, { isPatient: true, isOvertaken }),
