@@ -11,7 +11,6 @@ import {
   useLocation,
   useMatch,
   useNavigate,
-  useNavigationType,
 } from 'react-router';
 import { useStore } from 'zustand';
 import { NavigationRail } from '../rail/navigation-rail';
@@ -101,7 +100,7 @@ export function WorkspaceShell({ page, apps, options }: WorkspaceShellProps) {
   useSignOutRequests(options.signOutRequests, () => void signOut());
   usePopGuard(leave.popDecider);
   useDialogsOfPage();
-  useWritingAfterStep(app);
+  useWritingAheadOfChat(app);
   // An app that waits for a connection is not drawn, so it cannot set the title itself.
   usePageTitle(app && availability === 'needs-connection' ? apps.apps[app]?.title : undefined, page.appTitle);
 
@@ -181,18 +180,17 @@ const AI_AGENT = '/ai-agent';
 /** The addresses that open with a send box. */
 const CHATS = /^\/(conversation\/\w+\/|ai-agent\/conversation|coding\/\w+\/)/;
 
-/** After a step back or forward to a chat of another app, its send box gets what is typed until then. */
-function useWritingAfterStep(app: WorkspaceAppName | null): void {
+/** If a link, a notification or a step back leads to a chat of another app, its send box gets what is typed until then. */
+function useWritingAheadOfChat(app: WorkspaceAppName | null): void {
   const { pathname } = useLocation();
-  const isStep = useNavigationType() === 'POP';
   const left = useRef(app);
   useLayoutEffect(() => {
     if (app === left.current) return;
     left.current = app;
     // After a press of Enter on 上一頁, the focus stays there, so that another one goes on.
     const isOnButton = document.activeElement?.closest('[data-test="title-bar"]');
-    if (isStep && CHATS.test(pathname) && !isOnButton && navigator.onLine) writeAhead();
-  }, [app, pathname, isStep]);
+    if (CHATS.test(pathname) && !isOnButton && navigator.onLine) writeAhead();
+  }, [app, pathname]);
 }
 
 /**

@@ -285,9 +285,19 @@ test.each(['loaded', 'still loading'])(
   },
 );
 
-test.each(['a chat', 'an AI conversation', 'a coding conversation', 'a new coding conversation'])(
-  'a step back from another app to %s: all that is typed until it is drawn is in its send box',
-  async (name) => {
+const BACK = 'a step back';
+const LINK = 'a link or notification';
+test.each([
+  [BACK, 'a chat'],
+  [BACK, 'an AI conversation'],
+  [BACK, 'a coding conversation'],
+  [BACK, 'a new coding conversation'],
+  [LINK, 'a chat'],
+  [LINK, 'an AI conversation'],
+  [LINK, 'a coding conversation'],
+])(
+  '%s leads from another app to %s: all that is typed until it is drawn is in its send box',
+  async (way, name) => {
     const { press, ...place } = PLACES[name]!;
     const Board = () => <input aria-label="名稱" />;
     const app = await openApp({ ...place, apps: { board: Board } });
@@ -298,7 +308,8 @@ test.each(['a chat', 'an AI conversation', 'a coding conversation', 'a new codin
     await app.router.navigate('/board');
     await page.getByLabelText('名稱').click();
 
-    await app.router.navigate(-1);
+    if (way === BACK) await app.router.navigate(-1);
+    else await createGuardedNavigate(app.router, app.platform.askToConfirm!)(address);
     await userEvent.keyboard(WORDS);
     await compose('ㄏㄨㄟˋ');
     await endComposing('會');
