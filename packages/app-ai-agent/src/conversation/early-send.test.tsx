@@ -298,6 +298,21 @@ test.each(['another conversation', 'another new chat'])(
   },
 );
 
+test('a new chat that is left before the site has answered its first message is in the list', async () => {
+  const { site, box, button, messageList } = await openAiChat({ app: AiAgentApp });
+  await site.services.agent.script([{ say: '你好' }]);
+  const silence = await site.hold(replyStreamEndpoints.firstMessage);
+  await box.click();
+  await userEvent.keyboard('早安{Enter}');
+  await silence.arrived();
+  await button('開啟 AI 對話').click();
+  await expect.element(page.getByRole('main')).not.toHaveTextContent('早安');
+  await button('早安').click();
+  await expect.element(messageList).toHaveTextContent('早安');
+  await silence.release();
+  await expect.element(messageList).toHaveTextContent(/早安.*你好/);
+});
+
 test('what waits stands below the answer to what was sent before it, and stays there if the site refuses it', async () => {
   const { site, box, messageList, expectError } = await openAiChat({
     app: AiAgentApp,

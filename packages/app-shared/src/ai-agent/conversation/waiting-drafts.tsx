@@ -13,30 +13,33 @@ export interface WaitingDraftsProps {
 }
 
 /**
- * The new chats that the person has left while their first message waits, such as for the connection. They have no conversation
- * until it is sent.
+ * The new chats that the person has left before the site has answered their first message, or while that waits for the
+ * connection. They have no conversation until then.
  */
 export function WaitingDrafts({ onPicked }: WaitingDraftsProps) {
   const { environment, chat } = useAiChatStores();
   const isFiltered = useAiConversationList(({ search, status }) => search !== '' || status !== 'active');
   const unsent = useStore(useUnsentMessages(), ({ messages }) => messages);
-  const held = useAiChat(useShallow(({ overlay }) => overlay.filter(({ isHeld }) => isHeld)));
   const elsewhere = useAiChat(useShallow(draftsElsewhere));
+  const ids = Object.values(elsewhere);
+  const sent = useAiChat(
+    useShallow(({ overlay }) => overlay.filter(({ conversation_id }) => ids.includes(conversation_id))),
+  );
 
   const drafts = Object.entries(elsewhere).flatMap(([box, id]) => {
     const isWaiting = ({ place, reason }: UnsentMessage) =>
       reason === null && place === `${environment.app}:${box}`;
-    const uploading = held.find((message) => message.conversation_id === id);
+    const first = sent.find((message) => message.conversation_id === id);
     const { content, assets = [] } = unsent.find(isWaiting)?.message ?? {};
-    const names = uploading ? [...uploading.pics, ...uploading.files] : assets;
-    const words = (uploading?.content ?? content) || names.map(({ name }) => name).join('、');
-    return words ? { box, words } : [];
+    const names = first ? [...first.pics, ...first.files] : assets;
+    const words = (first?.content ?? content) || names.map(({ name }) => name).join('、');
+    return words ? { box, words, waits: !first || first.isHeld } : [];
   });
   if (isFiltered || drafts.length === 0) return null;
 
   return (
     <ul aria-label="等待送出的新對話">
-      {drafts.map(({ box, words }) => (
+      {drafts.map(({ box, words, waits }) => (
         <li key={box} className="pb-0.5">
           <button
             type="button"
@@ -49,7 +52,7 @@ export function WaitingDrafts({ onPicked }: WaitingDraftsProps) {
             }
           >
             <span className="grow truncate">{words}</span>
-            <span className="shrink-0 text-xs text-muted">等待送出</span>
+            {waits && <span className="shrink-0 text-xs text-muted">等待送出</span>}
           </button>
         </li>
       ))}
