@@ -108,7 +108,7 @@ test('a message sent before the database is open is sent although the person has
 });
 
 test.each([
-  ['chat', ['看這張']],
+  ['chat', ['看這張', '左邊要改', '右邊也是']],
   ['task', ['看這張', '左邊要改', '右邊也是']],
 ])(
   'in a %s, a message leaves the box while its picture is still being uploaded, and what follows keeps its order',
@@ -312,6 +312,70 @@ test('a new chat that is left before the site has answered its first message is 
   await silence.release();
   await expect.element(messageList).toHaveTextContent(/早安.*你好/);
 });
+
+test.each(['a question', '重新產生'])(
+  'what is sent with Enter during the reply to %s waits in the list, and goes out after the reply before it has ended or was stopped',
+  async (asked) => {
+    const { site, box, button, send, messageList } = await openAiChat({
+      app: AiAgentApp,
+      data: aiSiteRows({ title: '植栽提案', says: ['寫提案', '好的'] }),
+      at: `/ai-agent/conversation/${aiConversationIdOf(1)}`,
+    });
+    await expect.element(button('重新產生')).toBeVisible();
+    const { agent } = site.services;
+    const first = await agent.script([{ say: '答一' }, { hold: 'half' }, { say: '說完了' }]);
+    await agent.script([{ say: '答二' }, { hold: 'for ever' }]);
+    await agent.script([{ say: '答三' }]);
+    await (asked === '重新產生' ? button(asked).click() : send('問題一'));
+    await expect.element(messageList).toHaveTextContent('答一');
+    await box.click();
+    await userEvent.keyboard('問題二{Enter}問題三{Enter}還有');
+    await expect.element(box).toHaveValue('還有');
+    await expect.element(messageList).toHaveTextContent(/答一.*問題二 等待送出.*問題三 等待送出$/);
+
+    await first.release('half');
+    await expect.element(messageList).toHaveTextContent(/答一說完了.*問題二.*答二.*問題三 等待送出$/);
+    await button('中止回覆').click();
+    await expect.element(messageList).toHaveTextContent(/答一說完了.*問題二.*答二.*問題三.*答三/);
+    await expect.element(messageList).not.toHaveTextContent('等待送出');
+    await expect.element(box).toHaveValue('還有');
+    await expect.element(page.getByRole('button', { name: /正在回覆|中止回覆/ })).not.toBeInTheDocument();
+  },
+);
+
+test.each(['asks something', 'breaks off'])(
+  'what was sent during a reply that %s stays in the list until the person sends it',
+  async (end) => {
+    const { site, box, button, send, messageList, expectError } = await openAiChat({
+      app: AiAgentApp,
+      data: aiSiteRows({ title: '植栽提案', says: ['寫提案', '好的'] }),
+      at: `/ai-agent/conversation/${aiConversationIdOf(1)}`,
+    });
+    await expect.element(button('重新產生')).toBeVisible();
+    const asks = end === 'asks something';
+    const tool = { name: 'send_mail', label: '寄信', arguments: {}, approval: { reason: '會寄出詢價信。' } };
+    const { agent } = site.services;
+    const script = await agent.script([
+      { hold: 'start' },
+      asks ? { tool } : { cut: true },
+      { say: '寄出了。' },
+    ]);
+    await agent.script([{ say: '下週' }]);
+    await send('幫我詢價');
+    await script.reached('start');
+    await box.click();
+    await userEvent.keyboard('何時好{Enter}多少錢{Enter}');
+    await expect.element(messageList).toHaveTextContent(/何時好 等待送出.*多少錢 等待送出$/);
+    await script.release('start');
+    const reason = asks ? '請先回答 AI 的問題' : '上一則沒有回覆完';
+    await expect.element(messageList).toHaveTextContent(new RegExp(`何時好 ${reason}.*多少錢 ${reason}`));
+    await (asks ? button('同意').click() : expectError('Error in AI stream'));
+    await expect.element(messageList).toHaveTextContent('寄出了。');
+    await button('再送一次').first().click();
+    await expect.element(messageList).toHaveTextContent(/寄出了。.*何時好.*下週/);
+    await expect.element(page.getByRole('button', { name: /正在回覆|中止回覆/ })).not.toBeInTheDocument();
+  },
+);
 
 test('what waits stands below the answer to what was sent before it, and stays there if the site refuses it', async () => {
   const { site, box, messageList, expectError } = await openAiChat({

@@ -99,7 +99,7 @@ export function MessageInput(props: MessageInputProps) {
   const mustWait = props.ai !== undefined && sending;
   const isReplying = mustWait && (ai.stoppable ?? true);
   const keptPlace = props.keptAs ?? null;
-  const free = !isReplying && !ai.blocked;
+  const goesOut = online && !isReplying;
   const { words, setWords, kept } = useBoxWords(keptPlace);
   const [textArea, setTextArea] = useState<HTMLTextAreaElement | null>(null);
   const [frame, setFrame] = useState<HTMLElement | null>(null);
@@ -142,8 +142,9 @@ export function MessageInput(props: MessageInputProps) {
   }, [takenOver, textArea]);
 
   const { canSend, hasContent, send, submitBox } = useBoxSend({
-    free,
-    online,
+    // An edit replaces the turn that is being answered.
+    free: !ai.blocked && !(edit && isReplying),
+    goesOut,
     words,
     attachments,
     edit,
@@ -164,7 +165,7 @@ export function MessageInput(props: MessageInputProps) {
     place,
     { keptPlace, kept, uploads: attaching.uploads, owner: props.owner ?? null },
     {
-      canSend: free && online,
+      canSend: goesOut && !ai.blocked,
       isEmpty: !hasContent && !edit,
       sendAgain(unsent) {
         // In this order, because its removal sends those that wait for it.

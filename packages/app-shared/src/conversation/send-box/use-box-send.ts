@@ -29,10 +29,10 @@ export interface BoxSendParts {
   /** Whether the screen allows sending. */
   free: boolean;
   /**
-   * Offline, only Enter takes the message out of the box, and it waits in the list. Otherwise whoever types on without looking
-   * up would join it to the next one.
+   * False offline and while the AI replies. Only Enter then takes the message out of the box, and it waits in the list. Otherwise
+   * whoever types on without looking up would join it to the next one.
    */
-  online: boolean;
+  goesOut: boolean;
   words: string;
   attachments: PickedUploadsState;
   edit: BoxEdit | null;
@@ -54,7 +54,7 @@ const FAILURE_LOG = 'The send box could not hand its message on:';
 
 export function useBoxSend({
   free,
-  online,
+  goesOut,
   words,
   attachments,
   edit,
@@ -64,7 +64,7 @@ export function useBoxSend({
   focusBox,
 }: BoxSendParts): BoxSend {
   const hasContent = words.trim() !== '' || attachments.items.length > 0;
-  const canSend = hasContent && free && online;
+  const canSend = hasContent && free && goesOut;
 
   /** What is still being uploaded is uploaded on, and the message waits for it. */
   function takeMessage(): ChatSend {

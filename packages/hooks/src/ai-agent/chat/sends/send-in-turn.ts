@@ -5,8 +5,9 @@ import type { SendOutcome, WaitInList } from '@velmora/core/conversation/send-bo
 import { untilOnline } from '@velmora/core/platform/watch-back-online';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import type { AiChatStores } from '../ai-chat-context';
+import { pausedRowIdOf } from '../approval/tool-approval-slice';
 import { findAiConversation } from '../entry/find-ai-conversation';
-import type { AiChatStore } from '../store/ai-chat-state';
+import type { AiChatState, AiChatStore } from '../store/ai-chat-state';
 import { sendBoxOnScreen } from '../store/conversation-slice';
 import { type AiSend, type SendCallbacks, type SendFrom, sendFromSendBox } from './send-from-send-box';
 
@@ -15,12 +16,16 @@ export interface SendTurnParts extends SendCallbacks {
   waitInList: WaitInList;
 }
 
+const ANSWER_FIRST_WORDS = '請先回答 AI 的問題，再送出這則訊息。';
+const NOT_ANSWERED_WORDS = '上一則沒有回覆完，這則還沒有送出。';
+
 /** For each send box that is sending: the conversation for its next message, or null if that cannot be sent. */
 const turnsOfChats = new WeakMap<AiChatStore, Map<string, Promise<Conversation | null>>>();
 
 /**
  * Sends the messages of each send box one after another. Each goes to the conversation for which it was written, wherever the
- * person is by then. Offline, they wait for the connection.
+ * person is by then. Each waits for the end of the reply before it, also of one that was asked for with 重新產生 or by the
+ * answer to a question. Offline, they wait for the connection.
  */
 export async function sendInTurn(
   { environment, chat }: Pick<AiChatStores, 'environment' | 'chat'>,
@@ -38,13 +43,19 @@ export async function sendInTurn(
   const box = sendBoxOnScreen(state);
   let from: SendFrom = { state, open: activeConversation, draftId: DRAFT_CONVERSATION_ID };
 
-  /** Returns whether there is a conversation or a draft to which the message can go. */
-  async function followEarlier(earlier: Promise<Conversation | null>): Promise<boolean> {
-    from = { ...from, open: await earlier };
-    if (from.open) await untilOnline(connectivity);
-    return from.open !== null;
+  async function followReply({ id }: Conversation): Promise<SendOutcome> {
+    await untilReplied(chat, id);
+    const reason = whyUnanswered(chat.getState(), id);
+    if (reason) return { ok: false, reason };
+    await untilOnline(connectivity);
+    return { ok: true };
   }
-  async function openFirst(): Promise<boolean> {
+  async function followEarlier(earlier: Promise<Conversation | null>): Promise<SendOutcome> {
+    const open = await earlier;
+    from = { ...from, open };
+    return open ? followReply(open) : { ok: false };
+  }
+  async function openFirst(): Promise<SendOutcome> {
     const shownIn = lookedFor ?? activeConversation?.id ?? DRAFT_CONVERSATION_ID;
     const draftId = await state
       .whileSending(shownIn, async (idNow) => {
@@ -57,20 +68,27 @@ export async function sendInTurn(
         throw error;
       });
     from = { ...from, draftId };
-    if (lookedFor === null) return true;
+    if (lookedFor === null) return { ok: true };
     const found = await findAiConversation(environment, chat, lookedFor, { waitOnce: true });
-    from = { ...from, open: found === NEEDS_CONNECTION ? null : found };
-    return from.open !== null;
+    if (!found || found === NEEDS_CONNECTION) return { ok: false };
+    from = { ...from, open: found };
+    return isReplyingIn(chat.getState(), found.id) ? followReply(found) : { ok: true };
+  }
+  function firstTurn(): Promise<SendOutcome> | null {
+    if (state.localChatStore() === null || lookedFor !== null) return openFirst();
+    if (activeConversation && isReplyingIn(state, activeConversation.id))
+      return followReply(activeConversation);
+    return connectivity.isOnline() ? null : openFirst();
   }
 
   const earlier = turns.get(box);
-  const isReady = state.localChatStore() !== null && lookedFor === null && connectivity.isOnline();
-  const turn = earlier ? followEarlier(earlier) : isReady ? null : openFirst();
+  const turn = earlier ? followEarlier(earlier) : firstTurn();
   async function sendAfter(): Promise<SendOutcome> {
     if (turn) {
       // What was given up has been offered for copying.
       if (!(await waitInList(turn))) return { ok: true };
-      if (!(await turn)) return { ok: false };
+      const outcome = await turn;
+      if (!outcome.ok) return outcome;
     }
     const onConversation = (open: Conversation) => void (from = { ...from, open });
     return sendFromSendBox(chat, send, { ...callbacks, onConversation }, from);
@@ -84,4 +102,30 @@ export async function sendInTurn(
   turns.set(box, next);
   void next.then(() => turns.get(box) === next && turns.delete(box));
   return sent;
+}
+
+const isReplyingIn = ({ streamingConversationIds }: AiChatState, conversationId: string) =>
+  streamingConversationIds.includes(conversationId);
+
+function untilReplied(chat: AiChatStore, conversationId: string): Promise<void> {
+  return new Promise((resolve) => {
+    const look = (state: AiChatState) => {
+      if (isReplyingIn(state, conversationId)) return;
+      unsubscribe();
+      resolve();
+    };
+    const unsubscribe = chat.subscribe(look);
+    look(chat.getState());
+  });
+}
+
+/**
+ * Why the next message must not follow by itself the reply that has just ended. It would skip a question of the AI, and would
+ * stop a reply that the site goes on writing after the connection was lost.
+ */
+function whyUnanswered({ overlay, toolApprovalMemory }: AiChatState, conversationId: string): string | null {
+  const reply = overlay.findLast((message) => message.conversation_id === conversationId);
+  if (reply?.failed) return NOT_ANSWERED_WORDS;
+  const asks = reply?.toolApproval?.status === 'pending';
+  return asks && !toolApprovalMemory[pausedRowIdOf(reply)]?.decision ? ANSWER_FIRST_WORDS : null;
 }
