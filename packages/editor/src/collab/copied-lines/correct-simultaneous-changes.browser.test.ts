@@ -334,6 +334,27 @@ test.each<[string, (editor: Editor) => unknown, number, string]>([
   },
 );
 
+test('an undo puts deleted words back beside their neighbours, with their format, after a colleague has split the line', () => {
+  const log: string[] = [];
+  const windows = [openWindow(log, 1), openWindow(log, 2)];
+  const [mine, colleague] = windows;
+  mine!.editor.commands.setContent('<p>一二三<strong>四</strong>五</p>');
+  settle(windows);
+  yUndoPluginKey.getState(mine!.editor.state)!.undoManager.clear();
+  mine!.editor.commands.deleteRange({ from: 4, to: 5 });
+  settle(windows);
+  colleague!.editor.chain().setTextSelection(3).splitBlock().run();
+  settle(windows);
+  mine!.editor.commands.undo();
+  settle(windows);
+  for (const { editor } of windows)
+    expect(editor.getHTML()).toBe('<p>一二</p><p>三<strong>四</strong>五</p>');
+  mine!.editor.commands.redo();
+  settle(windows);
+  for (const { editor } of windows) expect(editor.getHTML()).toBe('<p>一二</p><p>三五</p>');
+  for (const { editor } of windows) editor.destroy();
+});
+
 test('a new heading in which a colleague has written stays as it is after an undo', () => {
   const log: string[] = [];
   const windows = [openWindow(log, 1), openWindow(log, 2)];

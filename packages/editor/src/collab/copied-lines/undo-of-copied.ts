@@ -45,9 +45,14 @@ export function prepareUndo(
     }
     Object.assign(step, { insertions, deletions });
     const restored = itemsToRestore(step, transaction);
-    const itemsWithoutLine = [...restored].filter((item) => !findsItsLine(item, restored, transaction.doc));
-    for (const { id, original } of writeAgain(transaction, itemsWithoutLine, letters, schema))
-      Y.getItemCleanStart(transaction, original).redone = id;
+    const itemsWithoutLine = [...restored].filter(
+      (item) =>
+        !findsItsLine(item, restored, transaction.doc) ||
+        haveNeighboursLeft(item, restored, letters, transaction),
+    );
+    const written = writeAgain(transaction, itemsWithoutLine, letters, schema);
+    for (const { id, original } of written) Y.getItemCleanStart(transaction, original).redone = id;
+    formats.restore(written, transaction);
     const hasFormats = formats.undo(step, transaction);
     if (restored.size > 0 || deletesAnything(step, transaction)) return { movedBack, isCrossed: true };
     // This step has only changed formats, which were restored just now. The undo manager would see nothing left to do
@@ -200,6 +205,27 @@ function findsItsLine(item: Y.Item, restored: ReadonlySet<Y.Item>, doc: Y.Doc): 
   if (!parent) return true;
   const line = newestOf(parent, doc.store);
   return !line.deleted || (line === parent && restored.has(parent) && findsItsLine(parent, restored, doc));
+}
+
+/** Whether the letters beside this one were moved to another line. Yjs would restore it in the old one. */
+function haveNeighboursLeft(
+  item: Y.Item,
+  restored: ReadonlySet<Y.Item>,
+  { keptCopyOf }: CopiedLetters,
+  { doc: { store } }: Y.Transaction,
+): boolean {
+  if (!(item.content instanceof Y.ContentString)) return false;
+  const text = newestOf(parentsOf(item)[0]!, store);
+  if (text.deleted) return false;
+  for (const side of ['left', 'right'] as const)
+    for (let beside = item[side]; beside; beside = beside[side]) {
+      if (!beside.countable || restored.has(beside)) continue;
+      if (!beside.deleted) return false;
+      const copy = keptCopyOf(side === 'left' ? beside.lastId : beside.id);
+      if (copy.clock >= Y.getState(store, copy.client) || Y.getItem(store, copy).deleted) continue;
+      return parentsOf(Y.getItem(store, copy))[0] !== text;
+    }
+  return false;
 }
 
 function changesAnything(step: Step, transaction: Y.Transaction): boolean {

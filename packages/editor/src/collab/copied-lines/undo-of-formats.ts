@@ -1,5 +1,5 @@
 import * as Y from 'yjs';
-import type { CopiedLetters } from './copied-letters';
+import type { CopiedLetters, Copy } from './copied-letters';
 import { shifted } from './yjs-items';
 
 type Step = Y.UndoManager['undoStack'][number];
@@ -22,6 +22,8 @@ export interface UndoOfFormats {
   note(transaction: Y.Transaction): void;
   /** Restores the old format of the letters' copies. Returns false if there is nothing to do. */
   undo(step: Step, transaction: Y.Transaction): boolean;
+  /** Gives letters that an undo has written again the format that they had when this window deleted them. */
+  restore(copies: readonly Copy[], transaction: Y.Transaction): void;
 }
 
 /**
@@ -31,6 +33,7 @@ export interface UndoOfFormats {
  */
 export function followFormats({ keptCopyOf }: CopiedLetters): UndoOfFormats {
   const changes: Formatted[] = [];
+  const deletedLetters: { id: Y.ID; length: number; format: Record<string, unknown> }[] = [];
 
   function noteIn(text: Y.XmlText, { beforeState, deleteSet }: Y.Transaction): void {
     const [before, after] = [new Map<string, unknown>(), new Map<string, unknown>()];
@@ -44,7 +47,9 @@ export function followFormats({ keptCopyOf }: CopiedLetters): UndoOfFormats {
         if (wasThere) before.set(key, value);
         if (!deleted) after.set(key, value);
         if (wasThere === deleted) marks.set(key, { id, isNew });
-      } else if (wasThere && !deleted)
+      } else if (wasThere && deleted) {
+        if (item.countable) deletedLetters.push({ id, length, format: Object.fromEntries(before) });
+      } else if (wasThere)
         for (const [name, mark] of marks) {
           const old = before.get(name) ?? null;
           if (old !== (after.get(name) ?? null)) changes.push({ id, length, name, before: old, mark });
@@ -73,7 +78,26 @@ export function followFormats({ keptCopyOf }: CopiedLetters): UndoOfFormats {
       }
       return isAny;
     },
+
+    restore(copies, { doc: { store } }) {
+      for (const { id, original, length } of copies)
+        for (const { id: first, length: count, format } of deletedLetters) {
+          const from = Math.max(first.clock, original.clock);
+          const to = Math.min(first.clock + count, original.clock + length);
+          if (first.client !== original.client || from >= to) continue;
+          const copy = shifted(id, from - original.clock);
+          formatCopy(store, copy, to - from, { ...noFormatOf(Y.getItem(store, copy)), ...format });
+        }
+    },
   };
+}
+
+/** Returns each format that occurs in the text of this letter, as removed. */
+function noFormatOf({ parent }: Y.Item): Record<string, null> {
+  const none: Record<string, null> = {};
+  for (let item = (parent as Y.XmlText)._start; item; item = item.right)
+    if (item.content instanceof Y.ContentFormat && !item.deleted) none[item.content.key] = null;
+  return none;
 }
 
 function formatCopy(
