@@ -3,6 +3,7 @@ import { createHttpClient, type HttpClient } from '@velmora/core/http/http-clien
 import type { FileUpload } from '@velmora/core/platform/platform-interfaces';
 import type { TokenSource } from '@velmora/core/sign-in/token-source';
 import { systemTimers } from '@velmora/core/time/timers';
+import { createRowsLine } from '@velmora/core/web/platform/rows-line';
 import { createSiteProbe } from '@velmora/core/web/platform/site-probe';
 import { createSiteReach, type SiteReach } from '@velmora/core/web/platform/site-reach';
 import { createWebConnectivity } from '@velmora/core/web/platform/web-connectivity';
@@ -54,11 +55,12 @@ export async function startSiteRequests(parts: SiteRequestsParts): Promise<SiteR
     now: () => systemTimers.now(),
   });
   const line = createWebConnectivity();
-  const connectivity = createSiteReach({
+  const reach = createSiteReach({
     connectivity: line,
     // Uses the plain `fetch`, because a site that refuses this build can still be reached.
     probe: createSiteProbe({ fetch: pageFetch, siteAddress }),
   });
+  const connectivity = { ...reach, forRows: createRowsLine({ device: line, site: reach }) };
   const { http, keptViewsFor } = createPageKeptHttp({
     http: guardWaitingWrites(
       createHttpClient({

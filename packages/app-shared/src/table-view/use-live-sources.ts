@@ -3,8 +3,12 @@ import { useTableChangeMarkSource } from '@velmora/shell/services/use-table-chan
 import { useWorkspaceSocket } from '@velmora/shell/services/use-workspace-socket';
 import { useWorkspaceConnectivity } from '../layout/use-workspace-connectivity';
 
-export const useLiveSources = (): LiveSources => ({
-  marks: useTableChangeMarkSource(),
-  socket: useWorkspaceSocket(),
-  online: useWorkspaceConnectivity().online,
-});
+export function useLiveSources(): LiveSources {
+  const { connectivity, online } = useWorkspaceConnectivity();
+  return {
+    marks: useTableChangeMarkSource(),
+    socket: useWorkspaceSocket(),
+    online,
+    line: connectivity?.forRows,
+  };
+}

@@ -11,6 +11,7 @@ import { useWorkspaceServices } from '@velmora/shell/services/workspace-services
 /** The services that the stores of a page of views need. */
 export function useViewPageEnvironment() {
   const services = useWorkspaceServices();
+  const connectivity = services?.connectivity;
   return {
     http: useHttpClient(),
     queryClient: useQueryClient(),
@@ -20,6 +21,6 @@ export function useViewPageEnvironment() {
     currentUser: useWorkspacePage().pageData.currentUser,
     toast: services?.toast,
     clipboard: useClipboard(),
-    isOnline: () => services?.connectivity?.isOnline() ?? true,
+    isOnline: () => (connectivity?.forRows ?? connectivity)?.isOnline() ?? true,
   } satisfies ViewPageEnvironment;
 }

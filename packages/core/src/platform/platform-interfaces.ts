@@ -36,6 +36,16 @@ export interface Connectivity {
   subscribe(listener: (online: boolean) => void): () => void;
   /** Checks the connection again, if the client can do that. */
   recheck?(): Promise<boolean>;
+  /** What the pages of rows ask instead, if the client bridges short gaps for them. */
+  forRows?: RowsLine;
+}
+
+/** Stays online in a short gap of the connection while rows that were read from the site are on the screen. */
+export interface RowsLine extends Connectivity {
+  /** Call it for each page of rows. Returns the function that must be called when the person leaves the page. */
+  show(isShown: () => boolean): () => void;
+  /** Waits while the gap is short. Resolves to whether the site can be reached. */
+  gapEnded(): Promise<boolean>;
 }
 
 /**

@@ -30,7 +30,8 @@ export const useTableRightsKnown = (store: TableListStore) =>
 
 export function useTableListReads(store: TableListStore): TableListReads {
   const http = useHttpClient();
-  const { isOnline } = useConnectivity();
+  const connectivity = useConnectivity();
+  const { isOnline } = connectivity.forRows ?? connectivity;
   return useMemo(() => tableListReadsOver(store, http, isOnline), [store, http, isOnline]);
 }
 

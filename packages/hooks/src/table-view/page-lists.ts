@@ -26,6 +26,8 @@ export interface PageLists {
    * are only being read now.
    */
   tablesAskedAt(): number;
+  /** Whether this visit has read the tables and views from the site. */
+  wereRead(): boolean;
   /** Why nothing can be created on the page. Null if the person's permissions are known. */
   readOnlyReason(): string | null;
   leave(): void;
@@ -44,6 +46,7 @@ export function createPageLists({ kind, http, queryClient, tableList, isOnline }
 
   /** A read that began before a change does not contain it, so `reload` does not share the one that is running. */
   const inTurn = createOneAfterAnother();
+  let hasRead = false;
 
   const readBoth = async () => {
     // A list that was read online contains the person's permissions for each table. Offline there are none, so the list
@@ -53,6 +56,7 @@ export function createPageLists({ kind, http, queryClient, tableList, isOnline }
     const [{ data: views }] = await Promise.all([readViews(), readTables()]);
     const isComplete = views.every(({ custom_table_id: tableId }) => tableOf(tableId));
     if (!isComplete) await tableReads.reload();
+    hasRead = true;
   };
   let shared: Promise<void> | null = null;
 
@@ -70,11 +74,13 @@ export function createPageLists({ kind, http, queryClient, tableList, isOnline }
         // Waits for both reads even if one fails, so that the other list is up to date if the caller continues.
         const reads = await Promise.allSettled([readViews(), tableReads.reload()]);
         for (const read of reads) if (read.status === 'rejected') throw read.reason;
+        hasRead = true;
       }),
     tablesAskedAt() {
       const { loaded, askedAt } = tableList.getState();
       return loaded ? askedAt : Infinity;
     },
+    wereRead: () => hasRead && !isAnyFromDevice(),
     readOnlyReason: () => readOnlyReasonOf(!isAnyFromDevice()),
     leave: tableReads.leave,
     lists: (viewId) => listedViews(queryClient, kind).some(({ id }) => id === viewId),

@@ -25,11 +25,12 @@ export function createPageKeptHttp({ http: site, connectivity }: PageKeptHttpPar
   let kept: { personId: string; views: KeptViews } | null = null;
 
   const http = withKeptAnswers(first, {
-    connectivity,
+    connectivity: connectivity.forRows ?? connectivity,
     copies: () => kept?.views ?? null,
     routes: async () => (await import('../custom-table/kept-views/kept-routes')).KEPT_ROUTES,
     listed: (kind, viewIds) => kept?.views.listed(kind, viewIds),
     siteFailed: connectivity.siteFailed,
+    gapEnded: connectivity.forRows?.gapEnded,
   });
 
   return {

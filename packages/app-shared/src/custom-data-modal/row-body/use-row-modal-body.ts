@@ -32,7 +32,7 @@ export function useRowModalBody(
   const { currentUser } = useWorkspacePage().pageData;
   const connectivity = services?.connectivity ?? ALWAYS_ONLINE;
   // A dialog that was opened offline keeps showing the copy on the device, even when the connection is back.
-  const [openedOffline] = useState(() => !connectivity.isOnline());
+  const [openedOffline] = useState(() => !(connectivity.forRows ?? connectivity).isOnline());
   const [openedSaved] = useState(() => readerRow.id !== null);
   const editable = bodyEditable(readerRow) && !openedOffline;
   const socket = useSocketOfBox(openedOffline);

@@ -44,7 +44,7 @@ export function createSiteReach({
   let told = connectivity.isOnline();
   let asking: Promise<boolean> | null = null;
   let stopped = false;
-  let failuresInARow = 0;
+  let retries = 0;
   let stopRetry = () => {};
 
   const isOnline = () => connectivity.isOnline() && reachable;
@@ -61,10 +61,14 @@ export function createSiteReach({
     asking = null;
     reachable = answered;
     stopRetry();
-    failuresInARow = answered ? 0 : failuresInARow + 1;
+    if (answered) retries = 0;
     if (!answered && connectivity.isOnline() && !stopped) {
-      const waitMs = failuresInARow > FIRST_RETRIES.count ? retryMs : Math.min(FIRST_RETRIES.ms, retryMs);
-      stopRetry = timers.after(waitMs, () => void askSite());
+      const waitMs = retries < FIRST_RETRIES.count ? Math.min(FIRST_RETRIES.ms, retryMs) : retryMs;
+      stopRetry = timers.after(waitMs, () => {
+        // Checks for a failed request do not count, because many may fail in a short gap.
+        retries += 1;
+        void askSite();
+      });
     }
     tell();
     return isOnline();

@@ -9,15 +9,10 @@ import { earlyIds } from '@velmora/core/http/early-ids';
 import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import type { CollabSocket } from '@velmora/core/web/collab/collab-socket';
+import { SHORT_GAP_MS } from '@velmora/core/web/platform/rows-line';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { createGateSocket } from './gate-socket';
 import type { OpenPageStore } from './open-page-store';
-
-/**
- * Most losses of the connection are shorter than this. Until then, the person goes on writing in the open page, and the
- * changes are sent afterwards.
- */
-const SHORT_GAP_MS = 10_000;
 
 export interface HeldBodies {
   /** Whether the device has stored the body of this page. */

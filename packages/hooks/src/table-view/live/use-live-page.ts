@@ -1,3 +1,4 @@
+import type { RowsLine } from '@velmora/core/platform/platform-interfaces';
 import type { CollabSocket } from '@velmora/core/web/collab/collab-socket';
 import type { TableChangeMarkSource } from '@velmora/sync/custom-table/table-change-mark';
 import { useEffect, useState } from 'react';
@@ -15,6 +16,8 @@ export interface LiveSources {
   marks: TableChangeMarkSource | null;
   socket: Pick<CollabSocket, 'join' | 'leave'> | null;
   online: boolean;
+  /** Told that rows are shown, so that they can be edited in a short gap of the connection. */
+  line?: Pick<RowsLine, 'show'> | undefined;
 }
 
 interface LivePage
@@ -34,7 +37,7 @@ interface LivePage
  */
 export function useLivePage(
   { openBoxes, lists, inUse, importCount, onManyChanged, onOffline, ...steps }: LivePage,
-  { marks, socket, online }: LiveSources,
+  { marks, socket, online, line }: LiveSources,
   /** The tables of the shown views. */
   tableIds: readonly string[],
   /** The tables whose imports and permissions concern the page. */
@@ -44,6 +47,7 @@ export function useLivePage(
     createLiveReread({ ...steps, holdsLists: () => isAnyBoxOpen(openBoxes.getState()) }),
   );
   useEffect(() => live.start(), [live]);
+  useEffect(() => line?.show(lists.wereRead), [line, lists]);
   useEffect(() => openBoxes.subscribe(live.released), [openBoxes, live]);
   // The rows are also read again when they can take their true order.
   useEffect(() => inUse.onRest(live.rowsChanged), [inUse, live]);

@@ -4,8 +4,11 @@ import { call, endpoint } from '@velmora/core/http/endpoint';
 import { HttpError, type HttpClient } from '@velmora/core/http/http-client';
 import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import { firstPause } from '@velmora/core/http/retry-pauses';
+import { createRowsLine, SHORT_GAP_MS } from '@velmora/core/web/platform/rows-line';
+import { createSiteReach, SITE_REACH_RETRY_MS } from '@velmora/core/web/platform/site-reach';
 import { deleteView } from '@velmora/core/table-view/view-requests';
 import { handCalls } from '@velmora/test-kit/hand-calls';
+import { createHandConnectivity } from '@velmora/test-kit/hand-connectivity';
 import { handHttp } from '@velmora/test-kit/hand-http';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import * as v from 'valibot';
@@ -304,6 +307,72 @@ test('a change that waits after a gap in the connection is sent as soon as the s
   told(true);
   await timers.pass(0);
   expect(saved).toHaveBeenCalledWith({ id: 'saved' });
+});
+
+test('rows that are shown can be edited in a short gap of the connection, and their reads wait until it ends', async () => {
+  const timers = createHandTimers();
+  const device = createHandConnectivity();
+  const site = { answers: true };
+  const reach = createSiteReach({ connectivity: device, probe: async () => site.answers, timers });
+  const rowsLine = createRowsLine({ device, site: reach, timers });
+  const json: HttpClient['json'] = async (path) => {
+    if (!site.answers) throw new TypeError('Failed to fetch');
+    return { data: [path] };
+  };
+  const { http } = createPageKeptHttp({
+    http: { json, send: async () => new Response(), timers },
+    connectivity: { ...reach, forRows: rowsLine },
+  });
+  const told: boolean[] = [];
+  rowsLine.subscribe((online) => told.push(online));
+  const outcomes: unknown[] = [];
+  const read = (path: string) =>
+    void http.json(path).then(
+      () => outcomes.push('read'),
+      () => outcomes.push('failed'),
+    );
+  let isShown = false;
+  const leave = rowsLine.show(() => isShown);
+
+  // A page that is only being opened goes offline at once.
+  site.answers = false;
+  read(ROWS);
+  await timers.pass(0);
+  expect([outcomes.splice(0), told.splice(0)]).toEqual([['failed'], [false]]);
+  site.answers = true;
+  await timers.pass(2000);
+  expect(told.splice(0)).toEqual([true]);
+
+  isShown = true;
+  site.answers = false;
+  read(ROWS);
+  read('/api/other');
+  await timers.pass(SHORT_GAP_MS - 3000);
+  read(BOARDS);
+  await timers.pass(0);
+  expect([outcomes.splice(0), reach.isOnline(), rowsLine.isOnline()]).toEqual([['failed'], false, true]);
+  site.answers = true;
+  await timers.pass(2000);
+  expect([outcomes.splice(0), told]).toEqual([['read', 'read'], []]);
+
+  // What ends the wait: the gap is long, the device itself is offline, or the person leaves the page.
+  for (const [end, ms] of [
+    [() => {}, SHORT_GAP_MS],
+    [() => device.set(false), 0],
+    [leave, 0],
+  ] as const) {
+    site.answers = false;
+    read(ROWS);
+    await timers.pass(0);
+    expect([outcomes, told]).toEqual([[], []]);
+    end();
+    await timers.pass(ms);
+    expect([outcomes.splice(0), told.splice(0)]).toEqual([['failed'], [false]]);
+    site.answers = true;
+    device.set(true);
+    await timers.pass(SITE_REACH_RETRY_MS);
+    expect(told.splice(0)).toEqual([true]);
+  }
 });
 
 test('reading for offline use waits for the view that a person opens', async () => {

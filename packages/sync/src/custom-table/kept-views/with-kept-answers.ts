@@ -32,14 +32,19 @@ export interface KeptAnswersOptions {
   listed?(kind: KeptViewKind, viewIds: string[]): void;
   /** Called after a failed request. Resolves to true if the site can be reached all the same. */
   siteFailed?(): Promise<boolean>;
+  /** Waits while a gap of the connection is short. Resolves to true if a read of rows must be repeated. */
+  gapEnded?: (() => Promise<boolean>) | undefined;
 }
+
+/** All reads of the pages of rows are below it, also those that the copies cannot answer. */
+const ROWS_PATHS = '/custom-data/';
 
 /**
  * Returns a client that answers requests for stored views from the device while the site cannot be reached. The data
  * is then read-only.
  */
 export function withKeptAnswers(http: HttpClient, options: KeptAnswersOptions): HttpClient {
-  const { connectivity, listed, siteFailed } = options;
+  const { connectivity, listed, siteFailed, gapEnded } = options;
   let copiesUsed = 0;
 
   async function fromSite(path: string, sent: HttpSendOptions | undefined, isRead: boolean) {
@@ -71,7 +76,7 @@ export function withKeptAnswers(http: HttpClient, options: KeptAnswersOptions): 
     }
   }
 
-  return {
+  const client: HttpClient = {
     ...http,
     async fromSite(read) {
       for (let isReachable = true; isReachable;) {
@@ -93,12 +98,14 @@ export function withKeptAnswers(http: HttpClient, options: KeptAnswersOptions): 
         return await fromSite(path, sent, isRead);
       } catch (error) {
         if (!isRead || !siteFailed || !isNetworkFailure(error) || (await siteFailed())) throw error;
+        if (path.startsWith(ROWS_PATHS) && (await gapEnded?.())) return client.json(path, sent);
         const kept = await fromCopies(path);
         if (kept === NO_KEPT_ANSWER) throw error;
         return kept;
       }
     },
   };
+  return client;
 }
 
 export function requestOf(path: string): KeptRequest {

@@ -1,0 +1,72 @@
+import { createListeners } from '../../async/listeners';
+import type { Connectivity, RowsLine } from '../../platform/platform-interfaces';
+import { systemTimers, type Timers } from '../../time/timers';
+
+/** Most losses of the connection are shorter than this. Until then, what is open can be edited, and is saved afterwards. */
+export const SHORT_GAP_MS = 10_000;
+
+export interface RowsLineParts {
+  /** The connection of the device itself. */
+  device: Connectivity;
+  /** Whether the site can be reached. */
+  site: Connectivity;
+  timers?: Pick<Timers, 'after'>;
+}
+
+/**
+ * Like `site`, but a short gap does not count as offline while rows from the site are on the screen:
+ *
+ *   the site is gone ─► rows are shown? ─┬─ yes ─► online ─┬─ the site is back ──────────────────► online
+ *                                        │                 └─ 10 s, the device is offline, left ─► offline
+ *                                        └─ no ──► offline
+ */
+export function createRowsLine({ device, site, timers = systemTimers }: RowsLineParts): RowsLine {
+  const listeners = createListeners<[online: boolean]>();
+  const pages = new Set<() => boolean>();
+  /** Resolves when the short gap is over. Null if there is none. */
+  let gap: Promise<void> | null = null;
+  let endGap = () => {};
+  let told = site.isOnline();
+
+  const isOnline = () => gap !== null || site.isOnline();
+  const isAnyShown = () => [...pages].some((isShown) => isShown());
+
+  const follow = () => {
+    gap = null;
+    endGap();
+    const online = isOnline();
+    if (online === told) return;
+    told = online;
+    listeners.tell(online);
+  };
+
+  site.subscribe((online) => {
+    if (online || !device.isOnline() || !isAnyShown()) return follow();
+    const cancelEnd = timers.after(SHORT_GAP_MS, follow);
+    gap = new Promise((resolve) => {
+      endGap = () => {
+        cancelEnd();
+        resolve();
+      };
+    });
+  });
+  device.subscribe((online) => {
+    if (!online) follow();
+  });
+
+  return {
+    isOnline,
+    subscribe: listeners.on,
+    show(isShown) {
+      pages.add(isShown);
+      return () => {
+        pages.delete(isShown);
+        if (gap && !isAnyShown()) follow();
+      };
+    },
+    async gapEnded() {
+      await gap;
+      return site.isOnline();
+    },
+  };
+}
