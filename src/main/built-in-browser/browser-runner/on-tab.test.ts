@@ -21,7 +21,8 @@ function pageWithMovingFrame(moving: 'main' | 'inner') {
     }),
     'Page.createIsolatedWorld': ({ frameId }) => ({ executionContextId: frameId }),
     'Runtime.callFunctionOn': () => ({ result: {} }),
-    'Runtime.evaluate'({ contextId }) {
+    'Runtime.evaluate'({ contextId, expression }) {
+      if (expression === 'origin') return { result: { value: new URL(SHOP).origin } };
       if (contextId !== moving || moves > 0) return { result: { value: `the shop's ${String(contextId)}` } };
       go(MAIL);
       go(SHOP);
