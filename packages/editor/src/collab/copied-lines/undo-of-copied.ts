@@ -207,7 +207,7 @@ function findsItsLine(item: Y.Item, restored: ReadonlySet<Y.Item>, doc: Y.Doc): 
   return !line.deleted || (line === parent && restored.has(parent) && findsItsLine(parent, restored, doc));
 }
 
-/** Whether the letters beside this one were moved to another line. Yjs would restore it in the old one. */
+/** Whether the letters on both sides of this one were moved to another line. Yjs would restore it in the old one. */
 function haveNeighboursLeft(
   item: Y.Item,
   restored: ReadonlySet<Y.Item>,
@@ -217,15 +217,21 @@ function haveNeighboursLeft(
   if (!(item.content instanceof Y.ContentString)) return false;
   const text = newestOf(parentsOf(item)[0]!, store);
   if (text.deleted) return false;
+  let hasAnyLeft = false;
   for (const side of ['left', 'right'] as const)
     for (let beside = item[side]; beside; beside = beside[side]) {
       if (!beside.countable || restored.has(beside)) continue;
-      if (!beside.deleted) return false;
-      const copy = keptCopyOf(side === 'left' ? beside.lastId : beside.id);
-      if (copy.clock >= Y.getState(store, copy.client) || Y.getItem(store, copy).deleted) continue;
-      return parentsOf(Y.getItem(store, copy))[0] !== text;
+      if (!newestOf(beside, store).deleted) return false;
+      const id = keptCopyOf(side === 'left' ? beside.lastId : beside.id);
+      if (id.clock >= Y.getState(store, id.client)) continue;
+      const copy = Y.getItem(store, id);
+      // An undo of this window may have put it back.
+      if (newestOf(copy, store).deleted) continue;
+      if (copy.deleted || parentsOf(copy)[0] === text) return false;
+      hasAnyLeft = true;
+      break;
     }
-  return false;
+  return hasAnyLeft;
 }
 
 function changesAnything(step: Step, transaction: Y.Transaction): boolean {
