@@ -225,6 +225,8 @@ describe('a long conversation', () => {
     }
     scroller.scrollTop = scroller.scrollHeight;
     await expect.poll(() => itemOf('m600')).toBeNull();
+    // The texts of far messages follow after the next paint.
+    await expect.poll(() => scroller.textContent).toContain('第 1100 則');
     expect((window as unknown as { find(words: string): boolean }).find('第 1100 則')).toBe(true);
     // The Find Bar scrolls to what it has found.
     scroller.scrollTop += getSelection()!.getRangeAt(0).getBoundingClientRect().top - 300;
