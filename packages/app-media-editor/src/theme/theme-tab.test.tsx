@@ -104,8 +104,10 @@ test('what is typed after 複製主題 is added to the name of the copy, and to 
   await expect.poll(names).toEqual(['版畫', '紙雕', '中庭的光']);
   const copy = page.getByRole('button', { name: '複製主題' }).first();
   await site.disturb({ path: copyThemeEndpoint.path, answer: { status: 403 }, times: 1 });
+  const refused = await site.hold(copyThemeEndpoint);
   await copy.click();
   await userEvent.keyboard('lost');
+  await refused.release();
   await expectError('Failed to copy global theme:');
   await expect.element(page.getByRole('button', { name: '複製內容' })).toBeVisible();
   expect(names()).toEqual(['版畫', '紙雕', '中庭的光']);
