@@ -35,7 +35,7 @@ export interface AiStreamSlice {
    * box, and keeps what was typed after it.
    */
   leaveDraftBehind(): void;
-  /** Shows a draft again whose first message still waits, such as for the connection. */
+  /** Shows a draft again whose first message still waits or is on its way. */
   returnToDraft(draftBox: string): void;
   /** Closes all streams. The site still writes the complete replies. */
   abortAllStreams(): void;
