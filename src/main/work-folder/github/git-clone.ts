@@ -4,9 +4,9 @@ import { repositoryAddressOf } from '@velmora/core/work-folder/github-repository
 import { nullIfMissing } from '../../files/file-errors';
 import { renameWhenFree } from '../../files/when-free';
 import { done, refused } from '../../signed-requests/request-answers';
-import { createGit, type Git } from '../git/create-git';
+import { createGit } from '../git/create-git';
 import { entersGitFolder } from '../git/git-folder';
-import { filtersApart, LIST_SETTINGS } from '../git/repository-filters';
+import { filtersApart, hooksToTurnOff, hookTurnedOff, LIST_SETTINGS } from '../git/repository-filters';
 import { type FolderPlace, GIT_FOLDER } from '../places/folder-place';
 import { folderKind } from '../runner/folder-kind';
 import { atThisAddress } from './clone-token';
@@ -21,25 +21,50 @@ export function createGitClone(parts: GitHubParts & { rename?: typeof renameWhen
   /** A stopped clone removes its target folder, so two clones must not have the same one. */
   const targetsUnderWay = new Set<string>();
 
+  /**
+   * Clones into a new folder in the place's root. The files come in a step of their own, in which git runs the person's
+   * filters there. One such as `python -m …` would load code of the repository, which would get the token too. Only the
+   * new repository knows all of them, since some settings count for one folder, address or branch alone.
+   */
+  async function cloneApart(
+    place: FolderPlace,
+    folder: string,
+    address: string,
+    token: string,
+    signal: AbortSignal,
+  ): Promise<GitRun> {
+    const endsAt = parts.host.timers.now() + seconds * 1000;
+    const run = (...args: string[]) =>
+      runGit(
+        { ...parts, commands: place.commands },
+        {
+          args: [...atThisAddress(address), ...args],
+          cwd: place.root,
+          token,
+          seconds: (endsAt - parts.host.timers.now()) / 1000,
+          signal,
+        },
+      );
+    const cloned = await run('clone', '--quiet', '--no-checkout', '--', address, folder);
+    if (cloned.exitCode !== 0) return cloned;
+    const commit = await git.run(place, ['rev-parse', '--verify', '--quiet', 'HEAD'], { folder });
+    if (commit.ok && commit.value.code !== 0) return cloned;
+    const listed = await git.run(place, LIST_SETTINGS, { folder });
+    if (!listed.ok) return { ...cloned, exitCode: null, timedOut: true };
+    const settings = listed.value.stdout.toString();
+    const programs = [...filtersApart(settings, false), ...hooksToTurnOff(settings).flatMap(hookTurnedOff)];
+    const filled = await run(...programs, '-C', folder, 'checkout', '--quiet');
+    return { ...filled, output: cloned.output + filled.output };
+  }
+
   return folderKind('git_clone', async ({ repository, directory: asked, token }, place, signal) => {
     const directory = asked || repository.slice(repository.indexOf('/') + 1);
     const resolved = await place.resolveInside(directory, { mustExist: false });
     if (!resolved.ok) return refused(resolved.reason);
     if (await entersGitFolder(git, place, resolved.path)) return refused('git_folder');
 
-    const address = repositoryAddressOf(repository, base);
-    const settings = [...atThisAddress(address), ...(await personsFiltersApart(git, place))];
     const cloneIn = (cwd: string, name: string) =>
-      runGit(
-        { ...parts, commands: place.commands },
-        {
-          args: [...settings, 'clone', '--quiet', '--', address, name],
-          cwd,
-          token,
-          seconds,
-          signal,
-        },
-      );
+      cloneApart({ ...place, root: cwd }, name, repositoryAddressOf(repository, base), token, signal);
     const answerOf = (run: GitRun) =>
       run.exitCode === 0 ? done({ directory, output: run.output }) : gitFailure(run);
 
@@ -65,18 +90,6 @@ export function createGitClone(parts: GitHubParts & { rename?: typeof renameWhen
       targetsUnderWay.delete(target);
     }
   });
-}
-
-/**
- * Git runs the person's filters in the new folder, where one such as `python -m …` would load code of the repository, which
- * would get the token too.
- */
-async function personsFiltersApart(git: Git, place: FolderPlace): Promise<string[]> {
-  // The settings of a repository above the new folder do not count there, and may be damaged.
-  const listed = await git.run(place, LIST_SETTINGS, { gitFolder: '/dev/null' });
-  if (listed.ok) return filtersApart(listed.value.stdout.toString(), false);
-  if (listed.reason === 'git_missing') return [];
-  throw new Error(listed.message ?? 'Git did not say in time which filters it has.');
 }
 
 /** Returns null if the target already exists. */

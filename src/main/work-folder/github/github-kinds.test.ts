@@ -241,9 +241,11 @@ describe('a clone', () => {
   it("runs the person's filters, but none of the code that the repository brings for them", async () => {
     const markers = temporaryFolder();
     const HOME = temporaryFolder({
+      // Only the new repository knows that this condition is met.
       '.gitconfig':
-        `[filter "own"]\nsmudge = "touch ${markers}/own; . ./code; cat"\n` +
+        '[includeIf "onbranch:main"]\npath = work\n' +
         '[filter "lfs"]\nsmudge = git-lfs smudge -- %f\nrequired = true',
+      work: `[filter "own"]\nsmudge = "touch ${markers}/own; . ./code; cat"`,
       'git-lfs': `#!/bin/sh\ntouch "${markers}/$3"; cat`,
     });
     const { clone, root, source, remote } = await open({
