@@ -1,7 +1,7 @@
 import { base64ToBytes } from '@velmora/core/text/base64';
 import { REMOTE } from '@velmora/core/document/update-origin';
 import * as Y from 'yjs';
-import { noteExplicitlyDeleted } from './copied-lines/unread-items';
+import { noteUpdate } from './copied-lines/unread-items';
 
 /** The name of the Yjs fragment with the body. The code on the site that writes bodies uses the same name. */
 export const BODY_FRAGMENT = 'default';
@@ -36,11 +36,11 @@ export function applyUpdate(doc: Y.Doc, payload: unknown, origin: string): boole
     if (typeof payload !== 'string') throw new TypeError('The update is no text.');
     const update = base64ToBytes(payload);
     // The update is first read completely, because Yjs would apply the valid half of an incomplete one.
-    const { ds } = Y.decodeUpdate(update);
+    const decoded = Y.decodeUpdate(update);
     Y.transact(
       doc,
       (transaction) => {
-        noteExplicitlyDeleted(transaction, ds);
+        noteUpdate(transaction, decoded);
         Y.applyUpdate(doc, update, origin);
       },
       origin,

@@ -21,9 +21,11 @@ export interface CopiedLetters {
   isCopy(letter: Y.ID): boolean;
   /**
    * Returns the newest copy of each window. A window copies a letter again after an undo, and has deleted its earlier copy
-   * by then.
+   * by then. The copy of the letter's author comes first.
    */
   copiesOf(letter: Y.ID): Y.ID[];
+  /** Returns the copies of a letter and their copies. */
+  allCopiesOf(letter: Y.ID): Y.ID[];
   /** Whether somebody has copied this letter as the last one of its text. */
   wasLast(letter: Y.ID): boolean;
   /**
@@ -48,12 +50,20 @@ export function followCopiedLetters(doc: Y.Doc): CopiedLetters {
 
   const originalsOf = (letter: Y.ID): Y.ID[] =>
     byCopy.at(letter).map(({ id, original }) => shifted(original, letter.clock - id.clock));
-  const copiesOf = (letter: Y.ID): Y.ID[] =>
-    byOriginal
+  const copiesOf = (letter: Y.ID): Y.ID[] => {
+    const isByAuthor = ({ client }: Y.ID) => Number(client === letter.client);
+    return byOriginal
       .at(letter)
       .map(({ id, original }) => shifted(id, letter.clock - original.clock))
-      .sort((a, b) => a.client - b.client || b.clock - a.clock)
+      .sort((a, b) => isByAuthor(b) - isByAuthor(a) || a.client - b.client || b.clock - a.clock)
       .filter((copy, index, copies) => copy.client !== copies[index - 1]?.client);
+  };
+
+  function allCopiesOf(letter: Y.ID): Y.ID[] {
+    const all = copiesOf(letter);
+    for (let at = 0; at < all.length && at < LONGEST_CHAIN; at++) all.push(...copiesOf(all[at]!));
+    return all;
+  }
 
   /** Returns false if the copy is already known. */
   function add(copy: Copy): boolean {
@@ -78,6 +88,7 @@ export function followCopiedLetters(doc: Y.Doc): CopiedLetters {
   return {
     isCopy: (letter) => byCopy.at(letter).length > 0,
     copiesOf,
+    allCopiesOf,
     keptCopyOf,
 
     note(found) {
@@ -101,9 +112,8 @@ export function followCopiedLetters(doc: Y.Doc): CopiedLetters {
 
     familyOf(letter) {
       const stays = keptCopyOf(letter);
-      const all = [lastOf(letter, originalsOf)];
-      for (let at = 0; at < all.length && at < LONGEST_CHAIN; at++) all.push(...copiesOf(all[at]!));
-      return [stays, ...all.filter((each) => !Y.compareIDs(each, stays))];
+      const first = lastOf(letter, originalsOf);
+      return [stays, ...[first, ...allCopiesOf(first)].filter((each) => !Y.compareIDs(each, stays))];
     },
 
     hasRivals(copy) {

@@ -164,7 +164,7 @@ test.each([
   // In series 48 and 76, the editor deletes nested lists that a redo has left empty. In series 3050, the binding joins
   // texts together with what somebody types there.
   for (const seed of [...Array.from({ length: 12 }, (_, index) => index + 1), 48, 76, 3050]) {
-    const { bodies, typed } = writeTogether(seed, undoes ? 2 : 2 + (seed % 2), undoes);
+    const { bodies, typed } = writeTogether(seed, 2 + (seed % 2), undoes);
     expect([...bodies[0]!.replaceAll('\n', '')].sort().join(''), `seed ${seed}`).toBe(typed);
     expect(new Set(bodies).size).toBe(1);
   }
@@ -467,6 +467,38 @@ test('text whose writer has left is added to the copy that somebody made of its 
   reader.readLog();
   expect(reader.editor.getHTML()).toBe('<h1>會議記錄：下週再談</h1><p>結尾</p>');
 });
+
+test.each<[string, (editor: Editor) => unknown, string]>([
+  ['deletes a word', ({ commands }) => commands.deleteRange({ from: 3, to: 5 }), '<h1>會議</h1><p>結尾</p>'],
+  [
+    'undoes and redoes a word',
+    ({ commands }) => commands.undo() && commands.redo(),
+    '<h1>會議新的紀錄</h1><p>結尾</p>',
+  ],
+])(
+  'the copy of a line also gets the last changes of a person who has left since: %s',
+  (_, change, expected) => {
+    for (const hasReceived of [false, true]) {
+      const log: string[] = [];
+      const windows = [openWindow(log, 1), openWindow(log, 2)];
+      const [copying, leaving] = windows;
+      copying!.editor.commands.setContent('<p>會議紀錄</p><p>結尾</p>');
+      settle(windows);
+      if (expected.includes('新的')) leaving!.editor.commands.insertContentAt(3, '新的');
+      copying!.editor.chain().setTextSelection(1).setHeading({ level: 1 }).run();
+      leaving!.send();
+      if (hasReceived) {
+        copying!.send();
+        leaving!.receive(Infinity);
+      }
+      change(leaving!.editor);
+      leaving!.send();
+      copying!.receive(Infinity);
+      expect(copying!.editor.getHTML(), `has received the copy: ${hasReceived}`).toBe(expected);
+      for (const { editor } of windows) editor.destroy();
+    }
+  },
+);
 
 test('text at the end of a line that another person splits stays after the text that it followed', () => {
   const log: string[] = [];

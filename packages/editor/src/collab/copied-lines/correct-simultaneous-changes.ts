@@ -7,7 +7,7 @@ import { BODY_FRAGMENT } from '../body-document';
 import { type Copy, followCopiedLetters } from './copied-letters';
 import type { EditorSteps } from './editor-steps';
 import { copiesOfJoin, findCopies } from './find-copies';
-import { needlessLetters, deleteLetters } from './needless-copies';
+import { copiesOfDeleted, deleteLetters, needlessLetters } from './needless-copies';
 import { nameNeighbours } from './undo-neighbours';
 import { leftBehindIn, unreadIn } from './unread-items';
 import { copiesOfUndo, createRanges, type MovedBack, prepareUndo, typedSince } from './undo-of-copied';
@@ -122,7 +122,10 @@ export function correctSimultaneousChanges(
     const isRemovedHere = (letter: Y.ID): boolean =>
       removedHere.clients.size > 0 &&
       letters.familyOf(letter).some((id) => Y.isDeleted(removedHere, id) && !wasMovedHere(id));
-    const needless = learned.flatMap((copy) => needlessLetters(copy, letters, isRemovedHere));
+    const needless = [
+      ...learned.flatMap((copy) => needlessLetters(copy, letters, isRemovedHere)),
+      ...copiesOfDeleted(transaction, letters),
+    ];
     if (needless.length > 0) changeWithin(transaction, (removal) => deleteLetters(removal, needless));
 
     // Only the window that wrote the text, or that deleted its line, writes it again. If several do, one copy is

@@ -1,5 +1,6 @@
 import * as Y from 'yjs';
 import type { CopiedLetters, Copy } from './copied-letters';
+import { updatesIn } from './unread-items';
 import { forgetPlaces, parentsOf, shifted, typeOf } from './yjs-items';
 
 /**
@@ -19,6 +20,26 @@ export function needlessLetters(
     else if (checksRivals) needless.push(...familyOf(id).slice(1));
   }
   return needless;
+}
+
+/**
+ * Returns the copies that this window has made of letters that somebody else has meanwhile deleted. That person's window
+ * would delete them as well, but may be closed by then.
+ */
+export function copiesOfDeleted(
+  transaction: Y.Transaction,
+  { copiesOf, allCopiesOf }: CopiedLetters,
+): Y.ID[] {
+  const found: Y.ID[] = [];
+  for (const { authors, deleted } of updatesIn(transaction))
+    for (const [client, ranges] of deleted.clients)
+      for (const { clock, len } of ranges)
+        for (let at = clock; at < clock + len; at++) {
+          const letter = Y.createID(client, at);
+          // An author who has copied the letter too has only moved it.
+          if (!copiesOf(letter).some((copy) => authors.has(copy.client))) found.push(...allCopiesOf(letter));
+        }
+  return found.filter((copy) => copy.client === transaction.doc.clientID);
 }
 
 /**

@@ -4,15 +4,27 @@ import { shifted } from './yjs-items';
 
 type DeleteSet = ReturnType<typeof Y.createDeleteSet>;
 
-const EXPLICITLY_DELETED = 'explicitlyDeleted';
-
-/**
- * Records the items that an update explicitly deletes. Other items may be deleted together with them, such as the
- * latest text of a deleted line. The author of the update had not received those.
- */
-export function noteExplicitlyDeleted({ meta }: Y.Transaction, deleteSet: DeleteSet): void {
-  meta.set(EXPLICITLY_DELETED, [...(meta.get(EXPLICITLY_DELETED) ?? []), deleteSet]);
+interface ReceivedUpdate {
+  authors: ReadonlySet<number>;
+  /**
+   * The items that the update explicitly deletes. Other items may be deleted together with them, such as the latest
+   * text of a deleted line. The author of the update had not received those.
+   */
+  deleted: DeleteSet;
 }
+
+const RECEIVED_UPDATES = 'receivedUpdates';
+
+export function noteUpdate(
+  transaction: Y.Transaction,
+  { structs, ds }: ReturnType<typeof Y.decodeUpdate>,
+): void {
+  const authors = new Set(structs.map(({ id }) => id.client));
+  transaction.meta.set(RECEIVED_UPDATES, [...updatesIn(transaction), { authors, deleted: ds }]);
+}
+
+/** Returns the updates from other windows that were applied in this transaction. */
+export const updatesIn = ({ meta }: Y.Transaction): ReceivedUpdate[] => meta.get(RECEIVED_UPDATES) ?? [];
 
 /**
  * Returns the items that were deleted in this transaction although its author had not received them, and that have no
@@ -24,8 +36,8 @@ export function unreadIn(
   isInvolved: (item: Y.Item) => boolean,
   isRemovedHere: (id: Y.ID) => boolean,
 ): Y.Item[] {
-  const { deleteSet, doc, meta } = transaction;
-  const explicitlyDeleted = Y.mergeDeleteSets(meta.get(EXPLICITLY_DELETED) ?? []);
+  const { deleteSet, doc } = transaction;
+  const explicitlyDeleted = Y.mergeDeleteSets(updatesIn(transaction).map(({ deleted }) => deleted));
   const isUnread = (id: Y.ID) =>
     !Y.isDeleted(explicitlyDeleted, id) && Y.compareIDs(keptCopyOf(id), id) && !isRemovedHere(id);
   const unread: Y.Item[] = [];
