@@ -46,6 +46,11 @@ export type Look<Answer> = Preparable<
 export type Preparable<Function> = Function & {
   /** Runs before the request is sent, and waits for the connection as the request does. */
   prepare?(): Promise<void>;
+  /**
+   * Whether it is also asked before the request is sent at all, if a colleague may have set another value while this page
+   * could not hear of it. It must be quick.
+   */
+  asksFirst?: boolean;
   /** Whether another request to the same address is the next press in the same form, in which something was changed. */
   isOfForm?: boolean;
   /** What the person has sent, if the body is made from it only before each try. It tells two such requests apart. */
@@ -67,7 +72,7 @@ const unsettled = new Set<Unsettled>();
 export const lookAfter = new WeakMap<object, Look<unknown>>();
 
 interface Repeated {
-  http: object;
+  http: Pick<HttpClient, 'missed'>;
   declared: Endpoint;
   address: string;
   /** Equal for two requests that ask the site for the same thing. */
@@ -91,17 +96,20 @@ interface Repeated {
  *                          └─────────────────────────────────────────┘
  */
 export async function repeatUntilKnown(request: Repeated): Promise<unknown> {
-  const { declared, look, signal, timers } = request;
+  const { http, address, declared, look, signal, timers } = request;
   const pauses = createRetryPauses({ ...declared, ...request });
-  if (!pauses.isOnline()) {
-    // Nothing has left the device yet, so the person can be told for certain that it was not sent.
-    if (!(await pauses.untilOnline())) throw signal?.aborted ? signal.reason : new OfflineError();
-    // The request may have waited for hours, and a colleague may have set another value since.
-    const since = declared.whenLost === 'again' ? await lookForResponse(look, timers) : null;
+  const isOnline = pauses.isOnline();
+  // Nothing has left the device yet, so the person can be told for certain that it was not sent.
+  if (!isOnline && !(await pauses.untilOnline())) throw signal?.aborted ? signal.reason : new OfflineError();
+  // The request may have waited for hours.
+  const mayBeOld = !isOnline || (look?.asksFirst && http.missed?.mayBeAt(address));
+  if (declared.whenLost === 'again' && look && mayBeOld) {
+    let since = await lookForResponse(look, timers);
+    while (since === NO_RESPONSE && (await pauses.next())) since = await lookForResponse(look, timers);
+    if (since !== NO_RESPONSE) http.missed?.heard(address);
     if (since !== NO_RESPONSE && !isMissing(since)) return responseOf(since);
   }
 
-  const { http, address } = request;
   const earlier = [...unsettled].filter(
     (each) =>
       declared.method === 'POST' &&

@@ -4,6 +4,7 @@ import { describe, expect, test } from 'vitest';
 import { call, callAt, endpoint } from './endpoint';
 import { errorMessage, NO_RESPONSE_WORDS, OFFLINE_WORDS } from './failure-lines';
 import { createHttpClient, HttpError } from './http-client';
+import { createMissedChanges } from './missed-changes';
 import { mayHaveBeenDone } from './request-failures';
 import { firstPause } from './retry-pauses';
 import { ANSWER_WITHIN_MS, thingOf } from './send-write';
@@ -194,6 +195,38 @@ describe('a lost connection', () => {
     expect(sent.length).toBeGreaterThan(tries);
     stop.abort();
     expect(await endless).toBe('stopped');
+  });
+
+  test('or a sleep may have hidden what a colleague has set, so the next change of each thing looks first', async () => {
+    const site = siteAnswering(done, done, done);
+    const { sent } = site;
+    let time = 0;
+    const timers = createHandTimers(0, () => time);
+    const missed = createMissedChanges(timers);
+    let connection: string | undefined;
+    const stop = missed.follow(() => connection);
+    const http = { ...site.http, missed };
+    const change = (id: number, ...found: Parameters<typeof looks>) =>
+      call(http, rename, {
+        params: { id },
+        body: done,
+        look: Object.assign(looks(...found).look, { asksFirst: true }),
+      });
+    await change(1, found);
+    connection = '1.1';
+    await timers.pass(3_600_000);
+    expect([await change(1, found), sent.length]).toEqual([done, 2]);
+
+    time += 60_000;
+    expect([await change(1, found), sent.length]).toEqual([found, 2]);
+    expect([await change(1, found), sent.length]).toEqual([done, 3]);
+    expect([await change(2, found), sent.length]).toEqual([found, 3]);
+
+    for (const next of [undefined, '1.2']) {
+      connection = next;
+      expect([await change(1, found), sent.length]).toEqual([found, 3]);
+    }
+    stop();
   });
 
   test('that the device knows of holds requests back, and nobody hears that they may have been done', async () => {

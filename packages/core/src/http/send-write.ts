@@ -44,7 +44,7 @@ interface Write extends Sending {
  * others, unless it uses the settings that they change.
  */
 export function sendWrite(
-  http: Pick<HttpClient, 'inTurn' | 'line' | 'locks' | 'holdUnsent'>,
+  http: Pick<HttpClient, 'inTurn' | 'line' | 'locks' | 'missed' | 'holdUnsent'>,
   declared: Endpoint,
   write: Write,
 ): Promise<unknown> {

@@ -118,8 +118,8 @@ test('two quick moves of an event are saved in order, and the event never jumps 
   expect(await daysOf('書展')).toEqual(['08', '09', '10']);
 });
 
-test('a move that could not be sent for long does not undo that of a colleague', async () => {
-  const { site, stores, daysOf, eventOf } = await openCalendar();
+test('a move that could not be sent for long, or was made right after a sleep, does not undo that of a colleague', async () => {
+  const { site, http, stores, daysOf, eventOf } = await openCalendar();
   const { move, store } = stores.eventMoves;
   const meeting = await eventOf('開會');
   const { rowId } = meeting.extendedProps;
@@ -129,13 +129,18 @@ test('a move that could not be sent for long does not undo that of a colleague',
   await Promise.all([move(changeOf(meeting, 1)), move(changeOf(meeting, 2))]);
   expect([await daysOf('開會'), store.getState().failure]).toEqual([['10'], '']);
 
-  // The second colleague takes the event out of the calendar.
-  for (const [time, days] of [
-    [{ start: at('20T10:00'), end: at('20T11:00') }, ['20']],
-    [null, []],
+  let connection = '1.1';
+  onTestFinished(http.missed!.follow(() => connection));
+  const sleep = () => void (connection = '1.2');
+  // The last colleague takes the event out of the calendar.
+  for (const [holdBack, time, days] of [
+    [cutNext, { start: at('20T10:00'), end: at('20T11:00') }, ['20']],
+    [sleep, { start: at('25T10:00'), end: at('25T11:00') }, ['25']],
+    [cutNext, null, []],
   ] as const) {
-    cutNext();
-    const moving = move(changeOf(await eventOf('開會'), 2));
+    const event = await eventOf('開會');
+    holdBack();
+    const moving = move(changeOf(event, 2));
     site.services.customData.edit(rowId, { values: { 時間: time } });
     await moving;
     expect(await daysOf('開會')).toEqual(days);

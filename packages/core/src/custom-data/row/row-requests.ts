@@ -32,17 +32,20 @@ async function readNewestRow(http: HttpClient, id: string, view: View): Promise<
 }
 
 /** If no response to a save arrived, finds out whether the site has saved it. Returns the saved row. */
-const savedRow =
-  (http: HttpClient, id: string, view: View, isSaved: (row: CustomDataRow) => boolean) => async () => {
-    const row = await readRow(http, id, view);
-    // An offline copy is older than the save.
-    return !row.read_only && isSaved(row) ? row : null;
-  };
+const savedRow = (http: HttpClient, id: string, view: View, isSaved: (row: CustomDataRow) => boolean) =>
+  Object.assign(
+    async () => {
+      const row = await readRow(http, id, view);
+      // An offline copy is older than the save.
+      return !row.read_only && isSaved(row) ? row : null;
+    },
+    { asksFirst: true },
+  );
 
 export interface RowSaveOptions extends Pick<CallOptions, 'isPatient'> {
   /**
    * Tells from the row whether a colleague has changed the value since. It is asked before a save is repeated, which may
-   * be hours later. The save then ends with the row as it is.
+   * be hours later, and if the page may not have heard of a change. The save then ends with the row as it is.
    */
   isOvertaken?: (row: CustomDataRow) => boolean;
 }

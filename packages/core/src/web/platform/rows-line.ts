@@ -40,9 +40,16 @@ export function createRowsLine({ device, site, timers = systemTimers }: RowsLine
     listeners.tell(online);
   };
 
+  /** The site may be back since its last check. */
+  const endLongGap = async () => {
+    const ended = gap;
+    await site.recheck?.();
+    if (gap === ended) follow();
+  };
+
   site.subscribe((online) => {
     if (online || !device.isOnline() || !isAnyShown()) return follow();
-    const cancelEnd = timers.after(SHORT_GAP_MS, follow);
+    const cancelEnd = timers.after(SHORT_GAP_MS, () => void endLongGap());
     gap = new Promise((resolve) => {
       endGap = () => {
         cancelEnd();

@@ -7,7 +7,7 @@ import { ALWAYS_ONLINE } from '@velmora/core/platform/always-online';
 import { openRowBox, type RowBoxOptions } from '@velmora/test-kit/custom-data/open-row-box';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { loseFromPost } from '@velmora/test-kit/site/lose-from-post';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { saveAgainWhileFailed } from './save-again-while-failed';
 
 type CardSettings = Record<string, { required?: true; default_value?: unknown }>;
@@ -368,9 +368,10 @@ test('edits that waited long for the connection replace what a colleague has typ
 });
 
 test('what a colleague typed while the computer slept can be copied, if an edit replaces it right after that', async () => {
-  const { site, open, rowId, note, stored } = await openTable();
+  const { site, http, open, rowId, note, stored } = await openTable();
   let connection = '1.1';
-  const { modal, page } = await open({ socketId: () => connection });
+  onTestFinished(http.missed!.follow(() => connection));
+  const { modal, page } = await open();
   site.services.customData.edit(rowId, { title: '同事的書', values: { 備註: '同事的' } });
   connection = '1.2';
   modal.saves.title.type('新書');

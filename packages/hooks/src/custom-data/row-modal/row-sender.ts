@@ -46,32 +46,23 @@ export function createRowSender(parts: RowSenderParts): RowSender {
       throw error;
     }
   };
-  /** A save that is repeated, perhaps hours later, replaces what a colleague has typed since. The person can copy that. */
+  /** A save replaces what a colleague has typed while this page could not hear of it. The person can copy that. */
   const isOvertaken = (now: CustomDataRow) => {
     texts.afterRead(now);
     return false;
   };
-  let heardOn = socketId();
-  const sendEdits = (id: string, save: (options: RowSaveOptions) => Promise<CustomDataRow>) =>
-    send(async (options) => {
-      const connection = socketId();
-      if (connection !== heardOn) {
-        heardOn = connection;
-        // Nobody told this window what a colleague typed while it had no connection, for example while the computer slept.
-        await readRow(http, id, through()).then(texts.afterRead, () => {});
-      }
-      return watch(save({ ...options, isOvertaken }));
-    });
+  const sendEdits = (save: (options: RowSaveOptions) => Promise<CustomDataRow>) =>
+    send((options) => watch(save({ ...options, isOvertaken })));
   return {
     gone,
     readRow: (id) => watch(readRow(http, id, through())),
     saveTitle(id, title) {
       texts.beforeSave({ title });
-      return sendEdits(id, (options) => updateRow(http, id, { title }, socketId(), through(), options));
+      return sendEdits((options) => updateRow(http, id, { title }, socketId(), through(), options));
     },
     saveFields(id, values, changedFrom) {
       texts.beforeSave({ field_values: values });
-      return sendEdits(id, (options) =>
+      return sendEdits((options) =>
         saveFieldValues(http, id, values, socketId(), through(), changedFrom, options),
       );
     },

@@ -86,11 +86,13 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
 
     const columnNow = () => columns().find(({ id }) => id === columnId);
     const label = columnNow()?.label ?? field?.name ?? '';
+    const isList = field !== undefined && holdsMany(field);
     let isOvertaken = false;
     const options: RowSaveOptions = {
       isPatient: true,
+      // The entries of a list are put into its newest state.
       isOvertaken: (now) =>
-        (isOvertaken = ![storedIn(row), shown].some((known) => isSame(storedIn(now), known))),
+        (isOvertaken = !isList && ![storedIn(row), shown].some((known) => isSame(storedIn(now), known))),
     };
     const error: unknown = await unsaved
       .save(row.id, patch, () => send(shownView(), shown, options))
@@ -105,14 +107,17 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
 
     failedCell = name;
     const status = failureOf(error)?.status;
-    const isList = field !== undefined && holdsMany(field);
     const entered = isList ? withoutEntriesOf(shown, value) : value;
     const words = field ? typedWordsOf(field, entered) : String(value);
     const offer = () => offerWords(lostWordsLine(label), words);
-    // The cell cannot show the text again if its type has changed. A field with several values never can, because its
-    // input always opens empty.
+    // The cell cannot show the text again if it has a colleague's, or if its type has changed. A field with several values
+    // never can, because its input always opens empty.
     const isElsewhere =
-      hasLeft || status === 404 || isList || (field && columnNow()?.field?.type !== field.type);
+      hasLeft ||
+      isOvertaken ||
+      status === 404 ||
+      isList ||
+      (field && columnNow()?.field?.type !== field.type);
     if (words && isElsewhere) offer();
     else if (hasLeft) warn(lostWordsLine(label));
     // If the cell shows something else by now, the person has already entered it.

@@ -174,16 +174,40 @@ test('a value stays in its cell until the site has responded, and is not sent ov
   site.services.customData.edit(row.id, { values: { 備註: '同事寫的' } });
   await expect.poll(unsavedCount).toBe(0);
   expect([shown(), asked()]).toEqual(['同事寫的', 1]);
+  toasts.at(-1)!.action!.run();
 
   // The following saves are refused after the person has left the page.
   leave();
   site.disturb({ path: rowEndpoints.saveValues.path, answer: { status: 500 }, times: 2 });
   cell(row, note, '離開時');
-  await expect.poll(() => warnings.length).toBe(1);
+  await expect.poll(() => warnings.length).toBe(2);
   toasts.at(-1)!.action!.run();
   cell(row, fieldIds.狀態!, 1);
   await expect.poll(() => warnings.at(-1)).toBe(lostWordsLine('狀態'));
-  expect(copied).toEqual(['離開時']);
+  expect(copied).toEqual(['又改了', '離開時']);
+});
+
+test('after a sleep, a cell is not saved over what a colleague has typed meanwhile, and quick saves keep their order', async () => {
+  const { stores, http, site, note, row, shown, unsavedCount, toasts, copied } = await openCells();
+  let connection = '1.1';
+  onTestFinished(http.missed!.follow(() => connection));
+  connection = '1.2';
+  stores.cellSaves.cell(row, note, '一');
+  stores.cellSaves.cell(row, note, '二');
+  stores.cellSaves.cell(row, note, '三');
+  await expect.poll(unsavedCount).toBe(0);
+  expect(shown()).toBe('三');
+
+  site.services.customData.edit(row.id, { values: { 備註: '同事寫的' } });
+  connection = '1.3';
+  stores.cellSaves.cell(
+    stores.rows.store.getState().rows.find(({ id }) => id === row.id)!,
+    note,
+    '打到一半',
+  );
+  await expect.poll(unsavedCount).toBe(0);
+  toasts.at(-1)!.action!.run();
+  expect([shown(), copied]).toEqual(['同事寫的', ['打到一半']]);
 });
 
 test('if two people type in one cell at the same time, the lost text is reported', async () => {
