@@ -26,19 +26,17 @@ function Menu() {
   );
 }
 
-test('a menu with inputs gets the focus itself, and Shift+Tab does not leave it', async () => {
+test('the person can write at once in the first text box, and Shift+Tab does not leave the menu', async () => {
   await render(<Menu />);
   await page.getByRole('button', { name: '篩選' }).click();
+  const title = page.getByRole('textbox', { name: '標題' });
+  await expect.element(title).toHaveFocus();
+  await userEvent.keyboard('{Tab}{Enter}');
   const menu = page.getByRole('group', { name: '篩選' });
-  const clear = page.getByRole('button', { name: '清除篩選' });
   await expect.element(menu).toHaveFocus();
   await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
-  await expect.element(clear).toHaveFocus();
-  await userEvent.keyboard('{Enter}');
-  await expect.element(menu).toHaveFocus();
-  await userEvent.keyboard('{Tab}');
-  await expect.element(page.getByRole('textbox', { name: '標題' })).toHaveFocus();
+  await expect.element(page.getByRole('button', { name: '清除篩選' })).toHaveFocus();
   // From an input, Tab uses the browser's own order.
-  await userEvent.keyboard('{Tab}{Shift>}{Tab}{/Shift}');
-  await expect.element(page.getByRole('textbox', { name: '標題' })).toHaveFocus();
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+  await expect.element(title).toHaveFocus();
 });

@@ -1,3 +1,4 @@
+import { firstBoxIn, writeIn } from '@velmora/core/web/first-box';
 import { useState, type KeyboardEvent } from 'react';
 
 export interface PopoverFocus {
@@ -9,8 +10,8 @@ export interface PopoverFocus {
 }
 
 /**
- * Handles the focus of a popover with inputs. When it opens, the menu itself gets the focus, because an input would
- * open its list or the on-screen keyboard.
+ * Handles the focus of a popover with inputs. When it opens, the person can write in its first text box at once. Without
+ * one, the menu itself gets the focus, because a select could open its list.
  */
 export function popoverFocus(): PopoverFocus {
   let menu: HTMLElement | null = null;
@@ -23,7 +24,9 @@ export function popoverFocus(): PopoverFocus {
     onOpenAutoFocus(event) {
       if (!menu) return;
       event.preventDefault();
-      focusMenu();
+      const box = firstBoxIn(menu);
+      if (box) writeIn(box);
+      else focusMenu();
     },
     onMenuKeyDown(event) {
       const { key, shiftKey, altKey, ctrlKey, metaKey, target, currentTarget } = event;

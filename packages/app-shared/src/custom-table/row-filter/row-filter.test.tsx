@@ -52,10 +52,9 @@ test('typed text filters the rows once the typing pauses, the focus leaves or th
   await expect.poll(titles).toContain('燈塔管理員');
   stopTime();
   await opener.click();
-  await expect.element(menu.getByRole('group', { name: '篩選', exact: true })).toHaveFocus();
+  await expect.element(control('標題')).toHaveFocus();
   await expect.element(clear).toBeDisabled();
 
-  await control('標題').click();
   await compose('潮ㄐ');
   await passTime(1000);
   expect(await badge()).toBe(undefined);
