@@ -74,8 +74,8 @@ const KEYS = [
 const TAKES_AWAY =
   /^key (?:Enter on filling|Backspace|Delete|Space|Control\+\w|Control\+Shift\+z|Arrow\w+ on radio)|^press (?:radio|filling|option "[^"]*金鑰")|^(?:press|drag menuitem|key Enter on) .*(?:取消|捨棄|刪除|移除|清除|清空|還原|復原|重設|不儲存|生成提示詞|button "(?:更換|同步)"$)/;
 /**
- * These buttons close their dialog without a question. 申請加入 asks to join a project. A name for a new project, which was
- * typed on the other tab of that dialog, is then no longer needed.
+ * These buttons close their dialog without a question. 申請加入 asks to join a project, and closes it when the site has
+ * answered. A name for a new project, which was typed on the other tab of that dialog, is then no longer needed.
  */
 const GIVES_UP_DIALOG = /button "(?:取消|申請加入)"$/;
 /**
@@ -129,6 +129,8 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
   let hadRefused = false;
   /** How many requests the site refused in the step before. The page may tell of them only now. */
   let refusedBefore = 0;
+  /** The dialogs in which something like 取消 was pressed. A slow site may keep them open for a while. */
+  const givenUp: string[] = [];
   const steps: string[] = [];
   let stepCount = 0;
   /** Whether requests of the last step may still be running, because the walk hurried on. */
@@ -328,7 +330,8 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
       if (path === assistantChatEndpoint.path && status < 400) typedWords.letGo(JSON.stringify(body));
 
     if (TAKES_AWAY.test(done)) await typedWords.tookAway(shownBefore);
-    if (GIVES_UP_DIALOG.test(done)) await typedWords.cancelled(dialogsBefore);
+    if (GIVES_UP_DIALOG.test(done)) givenUp.push(...dialogsBefore);
+    if (givenUp.length > 0) await typedWords.cancelled(givenUp);
     reportFaults();
     // Once the site is well again, it also gets the changes of earlier steps that it had refused, some of them only in
     // the middle of the visit to the next app.

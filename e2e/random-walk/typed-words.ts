@@ -166,10 +166,10 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
       settle('taken away', (text) => before.includes(text) && !after.includes(text));
     },
 
-    /** Must be called after a press that closes a dialog without a question. Its other tabs may contain words too. */
-    async cancelled(dialogsBefore: readonly string[]): Promise<void> {
+    /** The words in these dialogs are not lost when they close. Their other tabs may contain words too. */
+    async cancelled(dialogs: readonly string[]): Promise<void> {
       const open = await openDialogs(page);
-      const closed = dialogsBefore.filter((dialog) => !open.includes(dialog));
+      const closed = dialogs.filter((dialog) => !open.includes(dialog));
       settle('cancelled', (_, { dialog }) => dialog !== undefined && closed.includes(dialog));
     },
 
