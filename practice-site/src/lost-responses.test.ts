@@ -45,7 +45,7 @@ import { addMemoryFact } from '@velmora/core/settings/memory/memory-requests';
 import { createProject } from '@velmora/core/settings/new-project-requests';
 import { createRole } from '@velmora/core/settings/project/roles/role-requests';
 import { createVariable, updateVariable } from '@velmora/core/settings/variables/variable-requests';
-import { deleteOwnAccount } from '@velmora/core/settings/account/account-deletion';
+import { ownAccountDeletion } from '@velmora/core/settings/account/account-deletion';
 import {
   checkPhoneVerifyCode,
   sendPhoneCode,
@@ -66,7 +66,6 @@ import {
 } from '@velmora/core/workflow/workflow-requests';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { signInOn } from '@velmora/test-kit/site/site-client';
-import { createAccountDeletionStore } from '@velmora/hooks/settings/account/account-deletion-store';
 import { roleSavesTo } from '@velmora/hooks/settings/project/roles/role-writes';
 import { QueryClient } from '@tanstack/react-query';
 import { describe, expect, test } from 'vitest';
@@ -308,7 +307,8 @@ describe('deleting an account', () => {
     const { http } = await signInOn(site, 'new', send);
     const { email } = site.tables.people.get('new')!;
     const isGone = () => site.tables.people.get('new') === undefined;
-    return { site, email, isGone, remove: () => deleteOwnAccount(http, email) };
+    const removeAs = ownAccountDeletion(http);
+    return { site, isGone, remove: () => removeAs(email) };
   }
 
   test('succeeds although the response was lost, and asks for no new token', async () => {
@@ -335,15 +335,14 @@ describe('deleting an account', () => {
   });
 
   test('has succeeded by the next press if no response came at all', async () => {
-    const { site, email, isGone, remove } = await openAccount();
-    const question = createAccountDeletionStore({ remove }).getState();
-    question.type(email);
+    const { site, isGone, remove } = await openAccount();
     // Only the read before the deletion gets a response.
     let asked = 0;
     const end = site.disturb({ loseResponse: true, picks: () => ++asked > 1 });
-    expect([await question.confirm(email), isGone()]).toEqual([false, true]);
+    await expect(remove()).rejects.toThrow();
+    expect(isGone()).toBe(true);
     end();
-    expect(await question.confirm(email)).toBe(true);
+    await remove();
   });
 });
 

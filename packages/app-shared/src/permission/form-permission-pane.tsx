@@ -1,8 +1,8 @@
 import { EXECUTOR_PLACE_NOTE } from '@velmora/core/permission/move-words';
 import { PERMISSION_TITLE } from '@velmora/core/permission/permission-words';
 import type { PermissionDraftStore } from '@velmora/hooks/permission/permission-draft-store';
-import { usePermissionDraftState } from '@velmora/hooks/permission/use-permission-draft';
 import { FormPaneTitle } from '@velmora/ui/tabs/form-rail';
+import { useStore } from 'zustand';
 import { PermissionPanel, type PermissionPanelProps } from './permission-panel';
 
 export interface FormPermissionPaneProps extends Pick<
@@ -25,7 +25,7 @@ export function FormPermissionPane({
   titled = true,
   ...notes
 }: FormPermissionPaneProps) {
-  const state = usePermissionDraftState(draft);
+  const state = useStore(draft);
   return (
     <div data-test={testId} className="@container/rights flex flex-col gap-4">
       {titled && <FormPaneTitle>{PERMISSION_TITLE}</FormPaneTitle>}

@@ -22,15 +22,13 @@ export interface HeldMove<Payload> {
 }
 
 /** Keeps the payload of a save while the person is asked whether to move the item. It sends nothing itself. */
-export function createHeldMove<Payload extends object>(
-  questionOf: (payload: Payload, draft: MovingDraft) => MoveQuestion | null = executorMoveQuestion,
-): HeldMove<Payload> {
+export function createHeldMove<Payload extends object>(): HeldMove<Payload> {
   const store = createStore<HeldMoveState<Payload>>(() => ({ held: null }));
   const cancel = () => store.setState({ held: null });
   return {
     store,
     asks(payload, draft) {
-      const question = questionOf(payload, draft);
+      const question = executorMoveQuestion(payload, draft);
       if (question) store.setState({ held: { payload, question } });
       return question !== null;
     },
@@ -45,42 +43,3 @@ export function createHeldMove<Payload extends object>(
 
 /** Selects the question from the store. */
 export const heldQuestion = ({ held }: HeldMoveState<unknown>): MoveQuestion | null => held?.question ?? null;
-
-export interface HeldMoveStep<Payload> {
-  /** Resolves to whether to continue with the save. */
-  step(payload: Payload): Promise<boolean>;
-  confirm(): void;
-  cancel(): void;
-}
-
-/** The question about moving an item, for a save that asks several questions. */
-export function heldMoveStep<Payload>(
-  move: HeldMove<Payload>,
-  readDraft: () => MovingDraft,
-): HeldMoveStep<Payload> {
-  const answer = createAnswerWait();
-  const cancel = () => {
-    move.cancel();
-    answer.settle(false);
-  };
-  return {
-    async step(payload) {
-      cancel();
-      return move.asks(payload, readDraft()) ? answer.wait() : true;
-    },
-    confirm: () => answer.settle(move.confirm() !== null),
-    cancel,
-  };
-}
-
-/** Waits for the answer to a question. Only one question can be open. */
-export function createAnswerWait() {
-  let waiting: ((yes: boolean) => void) | null = null;
-  return {
-    wait: () => new Promise<boolean>((resolve) => (waiting = resolve)),
-    settle(yes: boolean) {
-      waiting?.(yes);
-      waiting = null;
-    },
-  };
-}

@@ -4,7 +4,7 @@ import type { NamedPerson } from '@velmora/core/permission/permission-answer';
 import { handCalls } from '@velmora/test-kit/hand-calls';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { describe, expect, test } from 'vitest';
-import { createHeldMove, heldMoveStep, heldQuestion } from './held-move';
+import { createHeldMove, heldQuestion } from './held-move';
 import { createPersonFinderStore } from './person-finder-store';
 import { createViewDeletionFlow } from './view-deletion-flow';
 
@@ -52,18 +52,17 @@ describe('finding a person', () => {
   });
 });
 
-test('a save that would move an item continues only when the person agrees to its own question', async () => {
+test('a save that would move an item is kept until the person agrees', () => {
   const place = { value: 'private', label: '私人', candidates: '' };
   const draft: MovingDraft = { moves: true, handsOver: false, place, kinds: [], grants: [], savedGrants: [] };
   const move = createHeldMove<{ place?: string }>();
-  const { step, confirm, cancel } = heldMoveStep(move, () => draft);
+  const question = () => heldQuestion(move.store.getState())?.destination;
 
-  const [overtaken, confirmed] = [step({ place: 'private' }), step({ place: 'private' })];
-  expect(heldQuestion(move.store.getState())?.destination).toBe('私人');
-  confirm();
-  const cancelled = step({ place: 'private' });
-  cancel();
-  expect(await Promise.all([overtaken, confirmed, cancelled, step({})])).toEqual([false, true, false, true]);
+  expect([move.asks({}, draft), question()]).toEqual([false, undefined]);
+  expect([move.asks({ place: 'private' }, draft), question()]).toEqual([true, '私人']);
+  expect([move.confirm(), question()]).toEqual([{ place: 'private' }, undefined]);
+  move.asks({ place: 'private' }, draft);
+  move.cancel();
   expect(move.confirm()).toBeNull();
 });
 

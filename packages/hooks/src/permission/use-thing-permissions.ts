@@ -3,9 +3,9 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import type { PermissionFields } from '@velmora/core/permission/permission-answer';
 import { savePermissions, type PermissionReads } from '@velmora/core/permission/permission-requests';
 import { useEffect, useState } from 'react';
+import { useStore } from 'zustand';
 import { useHttpClient } from '../http/http-client-context';
 import { createPermissionDraftStore } from './permission-draft-store';
-import { usePermissionDraftState } from './use-permission-draft';
 import { usePermissionSave } from './use-permission-save';
 
 /**
@@ -20,7 +20,7 @@ export function useThingPermissions(
   const [address] = useState(openedAt);
   // Without an address the draft is never loaded, so no request is sent to the empty address.
   const [draftStore] = useState(() => createPermissionDraftStore(readsAt(http, address ?? '')));
-  const draft = usePermissionDraftState(draftStore);
+  const draft = useStore(draftStore);
   const permissionSave = usePermissionSave((body: Fresh<PermissionFields>) =>
     savePermissions(http, address ?? '', body),
   );

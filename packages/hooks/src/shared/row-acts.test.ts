@@ -8,7 +8,7 @@ interface Row {
 const failing = () => Promise.reject(new Error('no answer'));
 
 test('actions on two rows run at the same time, and a failure is shown', async () => {
-  const acts = createRowActs<Row>(({ id }) => id);
+  const acts = createRowActs<Row>();
   let respond = () => {};
   const slow = acts.run({ id: 1 }, () => new Promise<void>((done) => (respond = done)), '核准失敗');
   const failed = acts.run({ id: 2 }, failing, '移除失敗');
@@ -23,7 +23,7 @@ test('actions on two rows run at the same time, and a failure is shown', async (
 });
 
 test('a question is closed before its action starts, and the action needs an open question', async () => {
-  const acts = createRowActs<Row>(({ id }) => id);
+  const acts = createRowActs<Row>();
   const seen: unknown[] = [];
   const act = async (row: Row) => void seen.push(row.id, acts.store.getState().asking);
   expect(await acts.runAsked(act, '')).toBe(false);

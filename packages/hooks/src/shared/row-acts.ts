@@ -1,7 +1,8 @@
 import { errorMessage } from '@velmora/core/http/failure-lines';
-import { createStore, type StoreApi } from 'zustand/vanilla';
+import { useState } from 'react';
+import { createStore, useStore, type StoreApi } from 'zustand';
 
-export type RowId = string | number;
+type RowId = string | number;
 
 export interface RowActsState<Row> {
   /** The rows with a running action. */
@@ -19,7 +20,7 @@ export interface RowActs<Row> {
   /** Marks the row as busy until the action has ended. The caller handles its result. */
   whileBusy<Result>(id: RowId, act: () => Promise<Result>): Promise<Result>;
   /** Runs an action and returns whether it succeeded. Otherwise the list shows `failure`. */
-  run(row: Row, act: () => Promise<unknown>, failure: string): Promise<boolean>;
+  run(row: Row, act: (row: Row) => Promise<unknown>, failure: string): Promise<boolean>;
   /** Closes the question and runs the action for its row. */
   runAsked(act: (row: Row) => Promise<unknown>, failure: string): Promise<boolean>;
 }
@@ -28,7 +29,7 @@ export interface RowActs<Row> {
  * The actions of a list's rows. Several can run at the same time, even for the same row, unless the caller checks
  * `busyIds`.
  */
-export function createRowActs<Row>(idOf: (row: Row) => RowId): RowActs<Row> {
+export function createRowActs<Row extends { id: RowId }>(): RowActs<Row> {
   const store = createStore<RowActsState<Row>>(() => ({ busyIds: new Set(), error: '', asking: null }));
   const dismiss = () => store.setState({ asking: null });
 
@@ -47,10 +48,10 @@ export function createRowActs<Row>(idOf: (row: Row) => RowId): RowActs<Row> {
     }
   }
 
-  async function run(row: Row, act: () => Promise<unknown>, failure: string): Promise<boolean> {
+  async function run(row: Row, act: (row: Row) => Promise<unknown>, failure: string): Promise<boolean> {
     store.setState({ error: '' });
     try {
-      await whileBusy(idOf(row), act);
+      await whileBusy(row.id, () => act(row));
       return true;
     } catch (error) {
       store.setState({ error: errorMessage(error, failure) });
@@ -68,7 +69,13 @@ export function createRowActs<Row>(idOf: (row: Row) => RowId): RowActs<Row> {
       const row = store.getState().asking;
       if (row === null) return false;
       dismiss();
-      return run(row, () => act(row), failure);
+      return run(row, act, failure);
     },
   };
+}
+
+/** The row actions of one mounted list. */
+export function useRowActs<Row extends { id: RowId }>() {
+  const [acts] = useState(() => createRowActs<Row>());
+  return { acts, ...useStore(acts.store) };
 }

@@ -1,14 +1,17 @@
 import { toVisibleText } from '@velmora/core/text/visible-text';
 import type { MyInvitation } from '@velmora/core/settings/my-invitation-requests';
 import {
+  ACCEPT_INVITATION_FAILED,
   ACCEPT_INVITATION_LABEL,
+  IGNORE_INVITATION_FAILED,
   IGNORE_INVITATION_LABEL,
   IGNORE_INVITATION_TITLE,
   ignoreInvitationQuestion,
   MY_INVITATIONS_TITLE,
   myInvitationLine,
 } from '@velmora/core/settings/my-invitation-words';
-import { useMyInvitationList } from '@velmora/hooks/settings/use-my-invitation-list';
+import { useMyInvitations } from '@velmora/hooks/settings/use-my-invitations';
+import { useRowActs } from '@velmora/hooks/shared/row-acts';
 import { Button } from '@velmora/ui/button/button';
 import { keepFocusIn } from '@velmora/ui/button/keep-focus-in';
 import { StatusText } from '@velmora/ui/form/status-text';
@@ -31,14 +34,15 @@ export interface MyInvitationsBannerProps {
 
 /** The invitations to the person's own email address. Takes no space if there are none. */
 export function MyInvitationsBanner({ onAccepted }: MyInvitationsBannerProps) {
-  const { rows, acts } = useMyInvitationList();
-  const { invitations, busyIds, error, asking, askIgnore, cancelIgnore } = rows;
+  const { invitations, accept, decline } = useMyInvitations();
+  const { acts, busyIds, error, asking } = useRowActs<MyInvitation>();
 
-  const accept = async (invitation: MyInvitation) => {
-    if (await acts.accept(invitation)) onAccepted?.();
+  const join = async (invitation: MyInvitation) => {
+    if (await acts.run(invitation, accept, ACCEPT_INVITATION_FAILED)) onAccepted?.();
   };
 
-  if (invitations.length === 0) return null;
+  // If the read fails, no invitations are shown.
+  if (!invitations.data?.length) return null;
   return (
     <section
       data-test="my-invitations"
@@ -50,7 +54,7 @@ export function MyInvitationsBanner({ onAccepted }: MyInvitationsBannerProps) {
           {error}
         </StatusText>
       )}
-      {invitations.map((invitation) => {
+      {invitations.data.map((invitation) => {
         const isBusy = busyIds.has(invitation.id);
         return (
           <div
@@ -66,7 +70,7 @@ export function MyInvitationsBanner({ onAccepted }: MyInvitationsBannerProps) {
               size="toolbar"
               variant="primary-outline"
               data-test="accept-my-invitation"
-              {...rowButton(isBusy, () => void accept(invitation))}
+              {...rowButton(isBusy, () => void join(invitation))}
             >
               {ACCEPT_INVITATION_LABEL}
             </Button>
@@ -74,7 +78,7 @@ export function MyInvitationsBanner({ onAccepted }: MyInvitationsBannerProps) {
               size="toolbar"
               variant="quiet"
               data-test="decline-my-invitation"
-              {...rowButton(isBusy, () => askIgnore(invitation))}
+              {...rowButton(isBusy, () => acts.ask(invitation))}
             >
               {IGNORE_INVITATION_LABEL}
             </Button>
@@ -88,8 +92,8 @@ export function MyInvitationsBanner({ onAccepted }: MyInvitationsBannerProps) {
         danger
         testId="confirm-dialog"
         confirmTestId="confirm-ok"
-        onConfirm={() => void acts.ignoreAsked()}
-        onCancel={cancelIgnore}
+        onConfirm={() => void acts.runAsked(decline, IGNORE_INVITATION_FAILED)}
+        onCancel={acts.dismiss}
       />
     </section>
   );

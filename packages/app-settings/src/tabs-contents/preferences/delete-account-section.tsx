@@ -9,7 +9,7 @@ import {
   deleteEmailMatches,
 } from '@velmora/core/settings/account/account-deletion';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
-import type { AccountDeletionQuestion } from '@velmora/hooks/settings/account/account-deletion-store';
+import type { DeletionQuestion as Question } from '@velmora/hooks/settings/deletion-question';
 import { useAskToConfirm } from '@velmora/hooks/platform/platform-context';
 import { useAccountDeletion } from '@velmora/hooks/settings/account/use-account-deletion';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
@@ -69,7 +69,7 @@ function DeletionFacts({ info, onDelete }: { info: AccountDeletionInfo; onDelete
   );
 }
 
-function DeletionQuestion({ email, question }: { email: string; question: AccountDeletionQuestion }) {
+function DeletionQuestion({ email, question }: { email: string; question: Question }) {
   const lineId = useId();
   const services = useWorkspaceServices();
   const askToConfirm = useAskToConfirm();
@@ -87,7 +87,7 @@ function DeletionQuestion({ email, question }: { email: string; question: Accoun
       title={DELETE_ACCOUNT_LABEL}
       message={DELETE_ACCOUNT_WARNING}
       confirmLabel={DELETE_ACCOUNT_CONFIRM_LABEL}
-      confirmDisabled={!deleteEmailMatches(question.typedEmail, email)}
+      confirmDisabled={!deleteEmailMatches(question.typed, email)}
       busy={question.busy}
       error={question.error}
       onConfirm={() => void deleteAccount()}
@@ -103,7 +103,7 @@ function DeletionQuestion({ email, question }: { email: string; question: Accoun
           maxLength={255}
           autoComplete="off"
           placeholder={email}
-          value={question.typedEmail}
+          value={question.typed}
           onChange={(value) => question.type(String(value))}
         />
       </div>

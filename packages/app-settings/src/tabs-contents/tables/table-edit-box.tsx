@@ -102,7 +102,7 @@ function Questions({ box }: { box: TableEditBoxState }) {
   const stranded = useStore(box.deletion.store, (state) => state.stranded);
   return (
     <>
-      <FieldChangeDialog question={box.fieldsPart.question} answer={{ confirm, cancel }} />
+      <FieldChangeDialog losses={box.fieldsPart.losses} answer={{ confirm, cancel }} />
       {move && <ExecutorMoveConfirm question={move} onConfirm={confirm} onCancel={cancel} />}
       {stranded && <ViewDeletionQuestion views={stranded} onConfirm={confirm} onCancel={cancel} />}
     </>

@@ -61,7 +61,7 @@ function fieldsSection<Kind extends TableViewKind>({
     panel: ({ table }) => (
       <FieldsSectionPanel fields={basis.fields} table={table} canEditFields={table.can_edit_fields} />
     ),
-    dialogs: (answer) => <FieldChangeDialog question={part.question} answer={answer} />,
+    dialogs: (answer) => <FieldChangeDialog losses={part.losses} answer={answer} />,
   };
 }
 

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { call, endpoint, idAsText } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
-import { failureOf } from '../../http/request-failures';
+import { failureOf, mayHaveBeenDone } from '../../http/request-failures';
 
 const info = v.object({
   email: v.string(),
@@ -27,10 +27,21 @@ export const accountDeletionEndpoints = {
 export const readAccountDeletion = (http: HttpClient) => call(http, accountDeletionEndpoints.read);
 
 /**
- * Deletes the account. Its tokens become invalid, so a 401 means that the account was deleted, and must not open the
- * sign-in.
+ * Returns the function that deletes the account, and that can be called again after a failure. If an earlier call got no
+ * response, a refused sign-in means that the account no longer exists.
  */
-export async function deleteOwnAccount(http: HttpClient, email: string): Promise<void> {
+export function ownAccountDeletion(http: HttpClient): (email: string) => Promise<void> {
+  let mayBeDeleted = false;
+  return (email) =>
+    deleteOwnAccount(http, email).catch((error: unknown) => {
+      if (mayBeDeleted && failureOf(error)?.status === 401) return;
+      mayBeDeleted ||= mayHaveBeenDone(error);
+      throw error;
+    });
+}
+
+/** The tokens become invalid, so a 401 means that the account was deleted, and must not open the sign-in. */
+async function deleteOwnAccount(http: HttpClient, email: string): Promise<void> {
   // This renews the token if necessary, so that it is still valid for the deletion.
   await readAccountDeletion(http);
   await call(http, accountDeletionEndpoints.remove, {

@@ -20,8 +20,7 @@ import {
 } from '@velmora/core/form/key-value-rows';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { rowDraftOf, type RowDraft } from '../../form/row-draft';
-import type { SaveStep } from './forms/settings-form';
-import type { RowFormSteps } from './forms/use-row-form';
+import type { RowFormSteps, SaveStep } from './forms/use-row-form';
 
 export interface McpServerTypes {
   row: McpServer;

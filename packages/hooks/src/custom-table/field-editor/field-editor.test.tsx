@@ -89,22 +89,15 @@ test('a value from several stores draws its component again only when it changes
   expect(draws).toBe(drawn + 2);
 });
 
-test('a save asks before it deletes values, and a new question cancels the old one', async () => {
+test('a save asks before it deletes values', () => {
   const { store, first } = openList();
   const live = createStore(() => null);
-  const { question, step } = createFieldListPart<object>({ fields: store, live, mayEdit: () => true });
-  expect([step.asks({}), question.getState().rows]).toEqual([false, null]);
+  const { losses, step } = createFieldListPart<object>({ fields: store, live, mayEdit: () => true });
+  expect([step.asks({}), losses.getState().rows]).toEqual([false, null]);
 
   store.getState().retype(first, 'number');
   const body = { fields: [] };
   expect(step.asks(body)).toBe(true);
-  expect(question.getState().rows?.map(({ name }: FieldChangeRow) => name)).toEqual(['甲']);
-  expect([step.confirm(), question.getState().rows]).toEqual([body, null]);
-
-  const { ask, answer } = question.getState();
-  const rows = [{ key: 'a' } as FieldChangeRow];
-  const [cancelled, confirmed] = [ask(rows), ask(rows)];
-  expect(await cancelled).toBe(false);
-  answer(true);
-  expect(await confirmed).toBe(true);
+  expect(losses.getState().rows?.map(({ name }: FieldChangeRow) => name)).toEqual(['甲']);
+  expect([step.confirm(), losses.getState().rows]).toEqual([body, null]);
 });

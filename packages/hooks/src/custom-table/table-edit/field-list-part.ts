@@ -1,5 +1,6 @@
 import {
   fieldListChangeRows,
+  type FieldChangeRow,
   type KeepsPick,
 } from '@velmora/core/custom-table/field-editor/field-change-rows';
 import {
@@ -8,10 +9,10 @@ import {
   heldFormulaLine,
 } from '@velmora/core/custom-table/field-editor/field-list';
 import type { TablePart } from '@velmora/core/custom-table/table/table-endpoints';
+import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { Observable } from '../../shared/use-value-from-stores';
 import type { BoxPart } from '../../table-view/settings-box/box-part';
 import type { BoxSaveStep } from '../../table-view/settings-box/box-save';
-import { createFieldChangeQuestion, type FieldChangeQuestion } from '../field-editor/field-change-question';
 import { addTypedChoicesAndCollect, type FieldListStore } from '../field-editor/field-list-store';
 
 export interface FieldListPartSource {
@@ -24,20 +25,20 @@ export interface FieldListPartSource {
 
 /** 資料表欄位 in a settings dialog. Before the save, the person is asked about values that would be deleted. */
 export interface FieldListPart<Body> extends BoxPart {
-  /** Its rows are shown while the save waits. The answer is passed to the save of the dialog. */
-  question: FieldChangeQuestion;
+  /** The values that would be lost, while the save waits for the person's answer. */
+  losses: StoreApi<{ rows: readonly FieldChangeRow[] | null }>;
   step: BoxSaveStep<Body>;
   piece(): TablePart;
 }
 
 export function createFieldListPart<Body>(source: FieldListPartSource): FieldListPart<Body> {
   const { fields, mayEdit, live, keeps } = source;
-  const question = createFieldChangeQuestion();
+  const losses: FieldListPart<Body>['losses'] = createStore(() => ({ rows: null }));
   const isDirty = () => mayEdit() && fieldListIsChanged(fields.getState());
   let held: Body | null = null;
 
   return {
-    question,
+    losses,
     stores: [fields, live],
     piece: () => addTypedChoicesAndCollect(fields),
     dirty: isDirty,
@@ -49,14 +50,14 @@ export function createFieldListPart<Body>(source: FieldListPartSource): FieldLis
         const rows = isDirty() ? fieldListChangeRows(fields.getState(), keeps) : [];
         if (rows.length === 0) return false;
         held = body;
-        void question.getState().ask(rows);
+        losses.setState({ rows });
         return true;
       },
       confirm() {
-        question.getState().answer(true);
+        losses.setState({ rows: null });
         return held;
       },
-      cancel: () => question.getState().answer(false),
+      cancel: () => losses.setState({ rows: null }),
     },
   };
 }

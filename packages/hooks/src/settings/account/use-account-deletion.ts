@@ -1,9 +1,14 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
-import { deleteOwnAccount, readAccountDeletion } from '@velmora/core/settings/account/account-deletion';
+import {
+  DELETE_ACCOUNT_FAILED,
+  deleteEmailMatches,
+  ownAccountDeletion,
+  readAccountDeletion,
+} from '@velmora/core/settings/account/account-deletion';
 import { useState } from 'react';
 import { useStore } from 'zustand';
 import { useHttpClient } from '../../http/http-client-context';
-import { createAccountDeletionStore } from './account-deletion-store';
+import { createDeletionQuestion } from '../deletion-question';
 
 export const ACCOUNT_DELETION_KEY = ['settings', 'account-deletion'] as const;
 
@@ -16,16 +21,19 @@ export function useAccountDeletion() {
     staleTime: 0,
   });
 
-  const [store] = useState(() =>
-    createAccountDeletionStore({
+  const [store] = useState(() => {
+    const remove = ownAccountDeletion(http);
+    return createDeletionQuestion({
+      matches: deleteEmailMatches,
+      failed: DELETE_ACCOUNT_FAILED,
       remove: (email) =>
-        deleteOwnAccount(http, email).catch((error: unknown) => {
+        remove(email).catch((error: unknown) => {
           // The refusal may mean that the person has joined a project since the data was read.
           void cache.invalidateQueries({ queryKey: ACCOUNT_DELETION_KEY });
           throw error;
         }),
-    }),
-  );
+    });
+  });
 
   return { info, question: useStore(store) };
 }

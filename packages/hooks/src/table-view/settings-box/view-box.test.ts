@@ -187,9 +187,9 @@ test('if a new type of a field would lose values, the person is asked before the
   const section = order.find((key) => drafts[key]!.name === '書區')!;
   retype(section, 'checkbox');
   box.save.getState().request();
-  expect(fields.question.getState().rows!.length).toBeGreaterThan(0);
+  expect(fields.losses.getState().rows!.length).toBeGreaterThan(0);
   box.save.getState().cancel();
-  expect([fields.question.getState().rows, sent()]).toEqual([null, []]);
+  expect([fields.losses.getState().rows, sent()]).toEqual([null, []]);
   box.save.getState().request();
   box.save.getState().confirm();
   await expect.poll(() => sent()).toHaveLength(1);

@@ -1,13 +1,15 @@
 import { rowsOf, type Read } from '@velmora/core/async/read';
 import type { ProjectInvitation } from '@velmora/core/settings/project/joining/invitation-requests';
 import {
+  CANCEL_INVITATION_FAILED,
   CANCEL_INVITATION_LABEL,
   CANCEL_INVITATION_TITLE,
   cancelInvitationQuestion,
   INVITATION_COLUMN_WORDS,
   INVITATIONS_EMPTY,
 } from '@velmora/core/settings/project/joining/joining-words';
-import { useInvitationList } from '@velmora/hooks/settings/project/joining/use-joining-lists';
+import { useInvitationWrites } from '@velmora/hooks/settings/project/joining/invitation-writes';
+import { useRowActs } from '@velmora/hooks/shared/row-acts';
 import { Button } from '@velmora/ui/button/button';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { ReadLine } from '@velmora/ui/status/read-line';
@@ -21,13 +23,13 @@ export interface InvitationsListProps {
 
 /** The invitations without an answer. */
 export function InvitationsList({ projectId, invitations }: InvitationsListProps) {
-  const { rows, acts } = useInvitationList(projectId);
-  const { asking } = rows;
+  const { cancel } = useInvitationWrites(projectId);
+  const { acts, busyIds, error, asking } = useRowActs<ProjectInvitation>();
   const listed = rowsOf(invitations);
 
   return (
     <div className="space-y-3">
-      <FailureLine words={rows.error} />
+      <FailureLine words={error} />
       <ReadLine read={invitations} none={INVITATIONS_EMPTY} centered className="py-10" />
       {listed.length > 0 && (
         <PeopleTable columns={Object.values(INVITATION_COLUMN_WORDS)} rows={listed}>
@@ -43,8 +45,8 @@ export function InvitationsList({ projectId, invitations }: InvitationsListProps
             >
               <Button
                 variant="danger-link"
-                disabled={rows.busyIds.has(invitation.id)}
-                onClick={() => rows.askCancel(invitation)}
+                disabled={busyIds.has(invitation.id)}
+                onClick={() => acts.ask(invitation)}
               >
                 {CANCEL_INVITATION_LABEL}
               </Button>
@@ -57,8 +59,8 @@ export function InvitationsList({ projectId, invitations }: InvitationsListProps
         danger
         title={CANCEL_INVITATION_TITLE}
         message={asking ? cancelInvitationQuestion(asking.email) : undefined}
-        onConfirm={() => void acts.cancelAsked()}
-        onCancel={rows.dismissCancel}
+        onConfirm={() => void acts.runAsked(cancel, CANCEL_INVITATION_FAILED)}
+        onCancel={acts.dismiss}
       />
     </div>
   );

@@ -1,14 +1,17 @@
 import { rowsOf, type Read } from '@velmora/core/async/read';
 import type { JoinRequest } from '@velmora/core/settings/project/joining/join-request-requests';
 import {
+  APPROVE_REQUEST_FAILED,
   APPROVE_REQUEST_LABEL,
   JOIN_REQUEST_COLUMN_WORDS,
   JOIN_REQUESTS_EMPTY,
+  REJECT_REQUEST_FAILED,
   REJECT_REQUEST_LABEL,
   REJECT_REQUEST_QUESTION,
   REJECT_REQUEST_TITLE,
 } from '@velmora/core/settings/project/joining/joining-words';
-import { useJoinRequestList } from '@velmora/hooks/settings/project/joining/use-joining-lists';
+import { useJoinRequestWrites } from '@velmora/hooks/settings/project/joining/join-request-writes';
+import { useRowActs } from '@velmora/hooks/shared/row-acts';
 import { Button } from '@velmora/ui/button/button';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { ReadLine } from '@velmora/ui/status/read-line';
@@ -23,17 +26,18 @@ export function JoinRequestsList({
   projectId: string;
   requests: Read<readonly JoinRequest[]>;
 }) {
-  const { rows, acts } = useJoinRequestList(projectId);
+  const { approve, reject } = useJoinRequestWrites(projectId);
+  const { acts, busyIds, error, asking } = useRowActs<JoinRequest>();
   const listed = rowsOf(requests);
 
   return (
     <div className="space-y-3">
-      <FailureLine words={rows.error} />
+      <FailureLine words={error} />
       <ReadLine read={requests} none={JOIN_REQUESTS_EMPTY} centered className="py-10" />
       {listed.length > 0 && (
         <PeopleTable columns={Object.values(JOIN_REQUEST_COLUMN_WORDS)} rows={listed}>
           {(request) => {
-            const isBusy = rows.busyIds.has(request.id);
+            const isBusy = busyIds.has(request.id);
             return (
               <PeopleRow
                 key={request.id}
@@ -48,11 +52,11 @@ export function JoinRequestsList({
                   variant="link"
                   data-decides=""
                   disabled={isBusy}
-                  onClick={() => void acts.approve(request)}
+                  onClick={() => void acts.run(request, approve, APPROVE_REQUEST_FAILED)}
                 >
                   {APPROVE_REQUEST_LABEL}
                 </Button>
-                <Button variant="danger-link" disabled={isBusy} onClick={() => rows.askReject(request)}>
+                <Button variant="danger-link" disabled={isBusy} onClick={() => acts.ask(request)}>
                   {REJECT_REQUEST_LABEL}
                 </Button>
               </PeopleRow>
@@ -61,12 +65,12 @@ export function JoinRequestsList({
         </PeopleTable>
       )}
       <ConfirmDialog
-        open={rows.asking !== null}
+        open={asking !== null}
         danger
         title={REJECT_REQUEST_TITLE}
         message={REJECT_REQUEST_QUESTION}
-        onConfirm={() => void acts.rejectAsked()}
-        onCancel={rows.cancelReject}
+        onConfirm={() => void acts.runAsked(reject, REJECT_REQUEST_FAILED)}
+        onCancel={acts.dismiss}
       />
     </div>
   );

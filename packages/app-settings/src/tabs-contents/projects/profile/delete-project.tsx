@@ -31,7 +31,7 @@ export function DeleteProject({ projectId, projectName, offered, onGone }: WayOu
         title={DELETE_PROJECT_LABEL}
         message={deleteProjectWarning(projectName)}
         confirmLabel={DELETE_PROJECT_LABEL}
-        confirmDisabled={!deleteNameMatches(question.typedName, projectName)}
+        confirmDisabled={!deleteNameMatches(question.typed, projectName)}
         busy={question.busy}
         error={question.error}
         onCancel={question.cancel}
@@ -49,7 +49,7 @@ export function DeleteProject({ projectId, projectName, offered, onGone }: WayOu
             maxLength={255}
             autoComplete="off"
             placeholder={projectName}
-            value={question.typedName}
+            value={question.typed}
             onChange={(words) => question.type(String(words))}
           />
         </div>

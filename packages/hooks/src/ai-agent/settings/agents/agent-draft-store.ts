@@ -16,8 +16,7 @@ import type { KnowledgePage } from '@velmora/core/ai-agent/settings/knowledge/kn
 import type { PermissionFields } from '@velmora/core/permission/permission-answer';
 import { createStore, useStore, type StoreApi } from 'zustand';
 import { rowDraftOf, type RowDraft } from '../../../form/row-draft';
-import type { SaveStep } from '../forms/settings-form';
-import type { RowBinding } from '../forms/use-row-form';
+import type { RowBinding, SaveStep } from '../forms/use-row-form';
 
 export interface AgentTypes {
   row: CustomAgent;

@@ -21,8 +21,9 @@ import { textsIn } from '@velmora/core/form/texts-in';
 import { listPageAt } from '@velmora/core/settings/settings-address';
 import { SAVE_FAILED } from '@velmora/core/settings/settings-words';
 import { atPress } from '@velmora/core/web/press/at-press';
-import { useLayoutEffect, useState } from 'react';
+import { useEffect, useLayoutEffect, useState } from 'react';
 import { useStore } from 'zustand';
+import { createHeldMove, heldQuestion } from '../../../permission/held-move';
 import { useFormPermission } from '../../../permission/use-form-permission';
 import { useIsMounted } from '../../../shared/use-is-mounted';
 import { useUnsavedForm } from '../../../shared/use-unsaved-work';
@@ -36,8 +37,12 @@ import {
   type RowTypes,
   type WriteOutcome,
 } from './row-panel-store';
-import type { SaveStep } from './settings-form';
-import { useSettingsForm } from './use-settings-form';
+
+/** "refused" means that the form has found an error in the input and shows it. */
+export type SaveStep<Payload> =
+  | { kind: 'nothing' }
+  | { kind: 'refused' }
+  | { kind: 'send'; payload: Payload };
 
 /** What the tab of a list provides for its panel and its forms. */
 export interface RowBinding<T extends RowTypes, List extends PanedTab> {
@@ -95,10 +100,6 @@ export function useRowForm<T extends RowTypes, List extends PanedTab>(
     },
   });
 
-  function showRefusal(): void {
-    const refused = steps.paneOfRefusal?.();
-    if (refused) openPane(refused);
-  }
   const settle = (write: Promise<WriteOutcome>) => {
     const press = atPress();
     void write.then((outcome) => {
@@ -107,29 +108,52 @@ export function useRowForm<T extends RowTypes, List extends PanedTab>(
       if (refused) press.ifStillWaiting(open, { title: SAVE_FAILED, label: '查看' });
     });
   };
+  const update = (payload: T['payload']) => settle(panel.getState().submitUpdate(payload, reports));
+  const create = (payload: T['newPayload']) => settle(panel.getState().submitCreate(payload, reports));
 
+  function take<Payload>(step: SaveStep<Payload> | undefined, send: (payload: Payload) => void): void {
+    const refused = step?.kind === 'refused' && steps.paneOfRefusal?.();
+    if (refused) openPane(refused);
+    if (step?.kind === 'send') send(step.payload);
+  }
+
+  const [move] = useState(() => createHeldMove<T['payload']>());
+  function submit(): void {
+    if (subject.kind === 'new')
+      return take(steps.prepareCreate?.({ saving, newFields: permission.newFields }), create);
+    take(steps.prepareSave({ readonly, saving, extra: permission.fields() }), (payload) => {
+      if (!move.asks(payload, permission.draft.getState())) update(payload);
+    });
+  }
+
+  const { changed, afterSave } = permission;
   const savedCount = useStore(panel, (state) => savedCountOf(state, row?.id ?? null));
   const [firstSavedCount] = useState(savedCount);
-  const form = useSettingsForm<T['payload'], T['newPayload']>({
-    isNew: subject.kind === 'new',
-    prepareSave: (extra) => steps.prepareSave({ readonly, saving, extra }),
-    send: (payload) => settle(panel.getState().submitUpdate(payload, reports)),
-    prepareCreate: (newFields) => steps.prepareCreate?.({ saving, newFields }) ?? { kind: 'nothing' },
-    create: (payload) => settle(panel.getState().submitCreate(payload, reports)),
-    onSaveRefused: showRefusal,
-    onCreateRefused: showRefusal,
-    permission,
-    boxesUnsaved: useStore(draft, (state) => state.isUnsaved(readonly)),
-    savedCount,
-    onDirtyChange: panel.getState().setDirty,
-  });
+  useLayoutEffect(() => {
+    if (savedCount !== firstSavedCount) afterSave();
+  }, [savedCount, firstSavedCount, afterSave]);
+
+  const unsaved = useStore(draft, (state) => state.isUnsaved(readonly)) || changed;
+  useEffect(() => {
+    if (!unsaved) return;
+    panel.getState().setDirty(true);
+    return () => panel.getState().setDirty(false);
+    // After a first save, the panel resets this for the navigation.
+  }, [panel, unsaved, savedCount]);
 
   return {
-    ...form,
+    submit,
+    /** The question about a save that would move the row. */
+    question: useStore(move.store, heldQuestion),
+    confirmMove() {
+      const payload = move.confirm();
+      if (payload) update(payload);
+    },
+    cancelMove: move.cancel,
     readonly,
     saving,
     /** Whether this form was saved and nothing was changed since. */
-    isSaved: savedCount > firstSavedCount && !saving && !form.unsaved,
+    isSaved: savedCount > firstSavedCount && !saving && !unsaved,
     permission,
     panes,
     shownPane,

@@ -15,12 +15,10 @@ import { openSite } from '@velmora/test-kit/site/open-site';
 import { expect, test } from 'vitest';
 import { MARKET } from '../../../../../../practice-site/src/features/projects/seed';
 import { createWorkspaceQueryClient } from '../../../platform/workspace-query-client';
-import { createRowActs } from '../../../shared/row-acts';
 import { membersQuery } from '../members/members-query';
 import { createInvitationWrites, invitationsQuery } from './invitation-writes';
 import { createInviteForm } from './invite-form-store';
 import { createJoinRequestWrites, joinRequestsQuery } from './join-request-writes';
-import { invitationActs, joinRequestActs } from './joining-acts';
 
 const projectId = MARKET.project;
 
@@ -46,31 +44,27 @@ async function openTab(http: HttpClient, canManage = true) {
 test('an approved applicant becomes a member, and a cancelled invitation disappears, also after a lost response or a failure', async () => {
   const { site, http } = await openSite({ seeds: ['projects'] });
   const { shown, parts } = await openTab(http);
-  const requests = createRowActs<JoinRequest>(({ id }) => id);
-  const { approve } = joinRequestActs({ acts: requests, ...createJoinRequestWrites(parts) });
+  const { approve } = createJoinRequestWrites(parts);
   expect(shown().subTabs.map(({ label }) => label)).toEqual(['成員', '申請中', '邀請中']);
 
   const [request] = shown().joinRequests as [JoinRequest];
   site.disturb({ ...joinRequestEndpoints.approve, answer: undefined, loseResponse: true, times: 1 });
-  expect(await Promise.all([approve(request), approve(request)])).toEqual([true, false]);
+  await approve(request);
   expect(shown().joinRequests).toEqual([]);
   await expect.poll(() => shown().members.map(({ email }) => email)).toContain(request.email);
 
-  const invited = createRowActs<ProjectInvitation>(({ id }) => id);
-  const { cancelAsked } = invitationActs({ acts: invited, ...createInvitationWrites(parts) });
+  const { cancel } = createInvitationWrites(parts);
   const [invitation] = shown().invitations as [ProjectInvitation];
   const recover = site.disturb({
     method: 'DELETE',
     path: invitationEndpoints.cancel.path,
     answer: { status: 500 },
   });
-  invited.ask(invitation);
-  expect(await cancelAsked()).toBe(false);
-  expect([invited.store.getState().error, shown().invitations.length]).toEqual(['取消失敗', 1]);
+  await expect(cancel(invitation)).rejects.toThrow();
+  expect(shown().invitations).toHaveLength(1);
   recover();
   site.tables.projectInvitations.remove(invitation.id);
-  invited.ask(invitation);
-  expect(await cancelAsked()).toBe(true);
+  await cancel(invitation);
   expect(shown().invitations).toEqual([]);
 });
 

@@ -30,7 +30,7 @@ async function openList(http: HttpClient) {
   await expect.poll(() => observer.getCurrentResult().isSuccess).toBe(true);
 
   const writes = createMemberWrites({ http, cache, projectId: project });
-  const rows = createRowActs<ProjectMember>(({ id }) => id);
+  const rows = createRowActs<ProjectMember>();
   const handOver = createHandOverStore({ requests: memberRequestsOver(http), projectId: project });
   const roleChange = createViewDeletionFlow<RoleChange>(
     ({ member, ...roles }, deleteStrandedViews) =>

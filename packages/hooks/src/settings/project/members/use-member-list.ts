@@ -4,7 +4,7 @@ import { MEMBER_REMOVE_FAILED } from '@velmora/core/settings/project/members/mem
 import type { ProjectMember } from '@velmora/core/settings/project/members/member-requests';
 import { useViewDeletionFlow } from '../../../permission/use-view-deletion-flow';
 import { useIsMounted } from '../../../shared/use-is-mounted';
-import { useRowActs } from '../../../shared/use-row-acts';
+import { useRowActs } from '../../../shared/row-acts';
 import { memberListActs, type RoleChange, roleChangeKey } from './member-list-acts';
 import { useMemberWrites } from './member-writes';
 import { membersKey } from './members-query';
@@ -15,7 +15,7 @@ export function useMemberList(projectId: string, onLeft: () => void) {
   const writes = useMemberWrites(projectId);
   const cache = useQueryClient();
   const isMounted = useIsMounted();
-  const { store: acts, busyIds, error, asking, dismiss } = useRowActs<ProjectMember>(({ id }) => id);
+  const { acts, busyIds, error, asking } = useRowActs<ProjectMember>();
   const { store: handOver, ...handOverState } = useHandOver(projectId, (refusal) =>
     acts.store.setState({ error: failedWords(refusal, MEMBER_REMOVE_FAILED) }),
   );
@@ -26,7 +26,7 @@ export function useMemberList(projectId: string, onLeft: () => void) {
   );
 
   return {
-    rows: { busyIds, error, asking, cancelRemove: dismiss },
+    rows: { busyIds, error, asking, cancelRemove: acts.dismiss },
     acts: memberListActs({
       acts,
       handOver,

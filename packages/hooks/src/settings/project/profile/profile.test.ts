@@ -2,6 +2,7 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import { HttpError } from '@velmora/core/http/http-client';
 import { memberEndpoints } from '@velmora/core/settings/project/members/member-requests';
 import {
+  deleteNameMatches,
   projectCodeOf,
   projectProfileFormOf,
   projectProfileMaySave,
@@ -22,7 +23,7 @@ import { createHandOverStore } from '../members/hand-over-store';
 import { memberRequestsOver } from '../members/member-requests-over';
 import { createLeaveStore } from './leave-store';
 import { createProjectProfileSaves } from './profile-query';
-import { createProjectDeleteStore } from './project-delete-store';
+import { createDeletionQuestion } from '../../deletion-question';
 
 const projectId = MARKET.project;
 
@@ -133,8 +134,10 @@ test('leaving shows a simple question, or first transfers what the person owns',
 
 test('a project can only be deleted by its last member, who must type its exact name', async () => {
   const { site, http } = await openSite({ seeds: ['projects'] });
-  const { getState: question } = createProjectDeleteStore({
+  const { getState: question } = createDeletionQuestion({
+    matches: deleteNameMatches,
     remove: () => deleteProject(http, projectId),
+    failed: '',
   });
   question().openDelete();
   question().type('週末市集 ');

@@ -1,12 +1,14 @@
+import { deleteNameMatches } from '@velmora/core/settings/project/profile/profile-form';
 import { deleteProject } from '@velmora/core/settings/project/profile/profile-requests';
+import { DELETE_PROJECT_FAILED } from '@velmora/core/settings/project/profile/profile-words';
 import { useState } from 'react';
 import { useStore } from 'zustand';
 import { type LateRefusalParts, useLateRefusal } from '../../../form/use-late-refusal';
 import { useHttpClient } from '../../../http/http-client-context';
 import { useIsMounted } from '../../../shared/use-is-mounted';
 import { memberRequestsOver } from '../members/member-requests-over';
+import { createDeletionQuestion } from '../../deletion-question';
 import { createLeaveStore, type LeaveParts } from './leave-store';
-import { createProjectDeleteStore } from './project-delete-store';
 
 /*
  * `leave` and `confirm` return true only if the danger zone is still mounted. The caller then goes to the list of
@@ -35,7 +37,13 @@ export function useLeave(projectId: string, handOver: LeaveParts['handOver'], la
 export function useProjectDelete(projectId: string, late: LateWords) {
   const http = useHttpClient();
   const isMounted = useIsMounted();
-  const [store] = useState(() => createProjectDeleteStore({ remove: () => deleteProject(http, projectId) }));
+  const [store] = useState(() =>
+    createDeletionQuestion({
+      matches: deleteNameMatches,
+      remove: () => deleteProject(http, projectId),
+      failed: DELETE_PROJECT_FAILED,
+    }),
+  );
   useLateRefusal({ form: store, ...SENDING, ...late });
   const state = useStore(store);
   return { ...state, confirm: async (name: string) => (await state.confirm(name)) && isMounted() };
