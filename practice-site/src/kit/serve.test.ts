@@ -1,4 +1,4 @@
-import { booleanAsText, call, callAt, endpoint, numberAsText } from '@velmora/core/http/endpoint';
+import { call, callAt, endpoint, numberAsText } from '@velmora/core/http/endpoint';
 import { createHttpClient } from '@velmora/core/http/http-client';
 import * as v from 'valibot';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -64,7 +64,7 @@ test('a query and a form arrive parsed, and a file comes back byte for byte, who
     path: '/upload',
     query: v.object({
       page: numberAsText,
-      sorts: v.array(v.object({ by: v.string(), down: booleanAsText })),
+      sorts: v.array(v.object({ by: v.string(), place: numberAsText })),
     }),
     form: v.object({ ids: v.array(v.string()), file: v.file() }),
     whenLost: 'again',
@@ -77,7 +77,7 @@ test('a query and a form arrive parsed, and a file comes back byte for byte, who
       given: { query, ids: form.ids },
     })),
   );
-  const query = { page: 2, sorts: [{ by: '名稱', down: false }] };
+  const query = { page: 2, sorts: [{ by: '名稱', place: 3 }] };
   const form = { ids: ['1', '2'], file: new File([new Uint8Array([255, 0, 200, 7])], '圖/1.bin') };
   const { url, given } = await call(http, upload, { query, form });
   expect(given).toEqual({ query, ids: ['1', '2'] });

@@ -7,7 +7,6 @@ import { systemTimers } from '@velmora/core/time/timers';
 import type { StartUpData } from '@velmora/core/web/start-up/start-up-data';
 import { themeStore } from '@velmora/core/web/theme/theme';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
-import { clearTaskbarCount } from '@velmora/hooks/conversation/taskbar/clear-taskbar-count';
 import { NeedsConnectionScreen } from '@velmora/shell/screens/needs-connection-screen';
 import { Spinner } from '@velmora/ui/status/spinner';
 import { createRoot } from 'react-dom/client';
@@ -117,7 +116,7 @@ async function showTheFirstScreen({ bridge, windowRoot, screens, shellRail }: Wi
       await clearPageLocalWorkspaceStore();
     },
     clearKeptPictures,
-    clearTaskbarCount: () => clearTaskbarCount(bridge.taskbar),
+    clearTaskbarCount: () => bridge.taskbar.show({ count: 0 }),
     clearImageEditorDraft: () => clearImageEditorDraft(localMemory),
     clearKeptRowFilters: () => clearKeptRowFilters(localMemory),
     async clearKeptAnswers() {

@@ -2,10 +2,6 @@ export const AGENT_PANES = ['basic', 'model', 'tool', 'skill', 'knowledge', 'per
 export const SKILL_PANES = ['basic', 'permission'] as const;
 export const MCP_SERVER_PANES = ['basic', 'permission'] as const;
 
-export const DEFAULT_AGENT_PANE = AGENT_PANES[0];
-export const DEFAULT_SKILL_PANE = SKILL_PANES[0];
-export const DEFAULT_MCP_SERVER_PANE = MCP_SERVER_PANES[0];
-
 /**
  * The settings lists whose rows open as a form with several panes. The panes are in the order of the form's navigation.
  */

@@ -1,16 +1,5 @@
 import type { BrowserTab } from '../platform/browser-tabs-state';
 
-export type BrowserRefusalReason =
-  | 'kind_not_carried'
-  | 'site_changed'
-  | 'no_tab'
-  | 'not_web'
-  | 'too_many_tabs'
-  | 'other_site'
-  | 'stale_ref'
-  | 'secret_field'
-  | 'no_option';
-
 /** The part that every result has, whether the request was done, refused or failed. */
 export type CommonBrowserResult = {
   tabs: BrowserTab[];

@@ -150,12 +150,6 @@ export const idAsText = v.pipe(
 );
 export const idOrNull = v.nullish(idAsText, null);
 
-/** A boolean in a query or a form, which is sent as "true", "false", "1" or "0". */
-export const booleanAsText = v.pipe(
-  v.union([v.boolean(), v.picklist(['true', 'false', '1', '0'])]),
-  v.transform((value) => value === true || value === 'true' || value === '1'),
-);
-
 /** An optional field. A value of a wrong shape counts as missing. */
 export const lenientOptional = <Shape extends v.GenericSchema>(shape: Shape) =>
   v.fallback(v.optional(shape), undefined);

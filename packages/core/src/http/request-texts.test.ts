@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import { bracketQuery } from './bracket-query';
-import { appendNamedFile } from './named-file';
 import {
   fallbackUpdateRequiredAnswer,
   readUpdateRequiredAnswer,
@@ -15,13 +14,6 @@ test.each([
   [{ ids: [], gone: undefined }, ''],
 ])('the query for %o', (params, query) => {
   expect(decodeURIComponent(bracketQuery(params))).toBe(query);
-});
-
-test('a file in a form keeps its name, or gets the given one', () => {
-  const form = new FormData();
-  appendNamedFile(form, 'file', new File(['x'], '照片.png'));
-  appendNamedFile(form, 'file', new Blob(['x']), 'clip.webm');
-  expect(form.getAll('file').map((file) => (file as File).name)).toEqual(['照片.png', 'clip.webm']);
 });
 
 test('the response for an outdated build is read, with a default if it is broken, and can also be made on the device', async () => {

@@ -101,5 +101,4 @@ export type ListPlan = v.InferOutput<typeof plan>;
 export type ListColumn = v.InferOutput<typeof column>;
 export type ListFilter = v.InferOutput<typeof filter>;
 export type ListRow = v.InferOutput<typeof row>;
-export type RowAction = v.InferOutput<typeof rowAction>;
 export type RowCall = v.InferOutput<typeof rowCall>;

@@ -65,7 +65,7 @@ export function canClearQuery(query: ListQuery, isRefused: boolean): boolean {
   );
 }
 
-export function holdsFilter(query: ListQuery): boolean {
+function holdsFilter(query: ListQuery): boolean {
   return Object.keys(query.filters).length > 0;
 }
 

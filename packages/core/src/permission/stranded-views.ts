@@ -9,12 +9,11 @@ export const VIEW_DELETION_MESSAGE =
 const strandedViewShape = v.object({ kind: v.string(), kind_label: v.string(), name: v.string() });
 export const strandedViewsShape = v.object({ named: v.array(strandedViewShape), unseen_count: v.number() });
 
-/** A view whose owner would lose all permissions for its table by a change. The change therefore deletes the view. */
-export type StrandedView = v.InferOutput<typeof strandedViewShape>;
-/** `named` are the views that the person may see. */
+/**
+ * The views whose owners would lose all permissions for their table by a change, which therefore deletes them. `named` are
+ * those that the person may see.
+ */
 export type StrandedViews = v.InferOutput<typeof strandedViewsShape>;
-
-export const isStrandedView = (entry: unknown): entry is StrandedView => v.is(strandedViewShape, entry);
 
 /** The views that a refused change would delete. Null for any other failure. */
 export function strandedViewsOf(error: unknown): StrandedViews | null {

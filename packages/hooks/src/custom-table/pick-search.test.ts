@@ -75,15 +75,6 @@ test('an empty input shows its options when it gets the focus, but not if it has
   expect([asked().length, listed()]).toEqual([3, null]);
 });
 
-test('a list that stays open after a choice is kept if a search fails', async () => {
-  const { search, store, listed } = openBox();
-  store.listNow();
-  await search.at(0).answer(options('x', 'y'));
-  store.pickedAndListAgain('x');
-  await search.at(1).fail();
-  expect(listed()).toEqual(['y']);
-});
-
 test('the searches of the filters show the newest result, and say if nothing was found', async () => {
   const search = handCalls<[string, string], []>();
   const people = createPersonFilterSearch({ search });

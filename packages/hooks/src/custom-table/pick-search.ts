@@ -33,8 +33,6 @@ export interface PickSearch<Option> extends StoreApi<PickSearchState<Option>> {
   picked(): void;
   /** Repeats a search that has failed. */
   searchAgain(): void;
-  /** Used if the list stays open after a choice. */
-  pickedAndListAgain(id: string): void;
   dispose(): void;
 }
 
@@ -52,14 +50,13 @@ export function createPickSearch<Option extends { id: string }>(
   const searches = createLatestGate();
   const pause = createTypingPause(() => void search(), { waitMs: environment.waitMs, timers });
 
-  async function search({ keepsListOnFailure = false } = {}): Promise<void> {
+  async function search(): Promise<void> {
     const isNewest = searches.begin();
     if (!environment.ready()) return store.setState({ results: [], open: false });
 
     const found = await environment.search(store.getState().query.trim()).catch(() => null);
     // If the person has moved on, the list must not open over the page.
     if (!isNewest() || !environment.holdsFocus()) return;
-    if (found === null && keepsListOnFailure) return;
     store.setState({
       results: withoutPickedIds(found ?? [], environment.pickedIds()),
       open: true,
@@ -67,9 +64,9 @@ export function createPickSearch<Option extends { id: string }>(
     });
   }
 
-  const searchAtOnce = (options?: Parameters<typeof search>[0]) => {
+  const searchAtOnce = () => {
     pause.stop();
-    void search(options);
+    void search();
   };
 
   const close = () => {
@@ -96,11 +93,7 @@ export function createPickSearch<Option extends { id: string }>(
       store.setState({ query: '', results: [] });
       close();
     },
-    pickedAndListAgain(id) {
-      store.setState({ query: '', results: withoutPickedIds(store.getState().results, [id]) });
-      searchAtOnce({ keepsListOnFailure: true });
-    },
-    searchAgain: () => searchAtOnce(),
+    searchAgain: searchAtOnce,
     dispose: pause.stop,
   };
 }

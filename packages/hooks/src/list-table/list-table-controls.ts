@@ -8,7 +8,6 @@ import {
   canClearQuery,
   clearedQuery,
   type FilterValue,
-  holdsFilter,
   type ListOrder,
   listOrderOf,
   type ListQuery,
@@ -32,7 +31,6 @@ export interface ListTableControls {
   /** Contains a value for each filter in the plan. */
   values: Record<string, FilterValue>;
   canClear: boolean;
-  holdsFilter: boolean;
   /** The order that the site has used. Null while no page is shown. */
   order: ListOrder | null;
   filter(filter: Pick<ListFilter, 'key'>, value: FilterValue): void;
@@ -65,7 +63,6 @@ export function listTableControls({ view, keeper, ask, onAct }: ListTableControl
     words: query.search,
     values: Object.fromEntries(filters.map((filter) => [filter.key, valueOf(filter, query)])),
     canClear: canClearQuery(query, isRefused),
-    holdsFilter: holdsFilter(query),
     order: listOrderOf(page?.state.sort ?? null),
     filter: ({ key }, value) => keeper.write(withFilter(query, key, value)),
     search: (words) => keeper.write(withSearch(query, words)),

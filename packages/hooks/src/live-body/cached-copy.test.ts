@@ -12,7 +12,8 @@ const [OLD, A, B] = [bodyOf('old'), bodyOf('a'), bodyOf('b')];
 function openCopy(options: Partial<CachedCopyOptions> = {}) {
   const timers = createHandTimers();
   const save = handCalls<[BodyDoc], void>();
-  const copy = createCachedCopy({ save, timers, alreadySaved: OLD, ...options });
+  const copy = createCachedCopy({ save, timers, ...options });
+  copy.markSaved(OLD);
   return { copy, save, timers, sent: () => save.calls.map(({ args }) => args[0]) };
 }
 

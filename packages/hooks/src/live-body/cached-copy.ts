@@ -20,7 +20,6 @@ export interface CachedCopyOptions {
   /** Returns the body at the moment of the save. Without it, the body is saved as it was queued. */
   readNow?(): MaybeBody;
   waitMs?: number;
-  alreadySaved?: MaybeBody;
   timers?: Pick<Timers, 'after'>;
 }
 
@@ -48,7 +47,7 @@ export function createCachedCopy(options: CachedCopyOptions): CachedCopy {
   const { save, mayStart, waitMs = 800, timers = systemTimers } = options;
   const inTurn = createOneAfterAnother();
   const newest = createLatestGate();
-  const copy = { saved: options.alreadySaved, inFlight: null as MaybeBody, waiting: null as MaybeBody };
+  const copy = { saved: null as MaybeBody, inFlight: null as MaybeBody, waiting: null as MaybeBody };
   const reads = { waiting: null as ReadBody | null, promised: 0 };
   let cancelWait = () => {};
   let failuresInARow = 0;

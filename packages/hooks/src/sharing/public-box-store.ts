@@ -21,11 +21,7 @@ export interface PublicBox {
 }
 
 /** The switch 公開分享, which is saved as soon as it is changed. */
-export function createPublicBoxStore(
-  start: boolean,
-  save: SavePublic,
-  refusalWords: (failure: unknown) => string = defaultRefusalWords,
-): PublicBox {
+export function createPublicBoxStore(start: boolean, save: SavePublic): PublicBox {
   const store = createStore<PublicBoxState>(() => ({ value: start, saving: false, error: '' }));
   let valueIfRefused = start;
   /** The value of a save whose response was lost. If a later read returns it, the save has succeeded. */
@@ -47,7 +43,11 @@ export function createPublicBoxStore(
       } catch (failure) {
         if (mayHaveBeenDone(failure)) unsure = next;
         const isDone = valueIfRefused === unsure;
-        store.setState({ value: valueIfRefused, saving: false, error: isDone ? '' : refusalWords(failure) });
+        store.setState({
+          value: valueIfRefused,
+          saving: false,
+          error: isDone ? '' : defaultRefusalWords(failure),
+        });
         return isDone;
       }
     },

@@ -11,12 +11,8 @@ import {
  * The state of one mounted 公開分享 switch. Later changes of `save` are ignored. When `start` changes, the switch gets that
  * value, so a saved value is shown until the item is read with another one.
  */
-export function usePublicBox(
-  start: boolean,
-  save: SavePublic,
-  refusalWords?: (failure: unknown) => string,
-): PublicBoxState & Pick<PublicBox, 'toggle'> {
-  const [box] = useState(() => createPublicBoxStore(start, save, refusalWords));
+export function usePublicBox(start: boolean, save: SavePublic): PublicBoxState & Pick<PublicBox, 'toggle'> {
+  const [box] = useState(() => createPublicBoxStore(start, save));
   useLayoutEffect(() => box.follow(start), [box, start]);
   return { ...useStore(box.store), toggle: box.toggle };
 }

@@ -21,8 +21,6 @@ export interface VoiceTabOptions {
   userName: string;
   /** The sample text. Null if it was not changed. */
   typed: StoreApi<string | null>;
-  /** For clients that need the person's consent before a text is sent to the speech service. */
-  askBeforePlay?: () => Promise<boolean>;
 }
 
 /** The voice settings: three choices that are saved at once, and a sample text for trying them. */
@@ -65,13 +63,13 @@ export function useVoiceTab(options: VoiceTabOptions) {
 
 function useVoiceTrial(
   shown: VoiceSetting | null,
-  { userName, typed: typedText, askBeforePlay }: VoiceTabOptions,
+  { userName, typed: typedText }: VoiceTabOptions,
   onPlay: () => void,
 ) {
   const http = useHttpClient();
   const player = useOptionalSoundPlaying();
   const typed = useStore(typedText);
-  const [phase, setPhase] = useState<'idle' | 'asking' | 'converting'>('idle');
+  const [isConverting, setIsConverting] = useState(false);
   const [playError, setPlayError] = useState<string | null>(null);
 
   const isOpen = useRef(false);
@@ -84,16 +82,12 @@ function useVoiceTrial(
   }, [player]);
 
   const text = typed ?? voiceGreetingOf(userName);
-  const canPlay = player !== null && shown !== null && phase === 'idle' && text.trim() !== '';
+  const canPlay = player !== null && shown !== null && !isConverting && text.trim() !== '';
 
   async function play(): Promise<void> {
     if (!canPlay) return;
     try {
-      if (askBeforePlay) {
-        setPhase('asking');
-        if (!(await askBeforePlay())) return;
-      }
-      setPhase('converting');
+      setIsConverting(true);
       setPlayError('');
       onPlay();
       const clip = await speakText(http, text.trim(), shown);
@@ -104,14 +98,14 @@ function useVoiceTrial(
     } catch (error) {
       setPlayError(errorMessage(error, VOICE_WORDS.playFailed, VOICE_WORDS.playFailed));
     } finally {
-      setPhase('idle');
+      setIsConverting(false);
     }
   }
 
   return {
     text,
     changeText: (words: string) => typedText.setState(words),
-    isConverting: phase === 'converting',
+    isConverting,
     canPlay,
     play,
     playError,

@@ -10,9 +10,10 @@ export interface UnreadLink {
 export const NO_UNREAD_LINK: UnreadLink = { unreadKey: null };
 
 export interface LinkRequests {
-  /** The returned function tells whether this is still the newest request, and no dialog was opened or closed since. */
-  begin(): () => boolean;
-  /** Begins for a new link, and clears `unreadKey`. */
+  /**
+   * Begins for a new link. The returned function tells whether this is still the newest request, and no dialog was opened
+   * or closed since.
+   */
   ask(): () => boolean;
   unread(key: string): void;
   /** Called when the dialog opens or closes, so that a row that is still being read is not opened. */
@@ -26,7 +27,6 @@ export function createLinkRequests(store: Pick<StoreApi<UnreadLink>, 'getState' 
     if (store.getState().unreadKey !== null) store.setState(NO_UNREAD_LINK);
   };
   return {
-    begin: asks.begin,
     ask() {
       forget();
       return asks.begin();

@@ -8,5 +8,4 @@ export const pageParts = page.parts;
 export const pageTokenSource = () => page.parts().tokens;
 export const pageFetch = () => page.parts().fetch;
 export const pageSiteAddress = () => page.parts().siteAddress;
-export const pageBringToFront = () => page.parts().bringToFront();
 export const pageAlertsHere = page.alertsHere;

@@ -35,7 +35,7 @@ async function openFillWindow(changes: Partial<ImageLayer>) {
   const state = store.getState;
   function Editor() {
     useEditorShortcuts({
-      undo: () => state().clearLayers(),
+      undo: () => store.setState({ layers: [] }),
       redo: () => {},
       remove: () => state().removeSelectedByKey(),
     });

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { AUTO, exactPick } from './menu-pick';
-import { levelsAcross, nearestThinkingLevel, thinkingMenuOf } from './thinking-levels';
+import { nearestThinkingLevel, thinkingMenuOf } from './thinking-levels';
 
 const level = (value: string) => ({ value, label: value.toUpperCase(), description: '' });
 const offer = {
@@ -39,8 +39,4 @@ test.each([
     drawn: labels.length > 1,
     pickedValue: picked.auto ? 'auto' : picked.value,
   });
-});
-
-test('the levels of several models are listed once each, with unknown ones last', () => {
-  expect(levelsAcross([modelWith('odd', 'high'), modelWith('high', 'low')])).toEqual(['low', 'high', 'odd']);
 });

@@ -65,12 +65,6 @@ export function nearestThinkingLevel(picked: string, levels: readonly string[]):
   return nearest ?? first;
 }
 
-/** Every level that any of the models supports. Unknown levels come last, in the order in which they were found. */
-export function levelsAcross(models: readonly ChatModel[]): string[] {
-  const words = new Set(models.flatMap((model) => model.thinkingLevels ?? []));
-  return [...words].sort((one, other) => placeOf(one) - placeOf(other));
-}
-
 function isPlaced(level: string): boolean {
   return THINKING_LEVEL_ORDER.includes(level);
 }

@@ -23,8 +23,6 @@ export function isReportableMessage(
   );
 }
 
-export const isBlockableSender = isReportableMessage;
-
 /** Whether the person may report a Shared Template and block its owner. */
 export function isReportableTemplate(
   card: { owner_id?: string | null },

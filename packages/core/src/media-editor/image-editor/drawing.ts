@@ -13,8 +13,8 @@ export interface Pen {
   isEraser: boolean;
 }
 
-export function newDrawingLayer(id: string): DrawingLayer {
-  return { id, type: 'DRAWING', x: 0, y: 0, ...NEW_LAYER, lines: [] };
+export function newDrawingLayer(): DrawingLayer {
+  return { id: crypto.randomUUID(), type: 'DRAWING', x: 0, y: 0, ...NEW_LAYER, lines: [] };
 }
 
 /** Clicking without moving makes a line with a single point, which is drawn as a dot. */

@@ -40,7 +40,7 @@ test.each([
     { x: 0, y: 0, width: 500, height: 500, scale: 1 },
   ],
 ])('a new picture of %o is placed in the centre of the canvas', (size, layer) => {
-  expect(newImageLayer('a', '/a.png', size, CANVAS)).toMatchObject(layer);
+  expect(newImageLayer('/a.png', size, CANVAS)).toMatchObject(layer);
 });
 
 test('an SVG keeps its proportions, and any other picture fills its box', () => {

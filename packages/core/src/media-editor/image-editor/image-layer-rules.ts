@@ -16,10 +16,10 @@ export function imageLayerOf(layer: Layer | null | undefined): ImageLayer | null
  * A new picture is placed in the centre of the canvas, at its own size or smaller if it does not fit. `picture` is 0 ×
  * 0 if the size is unknown.
  */
-export function newImageLayer(id: string, src: string, picture: Size, canvasSize: Size): ImageLayer {
+export function newImageLayer(src: string, picture: Size, canvasSize: Size): ImageLayer {
   const { width, height } = hasArea(picture) ? picture : canvasSize;
   return {
-    id,
+    id: crypto.randomUUID(),
     type: 'IMAGE',
     x: (canvasSize.width - width) / 2,
     y: (canvasSize.height - height) / 2,

@@ -14,10 +14,10 @@ export const TEXT_DEFAULTS = {
 /** The assumed size of a new text until it is measured. */
 const NEW_TEXT_BOX: Size = { width: 152, height: 40 };
 
-export function newTextLayer(id: string, canvasSize: Size): TextLayer {
+export function newTextLayer(canvasSize: Size): TextLayer {
   const style = `font-size: 24px; font-family: ${DEFAULT_FONT_FAMILY}; color: ${DEFAULT_TEXT_COLOR};`;
   return {
-    id,
+    id: crypto.randomUUID(),
     type: 'TEXT',
     content: `<p style="${style}">點擊編輯文字</p>`,
     textAlign: 'left',

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { changesOverNewest } from '../../form/changes-over-newest';
-import { type AnswerOf, call, callAt, endpoint, rowsOf } from '../../http/endpoint';
+import { call, callAt, endpoint, rowsOf } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import { listAddress } from '../../list-table/list-requests';
 import { lookInListTable, readRowValues } from '../../list-table/look-in-list-table';
@@ -34,7 +34,6 @@ export const variableEndpoints = {
 };
 
 export type VariablePlace = v.InferOutput<typeof place>;
-export type VariablePlaces = AnswerOf<typeof variableEndpoints.places>;
 export type NewVariablePayload = v.InferInput<typeof variableEndpoints.create.body>;
 export type VariableTexts = Pick<NewVariablePayload, 'name' | 'value'>;
 

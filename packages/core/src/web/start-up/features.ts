@@ -2,7 +2,3 @@
 export function readFeatures(value: unknown): string[] {
   return Array.isArray(value) ? value.filter((name) => typeof name === 'string') : [];
 }
-
-/** `features` may be missing in an older copy on the device. */
-export const hasFeature = (features: readonly string[] | undefined, name: string): boolean =>
-  features?.includes(name) ?? false;

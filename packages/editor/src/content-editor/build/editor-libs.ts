@@ -3,7 +3,7 @@ import { createKeptLoad } from './kept-load';
 /** The parts of the libraries that every editor needs. They contain nothing of a particular body. */
 export type EditorLibs = Awaited<ReturnType<typeof importEditorLibs>>;
 
-export const { load: loadEditorLibs, loaded: loadedEditorLibs } = createKeptLoad(importEditorLibs);
+export const { load: loadEditorLibs } = createKeptLoad(importEditorLibs);
 
 async function importEditorLibs() {
   const [

@@ -8,18 +8,17 @@ export interface TaskbarCountParts {
   config: Pick<ChatConfig, 'currentUserId'>;
   openReader(): Promise<LocalChatReader>;
   taskbar: { show(shown: { count: number; label: string | null; image: string | null }): Promise<void> };
-  drawBadge?: (label: string | null) => string | null;
 }
 
 /** Shows the number of unread messages on the program's icon in the taskbar. Resolves to the function that stops it. */
 export async function startTaskbarCount(parts: TaskbarCountParts): Promise<() => void> {
-  const { config, taskbar, drawBadge = drawTaskbarBadge } = parts;
+  const { config, taskbar } = parts;
   return watchTaskbarCount({
     reader: await parts.openReader(),
     config,
     onCount(count) {
       const label = taskbarCountLabel(count);
-      taskbar.show({ count, label, image: drawBadge(label) }).catch((error: unknown) => {
+      taskbar.show({ count, label, image: drawTaskbarBadge(label) }).catch((error: unknown) => {
         console.warn('[TaskbarCount] the count was not shown', error);
       });
     },

@@ -21,8 +21,6 @@ import type { FieldListStore } from './field-list-store';
 
 // Each of these hooks selects a small part, so that typing in one card draws only that card again.
 
-export const useFieldListLoaded = (store: FieldListStore): boolean => useStore(store, ({ loaded }) => loaded);
-
 export function useFieldListOrder(store: FieldListStore) {
   const order = useStore(store, (list) => list.order);
   const fieldsAboveContent = useStore(store, (list) => list.fieldsAboveContent);

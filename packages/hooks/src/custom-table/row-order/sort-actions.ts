@@ -23,7 +23,6 @@ export interface SortActionsParts {
 
 export interface SortActions {
   lines(): SortLine[];
-  setLines(next: readonly SortLine[]): void;
   setDirection(key: string, direction: SortDirection | null): void;
   /** Handles the sort button of a column. */
   press(key: string): void;
@@ -59,7 +58,6 @@ export function createSortActions({
 
   return {
     lines,
-    setLines,
     setDirection: (key, direction) => change((held) => setSortDirection(held, key, direction)),
     press: (key) => change((held) => pressColumnLine(held, key)),
     move: (from, to) => change((held) => moveSortLine(held, from, to)),

@@ -13,7 +13,6 @@ import { earlyIds } from '@velmora/core/http/early-ids';
 import type { Timers } from '@velmora/core/time/timers';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { holdsPage, type PageTreeState, type PageTreeStore } from '../tree/page-tree-store';
-import { SYNC_WAIT_MS } from '../tree/when-synced';
 import { createRowWait } from './row-wait';
 
 export interface OpenPageState {
@@ -24,9 +23,9 @@ export interface OpenPageState {
   waitingPart: string | null;
   addressNamesNoPage: boolean;
   /** Opens a page, or none, and changes the address. If the open page has unsaved work, the person is asked first. */
-  select(id: string | null, how?: 'push' | 'replace'): void;
+  select(id: string | null): void;
   /** The same, but resolves to whether the page was opened. */
-  trySelect(id: string | null, how?: 'push' | 'replace'): Promise<boolean>;
+  trySelect(id: string | null): Promise<boolean>;
   /** Opens the page with this Custom Link or id. Returns false if the tree does not contain it. */
   openByPart(part: string): boolean;
   /** Must be called when the tree was read for the first time. Until then, changes of the address are ignored. */
@@ -43,20 +42,19 @@ export interface OpenPageParts {
   writeAddress(path: string, options: { replace: boolean }): void;
   /** Returns whether the open page may be left. Asks the person if something on it would be lost. */
   mayLeave?(to: string): true | Promise<boolean>;
-  syncWaitMs?: number;
   timers?: Pick<Timers, 'after'>;
 }
 
 /** Which page is open. The address and the open page are kept in sync in both directions. */
 export function createOpenPageStore(parts: OpenPageParts): OpenPageStore {
-  const { tree, writeAddress, mayLeave = () => true, syncWaitMs = SYNC_WAIT_MS, timers } = parts;
+  const { tree, writeAddress, mayLeave = () => true, timers } = parts;
   let isStopped = false;
   let wasAddressed = false;
   let shownPath: string | null = null;
 
   /** Whether the open page has just been made, so that it exists however late its row comes. */
   let isNew = false;
-  const rowWait = createRowWait(syncWaitMs, () => isNew || update({ waitingPart: null }), timers);
+  const rowWait = createRowWait(() => isNew || update({ waitingPart: null }), timers);
   const unsubscribe = tree.subscribe(followTree);
   const openable = () => tree.getState().pages.concat(tree.getState().archivedPages);
   const shownPart = () => {
@@ -70,7 +68,7 @@ export function createOpenPageStore(parts: OpenPageParts): OpenPageStore {
     selectedPage: null,
     waitingPart: null,
     addressNamesNoPage: false,
-    select: (id, how) => void trySelect(id, how),
+    select: (id) => void trySelect(id),
     trySelect,
 
     openByPart(part) {

@@ -1,4 +1,5 @@
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import { SYNC_WAIT_MS } from '../tree/when-synced';
 
 export interface RowWait {
   /**
@@ -14,11 +15,7 @@ export interface RowWait {
 }
 
 /** Waits for the row of the page in the address. */
-export function createRowWait(
-  syncWaitMs: number,
-  runOut: () => void,
-  timers: Pick<Timers, 'after'> = systemTimers,
-): RowWait {
+export function createRowWait(runOut: () => void, timers: Pick<Timers, 'after'> = systemTimers): RowWait {
   let pending: string | null = null;
   let cancelTimer = () => {};
 
@@ -28,7 +25,7 @@ export function createRowWait(
       if (part !== null && part === pending) return false;
       pending = part;
       cancelTimer();
-      if (part !== null) cancelTimer = timers.after(syncWaitMs, runOut);
+      if (part !== null) cancelTimer = timers.after(SYNC_WAIT_MS, runOut);
       return true;
     },
     stop: () => cancelTimer(),

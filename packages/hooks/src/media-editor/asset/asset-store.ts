@@ -2,7 +2,7 @@ import { createLatestGate } from '@velmora/core/async/latest-gate';
 import type { Asset } from '@velmora/core/media-editor/asset/asset';
 import type { AssetCounts, AssetPageMeta } from '@velmora/core/media-editor/asset/asset-endpoints';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
-import { unsentEdits, type UnsavedWorkList } from '@velmora/core/workspace/unsaved-work';
+import { unsentEdits } from '@velmora/core/workspace/unsaved-work';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { type AssetList, assetListSlice } from './asset-list-slice';
 import { createRowsSinceRead } from './rows-since-read';
@@ -39,15 +39,10 @@ export interface AssetStoreParts {
   /** Called with the number of rows in the 資源 tab whenever it changes. */
   setCount(count: number): void;
   withFiles: boolean;
-  unsavedWork?: Pick<UnsavedWorkList, 'hold'>;
 }
 
 /** Creates the store of the 資源 tab. */
-export function createAssetStore({
-  setCount,
-  withFiles,
-  unsavedWork = pageUnsavedWork,
-}: AssetStoreParts): AssetStore {
+export function createAssetStore({ setCount, withFiles }: AssetStoreParts): AssetStore {
   const store = createStore<AssetState>()((set, get) => {
     const list = assetListSlice(set, get, { withFiles });
     const sinceRead = createRowsSinceRead();
@@ -118,7 +113,7 @@ export function createAssetStore({
   });
 
   const isUploading = () => store.getState().uploading.some(({ status }) => status === 'uploading');
-  unsavedWork.hold(unsentEdits(isUploading));
+  pageUnsavedWork.hold(unsentEdits(isUploading));
   store.subscribe(({ assets, listed }, before) => {
     // The tab always lists every kind of asset. Only 選擇圖片 of the image editor restricts the list while it is open, and
     // that number must not be shown.

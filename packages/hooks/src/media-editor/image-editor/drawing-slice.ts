@@ -44,7 +44,7 @@ export function createDrawingSlice(set: SetEditor, get: GetEditor): DrawingSlice
     toggleEraser: () => set({ isEraser: !get().isEraser }),
     setPenSize: (size) => set(get().isEraser ? { eraserSize: size } : { brushSize: size }),
 
-    addDrawingLayer: () => get().addLayer(newDrawingLayer(get().generateId())),
+    addDrawingLayer: () => get().addLayer(newDrawingLayer()),
     enterDrawingMode() {
       const state = get();
       if (drawingForPen()?.lines.length === 0) set(state.changeMode('DRAWING'));

@@ -73,7 +73,6 @@ export interface LayersSlice {
   editingTextLayerId: string | null;
   /** Whether the 「圖層」 panel is open. */
   layerListOpen: boolean;
-  generateId(): string;
 
   /** Unless `selects` is false, the layer is selected and its tool activated. */
   addLayer(layer: Layer, selects?: boolean): void;
@@ -83,7 +82,6 @@ export interface LayersSlice {
   selectLayer(layer: Layer): void;
   toggleLayerLock(id: string): void;
   removeLayer(id: string): void;
-  clearLayers(): void;
   /** Called when the person clicks beside all layers. */
   deselect(): void;
   clearSelection(): void;
@@ -146,7 +144,6 @@ export interface TextLayerSlice {
   setTextColour(colour: string): void;
   setTextFontFamily(fontFamily: string): void;
   openText(id: string): void;
-  closeText(): void;
   addTextLayer(): void;
   editTextFromPanel(id: string): void;
   writeTextContent(html: string): void;

@@ -1,4 +1,3 @@
-import { newLayerId } from '@velmora/core/media-editor/image-editor/stored-layer';
 import { createStore } from 'zustand/vanilla';
 import { createCanvasSlice } from './canvas-slice';
 import { createDrawingSlice } from './drawing-slice';
@@ -10,10 +9,10 @@ import { createTextLayerSlice } from './text-layer-slice';
 import { createTransformSlice } from './transform-slice';
 
 /** Creates the store each time the 圖像編輯器 is opened. */
-export function createImageEditorStore({ makeId = newLayerId } = {}): ImageEditorStore {
+export function createImageEditorStore(): ImageEditorStore {
   return createStore<ImageEditorState>()((set, get) => ({
     ...createCanvasSlice(set, get),
-    ...createLayersSlice(set, get, makeId),
+    ...createLayersSlice(set, get),
     ...createTransformSlice(set, get),
     ...createTextLayerSlice(set, get),
     ...createDrawingSlice(set, get),

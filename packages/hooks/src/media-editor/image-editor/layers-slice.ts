@@ -10,15 +10,12 @@ import { snapshotOf } from './held-canvas';
 import type { GetEditor, LayersSlice, SetEditor } from './image-editor-state';
 import { layerDeselected, NOTHING_PICKED, withLayers } from './layer-changes';
 
-export function createLayersSlice(set: SetEditor, get: GetEditor, makeId: () => string): LayersSlice {
-  const modeAfterNothing = () => get().changeMode(modeAfterEmptyClick(get().toolMode));
-
+export function createLayersSlice(set: SetEditor, get: GetEditor): LayersSlice {
   return {
     layers: [],
     selectedLayerId: null,
     editingTextLayerId: null,
     layerListOpen: false,
-    generateId: makeId,
 
     addLayer(layer, selects = true) {
       const { layers, changeMode } = get();
@@ -51,9 +48,11 @@ export function createLayersSlice(set: SetEditor, get: GetEditor, makeId: () => 
       if (!state.layers.some((layer) => layer.id === id)) return;
       set({ ...layerDeselected(state, id), ...withLayers(state.layers.filter((layer) => layer.id !== id)) });
     },
-    clearLayers: () => set({ ...modeAfterNothing(), ...withLayers([]), ...NOTHING_PICKED }),
 
-    deselect: () => set({ ...modeAfterNothing(), ...NOTHING_PICKED }),
+    deselect() {
+      const { toolMode, changeMode } = get();
+      set({ ...changeMode(modeAfterEmptyClick(toolMode)), ...NOTHING_PICKED });
+    },
     clearSelection: () => set(NOTHING_PICKED),
     selectTool: () => set({ ...get().changeMode('SELECT'), ...NOTHING_PICKED }),
     toggleCanvasMode() {

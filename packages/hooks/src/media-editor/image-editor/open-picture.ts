@@ -35,9 +35,9 @@ export async function openPictureInEditor(
     if (!file) throw new Error('Failed to create design');
     made[0] = file;
     return () => {
-      const { setFile, loadSnapshot, setZoom, generateId, snapshot } = editor.getState();
+      const { setFile, loadSnapshot, setZoom, snapshot } = editor.getState();
       setFile(file);
-      const layer = newImageLayer(generateId(), url, canvas, canvas);
+      const layer = newImageLayer(url, canvas, canvas);
       loadSnapshot({ canvas, layers: [layerToStorage(layer)] });
       setZoom(zoom);
       // Undo must not lead to the empty version that the site has created.

@@ -38,8 +38,8 @@ export async function addPictureLayer(
     throw error;
   });
   if (!isSameDesign()) return;
-  const { generateId, canvasSize, addLayer } = editor.getState();
-  addLayer(newImageLayer(generateId(), url, { width, height }, canvasSize), press.isStillWaiting());
+  const { canvasSize, addLayer } = editor.getState();
+  addLayer(newImageLayer(url, { width, height }, canvasSize), press.isStillWaiting());
 }
 
 const startOfAdding = (editor: ImageEditorStore) => ({ isSameDesign: watchDesign(editor), press: atPress() });

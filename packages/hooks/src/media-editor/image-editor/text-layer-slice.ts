@@ -18,7 +18,7 @@ import {
   unscaledPartOf,
 } from '@velmora/core/media-editor/image-editor/text-scale';
 import type { GetEditor, ImageEditorState, SetEditor, TextLayerSlice } from './image-editor-state';
-import { guidesShown, NO_GUIDES_SHOWN, TEXT_CLOSED, whileUntouched } from './layer-changes';
+import { guidesShown, NO_GUIDES_SHOWN, whileUntouched } from './layer-changes';
 
 /** The changes for editing a text layer. None if the layer is locked or hidden. */
 export function textEditingChanges({ layers }: ImageEditorState, id: string): Partial<ImageEditorState> {
@@ -44,10 +44,9 @@ export function createTextLayerSlice(set: SetEditor, get: GetEditor): TextLayerS
     setTextColour: (textColour) => set({ textColour }),
     setTextFontFamily: (textFontFamily) => set({ textFontFamily }),
     openText: (id) => set(textEditingChanges(get(), id)),
-    closeText: () => set(TEXT_CLOSED),
     addTextLayer() {
-      const { generateId, canvasSize, addLayer } = get();
-      const layer = newTextLayer(generateId(), canvasSize);
+      const { canvasSize, addLayer } = get();
+      const layer = newTextLayer(canvasSize);
       addLayer(layer);
       get().openText(layer.id);
     },

@@ -52,7 +52,6 @@ export interface ImageWorkspaceParts {
   /** Called with the number of cards whenever it changes. */
   setCount(count: number): void;
   pending: PendingPictures;
-  newId?: () => string;
   unsavedWork?: Pick<UnsavedWorkList, 'hold'>;
 }
 
@@ -64,12 +63,11 @@ export function createImageWorkspaceStore({
   defaultModelId,
   setCount,
   pending,
-  newId = generateId,
   unsavedWork = pageUnsavedWork,
 }: ImageWorkspaceParts): ImageWorkspaceStore {
   const store = createStore<ImageWorkspaceState>()((set, get) => {
     const append = (options: ImageCardOptions) => {
-      const card = { ...freshCardContent(options, defaultModelId()), id: newId(), generateCount: 1 };
+      const card = { ...freshCardContent(options, defaultModelId()), id: generateId(), generateCount: 1 };
       set({ workspaces: [...get().workspaces, card] });
       return card.id;
     };

@@ -10,7 +10,7 @@ import {
   type VideoCard,
 } from '@velmora/core/media-editor/video-workspace/video-card';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
-import { unsentEdits, type UnsavedWorkList } from '@velmora/core/workspace/unsaved-work';
+import { unsentEdits } from '@velmora/core/workspace/unsaved-work';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { createUnusedInput } from '../make/unused-input';
 import type { ScrollRequest } from '../image-workspace/image-workspace-store';
@@ -46,22 +46,16 @@ export type VideoWorkspaceStore = StoreApi<VideoWorkspaceState>;
 export interface VideoWorkspaceParts {
   /** Called with the number of cards whenever it changes. */
   setCount(count: number): void;
-  newId?: () => string;
-  unsavedWork?: Pick<UnsavedWorkList, 'hold'>;
 }
 
 export const videoCardWithId = ({ cards }: Pick<VideoWorkspaceState, 'cards'>, id: string) =>
   cards.find((card) => card.id === id);
 
 /** Creates the store with the cards of the 影像工作台. */
-export function createVideoWorkspaceStore({
-  setCount,
-  newId = generateId,
-  unsavedWork = pageUnsavedWork,
-}: VideoWorkspaceParts): VideoWorkspaceStore {
+export function createVideoWorkspaceStore({ setCount }: VideoWorkspaceParts): VideoWorkspaceStore {
   const store = createStore<VideoWorkspaceState>()((set, get) => {
     const append = (models: readonly VideoModel[]) => {
-      const card = newVideoCard(newId(), defaultVideoModelId(models));
+      const card = newVideoCard(generateId(), defaultVideoModelId(models));
       set({ cards: [...get().cards, card] });
       return card.id;
     };
@@ -127,6 +121,6 @@ export function createVideoWorkspaceStore({
     unusedInput.follow(cards, before.cards);
     if (cards.length !== before.cards.length) setCount(cards.length);
   });
-  unsavedWork.hold(unsentEdits(() => store.getState().cards.some(unusedInput.isIn)));
+  pageUnsavedWork.hold(unsentEdits(() => store.getState().cards.some(unusedInput.isIn)));
   return store;
 }

@@ -13,18 +13,17 @@ export interface CanvasHistoryState {
   start(): () => void;
   undo(): void;
   redo(): void;
-  /** Deletes all steps. */
-  clear(): void;
 }
 
 export type CanvasHistoryStore = StoreApi<CanvasHistoryState>;
 
 type Steps = Pick<CanvasHistoryState, 'past' | 'future'>;
 
+const MOST_STEPS = 50;
 const NO_STEPS: Steps = { past: [], future: [] };
 
 /** The undo history of a canvas. It can keep whole graphs, because they share their nodes. */
-export function createCanvasHistory(graphStore: GraphStore, mostSteps = 50): CanvasHistoryStore {
+export function createCanvasHistory(graphStore: GraphStore): CanvasHistoryStore {
   let lastGraph = graphStore.getState().graph;
   let isOwnEdit = false;
 
@@ -57,7 +56,7 @@ export function createCanvasHistory(graphStore: GraphStore, mostSteps = 50): Can
           const last = lastGraph;
           lastGraph = now.graph;
           if (isOwnEdit || hasSameJson(last, lastGraph)) return;
-          set({ past: [...get().past, last].slice(-mostSteps), future: [] });
+          set({ past: [...get().past, last].slice(-MOST_STEPS), future: [] });
         });
       },
 
@@ -69,7 +68,6 @@ export function createCanvasHistory(graphStore: GraphStore, mostSteps = 50): Can
         const { past, future } = get();
         stepTo(future.at(-1), (current) => ({ past: [...past, current], future: future.slice(0, -1) }));
       },
-      clear,
     };
   });
 }

@@ -30,7 +30,7 @@ async function openPage() {
   const room = handRunSocket();
   const runList = createRunListStore();
   const socket = { get: () => room.socket as CollabSocket };
-  const parts = createWorkflowRunParts({ http, queryClient, editor, socket, runList, drawsCanvas: true });
+  const parts = createWorkflowRunParts({ http, queryClient, editor, socket, runList });
   onTestFinished(() => parts.stream.leave());
   const starts = () => sent('POST', '/workflows/w/runs');
   return {
@@ -122,7 +122,7 @@ it('starts nothing twice if no response arrives, and says when a press has found
   const editor = createEditorStore({ http, onWorkflow() {} });
   const queryClient = new QueryClient();
   const { flows, runState } = createWorkflowRunParts({
-    ...{ http, queryClient, editor, socket: null, runList: createRunListStore(), drawsCanvas: true },
+    ...{ http, queryClient, editor, socket: null, runList: createRunListStore() },
   });
   await editor.getState().open(id);
   const { name } = editor.getState().workflow!.graph!.nodes.find(({ type }) => type === 'manualTrigger')!;

@@ -40,12 +40,9 @@ export interface RunFlowsEnvironment {
   rereadAfter(error: unknown): void;
   runState: RunStateStore;
   stream: RunStream;
-  /** Missing on pages without a canvas, where the saved graph is shown. */
-  canvas?: {
-    /** Saves the graph if necessary. Returns whether the site then has the graph that is shown. */
-    save(): Promise<boolean>;
-    oldGraph: OldGraphViewStore;
-  };
+  /** Saves the graph if necessary. Returns whether the site then has the graph that is shown. */
+  saveGraph(): Promise<boolean>;
+  oldGraph: OldGraphViewStore;
 }
 
 export interface RunFlows {
@@ -66,7 +63,7 @@ export interface RunFlows {
 
 /** The actions for the runs of a workflow. Only the run of the newest action is shown. */
 export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
-  const { http, openWorkflow, showError, dismissError, runState, stream, canvas } = environment;
+  const { http, openWorkflow, showError, dismissError, runState, stream, oldGraph } = environment;
   const actions = createLatestGate();
   const starting = new Set<string>();
   const isOpen = (workflowId: string) => openWorkflow()?.id === workflowId;
@@ -87,7 +84,7 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
     let run: WorkflowRun | null = null;
     try {
       // If the save fails, the editor shows the reason, and the older saved graph is not run.
-      if (prepare && canvas && !(await canvas.save())) return null;
+      if (prepare && !(await environment.saveGraph())) return null;
       if (isNewest() && isOpen(workflowId)) prepare?.();
       run = await request();
       if (run) environment.remember(run);
@@ -108,7 +105,7 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
       return start({
         button: `run ${workflow.id}`,
         workflowId: workflow.id,
-        prepare: () => canvas?.oldGraph.getState().leave(),
+        prepare: () => oldGraph.getState().leave(),
         request: () => startRun(http, workflow.id, triggerNode),
         failure: RUN_FAILED,
       });
@@ -122,7 +119,7 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
         workflowId: workflow.id,
         prepare() {
           stream.leave();
-          canvas?.oldGraph.getState().leave();
+          oldGraph.getState().leave();
         },
         request: () => runNode(http, workflow.id, nodeName),
         failure: RUN_FAILED,
@@ -190,7 +187,7 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
       const show = () => {
         if (!isWanted()) return;
         runState.getState().watch(run);
-        if (run.graph) canvas?.oldGraph.getState().showRun({ id: run.id, graph: run.graph });
+        if (run.graph) oldGraph.getState().showRun({ id: run.id, graph: run.graph });
         if (isRunGoing(run)) void stream.watch(run.id);
       };
       press.ifStillWaiting(show, { title: '執行紀錄讀好了' });
@@ -198,9 +195,8 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
 
     followLostRuns: () =>
       runState.subscribe((now, before) => {
-        const oldGraph = canvas?.oldGraph.getState();
-        if (!now.lost || before.lost || oldGraph?.viewing?.kind !== 'run') return;
-        oldGraph.leave();
+        if (!now.lost || before.lost || oldGraph.getState().viewing?.kind !== 'run') return;
+        oldGraph.getState().leave();
         showError(RUN_LOST);
       }),
 

@@ -29,8 +29,6 @@ export interface WorkflowRunPartsOptions {
   /** Null outside the shell. */
   socket: Pick<SocketHolder, 'get'> | null;
   runList: RunListStore;
-  /** Whether the page has a canvas, whose graph must be saved before a run. */
-  drawsCanvas?: boolean;
 }
 
 /** Everything that the page of a workflow needs for its runs. */
@@ -40,7 +38,6 @@ export function createWorkflowRunParts({
   editor,
   socket,
   runList,
-  drawsCanvas = false,
 }: WorkflowRunPartsOptions): WorkflowRunParts {
   const remember = (run: WorkflowRun) => void rememberInRunList(queryClient, runList, run);
   const runState = createRunStateStore();
@@ -63,12 +60,8 @@ export function createWorkflowRunParts({
     rereadAfter: (error) => rereadAfter(queryClient, error),
     runState,
     stream,
-    canvas: drawsCanvas
-      ? {
-          save: () => editor.getState().save('run'),
-          oldGraph,
-        }
-      : undefined,
+    saveGraph: () => editor.getState().save('run'),
+    oldGraph,
   });
   return { runState, oldGraph, stream, flows, remember };
 }

@@ -24,7 +24,7 @@ export interface WatchedRunOptions {
 export function useWatchedRun({ editor, http, socket, queryClient }: WatchedRunOptions): WatchedRun {
   const [watched] = useState((): WatchedRun => {
     const runList = createRunListStore();
-    const options = { http, queryClient, editor, socket, runList, drawsCanvas: true };
+    const options = { http, queryClient, editor, socket, runList };
     return { runList, ...createWorkflowRunParts(options) };
   });
   useEffect(() => {

@@ -212,7 +212,7 @@ test('text that is being typed is shown only in its input, but is exported too',
   expect(shownPixels().data.some(Boolean)).toBe(false);
   expect(layerIdAt(120, 120)).toBeNull();
   expect(differenceOf(await exportedPixels(await exportPicture()), words)).toBe(0);
-  store.getState().closeText();
+  store.getState().deselect();
   expect(differenceOf(shownPixels(), words)).toBe(0);
 });
 

@@ -2,7 +2,6 @@ import { fieldListIsIncomplete } from '@velmora/core/custom-table/field-editor/f
 import { formulaEndpoints } from '@velmora/core/custom-table/formula/formula-endpoints';
 import { editorFor } from '@velmora/core/web/code/editor-drop';
 import { createFieldListStore } from '@velmora/hooks/custom-table/field-editor/field-list-store';
-import { useFieldListLoaded } from '@velmora/hooks/custom-table/field-editor/use-field-list';
 import {
   useTableList,
   useTableListReads,
@@ -16,6 +15,7 @@ import { setOnline } from '@velmora/test-kit/set-online';
 import { useEffect } from 'react';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { useStore } from 'zustand';
 import { SEEDED_TABLES } from '../../../../../../practice-site/src/features/custom-data/seed/seeded-tables';
 import { FieldEditor } from '../field-editor';
 import { ThisTableContext } from '../settings/this-table-context';
@@ -38,7 +38,7 @@ async function openFormula({
     return (
       <main style={{ width }} className="h-full overflow-y-auto p-4">
         <ThisTableContext value={{ id: SEEDED_TABLES.books, readName: () => '書籍' }}>
-          {useFieldListLoaded(store) && <FieldEditor store={store} />}
+          {useStore(store, ({ loaded }) => loaded) && <FieldEditor store={store} />}
         </ThisTableContext>
       </main>
     );

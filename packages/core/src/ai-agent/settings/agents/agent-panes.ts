@@ -1,6 +1,6 @@
-import { AGENT_PANES, type PaneOf } from '../../settings-panes';
+import type { PaneOf } from '../../settings-panes';
 import { KNOWLEDGE_PANE_TITLE } from '../knowledge/knowledge-words';
-import { COMMON_PANE_TABS, panesDrawn, type PaneTab } from '../lists/rail-tabs';
+import { COMMON_PANE_TABS, type PaneTab } from '../lists/rail-tabs';
 import { SKILL_PANE_TITLE } from './skill-picks';
 
 export type AgentPane = PaneOf<'setting'>;
@@ -25,10 +25,6 @@ const COUNTED: Partial<Record<AgentPane, keyof AgentPaneCounts>> = {
   skill: 'skills',
   knowledge: 'knowledge',
 };
-
-export function agentRailPanes(row: { permissions: string | null }): AgentPane[] {
-  return panesDrawn(AGENT_PANES, row.permissions !== null);
-}
 
 export function agentPaneCount(pane: AgentPane, counts: AgentPaneCounts): number | null {
   const counted = COUNTED[pane];

@@ -10,15 +10,16 @@ import {
   withTemplatePicked,
   withTemplatesRead,
 } from './agent-create-draft';
-import { AGENT_PANE_TABS, agentPaneCount, agentRailPanes } from './agent-panes';
-import { railTabsOf } from '../lists/rail-tabs';
+import { AGENT_PANE_TABS, agentPaneCount } from './agent-panes';
+import { AGENT_PANES } from '../../settings-panes';
+import { panesDrawn, railTabsOf } from '../lists/rail-tabs';
 import { modelLabSections, withModelToggled } from '../models/model-picks';
 import { customAgentShape } from './custom-agent';
 import { skillPickerRows, withSkillToggled } from './skill-picks';
 
 test('the form has the pane 權限 only for people who may read the Grant List, and counts the entries of three panes', () => {
   const counts = { tools: 0, skills: 2, knowledge: 3 };
-  const tabs = railTabsOf(agentRailPanes({ permissions: null }), AGENT_PANE_TABS, (pane) =>
+  const tabs = railTabsOf(panesDrawn(AGENT_PANES, false), AGENT_PANE_TABS, (pane) =>
     agentPaneCount(pane, counts),
   );
   expect(tabs.map(({ label, count }) => `${label} ${count}`)).toEqual([
@@ -28,7 +29,7 @@ test('the form has the pane 權限 only for people who may read the Grant List, 
     '技能 2',
     '知識 3',
   ]);
-  expect(agentRailPanes({ permissions: '/p' }).at(-1)).toBe('permission');
+  expect(panesDrawn(AGENT_PANES, true).at(-1)).toBe('permission');
 });
 
 test('the create dialog never overwrites what the person typed or picked', () => {

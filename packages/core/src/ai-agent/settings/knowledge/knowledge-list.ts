@@ -10,11 +10,6 @@ export function withKnowledgeRemoved(ids: Ids, id: string): Ids {
   return ids.filter((each) => each !== id);
 }
 
-/** Puts the entry at `from` before the one that is now at `to`. If `to` is the length of the list, puts it at the end. */
-export function withKnowledgeMoved(ids: Ids, from: number, to: number): Ids {
-  return movedItems(ids, from, to) ?? ids;
-}
-
 /**
  * `from` and `to` count only the rows on the screen. An id without a row, such as that of a deleted page, keeps its
  * place.

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { withKnowledgeAdded, withKnowledgeMoved, withKnowledgeRowMoved } from './knowledge-list';
+import { withKnowledgeAdded, withKnowledgeRowMoved } from './knowledge-list';
 import { knownFromOffer, type KnowledgePage } from './knowledge-pages';
 import { knowledgePaneRows } from './knowledge-placement';
 
@@ -32,6 +32,5 @@ test('a page is added once, and only while there is room', () => {
 });
 
 test('a drag moves the dragged row, even if the list has an id without a row', () => {
-  expect(withKnowledgeMoved(['a', 'b', 'c'], 0, 2)).toEqual(['b', 'a', 'c']);
   expect(withKnowledgeRowMoved(['?', 'a', 'b', 'c'], ['a', 'b', 'c'], 0, 2)).toEqual(['?', 'b', 'a', 'c']);
 });

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { addressOf, call, endpoint, rowsOf, type AnswerOf, type Fresh } from '../../../http/endpoint';
+import { call, endpoint, rowsOf, type Fresh } from '../../../http/endpoint';
 import { lookInList } from '../../../http/find-new';
 import type { HttpClient } from '../../../http/http-client';
 import { permissionFieldsShape, type WithPermissionFields } from '../../../permission/permission-answer';
@@ -73,9 +73,6 @@ export type McpServer = v.InferOutput<typeof serverShape>;
 export type McpServerFields = v.InferOutput<typeof fieldsShape>;
 export type NewMcpServerPayload = v.InferOutput<typeof createShape>;
 export type McpServerSavePayload = WithPermissionFields<v.InferOutput<typeof saveShape>>;
-export type McpServerList = AnswerOf<typeof mcpServerEndpoints.list>;
-
-export const mcpServerAddress = (id: string) => addressOf(mcpServerEndpoints.update, { params: { id } });
 
 export const readMcpServers = (http: HttpClient) => call(http, mcpServerEndpoints.list);
 

@@ -55,7 +55,6 @@ export interface AiConversationSlice extends OnScreen, SendBoxes {
   setAiProcessing(on: boolean): void;
   /** Also used to update the open conversation with a newer copy. */
   setActiveConversation(conversation: Conversation | null): void;
-  openCreatedConversation(conversation: Conversation): void;
   clearActiveConversation(): void;
   /** Opens a conversation and marks it as read. */
   selectConversation(conversation: Conversation | null): Promise<void>;
@@ -114,7 +113,6 @@ export function createAiConversationSlice(): AiSliceCreator<AiConversationSlice>
       });
     },
 
-    openCreatedConversation: (conversation) => set(openingOf(conversation)),
     clearActiveConversation: () => set({ activeConversation: null, conversationMode: MODE_ON_ENTRY }),
 
     async selectConversation(conversation) {
