@@ -7,8 +7,6 @@ export interface LiveChannel {
   name: string;
   isPresence?: boolean;
   admits(person: PersonRow, params: Record<string, string>, site: Site): boolean;
-  /** What the others on a presence channel learn of a member. Id and name, if not given. */
-  memberInfo?(person: PersonRow, site: Site): Record<string, unknown>;
 }
 
 /** The private channel that all of a person's windows are on. */

@@ -16,6 +16,10 @@ export const channelAuthRoute = (channels: LiveChannel[]): Route =>
     });
     if (!channel) return refusal(403, '不能加入這個頻道。');
 
-    const info = channel.memberInfo?.(person, site) ?? { id: person.id, name: person.name };
-    return site.live.authorize(socketId, fullName, channel.isPresence ? { id: person.id, info } : undefined);
+    const { id, name } = person;
+    return site.live.authorize(
+      socketId,
+      fullName,
+      channel.isPresence ? { id, info: { id, name } } : undefined,
+    );
   });

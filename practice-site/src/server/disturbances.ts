@@ -24,10 +24,9 @@ export interface Disturbance extends RequestPattern {
 
 export interface CannedAnswer {
   status?: number;
-  headers?: Record<string, string>;
   /** Sent as JSON. */
   body?: unknown;
-  /** Sent as it is, as HTML unless the headers name a type. */
+  /** Sent as it is, as HTML. */
   text?: string | Buffer;
 }
 
@@ -87,17 +86,15 @@ export function createDisturbances() {
   };
 }
 
-export function cannedResponse({ status = 200, headers, body, text }: CannedAnswer): Response {
+export function cannedResponse({ status = 200, body, text }: CannedAnswer): Response {
   if (text !== undefined) {
     const content = typeof text === 'string' ? text : new Uint8Array(text);
     return new Response(content, {
       status,
-      headers: { 'content-type': 'text/html; charset=utf-8', ...headers },
+      headers: { 'content-type': 'text/html; charset=utf-8' },
     });
   }
-  return body === undefined
-    ? new Response(null, { status, headers })
-    : Response.json(body, { status, headers });
+  return body === undefined ? new Response(null, { status }) : Response.json(body, { status });
 }
 
 function takeFrom<Rule extends RequestPattern & Pick<Disturbance, 'times' | 'picks'>>(

@@ -26,24 +26,12 @@ declare module '../../kit/feature' {
     projectWorkflowSettings: ProjectWorkflowSettingsRow;
     refusedRuns: RefusedRunRow;
     workflowRunFiles: RunFileRow;
-    sentMails: SentMailRow;
     listeningForms: ListeningFormRow;
     workflowSchedules: WorkflowScheduleRow;
   }
   interface SiteServices {
     workflowRuns: WorkflowRuns;
   }
-}
-
-/** A mail that a workflow would have sent. */
-interface SentMailRow {
-  id: string;
-  workflowId: string;
-  from: string;
-  to: string[];
-  subject: string;
-  text: string;
-  sentAt: string;
 }
 
 export default defineFeature({

@@ -3,7 +3,7 @@ import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import { found } from '../../kit/refusal';
 import { serve } from '../../kit/serve';
 import type { Site } from '../../kit/site';
-import type { Right, Rights } from '../permission/rights';
+import type { Rights } from '../permission/rights';
 
 declare module '../../kit/feature' {
   interface SiteRows {
@@ -37,8 +37,6 @@ export interface HistoryKind<Content extends Record<string, unknown>> {
   /** The path of the things; that of one thing is `${path}/:id`. */
   path: string;
   rights: Rights;
-  /** Who may look at the records: whoever sees the thing, if not given. A restore always needs 編輯. */
-  readRight?: Right;
   /**
    * If people change the thing again within this many minutes after a record was made, that record is updated, and no
    * new one is added.
@@ -69,7 +67,7 @@ interface Asked {
 /** Gives a kind of thing its 版本紀錄. The result holds no state; add its `routes` to the feature's own. */
 export function defineHistory<Content extends Record<string, unknown>>(kind: HistoryKind<Content>) {
   const endpoints = historyEndpointsUnder(`${kind.path as '/things'}/:id`);
-  const { rights, readRight = 'view', groupMinutes = 0 } = kind;
+  const { rights, groupMinutes = 0 } = kind;
   const keyOf = (id: string) => `${kind.name}:${id}`;
   const rowsOf = ({ tables }: Site, id: string) => tables.historyRecords.where({ thing: keyOf(id) });
   const rowOf = (site: Site, id: string, recordId: string) =>
@@ -118,7 +116,7 @@ export function defineHistory<Content extends Record<string, unknown>>(kind: His
 
   const routes = [
     serve(endpoints.list, ({ person, params }, site) => {
-      rights.require(site, person.id, params.id, readRight);
+      rights.require(site, person.id, params.id, 'view');
       return {
         data: rowsOf(site, params.id)
           .toReversed()
@@ -127,7 +125,7 @@ export function defineHistory<Content extends Record<string, unknown>>(kind: His
     }),
 
     serve(endpoints.record, ({ person, params, url }, site) => {
-      rights.require(site, person.id, params.id, readRight);
+      rights.require(site, person.id, params.id, 'view');
       const row = rowOf(site, params.id, params.record);
       const asked = { personId: person.id, keys: Object.fromEntries(url.searchParams) };
       const more = kind.moreRecord?.(site, params.id, row.content as Content, asked);

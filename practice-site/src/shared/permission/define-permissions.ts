@@ -4,6 +4,7 @@ import {
   type SentPermissionFields,
   type SentGrant,
 } from '@velmora/core/permission/permission-answer';
+import { EDIT_PERMISSION } from '@velmora/core/permission/permission-sets';
 import { invalid, refusal } from '../../kit/refusal';
 import type { Site } from '../../kit/site';
 import { grantListsOf } from './grant-lists';
@@ -86,7 +87,7 @@ export function definePermissions<Name extends string>(kind: PermissionKind<Name
 
     /** The `permissions` key of a thing's answer: null for a person who may not read the list. */
     addressFor: (site: Site, personId: string, id: string) =>
-      rights.may(site, personId, id, rights.listRight) ? site.address + permissionAddressOf(kind, id) : null,
+      rights.may(site, personId, id, EDIT_PERMISSION) ? site.address + permissionAddressOf(kind, id) : null,
     /** Where the form of a new thing reads its starting list. */
     newAddress: permissionAddressOf(kind, NEW_THING),
     newAddressFor: (otherId: string) => permissionAddressOf(kind, newThingFor(otherId)),

@@ -39,8 +39,6 @@ export interface PermissionKind<Name extends string = string> extends ThingsInPr
    * the list.
    */
   rights: readonly (PermissionOption & { value: Name })[];
-  /** The right that is needed to read the list. 編輯 if not given. */
-  readsList?: NoInfer<Name>;
   /** Who can be granted anything. Everybody if not given. */
   grantees?: readonly GranteeFamily[];
   /**

@@ -1,5 +1,6 @@
 import { PRIVATE_PLACE, type SentPermissionFields } from '@velmora/core/permission/permission-answer';
 import { permissionEndpointsUnder } from '@velmora/core/permission/permission-requests';
+import { EDIT_PERMISSION } from '@velmora/core/permission/permission-sets';
 import { found, refusal } from '../../kit/refusal';
 import { serve, type Route } from '../../kit/serve';
 import type { Site } from '../../kit/site';
@@ -24,7 +25,7 @@ const isNewThing = (id: string) => id === NEW_THING || id.startsWith(NEW_FOR);
 interface Parts {
   kind: PermissionKind;
   lists: GrantLists;
-  rights: Rights<string> & { listRight: string };
+  rights: Rights<string>;
   save(site: Site, personId: string, id: string, body: SentPermissionFields): void;
 }
 
@@ -41,7 +42,7 @@ export function permissionRoutes({ kind, lists, rights, save }: Parts): Route[] 
 
   return [
     serve(endpoints.read, ({ person, params: { id } }, site) => {
-      const thing = thingOf(site, person.id, id, rights.listRight);
+      const thing = thingOf(site, person.id, id, EDIT_PERMISSION);
       const isNew = isNewThing(id);
       const isOwner = thing.ownerId === person.id;
       const mayMove = isOwner && (id === NEW_THING || kind.move !== 'never');

@@ -1,5 +1,5 @@
 import { MEMBER_KIND } from '@velmora/core/permission/grantee-kinds';
-import { EDIT_PERMISSION, holdsPermission } from '@velmora/core/permission/permission-sets';
+import { holdsPermission } from '@velmora/core/permission/permission-sets';
 import { found, refusal } from '../../kit/refusal';
 import type { Site } from '../../kit/site';
 import { isProjectDeleted } from '../projects';
@@ -42,6 +42,5 @@ export function rightsOf<Name extends string>(kind: PermissionKind<Name>, lists:
     return thing;
   };
 
-  const listRight: Right<Name> = kind.readsList ?? EDIT_PERMISSION;
-  return { may, require, listRight };
+  return { may, require };
 }

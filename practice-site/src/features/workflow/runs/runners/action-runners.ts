@@ -29,9 +29,6 @@ const sendMail: NodeRunner = async ({ site, workflow, items, workedOut }) => {
       throw new NodeFailure(`「${cellText(to)}」不是電子郵件地址。`);
     return { from: from.name, to: receivers, subject: cellText(subject), text: cellText(text) };
   });
-  // No mail is sent if one of them is wrong.
-  for (const mail of mails)
-    site.tables.sentMails.add({ ...mail, workflowId: workflow.id, sentAt: site.time() });
   return [items.map((item, at) => ({ json: { ...mails[at] }, from: item }))];
 };
 
