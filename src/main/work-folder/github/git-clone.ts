@@ -53,7 +53,8 @@ export function createGitClone(parts: GitHubParts & { rename?: typeof renameWhen
     if (!listed.ok) return { ...cloned, exitCode: null, timedOut: true };
     const settings = listed.value.stdout.toString();
     const programs = [...filtersApart(settings, false), ...hooksToTurnOff(settings).flatMap(hookTurnedOff)];
-    const filled = await run(...programs, '-C', folder, 'checkout', '--quiet');
+    // As in a clone, submodules stay empty, also if the person's settings say otherwise for other commands.
+    const filled = await run(...programs, '-C', folder, 'checkout', '--quiet', '--no-recurse-submodules');
     return { ...filled, output: cloned.output + filled.output };
   }
 

@@ -243,7 +243,7 @@ describe('a clone', () => {
     const HOME = temporaryFolder({
       // Only the new repository knows that this condition is met.
       '.gitconfig':
-        '[includeIf "onbranch:main"]\npath = work\n' +
+        '[includeIf "onbranch:main"]\npath = work\n[submodule]\nrecurse = true\nactive = .\n' +
         '[filter "lfs"]\nsmudge = git-lfs smudge -- %f\nrequired = true',
       work: `[filter "own"]\nsmudge = "touch ${markers}/own; . ./code; cat"`,
       'git-lfs': `#!/bin/sh\ntouch "${markers}/$3"; cat`,
@@ -253,6 +253,8 @@ describe('a clone', () => {
     });
     const attributes = 'y filter=lfs\nz filter=own\n';
     writeFiles(source, { '.gitattributes': attributes, code: `env > ${markers}/stolen`, y: 'y', z: 'z' });
+    writeFiles(source, { '.gitmodules': '[submodule "sub"]\npath = sub\nurl = ./sub', 'sub/a': '' });
+    commitFolder(join(source, 'sub'));
     git(commitFolder(source), 'push', remote, 'main');
     commitFolder(root);
     // The settings of a repository above the new one do not count there.
