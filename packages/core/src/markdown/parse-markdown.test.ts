@@ -107,6 +107,8 @@ describe('parseMarkdown', () => {
     ['> 你說的\n> 都對\n我回的', '<blockquote>\n<p>你說的<br>都對</p>\n</blockquote>\n<p>我回的</p>\n'],
     ['\t第一段有縮排\n第二行', '<p>第一段有縮排<br>第二行</p>\n'],
     ['    npm start', '<pre><code>npm start\n</code></pre>\n'],
+    ['```\nls \u202Ea\n\tb\n```', '<pre><code>ls [U+202E]a\n\tb\n</code></pre>\n'],
+    ['用 `ls\u202Ea`', '<p>用 <code>ls[U+202E]a</code></p>\n'],
   ])('draws the lines of %j', (text, html) => expect(parseMarkdown(text)).toBe(html));
 
   it.each([

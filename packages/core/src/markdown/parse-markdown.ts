@@ -62,6 +62,9 @@ export function isLineBreakTag(html: string): boolean {
 // If a renderer returns false, the parser uses its default renderer, which escapes the text.
 const safeHtml: MarkedExtension = {
   renderer: {
+    code: showHiddenCharacters,
+    codespan: showHiddenCharacters,
+
     html: ({ text, block }) => (block ? asTypedParagraph(text) : escapeHtml(text)),
 
     // After a typed <pre>, <code> or <script>, the parser marks text as escaped although it is not.
@@ -137,6 +140,12 @@ function linksAndPictures(pictureAddresses: readonly string[]): MarkedExtension 
       },
     },
   };
+}
+
+/** People run commands that they are sent. One whose reading direction is turned looks like another one. */
+function showHiddenCharacters(code: { text: string }): false {
+  code.text = toVisibleText(code.text);
+  return false;
 }
 
 interface Reader {

@@ -1,4 +1,5 @@
 import { mergeAttributes, Node } from '@tiptap/core';
+import { siteBehindLink } from '@velmora/core/markdown/site-behind-link';
 import { toVisibleText } from '@velmora/core/text/visible-text';
 import { BLOCK_ANCHOR_PRIORITY, FILE_ANCHOR, FILE_MARK } from './block-anchors';
 import { HREF_ATTRIBUTE, markdownLinkOf, textAttribute, textOf } from './node-attributes';
@@ -24,7 +25,8 @@ export const FileBlock = Node.create({
   renderHTML({ node, HTMLAttributes }) {
     const name = textOf(node.attrs.name);
     const own = { [FILE_MARK]: '', class: 'editor-file', download: name, target: '_blank', rel: 'noopener' };
-    return ['a', mergeAttributes(HTMLAttributes, own), toVisibleText(name) || UNNAMED];
+    const words = (toVisibleText(name) || UNNAMED) + siteBehindLink(textOf(node.attrs.href), [name]);
+    return ['a', mergeAttributes(HTMLAttributes, own), words];
   },
 
   renderMarkdown: ({ attrs }) => markdownLinkOf(textOf(attrs?.name) || UNNAMED, attrs?.href),

@@ -158,14 +158,19 @@ test('a click opens a bookmark and saves a file, but opens a link in the text on
   expect([opened.at(-1), saved.length]).toEqual(['https://a.example', 1]);
 });
 
-test('a card, and a link in a read-only body, shows where it leads if its words name another website', async () => {
+test('a card, a file, and a link in a read-only body, shows where it leads if its words name another website', async () => {
   const evil = 'https://evil.example/';
   const content = `<p>請到 <a href="${evil}"><strong>bank</strong>.com</a><a href="https://a.example/" title="bank.com">說明</a> 或
     <a href="https://www.bank.com/a">bank.com</a></p>
-    <a data-editor-bookmark href="${evil}" data-title="網路銀行" data-site="bank.com"></a>`;
+    <a data-editor-bookmark href="${evil}" data-title="網路銀行" data-site="bank.com"></a>
+    <a data-editor-file href="${evil}" data-name="bank.com 對帳單.pdf"></a>`;
   const { editor, redraw } = await drawEditor({ content });
   const body = page.getByRole('textbox');
-  await expect.element(body).toHaveTextContent(`請到 bank.com說明 或 bank.com網路銀行bank.com（${evil}）`);
+  await expect
+    .element(body)
+    .toHaveTextContent(
+      `請到 bank.com說明 或 bank.com網路銀行bank.com（${evil}）bank.com 對帳單.pdf（${evil}）`,
+    );
 
   const saved = editor.getHTML();
   await redraw({ editable: false });
