@@ -1,6 +1,7 @@
 import type { EventChange } from '@velmora/core/calendar/event-change';
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { saveFieldValues } from '@velmora/core/custom-data/row/row-requests';
+import { isSameValue } from '@velmora/core/custom-table/field/same-value';
 import { seesEntry } from '@velmora/core/custom-table/table/field-access';
 import { firstFieldError, NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
@@ -8,7 +9,6 @@ import { failureOf, mayHaveBeenDone } from '@velmora/core/http/request-failures'
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { UnsavedRows } from '../custom-data/unsaved-rows/unsaved-rows';
-import { timeOf } from './moved-rows';
 
 export interface EventMovesParts {
   http: HttpClient;
@@ -42,11 +42,11 @@ export function createEventMoves({ http, unsaved, socketId, warn }: EventMovesPa
       const values = { [fieldId]: isRange ? { start, end } : start };
       const view = { kind: 'calendar', id: viewId } as const;
       const earlier = unsaved.store.getState().patches.get(rowId)?.field_values?.[fieldId] ?? former;
-      const known = [former, earlier].map(momentsOf);
       let wasOvertaken = false;
       const isOvertaken = ({ field_access, field_values: now }: CustomDataRow) =>
         (wasOvertaken =
-          seesEntry(field_access, `field:${fieldId}`) && !known.includes(momentsOf(now[fieldId])));
+          seesEntry(field_access, `field:${fieldId}`) &&
+          ![former, earlier].some((known) => isSameValue(now[fieldId], known)));
       try {
         await unsaved.save(rowId, { field_values: values, former: { [fieldId]: former } }, () =>
           saveFieldValues(http, rowId, values, socketId(), view, {}, { isPatient: true, isOvertaken }),
@@ -61,12 +61,6 @@ export function createEventMoves({ http, unsaved, socketId, warn }: EventMovesPa
     },
   };
 }
-
-/** Equal for two values that mean the same time. */
-const momentsOf = (value: unknown) => {
-  const time = timeOf(value);
-  return time && `${Date.parse(time.start)}-${Date.parse(time.end ?? '')}`;
-};
 
 function moveFailureLine(error: unknown): string {
   if (mayHaveBeenDone(error)) return NO_RESPONSE_WORDS;

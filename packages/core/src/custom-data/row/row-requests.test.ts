@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { HttpError, type HttpClient } from '../../http/http-client';
 import type { ViewRef } from '../../table-view/view-ref';
-import { readRow, saveFieldValues } from './row-requests';
+import { readRow, saveFieldValues, updateRow } from './row-requests';
 
 /** A site that knows the row, but not the view "gone". */
 function siteWithRow() {
@@ -45,4 +45,19 @@ test('if the view is gone, a row is read and saved without it, but not while the
   let tries = 0;
   const offline = { json: () => Promise.reject(new TypeError(`Failed to fetch ${++tries}`)) };
   await expect(readRow(offline as unknown as HttpClient, 'r', gone)).rejects.toThrow('1');
+});
+
+test('a save whose response is lost is found although the site has trimmed it, and is no change of a colleague', async () => {
+  const methods: string[] = [];
+  const row = { id: 'r', custom_table_id: 't', title: '新的', field_values: { 5: '很新' } };
+  const json = async (_: string, { method = 'GET' } = {}) => {
+    methods.push(method);
+    if (methods.length % 2 === 1) throw new TypeError('Failed to fetch');
+    return row;
+  };
+  const http = { json } as unknown as HttpClient;
+  const options = { isOvertaken: () => expect.unreachable() };
+  expect(await updateRow(http, 'r', { title: '新的 ' }, null, null, options)).toMatchObject(row);
+  expect(await saveFieldValues(http, 'r', { 5: '很新 ' }, null, null, {}, options)).toMatchObject(row);
+  expect(methods).toEqual(['PATCH', 'GET', 'PATCH', 'GET']);
 });

@@ -1,5 +1,6 @@
 import type { BodyDoc } from '../../document/body-doc';
-import { listOverNewest, sentListOf } from '../../custom-table/field/list-over-newest';
+import { listOverNewest } from '../../custom-table/field/list-over-newest';
+import { isSameValue } from '../../custom-table/field/same-value';
 import { call, type CallOptions } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import { failureOf } from '../../http/request-failures';
@@ -58,16 +59,19 @@ export const updateRow = (
   socketId: string | null = null,
   view: View = null,
   { isPatient, isOvertaken = () => false }: RowSaveOptions = {},
-): Promise<CustomDataRow> =>
-  throughView(view, (keys) =>
+): Promise<CustomDataRow> => {
+  const isSaved = (row: CustomDataRow) =>
+    'title' in payload ? isSameValue(row.title, payload.title) : holdsValues(row, payload);
+  return throughView(view, (keys) =>
     call(http, rowEndpoints.update, {
       params: { id },
       body: { ...payload, ...keys },
       ...socketHeaders(socketId),
-      look: savedRow(http, id, view, (row) => holdsValues(row, payload) || isOvertaken(row)),
+      look: savedRow(http, id, view, (row) => isSaved(row) || isOvertaken(row)),
       isPatient,
     }),
   );
+};
 
 /**
  * `changedFrom` has the old values of changed lists, as the person saw them. The site replaces the whole list, so what
@@ -83,19 +87,17 @@ export function saveFieldValues(
   { isPatient, isOvertaken = () => false }: RowSaveOptions = {},
 ): Promise<CustomDataRow> {
   const lists = Object.keys(changedFrom);
-  const withLists = (held: FieldValues, listOf: (field: string) => unknown): FieldValues => ({
-    ...held,
-    ...Object.fromEntries(lists.map((field) => [field, listOf(field)])),
+  const overNewest = ({ field_values: newest }: CustomDataRow): FieldValues => ({
+    ...values,
+    ...Object.fromEntries(
+      lists.map((field) => [
+        field,
+        listOverNewest({ before: changedFrom[field], changed: values[field], newest: newest[field] }),
+      ]),
+    ),
   });
-  const overNewest = ({ field_values: newest }: CustomDataRow) =>
-    withLists(values, (field) =>
-      listOverNewest({ before: changedFrom[field], changed: values[field], newest: newest[field] }),
-    );
   const isSaved = (row: CustomDataRow) =>
-    holdsValues(
-      withLists(row.field_values, (field) => sentListOf(row.field_values[field])),
-      overNewest(row),
-    );
+    Object.entries(overNewest(row)).every(([field, value]) => isSameValue(row.field_values[field], value));
   return throughView(view, (keys) =>
     call(http, rowEndpoints.saveValues, {
       params: { id },

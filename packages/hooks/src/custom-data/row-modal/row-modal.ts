@@ -9,6 +9,7 @@ import {
   refusedEditLine,
   unsentEditsLine,
 } from '@velmora/core/custom-data/row/row-save-warnings';
+import { isSameValue } from '@velmora/core/custom-table/field/same-value';
 import { typedWordsOf } from '@velmora/core/custom-table/field-input/typed-values';
 import {
   fieldIdOf,
@@ -17,7 +18,6 @@ import {
 } from '@velmora/core/custom-table/field-layout/field-layout';
 import { layoutShowsBody } from '@velmora/core/custom-table/field-layout/row-layout';
 import { isRetryable } from '@velmora/core/http/is-retryable';
-import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import type { StoreApi } from 'zustand/vanilla';
 import type { RowBodyPort, RowBodySnapshot } from '../row-body/row-body-port';
 import { createRowModalBody } from '../row-body/row-modal-body';
@@ -238,7 +238,7 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     if (token === 'title') return (stored.title ?? '') === titleWords();
     const id = fieldIdOf(token);
     if (id === null) return false;
-    return holdsSameData(stored.field_values[id] ?? null, fields.store.getState().pending[id] ?? null);
+    return isSameValue(stored.field_values[id], fields.store.getState().pending[id]);
   };
   const holdsWordsBack = () =>
     isHeld() &&

@@ -4,6 +4,7 @@ import { type RowSaveOptions, saveFieldValues, updateRow } from '@velmora/core/c
 import { ROW_GONE } from '@velmora/core/custom-data/row/row-save-hints';
 import { lostWordsLine, refusedEditLine } from '@velmora/core/custom-data/row/row-save-warnings';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
+import { isSameValue } from '@velmora/core/custom-table/field/same-value';
 import { holdsMany } from '@velmora/core/custom-table/field-editor/field-type-changes';
 import { cellIsFilled } from '@velmora/core/custom-table/field-input/cell-is-filled';
 import { listValueOf, oneValueOf, typedWordsOf } from '@velmora/core/custom-table/field-input/typed-values';
@@ -92,7 +93,7 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
       isPatient: true,
       // The entries of a list are put into its newest state.
       isOvertaken: (now) =>
-        (isOvertaken = !isList && ![storedIn(row), shown].some((known) => isSame(storedIn(now), known))),
+        (isOvertaken = !isList && ![storedIn(row), shown].some((known) => isSameValue(storedIn(now), known))),
     };
     const error: unknown = await unsaved
       .save(row.id, patch, () => send(shownView(), shown, options))

@@ -187,6 +187,26 @@ test('a value stays in its cell until the site has responded, and is not sent ov
   expect(copied).toEqual(['又改了', '離開時']);
 });
 
+test.each([
+  ['a person', { type: 'user' }, null, 'chen', 'lin'],
+  ['a box that is no longer ticked', { type: 'checkbox' }, true, false, true],
+] as const)(
+  'saves whose responses are lost have not failed, although the site returns %s in another form',
+  async (_, field, before, ...values) => {
+    const { stores, site, fieldIds, rowTitled, toasts } = await openDataset({
+      fields: { 欄位: field },
+      rows: [{ title: '甲', values: { 欄位: before } }],
+    });
+    site.disturb({ path: rowEndpoints.saveValues.path, loseResponse: true, times: 2 });
+    const { cellSaves, errorLine, unsaved } = stores;
+    for (const value of values) cellSaves.cell(rowTitled('甲'), fieldIds.欄位!, value);
+    await expect.poll(() => unsaved.store.getState().patches.size).toBe(0);
+    expect([errorLine.store.getState().text, toasts]).toEqual(['', []]);
+    const last = site.tables.customRows.get(rowTitled('甲').id)!.values[fieldIds.欄位!]?.[0];
+    expect(last).toBe(values[1]);
+  },
+);
+
 test('after a sleep, a cell is not saved over what a colleague has typed meanwhile, and quick saves keep their order', async () => {
   const { stores, http, site, note, row, shown, unsavedCount, toasts, copied } = await openCells();
   let connection = '1.1';
