@@ -40,10 +40,7 @@ export default async function benchAiAgent(): Promise<Figure[]> {
     const needed = kilobytesOf([entryScript(), scriptOf('stage-workspace'), scriptOf('stage-first-app')]);
     const fetched = await kilobytesUntilStarted(page);
     await page.getByRole('button', { name: /^很長的對話/ }).click();
-    await page
-      .locator('[data-message-id]')
-      .nth(HISTORY - 1)
-      .waitFor({ timeout: 120_000 });
+    await page.locator('[data-message-id]', { hasText: `第 ${HISTORY} 則` }).waitFor({ timeout: 120_000 });
     const { thousands, redrawn } = await streamALongReply(site, page);
 
     const first: Figure = { name: "a reply's first thousand events", value: thousands[0]!, unit: 'ms' };
@@ -84,7 +81,9 @@ async function streamALongReply(site: PracticeSite, page: Page) {
   // Waits until the prompt's row has synced and 重新產生 has moved to the new turn.
   await pause(2000);
 
-  const countRedrawn = await watchForRedraws(page, '[data-message-id]', HISTORY);
+  const promptAndReply = 2;
+  const earlier = (await page.locator('[data-message-id]').count()) - promptAndReply;
+  const countRedrawn = await watchForRedraws(page, '[data-message-id]', earlier);
   const processorTime = await processorTimeOf(page);
   const thousands: number[] = [];
   for (let start = 0; start < EVENTS; start += 1000) {
