@@ -80,6 +80,11 @@ describe('secret fields', () => {
     expect(await agent.ask('type', { ...(await agent.finds(tab, '密碼')), text: '1' })).toMatchObject(SECRET);
   });
 
+  test('stay hidden in the first read of a page that has filled them and repeats them', async () => {
+    const tab = await agent.opens('<input type="password" value="hunter2">密碼是 hunter2');
+    expect(await agent.reads(tab)).toBe('密碼是 ••••');
+  });
+
   test('keep their former values hidden, wherever the page repeats them', async () => {
     const url = browser.serve(`<input id="own" type="password" autofocus>
       <button onclick="own.replaceWith(Object.assign(document.createElement('input'), { ariaLabel: '明文', value: own.value }));

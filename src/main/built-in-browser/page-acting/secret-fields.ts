@@ -46,8 +46,13 @@ export interface Secrecy {
   readonly hidesValue: boolean;
 }
 
-/** Also looks at the fields inside each element, because the label of another element may contain a secret field. */
+/**
+ * Looks at the document's secret fields first, because the page may have filled them and repeat their values in its text.
+ * Also looks at the fields inside each element, because the label of another element may contain a secret field.
+ */
 const LOOK = `function (most, ...elements) {
+  // Among the words with a hyphen are all those for cards, codes and passwords.
+  document.querySelectorAll('[type=password], [autocomplete*="-"]').forEach(secrets.look);
   for (const element of elements) element?.querySelectorAll?.('*').forEach(secrets.look);
   return {
     host: location.host,
