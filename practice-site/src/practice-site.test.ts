@@ -1,9 +1,12 @@
 import { execFile } from 'node:child_process';
 import { createHash } from 'node:crypto';
+import { mkdtempSync, rmSync } from 'node:fs';
 import { get } from 'node:http';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { pickPerson } from '@velmora/test-kit/site/pick-person';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
 import { WebSocket } from 'ws';
 import { startPracticeSite, type PracticeSite } from './practice-site';
 import { SEEDED_PROJECTS } from './features/people/seeded-projects';
@@ -131,10 +134,14 @@ test('web pages cannot use the site, neither by a request nor by a socket, nor u
 });
 
 test.runIf(process.platform === 'linux' && process.getuid?.() === 0)(
-  'another user of the computer cannot use the site, except the one as whom a root user runs the browser',
+  'another user of the computer cannot use a site that keeps its data, except the one as whom a root user runs the browser',
   async () => {
+    const path = mkdtempSync(join(tmpdir(), 'velmora-site-'));
+    onTestFinished(() => rmSync(path, { recursive: true, force: true }));
+    const kept = await startPracticeSite({ dataFolder: { path, say: () => {} } });
+    onTestFinished(() => kept.close());
     const ask = `const say = (words) => process.exit(console.log(words));
-      require('http').get('${site.address}/up', (answer) => say(answer.statusCode)).on('error', () => say('refused'));`;
+      require('http').get('${kept.address}/up', (answer) => say(answer.statusCode)).on('error', () => say('refused'));`;
     const answerTo = async (uid: number) =>
       (await promisify(execFile)(process.execPath, ['-e', ask], { uid, cwd: '/' })).stdout.trim();
     expect(await Promise.all([0, 65534, 1].map(answerTo))).toEqual(['204', '204', 'refused']);

@@ -26,7 +26,10 @@ export interface PracticeSiteOptions extends Partial<SiteSettings> {
   seeds?: string[] | 'all';
   /** Rows to put into the tables after the seeds. */
   data?: SiteData;
-  /** Where tables, files and sign-ins are kept. Without it they stay in memory. */
+  /**
+   * Where tables, files and sign-ins are kept. Without it they stay in memory. Only a site that keeps them is closed to
+   * the computer's other users.
+   */
   dataFolder?: DataFolderOptions;
   /** Features besides those of the `features` folder. */
   features?: Feature[];
@@ -88,7 +91,10 @@ export async function startPracticeSite(options: PracticeSiteOptions = {}): Prom
 
   const changes = createRequestChanges();
   const database = createDatabase(changes);
-  const { server, address } = await listen(options.port ?? 0);
+  const { server, address } = await listen({
+    port: options.port ?? 0,
+    forOneUser: Boolean(options.dataFolder),
+  });
   let folder: DataFolder | null = null;
   try {
     if (options.dataFolder) folder = await openDataFolder(database, options.dataFolder);

@@ -20,6 +20,8 @@ export interface GitServerOptions {
   readonly folder: string;
   /** A free port is taken if none is given. */
   readonly port?: number;
+  /** Whether the sockets of the computer's other users are cut. */
+  readonly forOneUser?: boolean;
   /** The token is null when the request has none. The response waits for the result. */
   allows(access: { token: string | null; repository: string; writes: boolean }): boolean | Promise<boolean>;
 }
@@ -29,8 +31,13 @@ const COMPARE_PATH = /^\/[\w-]+\/[\w.-]+\/compare\/./;
 /** The environment of every git command. Without HOME, the developer's own git settings have no effect. */
 export const GIT_VARIABLES = { PATH: process.env.PATH, GIT_CONFIG_NOSYSTEM: '1' };
 
-export async function startGitServer({ folder, port = 0, allows }: GitServerOptions): Promise<GitServer> {
-  const { server, address } = await listen(port);
+export async function startGitServer({
+  folder,
+  port = 0,
+  forOneUser = false,
+  allows,
+}: GitServerOptions): Promise<GitServer> {
+  const { server, address } = await listen({ port, forOneUser });
 
   async function respond(request: IncomingMessage, response: ServerResponse): Promise<unknown> {
     const url = new URL(request.url ?? '/', address);

@@ -3,10 +3,24 @@ import type { AddressInfo } from 'node:net';
 import { isAskedFromHere } from './asked-from-here';
 import { isOfAnotherUser } from './other-users';
 
-/** Listens on the loopback address. Sockets of web pages and of the computer's other users are cut. */
-export async function listen(port: number): Promise<{ server: Server; address: string }> {
+export interface ListenOptions {
+  /** A free port is taken for 0. */
+  readonly port: number;
+  /**
+   * Whether the sockets of the computer's other users are cut. For this, each new socket is looked up in the system's
+   * list of all sockets, which takes longer than most responses. So the sites of tests, which end after moments, do
+   * without it.
+   */
+  readonly forOneUser: boolean;
+}
+
+/** Listens on the loopback address. Sockets of web pages are cut. */
+export async function listen({
+  port,
+  forOneUser,
+}: ListenOptions): Promise<{ server: Server; address: string }> {
   const server = createServer();
-  server.on('connection', (socket) => isOfAnotherUser(socket) && socket.destroy());
+  if (forOneUser) server.on('connection', (socket) => isOfAnotherUser(socket) && socket.destroy());
   // This runs before the listeners that serve sockets, which leave a closed one alone.
   server.on('upgrade', (request) => isAskedFromHere(request) || request.socket.destroy());
   await new Promise<void>((resolve, reject) => {

@@ -59,9 +59,8 @@ export function createGitHub(site: Site): GitHub {
     // A clone remembers the address of its origin, so a site that keeps its data uses the same port at each start if it
     // can.
     const port = site.keptFolder ? Number(new URL(site.address).port) + 1 : 0;
-    const server = await startGitServer({ folder, allows, port }).catch(() =>
-      startGitServer({ folder, allows }),
-    );
+    const options = { folder, allows, forOneUser: site.keptFolder !== null };
+    const server = await startGitServer({ ...options, port }).catch(() => startGitServer(options));
     const stop = () => {
       void server.close();
       // Git may still be writing a repository there.
