@@ -20,7 +20,7 @@ export interface MissedChanges {
 }
 
 export function createMissedChanges(timers: Pick<Timers, 'now' | 'every'> = systemTimers): MissedChanges {
-  let liveIdNow: () => string | undefined = () => undefined;
+  let liveIdNow: (() => string | undefined) | null = null;
   let liveId: string | undefined;
   let checkedAt = 0;
   let hadGap = false;
@@ -32,8 +32,9 @@ export function createMissedChanges(timers: Pick<Timers, 'now' | 'every'> = syst
     heardOf.clear();
   };
   const check = () => {
+    if (!liveIdNow) return;
     const [id, now] = [liveIdNow(), timers.now()];
-    if (liveId !== undefined && (id !== liveId || now - checkedAt > ASLEEP_MS)) lineLost();
+    if ((liveId !== undefined && id !== liveId) || now - checkedAt > ASLEEP_MS) lineLost();
     liveId = id ?? liveId;
     checkedAt = now;
   };
@@ -41,11 +42,12 @@ export function createMissedChanges(timers: Pick<Timers, 'now' | 'every'> = syst
   return {
     follow(getId) {
       liveIdNow = getId;
+      checkedAt = timers.now();
       check();
       const stop = timers.every(CHECK_EVERY_MS, check);
       return () => {
         stop();
-        liveIdNow = () => liveId;
+        liveIdNow = null;
       };
     },
     lineLost,

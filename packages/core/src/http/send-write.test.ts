@@ -227,6 +227,14 @@ describe('a lost connection', () => {
       expect([await change(1, found), sent.length]).toEqual([found, 3]);
     }
     stop();
+
+    // Some networks allow no live connection at all.
+    const withoutLive = createMissedChanges(timers);
+    const end = withoutLive.follow(() => undefined);
+    expect(withoutLive.mayBeAt('/things/1')).toBe(false);
+    time += 60_000;
+    expect(withoutLive.mayBeAt('/things/1')).toBe(true);
+    end();
   });
 
   test('that the device knows of holds requests back, and nobody hears that they may have been done', async () => {
