@@ -79,3 +79,9 @@ test('a drawing that is built point by point equals one that is drawn at once', 
   lines = [];
   expect(sheet.pictureOf(lines, size)).toBeNull();
 });
+
+test('a design may contain hundreds of drawings, each of which takes only the room of its lines', () => {
+  const line = { points: [500, 500, 560, 540], width: 8, colour: '#cc2222', isEraser: false };
+  const { canvas } = createDrawingSheet().pictureOf([line], { width: 2000, height: 1500 })!;
+  expect([canvas.width, canvas.height]).toEqual([70, 50]);
+});

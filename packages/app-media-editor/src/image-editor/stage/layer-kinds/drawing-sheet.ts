@@ -42,7 +42,8 @@ export function createDrawingSheet() {
   function makeRoom(content: Sides, canvasSize: Size, spare = 0): Sheet {
     const isTooLarge = spare === 0 && shown !== null && !isInside(shown.sides, sidesOf(canvasSize));
     if (shown && isInside(content, shown.sides) && !isTooLarge) return shown;
-    const sides = roomFor(shown ? joined(shown.sides, content) : content, canvasSize, spare);
+    // A drawing in which nobody draws needs no room to grow. A design may contain hundreds of them.
+    const sides = shown ? roomFor(joined(shown.sides, content), canvasSize, spare) : wholePixelsOf(content);
     const scale = scaleOf(sides);
     if (shown?.scale !== scale) startOver();
     shown = newSheet(sides, scale, shown);
@@ -87,7 +88,7 @@ export function createDrawingSheet() {
 
     const same = sameLinesOf(painted, lines);
     const isLastOnly = same === lines.length - 1;
-    if (isLastOnly && same === painted.length) under = newSheet(shown.sides, shown.scale, shown);
+    if (isLastOnly && same > 0 && same === painted.length) under = newSheet(shown.sides, shown.scale, shown);
     else if (!isLastOnly || same !== painted.length - 1) under = null;
 
     const changed =
@@ -159,6 +160,15 @@ function isDrawnAlike(line: DrawingLine, other: DrawingLine): boolean {
 
 /** The canvas grows in steps of this size, so that drawing rarely has to wait for a larger one. */
 const GROWTH_STEP = 512;
+
+function wholePixelsOf({ left, top, right, bottom }: Sides): Sides {
+  return {
+    left: Math.floor(left),
+    top: Math.floor(top),
+    right: Math.ceil(right),
+    bottom: Math.ceil(bottom),
+  };
+}
 
 function roomFor({ left, top, right, bottom }: Sides, { width, height }: Size, spare: number): Sides {
   const below = (side: number) => Math.floor((side - spare) / GROWTH_STEP) * GROWTH_STEP;
