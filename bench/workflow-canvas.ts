@@ -28,9 +28,15 @@ export default function benchWorkflowCanvas(): Promise<Figure[]> {
 
     // This figure has no limit: with all cards in view, the browser has to paint fifteen times as many of them.
     const whole = await compare('pan', 'a frame of a pan, all in view');
+    const us = await mediansOf({ few: pages.few.costOfReopening, many: pages.many.costOfReopening });
+    const against: Figure = { name: `leaving and opening, ${FEW} cards`, value: us.few, unit: 'µs' };
+    const opening: Figure[] = [
+      against,
+      { name: `leaving and opening, ${MANY} cards`, value: us.many, unit: 'µs', against, most: 5 },
+    ];
     await Promise.all([pages.few.zoomIn(), pages.many.zoomIn()]);
     const drag = await compare('dragCard', "a frame of a card's drag", 2.5);
-    return [...drag, ...(await compare('pan', 'a frame of a pan', 4)), ...whole];
+    return [...drag, ...(await compare('pan', 'a frame of a pan', 4)), ...whole, ...opening];
   });
 }
 
@@ -39,6 +45,11 @@ async function openCards(page: Page, count: number) {
   await page.evaluate((cards) => canvasPage.open(cards), count);
   return {
     zoomIn: () => page.evaluate(() => canvasPage.zoomIn()),
+    async costOfReopening() {
+      const before = await processorTime();
+      await page.evaluate((cards) => canvasPage.reopen(cards), count);
+      return (await processorTime()) - before;
+    },
     async costOf(act: Act) {
       const before = await processorTime();
       await page.evaluate(([name, frames]) => canvasPage[name](frames), [act, FRAMES] as const);

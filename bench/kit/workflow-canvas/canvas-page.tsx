@@ -106,6 +106,12 @@ const canvasPage = {
     );
     await frames(30);
   },
+  /** Leaves the workflow and opens it again. */
+  async reopen(count: number) {
+    root.render(null);
+    await frames(2);
+    await canvasPage.open(count);
+  },
   /** Zooms from all cards in view to about their own size. */
   async zoomIn() {
     const zoom = () =>

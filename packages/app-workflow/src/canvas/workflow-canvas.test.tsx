@@ -21,6 +21,9 @@ const GRAPH: WorkflowGraph = {
 };
 
 const card = (name: string) => page.getByTestId('node-card').filter({ hasText: name });
+/** A button above a card. They appear when the card is pointed at. */
+const toolOf = (node: string, name: string) =>
+  page.getByRole('group', { name: node }).getByRole('button', { name });
 const names = () =>
   page
     .getByTestId('node-card')
@@ -176,7 +179,7 @@ test('keys and pasted cards do not reach the canvas behind a dialog, even after 
     },
     async 刪除節點() {
       await card('大單嗎').hover();
-      await page.getByRole('button', { name: '刪除' }).nth(1).click();
+      await toolOf('大單嗎', '刪除').click();
     },
     async 建立複本() {
       await page.getByRole('button', { name: '更多' }).click();
@@ -294,7 +297,7 @@ test('opening a copy of a workflow shows all its cards, and closes an open quest
   await card('開始').click();
   expect(pickedCount()).toBe(1);
   await card('彙整').hover();
-  await page.getByRole('button', { name: '刪除' }).nth(2).click();
+  await toolOf('彙整', '刪除').click();
   await expect.element(page.getByRole('alertdialog')).toHaveTextContent('確定要刪除「彙整」嗎？');
 
   await router.navigate('/workflow/copy');

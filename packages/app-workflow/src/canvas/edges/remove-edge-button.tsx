@@ -1,5 +1,4 @@
 import type { Point } from '@velmora/core/workflow/graph/canvas-view';
-import { Icon } from '@velmora/ui/button/icon';
 import { EdgeLabelRenderer } from '@xyflow/react';
 import type { CSSProperties } from 'react';
 import { useCanvasContext } from '../canvas-context';
@@ -17,7 +16,10 @@ export interface RemoveEdgeButtonProps {
   onHover: (isHovered: boolean) => void;
 }
 
-/** The × button in the middle of a line. It has the same size at every zoom. */
+/**
+ * The × button in the middle of a line. It has the same size at every zoom. The stylesheet draws the ×, because hidden
+ * icons in hundreds of buttons would take time whenever a workflow is opened or left.
+ */
 export function RemoveEdgeButton({ edgeId, edgeName, at, isShown, onHover }: RemoveEdgeButtonProps) {
   const { onRemoveEdge, onEdgeMenu } = useCanvasContext();
   return (
@@ -40,9 +42,7 @@ export function RemoveEdgeButton({ edgeId, edgeName, at, isShown, onHover }: Rem
           event.stopPropagation();
           onEdgeMenu(event, edgeId);
         }}
-      >
-        <Icon name="x" />
-      </button>
+      />
     </EdgeLabelRenderer>
   );
 }

@@ -6,7 +6,7 @@ import { nodeRunData } from '@velmora/core/workflow/graph/node-run-state';
 import type { RunNodeStatus } from '@velmora/core/workflow/run/run-node-status';
 import { Icon } from '@velmora/ui/button/icon';
 import { Handle, Position, useUpdateNodeInternals, type Node, type NodeProps } from '@xyflow/react';
-import { memo, useEffect, useRef } from 'react';
+import { memo, useEffect, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import { useEditorStore } from '../../contexts/editor-context';
 import { useWorkflowRun } from '../../contexts/run-context';
@@ -68,6 +68,9 @@ export const NodeCard = memo(function NodeCard({
   // Until the types are read, it is not known whether this one exists.
   const isMissing = useStore(useEditorStore(), ({ nodeTypes }) => isUnknown && nodeTypes.length > 0);
   const isDisabled = node.disabled === true;
+  // Nobody needs the toolbars of most cards, but they are half of what a large workflow consists of.
+  const [hasTools, setHasTools] = useState(false);
+  const addTools = () => setHasTools(true);
   return (
     <>
       {/* The inputs, outputs, counts and names of lines stay opaque when a card is faded, because they cover the
@@ -79,6 +82,8 @@ export const NodeCard = memo(function NodeCard({
         role="button"
         data-test="node-card"
         data-state={state}
+        onPointerEnter={addTools}
+        onFocus={addTools}
         className={cn('size-24', isDisabled && 'opacity-50', state === 'skipped' && 'opacity-40')}
       >
         <div
@@ -101,7 +106,7 @@ export const NodeCard = memo(function NodeCard({
         </div>
       </div>
       {/* After the card, so that the Tab key goes from the card to its own buttons. */}
-      {editable && <NodeTools nodeName={node.name} isDisabled={isDisabled} canRun={!isUnknown} />}
+      {editable && hasTools && <NodeTools nodeName={node.name} isDisabled={isDisabled} canRun={!isUnknown} />}
       {(pinned !== undefined || isMissing) && (
         <div className="pointer-events-none absolute top-2 right-2 flex gap-1 text-sm text-warning">
           {pinned !== undefined && <Icon name="pinFilled" role="img" aria-label="已釘選資料" />}
