@@ -9,7 +9,7 @@ import { offerLateResult } from '@velmora/core/workspace/late-result';
 import { Icon } from '@velmora/ui/button/icon';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { FormRail, FormRailPane } from '@velmora/ui/tabs/form-rail';
-import { useEffect, useLayoutEffect, useRef, useState, type ReactNode } from 'react';
+import { useEffect, useLayoutEffect, useRef, type ReactNode } from 'react';
 import { SavedNote } from '../tabs-contents/save-row';
 
 export interface RowFormProps<List extends PanedTab> {
@@ -43,8 +43,6 @@ export function RowForm<List extends PanedTab>({
   children,
 }: RowFormProps<List>) {
   const column = useRef<HTMLDivElement>(null);
-  const [permissionsWereOpen, setPermissionsWereOpen] = useState(false);
-  if (form.shownPane === 'permission' && !permissionsWereOpen) setPermissionsWereOpen(true);
   // Each tab opens at its top. This runs before the effects of the tab's content, which may scroll to an error.
   useLayoutEffect(() => {
     column.current?.scrollTo({ top: 0 });
@@ -93,19 +91,17 @@ export function RowForm<List extends PanedTab>({
                 </FormRailPane>
               )}
               {/* It stays mounted, so that a person who was picked but not added is still there after another pane. */}
-              {permissionsWereOpen && (
-                <FormRailPane value="permission" forceMount>
-                  {/* The list is read again after a save, which would discard an edit made meanwhile. */}
-                  <fieldset disabled={form.saving} className="min-w-0">
-                    <FormPermissionPane
-                      draft={form.permission.draft}
-                      emptyNote={emptyNote}
-                      testId={`${testPrefix}-permission-tab`}
-                    />
-                  </fieldset>
-                  {underPermissions}
-                </FormRailPane>
-              )}
+              <FormRailPane value="permission" forceMount>
+                {/* The list is read again after a save, which would discard an edit made meanwhile. */}
+                <fieldset disabled={form.saving} className="min-w-0">
+                  <FormPermissionPane
+                    draft={form.permission.draft}
+                    emptyNote={emptyNote}
+                    testId={`${testPrefix}-permission-tab`}
+                  />
+                </fieldset>
+                {underPermissions}
+              </FormRailPane>
               {footer && !form.readonly && (
                 <div className="flex items-center justify-end gap-3">
                   {form.isSaved && <SavedNote />}

@@ -1,6 +1,6 @@
 import { cn } from '@velmora/core/look/cn';
 import { Tabs } from 'radix-ui';
-import { createContext, useContext, type ReactNode, type Ref } from 'react';
+import { createContext, useContext, useState, type ReactNode, type Ref } from 'react';
 import { TabTrigger } from './tab-trigger';
 
 export interface TabsProps<Value extends string, Tab> {
@@ -63,14 +63,17 @@ export function TabsWithPanels<Value extends string, Tab extends { value: Value 
 
 export interface TabPanelProps {
   value: string;
-  /** Keeps the panel mounted while another tab is open, and with it the typed text. */
+  /** Once its tab was opened, the panel stays mounted, and with it the typed text. */
   forceMount?: boolean;
   className?: string;
   children?: ReactNode;
 }
 
 export function TabPanel({ value, forceMount = false, className, children }: TabPanelProps) {
-  if (useContext(OpenTabContext) !== value && !forceMount) return null;
+  const isOpen = useContext(OpenTabContext) === value;
+  const [wasOpen, setWasOpen] = useState(isOpen);
+  if (isOpen && !wasOpen) setWasOpen(true);
+  if (!isOpen && !(wasOpen && forceMount)) return null;
   return (
     <Tabs.Content
       value={value}

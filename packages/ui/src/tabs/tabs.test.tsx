@@ -43,6 +43,9 @@ test('typed text is kept while another tab is open only if the panel stays mount
         <TabRailPanel value="b">
           <input aria-label="不留" />
         </TabRailPanel>
+        <TabRailPanel value="c" forceMount>
+          <input aria-label="還沒開過" />
+        </TabRailPanel>
       </TabRail>
     );
   }
@@ -54,6 +57,7 @@ test('typed text is kept while another tab is open only if the panel stays mount
   await screen.getByText('甲').click();
   await expect.element(screen.getByLabelText('留著')).toBeVisible();
   await expect.element(screen.getByLabelText('留著')).toHaveValue('字');
+  // A panel that nobody has opened costs nothing.
   expect(screen.container.querySelectorAll('[role=tabpanel]')).toHaveLength(1);
   // The outline of a focused panel must not cover the first letters.
   const leftOf = async (found: Locator) => (await found.findElement()).getBoundingClientRect().left;

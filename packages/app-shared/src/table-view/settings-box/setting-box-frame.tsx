@@ -9,7 +9,7 @@ import { StatusText } from '@velmora/ui/form/status-text';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { TabTrigger } from '@velmora/ui/tabs/tab-trigger';
 import { Tabs } from 'radix-ui';
-import { useEffect, useLayoutEffect, useRef, type ReactNode } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState, type ReactNode } from 'react';
 import { SaveButton } from '../../question/save-button';
 
 export interface SettingBoxFrameProps extends UnsavedCard {
@@ -46,6 +46,9 @@ export function SettingBoxFrame(props: SettingBoxFrameProps) {
   useEffect(() => {
     if (open !== tab) onTabChange(open);
   });
+  // The fields of a large table are on three tabs, which nobody may ever open. Once opened, a tab keeps what was typed.
+  const [opened, setOpened] = useState<readonly string[]>([open]);
+  if (!opened.includes(open)) setOpened([...opened, open]);
   const page = useRef<HTMLDivElement>(null);
   const lastOpen = useRef(open);
   useLayoutEffect(() => {
@@ -104,7 +107,7 @@ export function SettingBoxFrame(props: SettingBoxFrameProps) {
             // The padding leaves room for the × button in the corner.
             className="min-w-0 flex-1 p-5 pr-12 outline-none data-[state=inactive]:hidden"
           >
-            {panels[value]}
+            {opened.includes(value) && panels[value]}
           </Tabs.Content>
         ))}
       </Tabs.Root>
