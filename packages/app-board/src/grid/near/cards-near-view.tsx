@@ -3,7 +3,7 @@ import { cardDrawsBody } from '@velmora/core/board/cards/card-words';
 import type { DrawnCard } from '@velmora/core/board/cards/drawn-cards';
 import { fixedCardHeight } from '@velmora/core/board/cards/masonry-spans';
 import { readRootFontSize } from '@velmora/ui/read-root-font-size';
-import { memo, useMemo, useState, type ReactNode } from 'react';
+import { memo, useMemo, type ReactNode } from 'react';
 import { layOutCards, type CardFlow, type CardPlace } from './card-runs';
 import { FarCards, isSameList } from './far-cards';
 import { useNearZone } from './use-near-zone';
@@ -37,7 +37,7 @@ export function CardsNearView(props: CardsNearViewProps) {
     keys,
     look: autoHeight ? `preview ${previewContent}` : null,
   });
-  const [rem] = useState(readRootFontSize);
+  const rem = readRootFontSize();
   const { places, runs } = useMemo(() => {
     const known = cards.map(({ key, row }) =>
       autoHeight

@@ -41,7 +41,7 @@ export function useComboboxList(
   shown: readonly PickerOption[],
 ): ComboboxList {
   const [viewport, setViewport] = useState<HTMLElement | null>(null);
-  const [rem] = useState(readRootFontSize);
+  const rem = readRootFontSize();
   const [highlighted, setHighlighted] = useState<PickerValue | null>(null);
   const [scrollTop, setScrollTop] = useState(0);
 
