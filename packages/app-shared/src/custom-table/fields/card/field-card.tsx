@@ -3,7 +3,7 @@ import { fieldLabelOf } from '@velmora/core/table-view/picks/pickable-fields';
 import type { FieldListStore } from '@velmora/hooks/custom-table/field-editor/field-list-store';
 import { useFieldCardFold } from '@velmora/hooks/custom-table/field-editor/use-field-card-fold';
 import { useCanRestoreField, useFieldDraft } from '@velmora/hooks/custom-table/field-editor/use-field-list';
-import { useState } from 'react';
+import { memo, useState } from 'react';
 import { FieldSettingsDrawer } from '../settings/field-settings-drawer';
 import { FieldRemoveButton, FieldRestoreButton } from './field-card-buttons';
 import { FieldEnabledSwitch } from './field-enabled-switch';
@@ -21,7 +21,14 @@ export interface FieldCardProps extends CardPlace {
   justAdded?: boolean;
 }
 
-export function FieldCard({ store, fieldKey, readonly, justAdded = false, ...place }: FieldCardProps) {
+/** With `memo`, the first change in the dialog, which enables its save button, does not render every card again. */
+export const FieldCard = memo(function FieldCard({
+  store,
+  fieldKey,
+  readonly,
+  justAdded = false,
+  ...place
+}: FieldCardProps) {
   const draft = useFieldDraft(store, fieldKey);
   const canRestore = useCanRestoreField(store, fieldKey, draft);
   const fold = useFieldCardFold(store, fieldKey, draft);
@@ -90,4 +97,4 @@ export function FieldCard({ store, fieldKey, readonly, justAdded = false, ...pla
       )}
     </SortableCard>
   );
-}
+});
