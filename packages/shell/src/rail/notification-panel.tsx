@@ -9,6 +9,7 @@ import type { NotificationRow } from '@velmora/core/web/notification/notificatio
 import { lockPageScroll } from '@velmora/core/web/page-scroll-lock';
 import type { NotificationsState } from '@velmora/hooks/notification/notifications-store';
 import { useSteadyOrder } from '@velmora/hooks/list-in-use/use-steady-order';
+import { useFirstRowsFirst } from '@velmora/hooks/shared/use-first-rows-first';
 import { useLayer } from '@velmora/hooks/shared/use-layer';
 import { usePageKeys } from '@velmora/hooks/shared/use-page-keys';
 import { Button } from '@velmora/ui/button/button';
@@ -131,12 +132,13 @@ interface NoticesProps {
 function Notices({ notifications, onPick }: NoticesProps) {
   const { rows, isRead, why, load } = useStore(notifications);
   const { items, props } = useSteadyOrder(rows);
+  const drawn = useFirstRowsFirst(items);
   const read = why ? failedRead(why, () => void load()) : isRead ? loadedRead(rows) : READING;
   if (read.state !== 'loaded' || rows.length === 0)
     return <ReadLine read={read} none={noneWords('還沒有通知。')} centered className="px-4 py-8" />;
   return (
     <div {...props}>
-      {items.map((row) => (
+      {drawn.map((row) => (
         <button
           key={row.id}
           data-row-id={row.id}

@@ -4,6 +4,7 @@ import { editFileName, formatHistoryDate } from '@velmora/core/media-editor/imag
 import { mediaGroups } from '@velmora/core/media-editor/media-groups';
 import { rowsOf } from '@velmora/core/async/read';
 import { type EditFileList, useEditFileList } from '@velmora/hooks/media-editor/image-editor/edit-file-list';
+import { useFirstRowsFirst } from '@velmora/hooks/shared/use-first-rows-first';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { useFocusWhileOff } from '@velmora/ui/button/use-focus-while-off';
@@ -24,7 +25,7 @@ export function DesignList({ list, ...acts }: DesignListProps) {
   const files = useEditFileList(list, (state) => state.files);
   const isSwitching = useEditFileList(list, (state) => state.isSwitching);
 
-  const rows = rowsOf(files);
+  const rows = useFirstRowsFirst(rowsOf(files));
 
   if (rows.length === 0) return <ListNote read={files} none={NO_DESIGNS} />;
   return (

@@ -2,6 +2,7 @@ import { SteadyRows, type SteadyRowsProps } from '@velmora/app-shared/layout/ste
 import { PINNED_CELL_CLASS, TABLE_BOX_CLASS } from '@velmora/app-shared/list-table/cell-class';
 import { cn } from '@velmora/core/look/cn';
 import { formatDate } from '@velmora/core/settings/project/members/format-date';
+import { useFirstRowsFirst } from '@velmora/hooks/shared/use-first-rows-first';
 import { toVisibleText } from '@velmora/core/text/visible-text';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import type { ReactNode } from 'react';
@@ -30,7 +31,7 @@ export function PeopleTable<Person extends { id: string }>({
               <td className={cn(PINNED_CELL_CLASS, 'bg-surface-4')} />
             </tr>
           </thead>
-          <SteadyRows as="tbody" rows={rows}>
+          <SteadyRows as="tbody" rows={useFirstRowsFirst(rows)}>
             {children}
           </SteadyRows>
         </table>
