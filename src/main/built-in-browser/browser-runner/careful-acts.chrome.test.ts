@@ -57,6 +57,7 @@ describe('secret fields', () => {
         document.createElement('input'), { name: 'pin', value: 'pin1234' }))">顯示</button>
       <input id="own" aria-label="密碼" type="password" value="hunter2"><input id="old" name="pin" type="password">
       <input aria-label="驗證碼" autocomplete="one-time-code" value="778899">
+      <input aria-label="網銀密碼" style="-webkit-text-security: disc" value="hunter4">
       <div hidden id="card">卡片 <input autocomplete="cc-number" value="4111111111111111"></div>
       <button aria-labelledby="card">付款</button>
       <div><template shadowrootmode="closed"><div hidden id="inner"><input type="password" value="hunter3"></div>

@@ -21,10 +21,13 @@ export const REMEMBER_SECRETS = {
   const replacesSecretField = (field) => [...fields].some(([other, root]) =>
     !other.isConnected && root === field.getRootNode() &&
     ((other.id && other.id === field.id) || (other.name && other.name === field.name)));
+  // Many pages mask a plain text field, so that the browser does not offer to store the password.
+  const isMasked = (field) => 'selectionStart' in field &&
+    /disc|circle|square/.test(getComputedStyle(field).webkitTextSecurity);
   const look = (field) => {
     const words = field.getAttribute?.('autocomplete') ?? '';
     const value = typeof field.value === 'string' ? field.value : '';
-    if (field.type === 'password' || /(^|\\s)cc-/i.test(words) || replacesSecretField(field))
+    if (field.type === 'password' || isMasked(field) || /(^|\\s)cc-/i.test(words) || replacesSecretField(field))
       fields.set(field, field.getRootNode());
     const isShown = value.length >= 4 && [...values].some(([other, held]) => fields.has(other) && held === value);
     const takesNoText = fields.has(field) || isShown;
