@@ -12,8 +12,8 @@ const on = (computer_id: string | null, name: string, wsl_distribution: string |
 
 const ENVIRONMENTS = [
   on('twin', 'f'),
-  on('office', 'e'),
-  on('office', 'd'),
+  on('office', 'd 10'),
+  on('office', 'd 2'),
   on(null, 'c'),
   on('here', 'b'),
   on('here', 'a', 'Linux'),
@@ -26,8 +26,8 @@ const COMPUTERS = Object.entries({ here: 'Home', office: 'Desk', twin: 'Desk' })
 }));
 
 test.each([
-  ['here', ['這台電腦: a,b', '雲端: c', 'Desk: d,e', 'Desk: f']],
-  [null, ['雲端: c', 'Desk: d,e', 'Desk: f', 'Home: a,b']],
+  ['here', ['這台電腦: a,b', '雲端: c', 'Desk: d 2,d 10', 'Desk: f']],
+  [null, ['雲端: c', 'Desk: d 2,d 10', 'Desk: f', 'Home: a,b']],
 ])('on the computer %s, the Environments are grouped as %j', (thisComputerId, places) => {
   const groups = codingEnvironmentGroups(ENVIRONMENTS, COMPUTERS, [], { thisComputerId });
   expect(

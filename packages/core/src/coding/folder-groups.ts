@@ -6,6 +6,7 @@ import {
 } from '../ai-agent/environments/work-folder';
 import type { Conversation } from '../conversation/conversation';
 import { byActivity } from '../conversation/list/conversation-order';
+import { compareNames } from '../text/compare-names';
 
 export const THIS_COMPUTER_KEY = 'this-computer';
 export const CLOUD_KEY = 'cloud';
@@ -24,7 +25,7 @@ export function codingEnvironmentGroups(
   { thisComputerId }: { thisComputerId: string | null },
 ): PlaceGroup[] {
   const groups = new Map<string, PlaceGroup>();
-  for (const environment of environments.toSorted((one, other) => one.name.localeCompare(other.name))) {
+  for (const environment of environments.toSorted((one, other) => compareNames(one.name, other.name))) {
     const { id, kind, computer_id } = environment;
     const key = groupKeyOf(environment, thisComputerId);
     const group = groups.get(key) ?? {
@@ -37,7 +38,7 @@ export function codingEnvironmentGroups(
     groups.set(key, group);
   }
   return [...groups.values()].sort(
-    (one, other) => rankOf(one) - rankOf(other) || one.title.localeCompare(other.title),
+    (one, other) => rankOf(one) - rankOf(other) || compareNames(one.title, other.title),
   );
 }
 

@@ -1,3 +1,4 @@
+import { compareNames } from '../text/compare-names';
 import type { MediaAccess } from './asset/asset';
 
 interface Listed {
@@ -40,9 +41,7 @@ export const mediaGroups = <Item extends Listed>(items: readonly Item[]): MediaG
     .filter(({ key }) => key !== SITE_WIDE.key)
     .sort(
       (one, other) =>
-        rankOf(one) - rankOf(other) ||
-        one.title.localeCompare(other.title, 'zh-TW') ||
-        (one.key < other.key ? -1 : 1),
+        rankOf(one) - rankOf(other) || compareNames(one.title, other.title) || (one.key < other.key ? -1 : 1),
     );
 
 const rankOf = ({ key }: { key: string }) => ['private', 'shared'].indexOf(key) + 1 || 3;

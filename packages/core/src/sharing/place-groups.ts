@@ -1,4 +1,5 @@
 import { noneWords } from '../async/read';
+import { compareNames } from '../text/compare-names';
 
 export const PRIVATE_PLACE_LABEL = '私人';
 
@@ -33,7 +34,7 @@ export function groupByPlace<Row extends PlaceRow>(
   projects: readonly PlaceProject[],
 ): PlaceGroup<Row>[] {
   const projectGroups = projects
-    .toSorted((one, other) => one.name.localeCompare(other.name) || one.id.localeCompare(other.id))
+    .toSorted((one, other) => compareNames(one.name, other.name) || one.id.localeCompare(other.id))
     .map(({ id, name }): PlaceGroup<Row> => ({
       key: projectKeyOf(id),
       kind: 'project',

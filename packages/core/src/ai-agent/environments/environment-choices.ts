@@ -1,4 +1,5 @@
 import { noneWords } from '../../async/read';
+import { compareNames } from '../../text/compare-names';
 import { type Computer, isLocalEnvironmentOfThisComputer, type WorkFolder } from './work-folder';
 
 export const THIS_COMPUTER_WORDS = '這台電腦';
@@ -23,7 +24,7 @@ export function environmentChoicesOf(
   thisComputerId: string | null,
 ): EnvironmentChoice[] {
   return folders
-    .toSorted((one, other) => one.name.localeCompare(other.name))
+    .toSorted((one, other) => compareNames(one.name, other.name))
     .map((folder) => ({
       value: folder.id,
       label: folder.name,

@@ -1,4 +1,5 @@
 import { PRIVATE_PLACE_LABEL } from '../../sharing/place-groups';
+import { compareNames } from '../../text/compare-names';
 import type { NamedEntry, RootGroup } from '../page-reach';
 import type { PageTreeNode } from './page-tree';
 
@@ -33,7 +34,7 @@ export function sidebarGroupsOf(
   }
 
   const sorted = [...byProject.values()].sort(
-    (first, second) => first.title.localeCompare(second.title) || first.key.localeCompare(second.key),
+    (first, second) => compareNames(first.title, second.title) || first.key.localeCompare(second.key),
   );
   return [...sorted, ...(shared.roots.length > 0 ? [shared] : []), own];
 }

@@ -7,7 +7,7 @@ const graphOf = (...names: [id: string, name: string][]) => ({ nodes: names.map(
 
 test('requests use the names that the site knows, even if two nodes have exchanged their names', () => {
   const saved = graphOf(['a', '甲'], ['b', '乙'], ['c', '丙']);
-  const { nameOf, fieldsOf, pinsOf } = namesOnSite(
+  const { nameOf, fieldsOf, pinsOf, messageOf } = namesOnSite(
     saved,
     graphOf(['a', '乙'], ['b', '甲'], ['c', '丁'], ['d', '丙']),
   );
@@ -19,6 +19,9 @@ test('requests use the names that the site knows, even if two nodes have exchang
     rows: [{ text: "$('乙')" }],
   });
   expect(pinsOf({ 丁: [1], 乙: [2] })).toEqual({ 丙: [1], 甲: [2] });
+  expect(messageOf('節點「甲」在「乙」和「d」之前，甲還沒有資料。')).toBe(
+    '節點「乙」在「甲」和「丙」之前，甲還沒有資料。',
+  );
 
   const values = { to: "={{ $('甲').item }}" };
   const same = namesOnSite(saved, saved);

@@ -9,12 +9,15 @@ export interface NamesOnSite {
   /** The values of a node's fields, in which expressions refer to other nodes. */
   fieldsOf(values: Values): Values;
   pinsOf(pinData: Values | undefined): Values | undefined;
+  /** Replaces the saved names that a message of the site quotes. */
+  messageOf(message: string): string;
 }
 
 const SAME_NAMES: NamesOnSite = {
   nameOf: (name) => name,
   fieldsOf: (values) => values,
   pinsOf: (pinData) => pinData,
+  messageOf: (message) => message,
 };
 
 /**
@@ -37,6 +40,7 @@ export function namesOnSite(
 
   const names = new Map(renamed.map(([name, known]) => [name, known]));
   const nameOf = (name: string) => names.get(name) ?? name;
+  const shownNames = new Map(renamed.map(([name, known]) => [known, name]));
   return {
     nameOf,
     fieldsOf(values) {
@@ -49,5 +53,7 @@ export function namesOnSite(
     },
     pinsOf: (pinData) =>
       pinData && Object.fromEntries(Object.entries(pinData).map(([name, pin]) => [nameOf(name), pin])),
+    messageOf: (message) =>
+      message.replace(/(?<=[「'"])[^「」'"]+(?=[」'"])/g, (known) => shownNames.get(known) ?? known),
   };
 }

@@ -1,4 +1,3 @@
-import { atFirstUse } from '@velmora/core/value/at-first-use';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 import { readOwnScheduledWork } from '@velmora/core/ai-agent/scheduled-work/own-scheduled-work';
@@ -15,6 +14,7 @@ import { failedWords } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import type { AskToConfirm, Connectivity } from '@velmora/core/platform/platform-interfaces';
+import { compareNames } from '@velmora/core/text/compare-names';
 import { deleteWorkflow } from '@velmora/core/workflow/workflow-requests';
 
 export interface OwnScheduledWorkState {
@@ -152,11 +152,8 @@ export function createOwnScheduledWorkStore({
   });
 }
 
-const nameOrder = atFirstUse(() => new Intl.Collator('zh-TW', { numeric: true }));
-
 function inNameOrder(rows: readonly OwnedScheduledWorkRow[]): OwnedScheduledWorkRow[] {
   return rows.toSorted(
-    (one, other) =>
-      nameOrder().compare(one.name, other.name) || one.workflow_id.localeCompare(other.workflow_id),
+    (one, other) => compareNames(one.name, other.name) || one.workflow_id.localeCompare(other.workflow_id),
   );
 }

@@ -38,10 +38,10 @@ export function useFieldPreviews({
 
   const workedOut = useStore(previews, (state) => state.values);
   const errors = useStore(previews, (state) => state.errors);
-  const shown = useMemo(
-    () => shownPreviews(fields, values, { values: workedOut, errors }),
-    [fields, values, workedOut, errors],
-  );
+  const shown = useMemo(() => {
+    const messages = Object.entries(errors).map(([key, message]) => [key, names.messageOf(message)]);
+    return shownPreviews(fields, values, { values: workedOut, errors: Object.fromEntries(messages) });
+  }, [fields, values, workedOut, errors, names]);
   return {
     ...shown,
     loading: useStore(previews, (state) => state.loading),
