@@ -365,6 +365,7 @@ test.each<[string, (http: HttpClient, site: Site) => Promise<Opened>]>([
           read: () => theme,
           write,
           onNotEditable() {},
+          onTextOverwritten() {},
           timers,
           toDataUrl,
         });

@@ -165,6 +165,31 @@ test('a save keeps the changes that a colleague made meanwhile, also when its fi
   });
 });
 
+test('a text that a colleague has written at the same time is offered for copying when a save replaces it', async () => {
+  const { site, themes, named, pause, saved, unsavedWork } = await openThemes();
+  const offered: string[] = [];
+  unsavedWork.onLostWords((words) => void offered.push(words));
+  const { id } = site.tables.imageThemes.find({ name: '版畫' })!;
+  const type = async (prompt: string) => {
+    themes().changePrompt(prompt);
+    await pause();
+    await saved();
+  };
+  themes().select(named('版畫').id);
+  site.disturb({ method: 'PATCH', path: `${PATH}/*`, loseResponse: true, times: 1 });
+  await type('粗的');
+  await type('細的線條');
+  expect(offered).toEqual([]);
+
+  themes().changePrompt('細的線條，三個顏色');
+  site.tables.imageThemes.patch(id, { prompt: '同事的字' });
+  await pause();
+  await saved();
+  await type('兩個顏色');
+  expect(offered).toEqual(['同事的字']);
+  expect(site.tables.imageThemes.get(id)!.prompt).toBe('兩個顏色');
+});
+
 test('after the themes were read again, the person edits the newest text, and the theme stays selected', async () => {
   const { site, themes, named, pause, saved } = await openThemes();
   const { id } = site.tables.imageThemes.find({ name: '紙雕' })!;

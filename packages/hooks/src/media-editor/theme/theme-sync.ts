@@ -10,13 +10,17 @@ import {
   readThemeRows,
   updateTheme,
 } from '@velmora/core/media-editor/theme/theme-requests';
+import { siteTimers } from '@velmora/core/time/site-time';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { dataUrlOf } from '@velmora/core/web/platform/data-url-of';
+import { type OverwrittenTextWatch, watchForOverwrittenText } from '../../shared/overwritten-text';
 
 /** A theme is saved after this pause in the typing. */
 export const THEME_SAVE_WAIT_MS = 1000;
 /** How long a theme shows that it was saved. */
 const SAVED_STATE_MS = 2000;
+
+export type ThemeText = 'name' | 'prompt';
 
 export interface ThemeSyncParts {
   http: HttpClient;
@@ -25,6 +29,8 @@ export interface ThemeSyncParts {
   write(id: string, change: Partial<StyleTheme>): void;
   /** Called if a save finds that a theme was deleted or may no longer be edited. */
   onNotEditable(): void;
+  /** Called if a save replaces what a colleague has written since the person began to type. */
+  onTextOverwritten(theme: StyleTheme, text: ThemeText, lost: string): void;
   timers?: Pick<Timers, 'after'>;
   /** Converts a picture to a data URL. */
   toDataUrl?(picture: File): Promise<string>;
@@ -57,6 +63,7 @@ export function createThemeSync({
   read,
   write,
   onNotEditable,
+  onTextOverwritten,
   timers = systemTimers,
   toDataUrl = dataUrlOf,
 }: ThemeSyncParts): ThemeSync {
@@ -66,6 +73,8 @@ export function createThemeSync({
   const changeCounts = new Map<string, number>();
   /** The changes that are not saved yet. Only these are sent, because others may have changed the remaining values. */
   const unsaved = new Map<string, Partial<StyleTheme>>();
+  /** For each theme with unsaved changes. */
+  const textWatches = new Map<string, Record<ThemeText, OverwrittenTextWatch>>();
   /** For themes whose creation got no response. Each finds the theme if the site has created it. */
   const lostCreates = new Map<string, ReturnType<typeof lookForTheme>>();
   /**
@@ -110,6 +119,9 @@ export function createThemeSync({
     const changed = unsaved.get(id) ?? {};
     unsaved.delete(id);
     write(id, { syncStatus: 'syncing' });
+    const watches = textWatches.get(id);
+    watches?.name.beforeSave(theme.name);
+    watches?.prompt.beforeSave(theme.prompt);
     try {
       const made = theme.serverId ?? (await madeByLostCreate(id));
       const row = made === null ? await create(theme) : await update(theme, made, changed);
@@ -137,6 +149,7 @@ export function createThemeSync({
         syncStatus: 'synced',
         isDirty: changeCounts.get(id) !== countBefore,
       });
+      if (changeCounts.get(id) === countBefore) textWatches.delete(id);
       timers.after(SAVED_STATE_MS, () => {
         if (!isStopped && read(id)?.syncStatus === 'synced') write(id, { syncStatus: 'idle' });
       });
@@ -178,6 +191,10 @@ export function createThemeSync({
     return updateTheme(http, serverId, async () => {
       const newest = (await readThemeRows(http)).find(({ id }) => id === serverId);
       if (!newest?.access.may_edit) onNotEditable();
+      for (const text of ['name', 'prompt'] as const) {
+        if (newest && changed[text] !== undefined)
+          textWatches.get(theme.id)?.[text].afterRead(newest[text], siteTimers.now(), changed[text]);
+      }
       const { images: stored } = newest ?? { images: theme.serverImages };
       findSentPictures(theme, stored);
       const files = theme.images.filter((file) => !hasPicture(stored, storedAs.get(file)));
@@ -196,6 +213,14 @@ export function createThemeSync({
     });
   }
 
+  function watchTexts(id: string): void {
+    const theme = read(id);
+    if (!theme) return;
+    const watch = (text: ThemeText) =>
+      watchForOverwrittenText(theme[text], (lost) => onTextOverwritten(theme, text, lost));
+    textWatches.set(id, { name: watch('name'), prompt: watch('prompt') });
+  }
+
   /** If an earlier save got no response, its pictures may be there. The site adds them at the end. */
   function findSentPictures(theme: StyleTheme, stored: ThemeRow['images']): void {
     const sent = sentPictures.get(theme.id);
@@ -212,6 +237,7 @@ export function createThemeSync({
   return {
     changed(id, change = {}) {
       changeCounts.set(id, (changeCounts.get(id) ?? 0) + 1);
+      if (!textWatches.has(id)) watchTexts(id);
       if (change.serverImages) {
         for (const picture of picturesNotIn(read(id)?.serverImages ?? [], change.serverImages))
           removedPictures.add(picture.id);
@@ -224,6 +250,7 @@ export function createThemeSync({
       saves.delete(id);
       unsaved.delete(id);
       lostCreates.delete(id);
+      textWatches.delete(id);
     },
     async remove(theme) {
       cancelSaveTimer(theme.id);
