@@ -52,15 +52,25 @@ test('three roles selected within a second on a slow site are all saved, and the
   await expect.element(cell).toHaveTextContent('擁有者企劃現場人員');
 });
 
-test('the person is asked before they take away a role of their own', async () => {
+test('the person is asked before they take away a role of their own, and then has no buttons for what needs it', async () => {
   const { screen, site, row, asked } = await openTab();
+  await row('吳思穎').getByRole('button', { name: '角色' }).click();
+  await screen.getByRole('checkbox', { name: '擁有者' }).click();
+  await expect.element(row('吳思穎')).toHaveTextContent('擁有者');
+  await userEvent.keyboard('{Escape}');
+
   await row('林怡君').getByRole('button', { name: '角色' }).click();
   const owner = screen.getByRole('checkbox', { name: '擁有者' });
   await owner.click();
   await expect.poll(() => asked).toHaveLength(1);
   asked[0]!.answer(false);
   await expect.element(owner).toBeChecked();
-  expect(await site.askedFor(memberEndpoints.setRoles)).toEqual([]);
+  expect(await site.askedFor(memberEndpoints.setRoles)).toHaveLength(1);
+
+  await owner.click();
+  await expect.poll(() => asked).toHaveLength(2);
+  asked[1]!.answer(true);
+  await expect.element(row('吳思穎').getByRole('button', { name: '移除' })).not.toBeInTheDocument();
 });
 
 test('the dialog for giving everything away names its member, offers everybody else, and removes only that member', async () => {

@@ -10,6 +10,7 @@ import {
 import { useMemo } from 'react';
 import { useHttpClient } from '../../../http/http-client-context';
 import { rereadIfUnsure } from '../../../http/reread-if-unsure';
+import { rereadProject } from '../reread-if-missing';
 import { memberRequestsOver } from './member-requests-over';
 import { afterMemberRemoved, membersKey, updateRows } from './members-query';
 
@@ -39,7 +40,10 @@ export function createMemberWrites({ http, cache, projectId }: MemberWritesParts
     const show = (member: ProjectMember) =>
       updateRows(cache, projectId, (members) => withSavedRow(members, member, byName));
     try {
-      show(await setMemberRoles(http, projectId, memberId, roles, deleteStrandedViews));
+      const member = await setMemberRoles(http, projectId, memberId, roles, deleteStrandedViews);
+      show(member);
+      // The person's own roles decide what they may do on these pages.
+      if (member.is_self) rereadProject(cache, projectId);
     } catch (error) {
       // Reads the members again, so that the row shows the roles that the member really has.
       await cache.invalidateQueries({ queryKey: membersKey(projectId) });
