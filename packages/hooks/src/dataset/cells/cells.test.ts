@@ -253,3 +253,16 @@ test('if two people type in one cell at the same time, the lost text is reported
   await typeAsColleague('');
   expect(told).toEqual([['「甲」的「備註」', '我的', '']]);
 });
+
+test('what the person writes in the dialog of a row is not reported as the text of somebody else', async () => {
+  const { stores, http, note, row, rowTitled, unsavedCount } = await openCells();
+  const told: string[][] = [];
+  onTestFinished(watchCells(stores, (_, ...texts) => void told.push(texts)));
+  stores.cellSaves.cell(rowTitled('甲'), note, '在格子裡寫的');
+  await expect.poll(unsavedCount).toBe(0);
+
+  stores.rowBox.open(rowTitled('甲'), stores.picked().view!);
+  await saveFieldValues(http, row.id, { [note]: '在視窗裡改的' }, null, null);
+  await stores.rows.rereadHeld();
+  expect(told).toEqual([]);
+});

@@ -22,7 +22,13 @@ const wordsOf = ({ field }: GridColumn, value: unknown): string =>
  * and the one that was kept. Returns the function that stops it.
  */
 export function watchCells(
-  { cellEdit, cellSaves, rows, picked }: Pick<DatasetStores, 'cellEdit' | 'cellSaves' | 'rows' | 'picked'>,
+  {
+    cellEdit,
+    cellSaves,
+    rows,
+    rowBox,
+    picked,
+  }: Pick<DatasetStores, 'cellEdit' | 'cellSaves' | 'rows' | 'rowBox' | 'picked'>,
   tell: (cell: string, label: string, lost: string, kept: string) => void,
 ): () => void {
   const watches = new Map<string, OverwrittenTextWatch>();
@@ -31,9 +37,15 @@ export function watchCells(
     const { open, hasNewWords } = cellEdit.getState();
     const { outsideDialogs: sent } = cellSaves.unsaved.store.getState();
     if (!open && sent.size + watches.size === 0) return;
+    const { row: rowInDialog } = rowBox.store.getState();
     for (const row of rows.store.getState().rows)
       for (const column of picked().columns) {
         const name = cellName(row.id, column.id);
+        // The dialog of a row has a watch of its own. What the person types or restores there is not by somebody else.
+        if (row.id === rowInDialog?.id) {
+          watches.delete(name);
+          continue;
+        }
         const stored = wordsOf(column, storedValueOf(column, row));
         const shown = wordsOf(column, storedValueOf(column, rowWith(row, sent.get(row.id))));
         const isOpen = open?.name === name;
@@ -52,6 +64,7 @@ export function watchCells(
   }
 
   const stops = [
+    rowBox.store.subscribe(follow),
     rows.store.subscribe((state, before) => {
       if (state.rows !== before.rows) follow();
     }),
