@@ -10,6 +10,7 @@ import type { RowBinding } from '@velmora/hooks/ai-agent/settings/forms/use-row-
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { useTabComesBack } from '@velmora/shell/frame/use-tab-comes-back';
 import { useRowPane } from './use-row-pane';
 import { useRowPanel } from './use-row-panel';
 
@@ -41,6 +42,8 @@ export function useRowTab<T extends RowTypes, List extends PanedTab>(
   const http = useHttpClient();
   const isMounted = useIsMounted();
   const panel = useRowPanel(list, kind.requests);
+  // Others change these rows too, and so do other windows.
+  useTabComesBack(() => kind.markStale(client), true);
 
   const rowId = rowOnTab(frame.page, list);
   const creating = frame.isCreating(list);

@@ -1,12 +1,13 @@
 import { skillEndpoints } from '@velmora/core/ai-agent/settings/skills/skill-requests';
 import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
+import { comeBackToWindow } from '@velmora/test-kit/come-back-to-window';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { SEEDED_SKILLS } from '@velmora/test-kit/site/agent-skills';
 import { expect, test } from 'vitest';
 import { page as screen, userEvent } from 'vitest/browser';
 import SettingsApp from '../../settings-app';
 
-const { quote, minutes } = SEEDED_SKILLS;
+const { quote, privateQuote, minutes } = SEEDED_SKILLS;
 
 const at = (id: string, pane = 'basic') => `/settings/skill/${id}/${pane}`;
 const openTab = (path: string, options: Partial<OpenAppOptions> = {}) =>
@@ -136,6 +137,20 @@ test('the owner can share a skill as a template, and once this is turned off, no
   await button('儲存').click();
   await expect.element(row('報價單')).toBeVisible();
   expect(await listing()).toMatchObject({ isShared: false });
+});
+
+test('a skill that was deleted elsewhere leaves the list when the person returns or saves it, and what they have typed is offered', async () => {
+  const { site } = await openTab(at(quote));
+  await expect.element(row('粗估')).toBeVisible();
+  await site.tables.agentSkills.remove(privateQuote);
+  comeBackToWindow();
+  await expect.element(row('粗估')).not.toBeInTheDocument();
+
+  await box('一句話說明').fill('巡一次工地。');
+  await site.tables.agentSkills.remove(quote);
+  await button('儲存').click();
+  await expect.element(row('估價單')).not.toBeInTheDocument();
+  await expect.element(button('複製內容')).toBeVisible();
 });
 
 test('an editor may neither share nor delete', async () => {

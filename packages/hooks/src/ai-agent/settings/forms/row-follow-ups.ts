@@ -36,7 +36,7 @@ export function rowFollowUps<Row extends { id: string }>(
       if (navigator.isOnTab(tab)) void reloadAndCloseWhenGone(navigator, tab, kind.reload);
       else kind.markStale();
     },
-    responseLost() {
+    mayDiffer() {
       kind.lookAgain();
       kind.afterWrite?.();
     },

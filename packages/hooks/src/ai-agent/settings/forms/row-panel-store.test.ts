@@ -39,7 +39,7 @@ function openPanel() {
     saved: (row, press) => heard.push(`${press ? 'open' : 'list'} ${row.id}`),
     deleted: (id) => heard.push(`deleted ${id}`),
     permissionsChanged: () => heard.push('permissions'),
-    responseLost: () => heard.push('look again'),
+    mayDiffer: () => heard.push('look again'),
   };
   const panel = createRowPanelStore<McpServerTypes>(
     { create, update, remove, nameOf: ({ name }) => name },
@@ -205,4 +205,12 @@ test('the question about a delete closes together with its form', () => {
   panel.getState().askDelete();
   open(server('b'));
   expect(panel.getState().deleteAsked).toBe(false);
+});
+
+test('after a save of a row that was deleted elsewhere, the list is read again', async () => {
+  const { open, update, heard } = openPanel();
+  const form = open(server('a'));
+  const saved = form.save();
+  await update.at(0).fail(new HttpError(404, 'Not Found', { message: 'Not Found' }));
+  expect([await saved, heard]).toEqual(['refused', ['look again']]);
 });

@@ -1,7 +1,7 @@
 import { changesAccess } from '@velmora/core/ai-agent/settings/lists/list-rows';
 import { lateFailureLine, ROW_DELETE_FAILED } from '@velmora/core/ai-agent/settings/lists/list-words';
 import { errorMessage } from '@velmora/core/http/failure-lines';
-import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
+import { failureOf, mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import type { PermissionFields } from '@velmora/core/permission/permission-answer';
 import { SAVE_FAILED } from '@velmora/core/settings/settings-words';
 import { atPress, type Press } from '@velmora/core/web/press/at-press';
@@ -32,8 +32,11 @@ export interface PanelReports<Row> {
   saved(row: Row, press: Press | null): void;
   deleted(id: string): void;
   permissionsChanged(): void;
-  /** Called if the response to a write was lost, because the site may have done it all the same. */
-  responseLost(): void;
+  /**
+   * Called if the list may be outdated: the response to a write was lost, so the site may have done it all the same, or
+   * the site no longer has the row.
+   */
+  mayDiffer(): void;
 }
 
 /**
@@ -101,8 +104,8 @@ export function createRowPanelStore<T extends RowTypes>(
         await write();
         return 'done';
       } catch (error) {
-        if (mayHaveBeenDone(error)) reports.responseLost();
         if (deletedIds.has(form.getState().rowId ?? '')) return 'dropped';
+        if (mayHaveBeenDone(error) || failureOf(error)?.status === 404) reports.mayDiffer();
         const line = errorMessage(error, failed);
         if (form !== open) {
           toast(lateFailureLine(requests.nameOf(boxes), failed, line));
