@@ -382,6 +382,30 @@ test('what a colleague typed while the computer slept can be copied, if an edit 
   expect([stored(), page.overwritten.length]).toEqual(['新書 新', 1]);
 });
 
+test('a choice that replaces one of a colleague from while the computer slept says so', async () => {
+  const { site, http } = await openSite();
+  const { customData } = site.services;
+  const { tableId, fieldIds, rowIds } = customData.makeTable({
+    name: '訂單',
+    fields: { 狀態: { type: 'select', choices: { 未付: 'orange', 已付: 'green', 退款: 'blue' } } },
+    rows: [{ title: '甲', values: { 狀態: '未付' } }],
+  });
+  let connection = '1.1';
+  onTestFinished(http.missed!.follow(() => connection));
+  const { modal, page } = await openRowBox({ http, tableId, rowId: rowIds[0]! });
+  const pick = async (choice: string) => {
+    modal.fields.change(fieldIds.狀態!, choice);
+    await modal.saves.flushEverything();
+  };
+  connection = '1.2';
+  await pick('c2');
+  expect(page.warnings).toEqual([]);
+  connection = '1.3';
+  customData.edit(rowIds[0]!, { values: { 狀態: '未付' } });
+  await pick('c3');
+  expect(page.warnings).toEqual(['有人改過「狀態」（未付），現在換成了你選的。']);
+});
+
 test('after the close, edits are only called lost if the site does not have them', async () => {
   const { site, open, note, stored } = await openTable();
   const { modal, page } = await open();

@@ -1,5 +1,5 @@
 import { rowLabel } from '@velmora/core/custom-data/row/row-label';
-import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
+import type { CustomDataRow, FieldValues } from '@velmora/core/custom-data/row/custom-data-row';
 import { bodyIsRequired } from '@velmora/core/custom-data/row/reader-row';
 import { createRowConverter } from '@velmora/core/custom-data/row/convert-row';
 import { createRowMaker } from '@velmora/core/custom-data/row/create-row';
@@ -7,10 +7,13 @@ import { readRow, updateRow } from '@velmora/core/custom-data/row/row-requests';
 import {
   lostEditsLine,
   refusedEditLine,
+  replacedChoiceLine,
   unsentEditsLine,
 } from '@velmora/core/custom-data/row/row-save-warnings';
 import { isSameValue } from '@velmora/core/custom-table/field/same-value';
-import { typedWordsOf } from '@velmora/core/custom-table/field-input/typed-values';
+import { holdsMany } from '@velmora/core/custom-table/field-editor/field-type-changes';
+import { isTypedAsText, typedWordsOf } from '@velmora/core/custom-table/field-input/typed-values';
+import { valueWords } from '@velmora/core/custom-table/field-input/value-words';
 import {
   fieldIdOf,
   fieldTokenOf,
@@ -95,7 +98,19 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     if (isClosed) unsaved.tellSaved(fresh);
   };
   const typed = unsaved.openDialog(row().id);
-  const sender = createRowSender({ http, socketId, through, send: typed.send, texts });
+  /** The person can copy a colleague's text that their own replaces, and hears of a replaced choice. */
+  const onReplacing = (now: CustomDataRow, values: FieldValues) => {
+    texts.afterRead(now);
+    for (const field of table()?.fields ?? []) {
+      if (!(field.id in values) || isTypedAsText(field) || holdsMany(field)) continue;
+      const [value, ...known] = [now, row(), { field_values: values }].map(
+        (held) => held.field_values[field.id],
+      );
+      if (!known.some((each) => isSameValue(each, value)))
+        warn(replacedChoiceLine(field.name, valueWords(field, value)));
+    }
+  };
+  const sender = createRowSender({ http, socketId, through, send: typed.send, texts, onReplacing });
   const makeRow = createRowMaker(http);
   const convertRow = createRowConverter(http);
 

@@ -19,7 +19,9 @@ export interface RowSenderParts {
   through(): ViewRef | null;
   /** The queue of the dialog. */
   send: DialogChanges['send'];
-  texts: OverwrittenRowTextsWatch;
+  texts: Pick<OverwrittenRowTextsWatch, 'beforeSave'>;
+  /** Called with the row of the site if `values` replace something in it of which this page may not have heard. */
+  onReplacing(row: CustomDataRow, values: FieldValues): void;
 }
 
 /** Sends the title and the values of an open row. */
@@ -33,7 +35,7 @@ export interface RowSender {
 }
 
 export function createRowSender(parts: RowSenderParts): RowSender {
-  const { http, socketId, through, send, texts } = parts;
+  const { http, socketId, through, send, texts, onReplacing } = parts;
   const gone = createStore(() => ({ isGone: false }));
 
   const watch = async (answer: Promise<CustomDataRow>) => {
@@ -46,23 +48,23 @@ export function createRowSender(parts: RowSenderParts): RowSender {
       throw error;
     }
   };
-  /** A save replaces what a colleague has typed while this page could not hear of it. The person can copy that. */
-  const isOvertaken = (now: CustomDataRow) => {
-    texts.afterRead(now);
-    return false;
+  const sendEdits = (values: FieldValues, save: (options: RowSaveOptions) => Promise<CustomDataRow>) => {
+    const isOvertaken = (now: CustomDataRow) => {
+      onReplacing(now, values);
+      return false;
+    };
+    return send((options) => watch(save({ ...options, isOvertaken })));
   };
-  const sendEdits = (save: (options: RowSaveOptions) => Promise<CustomDataRow>) =>
-    send((options) => watch(save({ ...options, isOvertaken })));
   return {
     gone,
     readRow: (id) => watch(readRow(http, id, through())),
     saveTitle(id, title) {
       texts.beforeSave({ title });
-      return sendEdits((options) => updateRow(http, id, { title }, socketId(), through(), options));
+      return sendEdits({}, (options) => updateRow(http, id, { title }, socketId(), through(), options));
     },
     saveFields(id, values, changedFrom) {
       texts.beforeSave({ field_values: values });
-      return sendEdits((options) =>
+      return sendEdits(values, (options) =>
         saveFieldValues(http, id, values, socketId(), through(), changedFrom, options),
       );
     },
