@@ -24,7 +24,7 @@ export interface RowModalProps {
   /** The tables to which the row may be moved. */
   offered?: Read<readonly PickableRow[]>;
   /** Called after the dialog has closed. It must then be unmounted. */
-  onClose: (info: { bodySaved: boolean }) => void;
+  onClose: () => void;
   /** Called with each newer version of the row. */
   onUpdated: (row: CustomDataRow) => void;
   onTogglePin?: () => void;

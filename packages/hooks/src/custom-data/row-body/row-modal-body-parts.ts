@@ -31,8 +31,6 @@ export interface RowBodySaves {
   store: StoreApi<{ heldWaits: boolean }>;
   /** Resolves when everything that was unsent at the call was sent or has failed. */
   flush(): Promise<void>;
-  /** False if the Cached Copy could not be saved, until a later save succeeds. */
-  saved(): boolean;
   waiting(): boolean;
   hasRealEdit(): boolean;
   releaseHeld(): void;

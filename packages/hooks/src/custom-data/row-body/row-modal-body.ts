@@ -15,7 +15,6 @@ export function createRowModalBody(options: RowModalBodyOptions): RowModalBody {
   const listeners = createListeners<[state: RowBodyPortState, previous: RowBodyPortState]>();
   let attached: { handle: RowBodyHandle; saves: RowBodySaves } | null = null;
   let hasRealEdit = false;
-  let isSaved = true;
   let reported = stateNow();
 
   function stateNow(): RowBodyPortState {
@@ -43,11 +42,9 @@ export function createRowModalBody(options: RowModalBodyOptions): RowModalBody {
       const fresh = await creation.withRow((id) =>
         updateRow(http, id, { content }, options.socketId(), options.through()),
       );
-      isSaved = true;
       hint.set('saved');
       options.showSavedRow(fresh, { content: fresh.content });
     } catch (error) {
-      isSaved = false;
       hint.set('error');
       throw error;
     }
@@ -61,7 +58,6 @@ export function createRowModalBody(options: RowModalBodyOptions): RowModalBody {
     return {
       store,
       flush,
-      saved: () => isSaved,
       waiting: () => waiting() && !isDraftAsSeeded(),
       hasRealEdit: () => hasRealEdit,
       releaseHeld() {

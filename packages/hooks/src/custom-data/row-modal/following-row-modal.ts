@@ -48,7 +48,7 @@ export function followingRowModal(
     queueChildBlock: (parentId, childId) => latest.queueChildBlock(parentId, childId),
     openPage: (link) => latest.openPage(link),
     onUpdated: (row) => latest.onUpdated(row),
-    onClose: (info) => latest.onClose(info),
+    onClose: () => latest.onClose(),
     warn: (words, typed) => latest.warn(words, typed),
     onTextOverwritten: (...texts) => latest.onTextOverwritten(...texts),
     calendar: () => latest.calendar ?? null,

@@ -21,7 +21,7 @@ export interface RowModalOptions {
   openPage(link: string): void;
   /** Called with each row that was saved, read or created. */
   onUpdated(row: CustomDataRow): void;
-  onClose(info: { bodySaved: boolean }): void;
+  onClose(): void;
   calendar?(): DraftCalendarSeed | null;
   overrides?(): readonly DraftOverride[];
 }

@@ -21,8 +21,7 @@ import {
 } from '@velmora/core/custom-table/field-layout/field-layout';
 import { layoutShowsBody } from '@velmora/core/custom-table/field-layout/row-layout';
 import { isRetryable } from '@velmora/core/http/is-retryable';
-import type { StoreApi } from 'zustand/vanilla';
-import type { RowBodyPort, RowBodySnapshot } from '../row-body/row-body-port';
+import type { RowBodyPort } from '../row-body/row-body-port';
 import { createRowModalBody } from '../row-body/row-modal-body';
 import { createRowConvertStore, type RowConvertStore } from '../row-dialogs/row-convert-store';
 import { createRowHistoryStore, type RowHistoryStore } from '../row-dialogs/row-history-store';
@@ -54,7 +53,6 @@ export interface RowModal {
   shareBox: RowShareBoxStore;
   hold: RequiredHold;
   body: RowBodyPort;
-  bodySnapshot: StoreApi<RowBodySnapshot>;
   /** Fills a new row with the Default Values. Called when the dialog is on the screen. */
   open(): void;
   /** Called when 內容 is shown or hidden. */
@@ -267,7 +265,7 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     hint,
     flushEverything: saves.flushEverything,
     hasUnsent: () => unsentCards().length > 0,
-    onClose: () => environment.onClose({ bodySaved: body.savesNow()?.saved() ?? true }),
+    onClose: () => environment.onClose(),
     timers,
   });
 
@@ -323,7 +321,6 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     shareBox,
     hold,
     body: body.port,
-    bodySnapshot: body.snapshot,
     open: draftSeed.seed,
     bodyDrawn: draftSeed.bodyDrawn,
     followPage() {

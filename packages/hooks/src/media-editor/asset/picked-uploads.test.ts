@@ -5,7 +5,7 @@ import { assetRow, toAsset, type Asset } from '@velmora/core/media-editor/asset/
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import * as v from 'valibot';
 import { expect, test } from 'vitest';
-import { createPickedUploads, type PickedUploadsEnvironment } from './picked-uploads';
+import { createPickedUploads, isUploading, type PickedUploadsEnvironment } from './picked-uploads';
 
 // Other tests use the plain names for pages, and the ids of uploads are known in the whole window.
 const idOf = (name: string) => `asset ${name}`;
@@ -16,7 +16,6 @@ const filesOf = (...names: string[]) => names.map((name) => new File(['x'], name
 /** Accepts four items, one of which is already taken by a saved one. The test decides when each upload ends. */
 function openPlace(environment: Partial<PickedUploadsEnvironment> = {}) {
   const uploads = new Map<string, { finish(): void; fail(): void; signal?: AbortSignal }>();
-  const released: string[] = [];
   const store = createPickedUploads(
     {
       check: async (file) =>
@@ -34,7 +33,6 @@ function openPlace(environment: Partial<PickedUploadsEnvironment> = {}) {
           onProgress?.(40);
         }),
       previewOf: async ({ name }) => `preview:${name}`,
-      release: ({ name }) => released.push(name),
       ...environment,
     },
     {
@@ -50,7 +48,6 @@ function openPlace(environment: Partial<PickedUploadsEnvironment> = {}) {
   );
   return {
     uploads,
-    released,
     place: store.getState,
     names: () => store.getState().items.map(({ name }) => name),
     failures: () => store.getState().items.map(({ failure }) => failure),
@@ -59,7 +56,7 @@ function openPlace(environment: Partial<PickedUploadsEnvironment> = {}) {
 
 test('items keep the order in which they were added, and a failed one stays until it is picked again', async () => {
   const { expectError } = watchConsoleErrors();
-  const { place, uploads, names, failures, released } = openPlace();
+  const { place, uploads, names, failures } = openPlace();
   const adding = place().addFiles(filesOf('a', 'b', 'c'));
   await expect
     .poll(() => place().items[2])
@@ -71,13 +68,16 @@ test('items keep the order in which they were added, and a failed one stays unti
   await expect
     .poll(() => place().items[1])
     .toMatchObject({ status: 'done', progress: null, assetId: idOf('c'), url: '/c' });
-  expect([place().error, place().isUploading()]).toEqual([null, true]);
+  expect([place().error, isUploading(place())]).toEqual([null, true]);
 
   uploads.get('b')!.fail();
   await adding;
   await expectError('Error: down');
-  expect([names(), failures(), released]).toEqual([['b', 'c'], ['b failed', null], ['a']]);
-  expect(place().isUploading()).toBe(false);
+  expect([names(), failures()]).toEqual([
+    ['b', 'c'],
+    ['b failed', null],
+  ]);
+  expect(isUploading(place())).toBe(false);
 
   void place().addFiles([new File(['another'], 'b'), ...filesOf('b')]);
   expect([names(), failures()]).toEqual([
@@ -156,14 +156,11 @@ test('a message takes its files along, even while they are being checked, and up
   expect(await again).toEqual(['old', 'a', 'b'].map(idOf));
 });
 
-test('adds as many assets as fit, and moves them no further than the ends of the list', () => {
+test('adds as many assets as fit', () => {
   const { place, names } = openPlace();
   place().addAssets(['a', 'b', 'c', 'd'].map(assetOf));
   expect([place().error, place().roomLeft()]).toEqual(['too many', 0]);
-  place().move(0, 9);
-  place().move(1, -1);
-  place().move(7, 0);
-  expect(names()).toEqual(['c', 'b', 'a']);
+  expect(names()).toEqual(['a', 'b', 'c']);
 });
 
 test('an item that was put back from another store is not mistaken for a later upload', async () => {

@@ -22,7 +22,6 @@ export interface PickedUploadsEnvironment {
   check(file: File): Promise<CheckedFile>;
   upload(file: File, isImage: boolean, watch: UploadWatch): Promise<Asset>;
   previewOf(file: File): Promise<string>;
-  release?(file: File): void;
 }
 
 /** The limits for the picked items, and the messages when they are exceeded. */
@@ -69,16 +68,13 @@ export interface PickedUploadsState {
   putBack(items: readonly PickedItem[]): void;
   /** Stops the upload of the item. If the site already has the asset, it is not deleted. */
   remove(key: number): void;
-  move(from: number, to: number): void;
   /**
    * Empties the list, and returns its items for a message or another list. What is not uploaded yet gets an early id, and is
    * uploaded on, or again. If that fails, it is tried again when a message with it is sent.
    */
   handOver(): readonly PickedItem[];
-  refuse(words: string): void;
   clearError(): void;
   roomLeft(): number;
-  isUploading(): boolean;
 }
 
 export type PickedUploads = StoreApi<PickedUploadsState>;
@@ -106,10 +102,8 @@ export function createPickedUploads(
     }
 
     function remove(key: number): void {
-      const held = heldFiles.get(key);
+      heldFiles.get(key)?.stop.abort();
       heldFiles.delete(key);
-      held?.stop.abort();
-      if (held) environment.release?.(held.file);
       set({ items: get().items.filter((item) => item.key !== key) });
     }
 
@@ -216,20 +210,14 @@ export function createPickedUploads(
         set({ items: [...returned, ...get().items] });
       },
       remove,
-      move(from, to) {
-        const item = get().items[from];
-        if (item) set({ items: get().items.toSpliced(from, 1).toSpliced(Math.max(0, to), 0, item) });
-      },
       handOver() {
         const items = get().items.map(withEarlyId);
         heldFiles.clear();
         set({ items: [], error: items.length > 0 ? get().error : null });
         return items;
       },
-      refuse,
       clearError: () => set({ error: null }),
       roomLeft,
-      isUploading: () => isUploading(get()),
     };
   });
 }
