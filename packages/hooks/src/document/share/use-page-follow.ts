@@ -4,9 +4,10 @@ import {
   pageHeldList,
   type PageHeldList,
 } from '@velmora/core/document/page-follow';
+import type { PagePermissionFields } from '@velmora/core/document/page-permission-fields';
 import type { PermissionDraft } from '@velmora/core/permission/permission-draft';
 import { useStore } from 'zustand';
-import type { PageFollowStore } from './page-follow-store';
+import type { FollowStore } from '../../permission/follow-store';
 
 export interface PageFollowState {
   hasParent: boolean;
@@ -19,7 +20,7 @@ export interface PageFollowState {
 
 /** Whether a page uses the Grant List of its parent or has its own. */
 export function usePageFollow(
-  store: PageFollowStore,
+  store: FollowStore<PagePermissionFields>,
   draft: PermissionDraft,
   hasParent: boolean,
 ): PageFollowState {

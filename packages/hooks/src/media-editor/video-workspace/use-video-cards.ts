@@ -13,8 +13,3 @@ export const useVideoCardIds = (store: VideoWorkspaceStore): string[] =>
     store,
     useShallow(({ cards }) => cards.map(({ id }) => id)),
   );
-
-export const useVideoCards = (store: VideoWorkspaceStore) => useStore(store, ({ cards }) => cards);
-
-export const useVideoScrollRequest = (store: VideoWorkspaceStore) =>
-  useStore(store, ({ scrollRequest }) => scrollRequest);

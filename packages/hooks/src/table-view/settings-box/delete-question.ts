@@ -1,5 +1,4 @@
 import { createLatestGate } from '@velmora/core/async/latest-gate';
-import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 /** The text about the consequences of the delete. */
@@ -52,6 +51,3 @@ export function createDeleteQuestion(readLine: () => Promise<string>): DeleteQue
     },
   }));
 }
-
-/** The state of the question, for the component that shows it. */
-export const useDeleteQuestion = (question: DeleteQuestion) => useStore(question);
