@@ -5,7 +5,7 @@ import { assetRow, toAsset, type Asset } from '@velmora/core/media-editor/asset/
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import * as v from 'valibot';
 import { expect, test } from 'vitest';
-import { createPickedUploads, isUploading, type PickedUploadsEnvironment } from './picked-uploads';
+import { createPickedUploads, type PickedUploadsEnvironment } from './picked-uploads';
 
 // Other tests use the plain names for pages, and the ids of uploads are known in the whole window.
 const idOf = (name: string) => `asset ${name}`;
@@ -68,7 +68,7 @@ test('items keep the order in which they were added, and a failed one stays unti
   await expect
     .poll(() => place().items[1])
     .toMatchObject({ status: 'done', progress: null, assetId: idOf('c'), url: '/c' });
-  expect([place().error, isUploading(place())]).toEqual([null, true]);
+  expect(place().error).toBeNull();
 
   uploads.get('b')!.fail();
   await adding;
@@ -77,7 +77,6 @@ test('items keep the order in which they were added, and a failed one stays unti
     ['b', 'c'],
     ['b failed', null],
   ]);
-  expect(isUploading(place())).toBe(false);
 
   void place().addFiles([new File(['another'], 'b'), ...filesOf('b')]);
   expect([names(), failures()]).toEqual([

@@ -222,10 +222,6 @@ export function createPickedUploads(
   });
 }
 
-export function isUploading({ items }: Pick<PickedUploadsState, 'items'>): boolean {
-  return items.some(({ status }) => status === 'uploading');
-}
-
 function itemOfFile(key: number, file: File): PickedItem {
   const { name, size, type } = file;
   const unknownYet = { preview: null, progress: null, failure: null, assetId: null, url: null };
