@@ -1,8 +1,11 @@
 import { PageServicesContext, usePageServices } from '@velmora/hooks/page/page-services-context';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
+import { TASK_SWITCH_TOOL } from '@velmora/core/ai-agent/approval/tool-approval-request';
 import { replyStreamEndpoints } from '@velmora/core/ai-agent/requests/reply-stream-endpoints';
+import { call } from '@velmora/core/http/endpoint';
 import { aiConversationIdOf, aiSiteRows } from '@velmora/test-kit/ai-agent/ai-rows';
 import { openAiChat } from '@velmora/test-kit/ai-agent/open-ai-chat';
+import { passTime } from '@velmora/test-kit/pass-time';
 import { pictureFile } from '@velmora/test-kit/picture-files';
 import { setOnline } from '@velmora/test-kit/set-online';
 import { useEffect, useState } from 'react';
@@ -376,6 +379,92 @@ test.each(['asks something', 'breaks off'])(
     await expect.element(page.getByRole('button', { name: /正在回覆|中止回覆/ })).not.toBeInTheDocument();
   },
 );
+
+/** Opens a chat in which another window can ask too. */
+async function openInTwoWindows() {
+  const opened = await openAiChat({
+    app: AiAgentApp,
+    data: aiSiteRows({ title: '植栽提案', says: ['寫提案', '好的'] }),
+    at: `/ai-agent/conversation/${aiConversationIdOf(1)}`,
+  });
+  const { site, http, button, messageList } = opened;
+  await expect.element(button('重新產生')).toBeVisible();
+  return {
+    ...opened,
+    async askElsewhere(message: string) {
+      const ids = { client_id: crypto.randomUUID(), ai_client_id: crypto.randomUUID() };
+      await call(http, replyStreamEndpoints.reply, {
+        params: { conversationId: aiConversationIdOf(1) },
+        form: { message, ...ids, draws_tool_approval: '1' },
+        look: async () => null,
+      });
+      await expect.element(messageList).toHaveTextContent(new RegExp(`${message}.*正在回覆中`));
+    },
+    agent: site.services.agent,
+  };
+}
+
+test.each(['ends', 'asks something', 'never ends'])(
+  'what is sent while the AI answers another window does not stop that answer, which %s',
+  async (end) => {
+    const { agent, askElsewhere, box, messageList } = await openInTwoWindows();
+    const tool = { name: 'send_mail', label: '寄信', arguments: {}, approval: { reason: '會寄出詢價信。' } };
+    const script = await agent.script([
+      { say: '答一' },
+      { hold: 'half' },
+      end === 'ends' ? { say: '說完了' } : { tool },
+    ]);
+    await agent.script([{ say: '答二' }]);
+    await agent.script([{ say: '答三' }]);
+    await askElsewhere('問題一');
+    await box.click();
+    await userEvent.keyboard('問題二{Enter}問題三{Enter}');
+    await expect.element(messageList).toHaveTextContent(/問題二 等待送出.*問題三 等待送出/);
+    if (end === 'never ends') await passTime(5 * 60_000);
+    else await script.release('half');
+    if (end === 'asks something')
+      await expect
+        .element(messageList)
+        .toHaveTextContent(/問題二 請先回答 AI 的問題.*問題三 請先回答 AI 的問題/);
+    else {
+      const first = end === 'ends' ? '答一說完了' : '問題一';
+      await expect.element(messageList).toHaveTextContent(new RegExp(`${first}.*問題二.*答二.*問題三.*答三`));
+    }
+  },
+);
+
+test('what waits for a reply that a question of another window ends half way stays unsent, and does not stop the answer to that', async () => {
+  const { agent, askElsewhere, box, button, send, messageList } = await openInTwoWindows();
+  await agent.script([{ say: '答一' }, { hold: 'for ever' }]);
+  const second = await agent.script([{ say: '答二' }, { hold: 'half' }, { say: '說完了' }]);
+  await agent.script([{ say: '答三' }]);
+  await send('問題一');
+  await expect.element(messageList).toHaveTextContent('答一');
+  await box.click();
+  await userEvent.keyboard('問題三{Enter}問題四{Enter}');
+  await expect.element(messageList).toHaveTextContent(/問題三 等待送出.*問題四 等待送出/);
+  await askElsewhere('問題二');
+  await expect.element(messageList).toHaveTextContent(/問題三 上一則沒有回覆完.*問題四 上一則沒有回覆完/);
+  await button('再送一次').first().click();
+  await expect.element(messageList).toHaveTextContent('問題三 等待送出');
+  await second.release('half');
+  await expect.element(messageList).toHaveTextContent(/問題二.*答二說完了.*問題三.*答三/);
+});
+
+test('what is sent while the AI changes to the task mode becomes a message of the task', async () => {
+  const { agent, site, box, button, send, messageList } = await openInTwoWindows();
+  const tool = { name: TASK_SWITCH_TOOL, label: '改用任務模式', arguments: {}, approval: {} };
+  const script = await agent.script([{ tool }, { hold: 'half' }, { say: '改好了' }]);
+  await send('做一份報告');
+  await button('同意').click();
+  await script.reached('half');
+  await box.click();
+  await userEvent.keyboard('要有圖{Enter}');
+  await expect.element(messageList).toHaveTextContent('要有圖 等待送出');
+  await script.release('half');
+  await expect.poll(() => site.tables.ai_messages.where({ content: '要有圖' })).toHaveLength(1);
+  await expect.element(page.getByTestId('unsent-message')).not.toBeInTheDocument();
+});
 
 test('what waits stands below the answer to what was sent before it, and stays there if the site refuses it', async () => {
   const { site, box, messageList, expectError } = await openAiChat({

@@ -35,6 +35,8 @@ export interface Message {
   toolApproval?: ToolApproval;
   /** Only on a reply that failed. Its content says why. */
   failed?: boolean;
+  /** Only on a reply whose stream ended before the reply was complete, as after a message from another window. */
+  isCut?: boolean;
   /**
    * Only on a reply that is not saved yet: ids of saved messages. The reply is shown below the last one of them that is
    * on screen.

@@ -38,7 +38,7 @@ export function WaitingDrafts({ onPicked }: WaitingDraftsProps) {
   if (isFiltered || drafts.length === 0) return null;
 
   return (
-    <ul aria-label="等待送出的新對話">
+    <ul aria-label="送出中的新對話">
       {drafts.map(({ box, words, waits }) => (
         <li key={box} className="pb-0.5">
           <button

@@ -1,8 +1,13 @@
-import { DRAFT_CONVERSATION_ID } from '@velmora/core/ai-agent/conversation/ai-conversation';
+import {
+  DRAFT_CONVERSATION_ID,
+  isTaskConversation,
+} from '@velmora/core/ai-agent/conversation/ai-conversation';
 import { NEEDS_CONNECTION } from '@velmora/core/ai-agent/needs-connection';
 import type { Conversation } from '@velmora/core/conversation/conversation';
-import type { SendOutcome, WaitInList } from '@velmora/core/conversation/send-box/chat-send';
+import type { FailedSend, SendOutcome, WaitInList } from '@velmora/core/conversation/send-box/chat-send';
 import { untilOnline } from '@velmora/core/platform/watch-back-online';
+import { systemTimers } from '@velmora/core/time/timers';
+import { type AiTurn, readAiTurn, untilAnsweredElsewhere } from '@velmora/sync/ai-agent/ai-turn';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import type { AiChatStores } from '../ai-chat-context';
 import { pausedRowIdOf } from '../approval/tool-approval-slice';
@@ -18,42 +23,51 @@ export interface SendTurnParts extends SendCallbacks {
 
 const ANSWER_FIRST_WORDS = '請先回答 AI 的問題，再送出這則訊息。';
 const NOT_ANSWERED_WORDS = '上一則沒有回覆完，這則還沒有送出。';
+const NOT_SENT: FailedSend = { ok: false };
 
-/** For each send box that is sending: the conversation for its next message, or null if that cannot be sent. */
-const turnsOfChats = new WeakMap<AiChatStore, Map<string, Promise<Conversation | null>>>();
+/** For each send box that is sending: the conversation for its next message, or why that cannot be sent. */
+const turnsOfChats = new WeakMap<AiChatStore, Map<string, Promise<Conversation | FailedSend>>>();
 
 /**
  * Sends the messages of each send box one after another. Each goes to the conversation for which it was written, wherever the
- * person is by then. Each waits for the end of the reply before it, also of one that was asked for with 重新產生 or by the
- * answer to a question. Offline, they wait for the connection.
+ * person is by then. Each waits for the end of the reply before it, also of one that was asked for with 重新產生, by the answer
+ * to a question, in another window or before a reload. Offline, they wait for the connection.
  */
 export async function sendInTurn(
   { environment, chat }: Pick<AiChatStores, 'environment' | 'chat'>,
   send: AiSend,
   { openDatabase, waitInList, ...callbacks }: SendTurnParts,
 ): Promise<SendOutcome> {
-  const { connectivity } = environment;
+  const { connectivity, timers = systemTimers } = environment;
   // An edit deletes what follows its prompt, and nobody knows what that is once the connection is back.
   if (send.replacesMessageId && !connectivity.isOnline()) return { ok: false };
 
   const state = chat.getState();
-  const { activeConversation, lookedFor } = state;
-  const turns = turnsOfChats.get(chat) ?? new Map<string, Promise<Conversation | null>>();
+  const { activeConversation, lookedFor, aiProcessing } = state;
+  const turns = turnsOfChats.get(chat) ?? new Map<string, Promise<Conversation | FailedSend>>();
   turnsOfChats.set(chat, turns);
   const box = sendBoxOnScreen(state);
+  const database = () => chat.getState().localChatStore()!.powerSync()!;
   let from: SendFrom = { state, open: activeConversation, draftId: DRAFT_CONVERSATION_ID };
 
-  async function followReply({ id }: Conversation): Promise<SendOutcome> {
-    await untilReplied(chat, id);
-    const reason = whyUnanswered(chat.getState(), id);
-    if (reason) return { ok: false, reason };
+  async function goTo(open: Conversation, turn: AiTurn): Promise<SendOutcome> {
     await untilOnline(connectivity);
+    from = { ...from, open: turn === 'is a task' ? { ...open, mode: 'task' } : open };
     return { ok: true };
   }
-  async function followEarlier(earlier: Promise<Conversation | null>): Promise<SendOutcome> {
+  async function followReply(open: Conversation): Promise<SendOutcome> {
+    await untilReplied(chat, open.id);
+    const reason = whyUnanswered(chat.getState(), open.id);
+    // The reply may have made it a task.
+    return reason ? { ok: false, reason } : goTo(open, await readAiTurn(database(), open.id));
+  }
+  async function followOthers(open: Conversation): Promise<SendOutcome> {
+    const turn = await untilAnsweredElsewhere(database(), open.id, timers);
+    return turn === 'asks' ? { ok: false, reason: ANSWER_FIRST_WORDS } : goTo(open, turn);
+  }
+  async function followEarlier(earlier: Promise<Conversation | FailedSend>): Promise<SendOutcome> {
     const open = await earlier;
-    from = { ...from, open };
-    return open ? followReply(open) : { ok: false };
+    return 'ok' in open ? open : followReply(open);
   }
   async function openFirst(): Promise<SendOutcome> {
     const shownIn = lookedFor ?? activeConversation?.id ?? DRAFT_CONVERSATION_ID;
@@ -68,27 +82,32 @@ export async function sendInTurn(
         throw error;
       });
     from = { ...from, draftId };
-    if (lookedFor === null) return { ok: true };
-    const found = await findAiConversation(environment, chat, lookedFor, { waitOnce: true });
-    if (!found || found === NEEDS_CONNECTION) return { ok: false };
-    from = { ...from, open: found };
-    return isReplyingIn(chat.getState(), found.id) ? followReply(found) : { ok: true };
+    const open =
+      lookedFor === null
+        ? activeConversation
+        : await findAiConversation(environment, chat, lookedFor, { waitOnce: true });
+    if (open === NEEDS_CONNECTION || (!open && lookedFor !== null)) return { ok: false };
+    if (!open) return { ok: true };
+    return isReplyingIn(chat.getState(), open.id) ? followReply(open) : followOthers(open);
   }
   function firstTurn(): Promise<SendOutcome> | null {
     if (state.localChatStore() === null || lookedFor !== null) return openFirst();
     if (activeConversation && isReplyingIn(state, activeConversation.id))
       return followReply(activeConversation);
-    return connectivity.isOnline() ? null : openFirst();
+    // An edit replaces the turn that is being answered.
+    const isBusy = aiProcessing && !send.replacesMessageId && !isTaskConversation(activeConversation);
+    return connectivity.isOnline() && !isBusy ? null : openFirst();
   }
 
   const earlier = turns.get(box);
   const turn = earlier ? followEarlier(earlier) : firstTurn();
+  let held: FailedSend | null = null;
   async function sendAfter(): Promise<SendOutcome> {
     if (turn) {
       // What was given up has been offered for copying.
       if (!(await waitInList(turn))) return { ok: true };
       const outcome = await turn;
-      if (!outcome.ok) return outcome;
+      if (!outcome.ok) return (held = outcome);
     }
     const onConversation = (open: Conversation) => void (from = { ...from, open });
     return sendFromSendBox(chat, send, { ...callbacks, onConversation }, from);
@@ -96,8 +115,9 @@ export async function sendInTurn(
   const sent = sendAfter();
   const next = sent.then(
     // Those that wait behind a message that did not get through would overtake it, so they stay unsent with it.
-    (outcome) => (outcome.ok || (!outcome.clientId && connectivity.isOnline()) ? from.open : null),
-    () => from.open,
+    (outcome) =>
+      held ?? (outcome.ok || (!outcome.clientId && connectivity.isOnline()) ? from.open : null) ?? NOT_SENT,
+    () => from.open ?? NOT_SENT,
   );
   turns.set(box, next);
   void next.then(() => turns.get(box) === next && turns.delete(box));
@@ -121,11 +141,11 @@ function untilReplied(chat: AiChatStore, conversationId: string): Promise<void> 
 
 /**
  * Why the next message must not follow by itself the reply that has just ended. It would skip a question of the AI, and would
- * stop a reply that the site goes on writing after the connection was lost.
+ * stop a reply that the site goes on writing after the connection was lost, or has begun for another window.
  */
 function whyUnanswered({ overlay, toolApprovalMemory }: AiChatState, conversationId: string): string | null {
   const reply = overlay.findLast((message) => message.conversation_id === conversationId);
-  if (reply?.failed) return NOT_ANSWERED_WORDS;
+  if (reply?.failed || reply?.isCut) return NOT_ANSWERED_WORDS;
   const asks = reply?.toolApproval?.status === 'pending';
   return asks && !toolApprovalMemory[pausedRowIdOf(reply)]?.decision ? ANSWER_FIRST_WORDS : null;
 }

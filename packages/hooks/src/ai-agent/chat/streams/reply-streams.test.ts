@@ -152,6 +152,20 @@ test('a stop is sent to the site and to this computer once before the stream clo
   expect(state().overlay).toEqual([]);
 });
 
+test('the second of two quick presses does not stop the reply that follows the first one', async () => {
+  const { state, site, send, timers } = openChat();
+  const { ended } = await send();
+  state().abortStream();
+  (await site.next()).answer({});
+  await ended;
+  const { request, replyId } = await send();
+  state().abortStream();
+  await timers.pass(1000);
+  expect([site.requests.at(-1), state().sending]).toEqual([request, true]);
+  state().abortStream();
+  expect((await site.next()).line).toBe(`POST ~/replies/${replyId}/stop`);
+});
+
 test('the stream ends even if the site never confirms the stop, and an empty reply is removed', async () => {
   const { state, send, timers, contents } = openChat();
   const { ended } = await send();

@@ -46,6 +46,7 @@ export function settleReply(chat: AiChatStore, replyId: string, { cut }: { cut: 
       replyParts: withReplyEnded(reply.replyParts),
       isTyping: false,
       isThinking: false,
+      isCut: cut && !reply.toolApproval,
     });
   } else if (cut) {
     failReply(chat, replyId, STREAM_CUT_WORDS);

@@ -37,8 +37,6 @@ export interface AiStreamSlice {
   leaveDraftBehind(): void;
   /** Shows a draft again whose first message still waits or is on its way. */
   returnToDraft(draftBox: string): void;
-  /** Closes all streams. The site still writes the complete replies. */
-  abortAllStreams(): void;
   followStreamsOnScreen(): void;
   /**
    * Removes what failed or stopped runs have left in a conversation. Called before each new message. A failed reply
@@ -144,7 +142,6 @@ export function createAiStreamSlice(environment: AiChatEnvironment): AiSliceCrea
     },
 
     abortStream: () => streams.stopIn(conversationOnScreen(get())),
-    abortAllStreams: streams.closeAll,
 
     leaveDraftBehind() {
       const id = `${DRAFT_CONVERSATION_ID} left ${++abandonedDrafts}`;

@@ -1,0 +1,62 @@
+import { storedToolApproval } from '@velmora/core/ai-agent/approval/tool-approval';
+import { safeJsonParse } from '@velmora/core/conversation/metadata';
+import { siteTimers } from '@velmora/core/time/site-time';
+import { serverTimeMs } from '@velmora/core/time/time-words';
+import type { Timers } from '@velmora/core/time/timers';
+import { waitForTable } from '../local-chat-store/wait-for-local-rows';
+import type { WorkspaceDatabase } from '../local-workspace-store/local-workspace-store';
+
+/** What the AI does in a conversation. A task takes messages at any time. */
+export type AiTurn = 'answers' | 'asks' | 'rests' | 'is a task';
+
+/** If the site has failed, a conversation may say for ever that the AI is answering. */
+const LONGEST_ANSWER_MS = 5 * 60_000;
+
+/** The window that has asked sends what waits there first. */
+const FIRST_TURN_MS = 1000;
+
+interface Row {
+  mode: string | null;
+  metadata: string | null;
+  asked_at: string | null;
+  last: string | null;
+}
+
+const TURN = `
+  select conversation.mode, conversation.metadata, message.created_at as asked_at, message.metadata as last
+  from ai_conversations as conversation left join ai_messages as message
+    on message.conversation_id = conversation.id and message.deleted_at is null
+  where conversation.id = ? order by message.created_at desc, message.id desc limit 1`;
+
+export async function readAiTurn(
+  database: Pick<WorkspaceDatabase, 'getAll'>,
+  conversationId: string,
+): Promise<AiTurn> {
+  const [row] = await database.getAll<Row>(TURN, [conversationId]);
+  if (!row) return 'rests';
+  if (row.mode === 'task') return 'is a task';
+  if (storedToolApproval({ metadata: safeJsonParse(row.last) })?.status === 'pending') return 'asks';
+  const isAnswering = safeJsonParse(row.metadata)?.is_ai_processing === true;
+  const askedAt = serverTimeMs(row.asked_at ?? '') ?? 0;
+  return isAnswering && askedAt > siteTimers.now() - LONGEST_ANSWER_MS ? 'answers' : 'rests';
+}
+
+/** Waits while the AI answers what another window or device has asked, or this one before a reload. */
+export async function untilAnsweredElsewhere(
+  database: Pick<WorkspaceDatabase, 'getAll' | 'onChange'>,
+  conversationId: string,
+  timers: Pick<Timers, 'after'>,
+): Promise<AiTurn> {
+  const isOver = async () => (await readAiTurn(database, conversationId)) !== 'answers';
+  if (!(await isOver())) {
+    const limit = new AbortController();
+    const cancelTimer = timers.after(LONGEST_ANSWER_MS, () => limit.abort());
+    const isStillOver = async () => {
+      if (!(await isOver())) return false;
+      await new Promise<void>((resolve) => timers.after(FIRST_TURN_MS, resolve));
+      return isOver();
+    };
+    await waitForTable(database, 'ai_conversations', isStillOver, limit.signal).finally(cancelTimer);
+  }
+  return readAiTurn(database, conversationId);
+}
