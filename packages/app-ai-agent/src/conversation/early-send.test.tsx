@@ -361,6 +361,7 @@ test.each(['asks something', 'breaks off'])(
     const script = await agent.script([
       { hold: 'start' },
       asks ? { tool } : { cut: true },
+      { hold: 'rest' },
       { say: '寄出了。' },
     ]);
     await agent.script([{ say: '下週' }]);
@@ -372,9 +373,14 @@ test.each(['asks something', 'breaks off'])(
     await script.release('start');
     const reason = asks ? '請先回答 AI 的問題' : '上一則沒有回覆完';
     await expect.element(messageList).toHaveTextContent(new RegExp(`何時好 ${reason}.*多少錢 ${reason}`));
-    await (asks ? button('同意').click() : expectError('Error in AI stream'));
+    if (!asks) await expectError('Error in AI stream');
+    const again = button('再送一次').first();
+    await (asks ? button('同意') : again).click();
+    // The site writes the rest of a reply whose connection was lost.
+    if (!asks) await expect.element(messageList).toHaveTextContent('何時好 等待送出');
+    await script.release('rest');
     await expect.element(messageList).toHaveTextContent('寄出了。');
-    await button('再送一次').first().click();
+    if (asks) await again.click();
     await expect.element(messageList).toHaveTextContent(/寄出了。.*何時好.*下週/);
     await expect.element(page.getByRole('button', { name: /正在回覆|中止回覆/ })).not.toBeInTheDocument();
   },

@@ -16,6 +16,7 @@ import { waitForTable } from '@velmora/sync/local-chat-store/wait-for-local-rows
 import type { AiChatEnvironment } from '../ai-chat-environment';
 import { thisComputerIdOf } from '../sends/send-fields';
 import { replyOverlay } from '../sends/send-overlay';
+import { openStartedTask } from '../sends/send-slice';
 import type { AiSliceCreator } from '../store/ai-chat-state';
 
 export const ANSWER_NOT_SENT_WORDS = '沒有送出去，請再試一次。';
@@ -87,6 +88,7 @@ export function createAiToolApprovalSlice(
         let places: Partial<Awaited<ReturnType<typeof placesOfApproval>>> = {};
         const { aiMessage, failure } = await get().runStream({
           overlay,
+          onConversation: openStartedTask,
           onError: (sentence) => refusals.push(sentence),
           ...(decision === 'approve' && {
             prepare: async () => void (places = await placesOfApproval(conversationId, message)),

@@ -4,7 +4,9 @@ import {
 } from '@velmora/core/ai-agent/conversation/ai-conversation';
 import { NEEDS_CONNECTION } from '@velmora/core/ai-agent/needs-connection';
 import type { Conversation } from '@velmora/core/conversation/conversation';
+import type { Message } from '@velmora/core/conversation/message';
 import type { FailedSend, SendOutcome, WaitInList } from '@velmora/core/conversation/send-box/chat-send';
+import { isFromAI } from '@velmora/core/conversation/sender-types';
 import { untilOnline } from '@velmora/core/platform/watch-back-online';
 import { systemTimers } from '@velmora/core/time/timers';
 import { type AiTurn, readAiTurn, untilAnsweredElsewhere } from '@velmora/sync/ai-agent/ai-turn';
@@ -50,20 +52,22 @@ export async function sendInTurn(
   const database = () => chat.getState().localChatStore()!.powerSync()!;
   let from: SendFrom = { state, open: activeConversation, draftId: DRAFT_CONVERSATION_ID };
 
-  async function goTo(open: Conversation, turn: AiTurn): Promise<SendOutcome> {
+  async function turnIn(open: Conversation, turn: AiTurn): Promise<SendOutcome> {
     await untilOnline(connectivity);
-    from = { ...from, open: turn === 'is a task' ? { ...open, mode: 'task' } : open };
+    const { activeConversation: shown } = chat.getState();
+    const isTask = turn === 'is a task' || (shown?.id === open.id && isTaskConversation(shown));
+    from = { ...from, open: isTask ? { ...open, mode: 'task' } : open };
     return { ok: true };
   }
   async function followReply(open: Conversation): Promise<SendOutcome> {
     await untilReplied(chat, open.id);
     const reason = whyUnanswered(chat.getState(), open.id);
     // The reply may have made it a task.
-    return reason ? { ok: false, reason } : goTo(open, await readAiTurn(database(), open.id));
+    return reason ? { ok: false, reason } : turnIn(open, await readAiTurn(database(), open.id));
   }
   async function followOthers(open: Conversation): Promise<SendOutcome> {
     const turn = await untilAnsweredElsewhere(database(), open.id, timers);
-    return turn === 'asks' ? { ok: false, reason: ANSWER_FIRST_WORDS } : goTo(open, turn);
+    return turn === 'asks' ? { ok: false, reason: ANSWER_FIRST_WORDS } : turnIn(open, turn);
   }
   async function followEarlier(earlier: Promise<Conversation | FailedSend>): Promise<SendOutcome> {
     const open = await earlier;
@@ -92,11 +96,14 @@ export async function sendInTurn(
   }
   function firstTurn(): Promise<SendOutcome> | null {
     if (state.localChatStore() === null || lookedFor !== null) return openFirst();
-    if (activeConversation && isReplyingIn(state, activeConversation.id))
-      return followReply(activeConversation);
-    // An edit replaces the turn that is being answered.
-    const isBusy = aiProcessing && !send.replacesMessageId && !isTaskConversation(activeConversation);
-    return connectivity.isOnline() && !isBusy ? null : openFirst();
+    const id = activeConversation?.id;
+    if (id && isReplyingIn(state, id)) return followReply(activeConversation);
+    // The row of the conversation follows the end of a reply a little later. The site goes on with one that was cut.
+    const own = state.overlay.findLast((message) => message.conversation_id === id && isFromAI(message));
+    const mayAnswer = own ? isCutShort(own) : aiProcessing;
+    // An edit replaces the turn that is being answered, and a task takes messages at any time.
+    const mustLook = mayAnswer && !send.replacesMessageId && !isTaskConversation(activeConversation);
+    return connectivity.isOnline() && !mustLook ? null : openFirst();
   }
 
   const earlier = turns.get(box);
@@ -124,6 +131,8 @@ export async function sendInTurn(
   return sent;
 }
 
+const isCutShort = ({ failed, isCut }: Message) => Boolean(failed || isCut);
+
 const isReplyingIn = ({ streamingConversationIds }: AiChatState, conversationId: string) =>
   streamingConversationIds.includes(conversationId);
 
@@ -145,7 +154,7 @@ function untilReplied(chat: AiChatStore, conversationId: string): Promise<void> 
  */
 function whyUnanswered({ overlay, toolApprovalMemory }: AiChatState, conversationId: string): string | null {
   const reply = overlay.findLast((message) => message.conversation_id === conversationId);
-  if (reply?.failed || reply?.isCut) return NOT_ANSWERED_WORDS;
+  if (reply && isCutShort(reply)) return NOT_ANSWERED_WORDS;
   const asks = reply?.toolApproval?.status === 'pending';
   return asks && !toolApprovalMemory[pausedRowIdOf(reply)]?.decision ? ANSWER_FIRST_WORDS : null;
 }

@@ -120,7 +120,8 @@ export function createAiSendSlice(environment: AiChatEnvironment): AiSliceCreato
   };
 }
 
-const openStartedTask: StreamRun['onTaskStarted'] = (conversation, { activeConversation }) =>
-  activeConversation?.id === conversation.id
+/** Shows the open conversation as the task that it has become, before its row has synced. */
+export const openStartedTask: StreamRun['onTaskStarted'] = (conversation, { activeConversation }) =>
+  activeConversation?.id === conversation.id && isTaskConversation(conversation)
     ? { activeConversation: conversation, conversationMode: MODE_ON_ENTRY }
     : {};

@@ -350,6 +350,24 @@ test.each([
   expect((await outcomes).map(({ ok }) => ok)).toEqual([false, sent > 1, sent > 1]);
 });
 
+test('what waits for a reply that makes the conversation a task goes to the task, also before its row has synced', async () => {
+  const { chat, environment, site, state } = openChat(CHAT);
+  void state().decideToolApproval('A', pausedFor('run'), 'reject');
+  const stream = (await site.next()).stream();
+  void sendInTurn(
+    { environment, chat },
+    { content: '還有', messages: [] },
+    {
+      openDatabase: async () => chat.getState().localChatStore()!,
+      waitInList: (turn) => turn.then(() => true),
+    },
+  );
+  await stream.send('conversation', TASK);
+  await stream.send('complete', aiReply('reply'));
+  stream.end();
+  expect((await site.next()).line).toBe('POST ~/A/messages');
+});
+
 test('an edit that is sent again after its response was lost stays visible', async () => {
   const { site, send, state } = openChat(CHAT);
   const edit = (clientId?: string) =>
