@@ -382,6 +382,17 @@ test('what a colleague typed while the computer slept can be copied, if an edit 
   expect([stored(), page.overwritten.length]).toEqual(['新書 新', 1]);
 });
 
+test('the Default Values of a new row are not taken for the words of a colleague', async () => {
+  const { http, openNew, note } = await openTable({ 備註: { default_value: '預設' } });
+  let connection = '1.1';
+  onTestFinished(http.missed!.follow(() => connection));
+  connection = '1.2';
+  const { modal, page } = await openNew();
+  modal.fields.change(note, '我的');
+  await modal.saves.flushEverything();
+  expect([page.overwritten, page.warnings]).toEqual([[], []]);
+});
+
 test('a choice that replaces one of a colleague from while the computer slept says so', async () => {
   const { site, http } = await openSite();
   const { customData } = site.services;

@@ -120,7 +120,11 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
   const creation = createRowCreation({
     shownId: () => row().id,
     create: () => makeRow(row().custom_table_id, through()),
-    onCreated: onUpdated,
+    onCreated(created) {
+      // The site has written the Default Values, and no colleague.
+      texts.beforeSave(created);
+      onUpdated(created);
+    },
     mayBeCreated: () => !isHeld(),
   });
   const hint = createRowSaveHint();
