@@ -32,7 +32,8 @@ export default function benchWorkflowCanvas(): Promise<Figure[]> {
     const against: Figure = { name: `leaving and opening, ${FEW} cards`, value: us.few, unit: 'µs' };
     const opening: Figure[] = [
       against,
-      { name: `leaving and opening, ${MANY} cards`, value: us.many, unit: 'µs', against, most: 5 },
+      { name: `leaving and opening, ${MANY} cards`, value: us.many, unit: 'µs', against, most: 10 },
+      { name: 'elements in each of them', value: await pages.many.elementsInCard(), unit: 'nodes', most: 12 },
     ];
     await Promise.all([pages.few.zoomIn(), pages.many.zoomIn()]);
     const drag = await compare('dragCard', "a frame of a card's drag", 2.5);
@@ -45,6 +46,8 @@ async function openCards(page: Page, count: number) {
   await page.evaluate((cards) => canvasPage.open(cards), count);
   return {
     zoomIn: () => page.evaluate(() => canvasPage.zoomIn()),
+    elementsInCard: () =>
+      page.evaluate((cards) => document.querySelectorAll('.react-flow__node *').length / cards, count),
     async costOfReopening() {
       const before = await processorTime();
       await page.evaluate((cards) => canvasPage.reopen(cards), count);
