@@ -220,6 +220,15 @@ test('a person with read access can open the dialog, and gets 基本設定 in pl
   await expect.element(button('公開分享')).not.toBeInTheDocument();
 });
 
+test('the fields, of which a table may have over a hundred, are drawn when their tab is first opened', async () => {
+  await openBox();
+  const cards = box.getByTestId('field-card');
+  await expect.element(button('刪除資料集')).toBeVisible();
+  expect(cards.elements()).toEqual([]);
+  await tab('資料表欄位').click();
+  await expect.element(cards.first()).toBeVisible();
+});
+
 test('a view that is deleted in its settings disappears from the page and the address', async () => {
   const { path } = await openBox();
   await button('刪除資料集').click();

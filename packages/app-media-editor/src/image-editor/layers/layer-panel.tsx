@@ -1,6 +1,7 @@
 import { cn } from '@velmora/core/look/cn';
 import type { Layer } from '@velmora/core/media-editor/image-editor/layer';
 import { useImageEditorStore } from '@velmora/hooks/media-editor/image-editor/use-image-editor-store';
+import { useFirstRowsFirst } from '@velmora/hooks/shared/use-first-rows-first';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { keepFocusIn } from '@velmora/ui/button/keep-focus-in';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';
@@ -20,7 +21,7 @@ const keepFocusInPanel = keepFocusIn(`[data-test="${PANEL}"]`);
 /** The 「圖層」 panel, with the top layer first. In a narrow window, it leaves room for a toolbar with two rows. */
 export function LayerPanel() {
   const { store } = useEditor();
-  const layers = useImageEditorStore(store, (state) => state.layers);
+  const layers = useImageEditorStore(store, (state) => state.layers).toReversed();
   const pickedId = useImageEditorStore(store, ({ selectedLayerId }) => selectedLayerId);
   const pressGrip = useLayerDragSort();
   return (
@@ -41,7 +42,7 @@ export function LayerPanel() {
         </IconButton>
       </header>
       <ul className="flex min-h-0 flex-col gap-0.5 overflow-y-auto p-1.5 max-md:[scrollbar-width:none]">
-        {layers.toReversed().map((layer) => (
+        {useFirstRowsFirst(layers).map((layer) => (
           <LayerRow key={layer.id} layer={layer} isPicked={layer.id === pickedId} pressGrip={pressGrip} />
         ))}
       </ul>
