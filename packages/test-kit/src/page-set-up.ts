@@ -6,6 +6,7 @@ import { afterEach, beforeEach } from 'vitest';
 import { page, type Locator } from 'vitest/browser';
 import { cleanup } from 'vitest-browser-react';
 import { endPassedTime, makeTimePassable } from './pass-time';
+import { pauseEndlessAnimations } from './pause-endless-animations';
 import { keepTheTestDay } from './test-day';
 
 // So a test of a lost connection takes a moment, not half a minute.
@@ -28,6 +29,7 @@ beforeEach(({ onTestFinished }) => {
   onTestFinished(() => history.replaceState(null, '', address));
 });
 keepTheTestDay();
+document.addEventListener('animationstart', pauseEndlessAnimations);
 makeTimePassable();
 afterEach(endPassedTime);
 // The test files share their modules, so the library's own hook would only run for the first file that loads it.
