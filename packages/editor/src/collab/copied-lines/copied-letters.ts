@@ -21,7 +21,7 @@ export interface CopiedLetters {
   isCopy(letter: Y.ID): boolean;
   /**
    * Returns the newest copy of each window. A window copies a letter again after an undo, and has deleted its earlier copy
-   * by then. The copy of the letter's author comes first.
+   * by then.
    */
   copiesOf(letter: Y.ID): Y.ID[];
   /** Returns the copies of a letter and their copies. */
@@ -50,14 +50,12 @@ export function followCopiedLetters(doc: Y.Doc): CopiedLetters {
 
   const originalsOf = (letter: Y.ID): Y.ID[] =>
     byCopy.at(letter).map(({ id, original }) => shifted(original, letter.clock - id.clock));
-  const copiesOf = (letter: Y.ID): Y.ID[] => {
-    const isByAuthor = ({ client }: Y.ID) => Number(client === letter.client);
-    return byOriginal
+  const copiesOf = (letter: Y.ID): Y.ID[] =>
+    byOriginal
       .at(letter)
       .map(({ id, original }) => shifted(id, letter.clock - original.clock))
-      .sort((a, b) => isByAuthor(b) - isByAuthor(a) || a.client - b.client || b.clock - a.clock)
+      .sort((a, b) => a.client - b.client || b.clock - a.clock)
       .filter((copy, index, copies) => copy.client !== copies[index - 1]?.client);
-  };
 
   function allCopiesOf(letter: Y.ID): Y.ID[] {
     const all = copiesOf(letter);

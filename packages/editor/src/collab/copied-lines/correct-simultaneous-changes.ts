@@ -188,9 +188,15 @@ export function correctSimultaneousChanges(
     const steps = stack.splice(stepCount);
     if (steps.length === 0) return;
     const step = steps[0]!;
-    step.insertions = Y.mergeDeleteSets(steps.map(({ insertions }) => insertions));
-    // Yjs leaves out what was deleted inside of a list that the editor then deleted too.
+    // Yjs leaves out what was deleted inside of a list that the editor then deleted too, and what the binding has
+    // written to join two texts.
     const tracked = transactions.filter((each) => each.origin !== CORRECTION);
+    const written = createRanges();
+    for (const { beforeState, afterState } of tracked) {
+      const [from, to] = [beforeState, afterState].map((state) => state.get(doc.clientID) ?? 0);
+      written.add(Y.createID(doc.clientID, from!), to! - from!);
+    }
+    step.insertions = Y.mergeDeleteSets([written.set]);
     step.deletions = Y.mergeDeleteSets([...tracked.map(({ deleteSet }) => deleteSet), vacated.set]);
     stack.push(step);
   }

@@ -207,12 +207,14 @@ function findsItsLine(item: Y.Item, restored: ReadonlySet<Y.Item>, doc: Y.Doc): 
   return !line.deleted || (line === parent && restored.has(parent) && findsItsLine(parent, restored, doc));
 }
 
-/** Whether the letters on both sides of this one were moved to another line. Yjs would restore it in the old one. */
+/**
+ * Whether others have moved the letters on both sides of this one to another line. Yjs would restore it in the old one.
+ */
 function haveNeighboursLeft(
   item: Y.Item,
   restored: ReadonlySet<Y.Item>,
   { keptCopyOf }: CopiedLetters,
-  { doc: { store } }: Y.Transaction,
+  { doc: { store, clientID } }: Y.Transaction,
 ): boolean {
   if (!(item.content instanceof Y.ContentString)) return false;
   const text = newestOf(parentsOf(item)[0]!, store);
@@ -223,11 +225,11 @@ function haveNeighboursLeft(
       if (!beside.countable || restored.has(beside)) continue;
       if (!newestOf(beside, store).deleted) return false;
       const id = keptCopyOf(side === 'left' ? beside.lastId : beside.id);
-      if (id.clock >= Y.getState(store, id.client)) continue;
+      // What this window has moved itself was already elsewhere, or an undo has put it back.
+      if (id.client === clientID || id.clock >= Y.getState(store, id.client)) continue;
       const copy = Y.getItem(store, id);
-      // An undo of this window may have put it back.
-      if (newestOf(copy, store).deleted) continue;
-      if (copy.deleted || parentsOf(copy)[0] === text) return false;
+      if (copy.deleted) continue;
+      if (parentsOf(copy)[0] === text) return false;
       hasAnyLeft = true;
       break;
     }
