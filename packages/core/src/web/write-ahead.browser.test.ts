@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { stopWritingAhead, writeAhead } from './write-ahead';
+import { stopIfNotTaken, stopWritingAhead, writeAhead } from './write-ahead';
 
 test('after a click has opened a place that is still loading, Enter leads to the next line at once', async () => {
   const opener = document.body.appendChild(document.createElement('button'));
@@ -13,4 +13,22 @@ test('after a click has opened a place that is still loading, Enter leads to the
   await userEvent.click(opener);
   await userEvent.keyboard('{Enter}a');
   await expect.element(page.getByRole('textbox')).toHaveValue('\na');
+});
+
+test('if no place opens, the next Tab goes on from what was pressed, and typing presses nothing', async () => {
+  const bar = document.body.appendChild(document.createElement('div'));
+  bar.innerHTML = '<button>複製</button><button>刪除</button>';
+  onTestFinished(() => bar.remove());
+  const copy = page.getByRole('button', { name: '複製' });
+  let presses = 0;
+  bar.firstElementChild!.addEventListener('click', () => {
+    presses++;
+    writeAhead();
+  });
+  await copy.click();
+  stopIfNotTaken();
+  await userEvent.keyboard(' ');
+  expect(presses).toBe(1);
+  await userEvent.tab();
+  await expect.element(copy).toHaveFocus();
 });

@@ -1,3 +1,4 @@
+import { holdFocus } from './keyboard/hold-focus';
 import { isImeKey } from './keyboard/ime-key';
 import { afterComposition } from './keyboard/word-composition';
 import { pageUnsavedWork } from './leave/page-unsaved-work';
@@ -11,6 +12,8 @@ const FLOATING_LOOK =
 interface Ahead {
   box: HTMLTextAreaElement;
   title: HTMLElement | null;
+  /** What the person has pressed. */
+  opener: Element | null;
   isTaken?: boolean;
   /** Whether Enter was the last key. */
   isEnded?: boolean;
@@ -47,7 +50,7 @@ export function writeAhead(title: HTMLElement | null = null, words = ''): void {
     const isSecondEnter = opener.isKey && event.timeStamp < opener.at + SAME_ACT_MS;
     if (isSecondEnter && event.inputType === 'insertLineBreak' && box.value === '') event.preventDefault();
   });
-  const mine: Ahead = { box, title };
+  const mine: Ahead = { box, title, opener: opener.subject };
   ahead = mine;
   // An Enter that ends a composition, or that is held with Shift, only belongs to the text.
   // oxlint-disable-next-line velmora/page-keys -- the box is no part of a screen
@@ -90,9 +93,17 @@ export function keepWordsAhead(): void {
   if (ahead) ahead.isTaken = true;
 }
 
-/** Call this after a place to write in may have opened. Without one, the words are offered in a toast. */
+/**
+ * Call this after a place to write in may have opened. Without one, the words are offered in a toast, and the next Tab goes on
+ * from what was pressed.
+ */
 export function stopIfNotTaken(): void {
-  if (ahead && !ahead.isTaken) stopWritingAhead();
+  if (!ahead || ahead.isTaken) return;
+  const { box, opener } = ahead;
+  const hadFocus = document.activeElement === box;
+  stopWritingAhead();
+  // Not the button itself, because a space that the person types would press it again.
+  if (hadFocus && opener?.isConnected) holdFocus(opener.parentElement!);
 }
 
 /**
