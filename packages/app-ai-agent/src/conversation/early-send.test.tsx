@@ -346,46 +346,6 @@ test.each(['a question', '重新產生'])(
   },
 );
 
-test.each(['asks something', 'breaks off'])(
-  'what was sent during a reply that %s stays in the list until the person sends it',
-  async (end) => {
-    const { site, box, button, send, messageList, expectError } = await openAiChat({
-      app: AiAgentApp,
-      data: aiSiteRows({ title: '植栽提案', says: ['寫提案', '好的'] }),
-      at: `/ai-agent/conversation/${aiConversationIdOf(1)}`,
-    });
-    await expect.element(button('重新產生')).toBeVisible();
-    const asks = end === 'asks something';
-    const tool = { name: 'send_mail', label: '寄信', arguments: {}, approval: { reason: '會寄出詢價信。' } };
-    const { agent } = site.services;
-    const script = await agent.script([
-      { hold: 'start' },
-      asks ? { tool } : { cut: true },
-      { hold: 'rest' },
-      { say: '寄出了。' },
-    ]);
-    await agent.script([{ say: '下週' }]);
-    await send('幫我詢價');
-    await script.reached('start');
-    await box.click();
-    await userEvent.keyboard('何時好{Enter}多少錢{Enter}');
-    await expect.element(messageList).toHaveTextContent(/何時好 等待送出.*多少錢 等待送出$/);
-    await script.release('start');
-    const reason = asks ? '請先回答 AI 的問題' : '上一則沒有回覆完';
-    await expect.element(messageList).toHaveTextContent(new RegExp(`何時好 ${reason}.*多少錢 ${reason}`));
-    if (!asks) await expectError('Error in AI stream');
-    const again = button('再送一次').first();
-    await (asks ? button('同意') : again).click();
-    // The site writes the rest of a reply whose connection was lost.
-    if (!asks) await expect.element(messageList).toHaveTextContent('何時好 等待送出');
-    await script.release('rest');
-    await expect.element(messageList).toHaveTextContent('寄出了。');
-    if (asks) await again.click();
-    await expect.element(messageList).toHaveTextContent(/寄出了。.*何時好.*下週/);
-    await expect.element(page.getByRole('button', { name: /正在回覆|中止回覆/ })).not.toBeInTheDocument();
-  },
-);
-
 /** Opens a chat in which another window can ask too. */
 async function openInTwoWindows() {
   const opened = await openAiChat({
@@ -439,23 +399,50 @@ test.each(['ends', 'asks something', 'never ends'])(
   },
 );
 
-test('what waits for a reply that a question of another window ends half way stays unsent, and does not stop the answer to that', async () => {
-  const { agent, askElsewhere, box, button, send, messageList } = await openInTwoWindows();
-  await agent.script([{ say: '答一' }, { hold: 'for ever' }]);
-  const second = await agent.script([{ say: '答二' }, { hold: 'half' }, { say: '說完了' }]);
-  await agent.script([{ say: '答三' }]);
-  await send('問題一');
-  await expect.element(messageList).toHaveTextContent('答一');
+test('what was sent during a reply that asks something stays in the list until the person sends it', async () => {
+  const { agent, box, button, send, messageList } = await openInTwoWindows();
+  const tool = { name: 'send_mail', label: '寄信', arguments: {}, approval: { reason: '會寄出詢價信。' } };
+  const script = await agent.script([{ hold: 'start' }, { tool }, { say: '寄出了。' }]);
+  await agent.script([{ say: '下週' }]);
+  await send('幫我詢價');
+  await script.reached('start');
   await box.click();
-  await userEvent.keyboard('問題三{Enter}問題四{Enter}');
-  await expect.element(messageList).toHaveTextContent(/問題三 等待送出.*問題四 等待送出/);
-  await askElsewhere('問題二');
-  await expect.element(messageList).toHaveTextContent(/問題三 上一則沒有回覆完.*問題四 上一則沒有回覆完/);
+  await userEvent.keyboard('何時好{Enter}多少錢{Enter}');
+  await expect.element(messageList).toHaveTextContent(/何時好 等待送出.*多少錢 等待送出$/);
+  await script.release('start');
+  await expect.element(messageList).toHaveTextContent(/何時好 請先回答 AI 的問題.*多少錢 請先回答 AI 的問題/);
+  await button('同意').click();
+  await expect.element(messageList).toHaveTextContent('寄出了。');
   await button('再送一次').first().click();
-  await expect.element(messageList).toHaveTextContent('問題三 等待送出');
-  await second.release('half');
-  await expect.element(messageList).toHaveTextContent(/問題二.*答二說完了.*問題三.*答三/);
+  await expect.element(messageList).toHaveTextContent(/寄出了。.*何時好.*下週/);
+  await expect.element(page.getByRole('button', { name: /正在回覆|中止回覆/ })).not.toBeInTheDocument();
 });
+
+test.each(['loses its connection', 'is ended by a question of another window'])(
+  'what waits for a reply that %s goes out in its turn once the site has answered all the same',
+  async (event) => {
+    const { agent, askElsewhere, box, send, messageList, expectError } = await openInTwoWindows();
+    const isLost = event === 'loses its connection';
+    const rest = [{ hold: 'rest' }, { say: '說完了' }];
+    const first = await agent.script([{ say: '答一' }, { hold: 'start' }, { cut: true }, ...rest]);
+    const second = isLost ? first : await agent.script([{ say: '答二' }, ...rest]);
+    await agent.script([{ say: '答三' }]);
+    await agent.script([{ say: '答四' }]);
+    await send('問題一');
+    await expect.element(messageList).toHaveTextContent('答一');
+    await box.click();
+    await userEvent.keyboard('問題三{Enter}問題四{Enter}');
+    await expect.element(messageList).toHaveTextContent(/問題三 等待送出.*問題四 等待送出/);
+    if (isLost) {
+      await first.release('start');
+      await expectError('Error in AI stream');
+    } else await askElsewhere('問題二');
+    await second.reached('rest');
+    await expect.element(messageList).toHaveTextContent(/問題三 等待送出.*問題四 等待送出/);
+    await second.release('rest');
+    await expect.element(messageList).toHaveTextContent(/說完了.*問題三.*答三.*問題四.*答四/);
+  },
+);
 
 test('what is sent while the AI changes to the task mode becomes a message of the task', async () => {
   const { agent, site, box, button, send, messageList } = await openInTwoWindows();

@@ -41,22 +41,23 @@ export async function readAiTurn(
   return isAnswering && askedAt > siteTimers.now() - LONGEST_ANSWER_MS ? 'answers' : 'rests';
 }
 
-/** Waits while the AI answers what another window or device has asked, or this one before a reload. */
+/**
+ * Waits while the AI answers what another window or device has asked, or this one before a reload, or goes on with a reply that
+ * was cut.
+ */
 export async function untilAnsweredElsewhere(
   database: Pick<WorkspaceDatabase, 'getAll' | 'onChange'>,
   conversationId: string,
   timers: Pick<Timers, 'after'>,
 ): Promise<AiTurn> {
+  const limit = new AbortController();
+  const cancelTimer = timers.after(LONGEST_ANSWER_MS, () => limit.abort());
   const isOver = async () => (await readAiTurn(database, conversationId)) !== 'answers';
-  if (!(await isOver())) {
-    const limit = new AbortController();
-    const cancelTimer = timers.after(LONGEST_ANSWER_MS, () => limit.abort());
-    const isStillOver = async () => {
-      if (!(await isOver())) return false;
-      await new Promise<void>((resolve) => timers.after(FIRST_TURN_MS, resolve));
-      return isOver();
-    };
-    await waitForTable(database, 'ai_conversations', isStillOver, limit.signal).finally(cancelTimer);
-  }
+  const isStillOver = async () => {
+    if (!(await isOver())) return false;
+    await new Promise<void>((resolve) => timers.after(FIRST_TURN_MS, resolve));
+    return isOver();
+  };
+  await waitForTable(database, 'ai_conversations', isStillOver, limit.signal).finally(cancelTimer);
   return readAiTurn(database, conversationId);
 }

@@ -23,8 +23,8 @@ export interface SendTurnParts extends SendCallbacks {
   waitInList: WaitInList;
 }
 
-const ANSWER_FIRST_WORDS = '請先回答 AI 的問題，再送出這則訊息。';
-const NOT_ANSWERED_WORDS = '上一則沒有回覆完，這則還沒有送出。';
+/** The next message would skip the question of the AI. */
+const ASKED: FailedSend = { ok: false, reason: '請先回答 AI 的問題，再送出這則訊息。' };
 const NOT_SENT: FailedSend = { ok: false };
 
 /** For each send box that is sending: the conversation for its next message, or why that cannot be sent. */
@@ -61,13 +61,20 @@ export async function sendInTurn(
   }
   async function followReply(open: Conversation): Promise<SendOutcome> {
     await untilReplied(chat, open.id);
-    const reason = whyUnanswered(chat.getState(), open.id);
+    const { overlay, toolApprovalMemory } = chat.getState();
+    const reply = overlay.findLast((message) => message.conversation_id === open.id);
+    // The site goes on with a reply whose connection was lost, or answers the window that has ended it.
+    if (reply && isCutShort(reply)) return followOthers(open);
+    const asks = reply?.toolApproval?.status === 'pending';
+    if (asks && !toolApprovalMemory[pausedRowIdOf(reply)]?.decision) return ASKED;
     // The reply may have made it a task.
-    return reason ? { ok: false, reason } : turnIn(open, await readAiTurn(database(), open.id));
+    return turnIn(open, await readAiTurn(database(), open.id));
   }
   async function followOthers(open: Conversation): Promise<SendOutcome> {
+    // The rows only tell the present once they sync again.
+    await untilOnline(connectivity);
     const turn = await untilAnsweredElsewhere(database(), open.id, timers);
-    return turn === 'asks' ? { ok: false, reason: ANSWER_FIRST_WORDS } : turnIn(open, turn);
+    return turn === 'asks' ? ASKED : turnIn(open, turn);
   }
   async function followEarlier(earlier: Promise<Conversation | FailedSend>): Promise<SendOutcome> {
     const open = await earlier;
@@ -146,15 +153,4 @@ function untilReplied(chat: AiChatStore, conversationId: string): Promise<void> 
     const unsubscribe = chat.subscribe(look);
     look(chat.getState());
   });
-}
-
-/**
- * Why the next message must not follow by itself the reply that has just ended. It would skip a question of the AI, and would
- * stop a reply that the site goes on writing after the connection was lost, or has begun for another window.
- */
-function whyUnanswered({ overlay, toolApprovalMemory }: AiChatState, conversationId: string): string | null {
-  const reply = overlay.findLast((message) => message.conversation_id === conversationId);
-  if (reply && isCutShort(reply)) return NOT_ANSWERED_WORDS;
-  const asks = reply?.toolApproval?.status === 'pending';
-  return asks && !toolApprovalMemory[pausedRowIdOf(reply)]?.decision ? ANSWER_FIRST_WORDS : null;
 }
