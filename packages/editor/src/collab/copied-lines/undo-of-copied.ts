@@ -207,9 +207,7 @@ function findsItsLine(item: Y.Item, restored: ReadonlySet<Y.Item>, doc: Y.Doc): 
   return !line.deleted || (line === parent && restored.has(parent) && findsItsLine(parent, restored, doc));
 }
 
-/**
- * Whether others have moved the letters on both sides of this one to another line. Yjs would restore it in the old one.
- */
+/** Whether others have moved the letters beside this one to another line. Yjs would restore it in the old one. */
 function haveNeighboursLeft(
   item: Y.Item,
   restored: ReadonlySet<Y.Item>,
@@ -219,7 +217,6 @@ function haveNeighboursLeft(
   if (!(item.content instanceof Y.ContentString)) return false;
   const text = newestOf(parentsOf(item)[0]!, store);
   if (text.deleted) return false;
-  let hasAnyLeft = false;
   for (const side of ['left', 'right'] as const)
     for (let beside = item[side]; beside; beside = beside[side]) {
       if (!beside.countable || restored.has(beside)) continue;
@@ -229,11 +226,9 @@ function haveNeighboursLeft(
       if (id.client === clientID || id.clock >= Y.getState(store, id.client)) continue;
       const copy = Y.getItem(store, id);
       if (copy.deleted) continue;
-      if (parentsOf(copy)[0] === text) return false;
-      hasAnyLeft = true;
-      break;
+      return parentsOf(copy)[0] !== text;
     }
-  return hasAnyLeft;
+  return false;
 }
 
 function changesAnything(step: Step, transaction: Y.Transaction): boolean {
