@@ -6,7 +6,7 @@ import { START_PATH } from '../../shared/start-path';
 
 export interface SignInEndParts<Tokens> {
   tokens: Tokens;
-  deviceClearing: Pick<DeviceClearing, 'clear' | 'recordAsNeeded'>;
+  deviceClearing: Pick<DeviceClearing, 'clear' | 'begin'>;
   /** Settles when no typed text would be lost without the person's knowledge. */
   wordsAreCopied(): Promise<void>;
   /** Loads an address of the program, which starts the page again. */
@@ -33,7 +33,7 @@ export async function desktopSignOut({
   } catch (error) {
     logError('[sign-in] the stored sign-in was not deleted:', error);
   }
-  deviceClearing.recordAsNeeded();
+  deviceClearing.begin();
   await wordsAreCopied();
   await deviceClearing.clear();
   // Without a sign-in, nobody can go on working on this page.

@@ -21,7 +21,7 @@ const later = (name: string) => async () => {
   log.push(name);
 };
 const goTo = (address: string) => void log.push(`to ${address}`);
-const deviceClearing = { recordAsNeeded: () => log.push('recorded'), clear: later('cleared') };
+const deviceClearing = { begin: () => log.push('work ended'), clear: later('cleared') };
 const wordsAreCopied = later('copied');
 
 const memory = new Map<string, string>();
@@ -91,6 +91,14 @@ test('if the program was closed during a clearing, that is finished at the next 
   expect(log).toEqual([]);
 });
 
+test('what the agent left running stops at once, and not only after the person has copied their text', async () => {
+  createDesktopDeviceClearing(loggingParts()).begin();
+  await expect.poll(() => log.toSorted()).toEqual(['commands', 'recordings']);
+  log = [];
+  await createDesktopDeviceClearing(loggingParts()).finish();
+  expect(log).toContain('database');
+});
+
 test('a sign-out deletes the sign-in before the long clearing, and does not wait for the site', async () => {
   const tokens = {
     beginSignOut: () => log.push('begun'),
@@ -98,7 +106,7 @@ test('a sign-out deletes the sign-in before the long clearing, and does not wait
     clear: later('forgotten'),
   };
   expect(await desktopSignOut({ tokens, deviceClearing, wordsAreCopied, goTo })).toBe('signed-out');
-  expect(log).toEqual(['begun', 'forgotten', 'recorded', 'copied', 'cleared', 'to /ai-agent']);
+  expect(log).toEqual(['begun', 'forgotten', 'work ended', 'copied', 'cleared', 'to /ai-agent']);
 });
 
 test('the end of a sign-in clears the device once, unless a sign-out is doing it', async () => {
@@ -121,7 +129,7 @@ test('the end of a sign-in clears the device once, unless a sign-out is doing it
   signingOut = false;
   lose();
   lose();
-  await expect.poll(() => log).toEqual(['recorded', 'copied', 'cleared', 'to /ai-agent']);
+  await expect.poll(() => log).toEqual(['work ended', 'copied', 'cleared', 'to /ai-agent']);
 });
 
 test('the sign-in is only deleted if the site refused to renew it', async () => {

@@ -13,8 +13,12 @@ const STEP_LIMIT_MS = 15_000;
 export interface DeviceClearing {
   /** Settles when every step was tried. Never fails. */
   clear(): Promise<void>;
-  /** Records that the device must be cleared, in case the program is closed before that is done. */
-  recordAsNeeded(): void;
+  /**
+   * Must be called as soon as the sign-in has ended. Stops what the agent left running, because the clearing may wait
+   * for hours until the person has copied their text. Also records that the device must be cleared, in case the program
+   * is closed before that is done.
+   */
+  begin(): void;
   /**
    * Finishes a clearing that was interrupted when the program was closed. Must be called before stored data is read.
    */
@@ -55,11 +59,16 @@ export function createDesktopDeviceClearing(
   parts: DeviceClearingParts,
   timers: Pick<Timers, 'after'> = systemTimers,
 ): DeviceClearing {
-  // The order matters: work that is still running for the person ends before the stores that it reads are cleared.
-  const clearings: readonly (readonly [name: string, clear: Work])[] = [
-    ['the forgetting of the Environments', parts.stopForgettingEnvironments],
+  type Step = readonly [name: string, work: Work];
+  const agentsWork: readonly Step[] = [
     ['the set of Background Commands', parts.stopBackgroundCommands],
     ['the Screen Recording', parts.stopScreenRecordings],
+  ];
+  // The order matters: work that is still running for the person ends before the stores that it reads are cleared.
+  const clearings: readonly Step[] = [
+    ['the forgetting of the Environments', parts.stopForgettingEnvironments],
+    // Until the other windows were closed, one of them could still start some.
+    ...agentsWork,
     ["the Built-in Browser's data", parts.clearBuiltInBrowser],
     ['the sender of unsent edits', parts.forgetUnsentEdits],
     ['the kept start-up data', () => parts.startUpCopy.clear()],
@@ -102,7 +111,10 @@ export function createDesktopDeviceClearing(
 
   return {
     clear,
-    recordAsNeeded,
+    begin() {
+      recordAsNeeded();
+      for (const [name, stop] of agentsWork) void attempt(stop, `${name} was not stopped`);
+    },
     async finish() {
       if (parts.localMemory.read(UNFINISHED_KEY) !== null) await clear();
     },

@@ -14,7 +14,7 @@ export function endOnTheLoginScreen(
   let ending: Promise<void> | null = null;
 
   async function end(): Promise<void> {
-    deviceClearing.recordAsNeeded();
+    deviceClearing.begin();
     await wordsAreCopied();
     await deviceClearing.clear();
     pageUnsavedWork.allowClosing();
