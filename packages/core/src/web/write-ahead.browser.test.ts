@@ -16,12 +16,12 @@ test('after a click has opened a place that is still loading, Enter leads to the
 });
 
 test('if no place opens, the next Tab goes on from what was pressed, and typing presses nothing', async () => {
-  const bar = document.body.appendChild(document.createElement('div'));
-  bar.innerHTML = '<button>複製</button><button>刪除</button>';
-  onTestFinished(() => bar.remove());
+  const screen = document.body.appendChild(document.createElement('div'));
+  screen.innerHTML = '<button>上一頁</button><div><button>複製</button></div>';
+  onTestFinished(() => screen.remove());
   const copy = page.getByRole('button', { name: '複製' });
   let presses = 0;
-  bar.firstElementChild!.addEventListener('click', () => {
+  (await copy.findElement()).addEventListener('click', () => {
     presses++;
     writeAhead();
   });
