@@ -51,6 +51,22 @@ test('a person who leaves a new page before the site has created it stays where 
   await expect.element(heading).not.toBeInTheDocument();
 });
 
+test('a person who returns to a new page before the site has created it sees their words and goes on', async () => {
+  const { site, startWriting, made, goTo, titleBox, lines, column, router } = await openForWriting();
+  const held = await site.hold(pageEndpoints.create);
+  await startWriting();
+  await goTo('notes');
+  await expect.element(titleBox).toHaveValue('我的筆記');
+  await router.navigate(-1);
+  await expect.element(titleBox).toHaveValue('Plan');
+  await expect.poll(lines).toEqual(['First words', '']);
+  await column.getByText('First words').click();
+  await userEvent.keyboard('{End}, and more');
+  await held.release();
+  await expect.poll(made).toEqual([['Plan', 'First words, and more', '']]);
+  expect(lines()).toEqual(['First words, and more', '']);
+});
+
 test('a page that is made without a connection is created once when the connection is back', async () => {
   const { startWriting, made, lines } = await openForWriting();
   setOnline(false);

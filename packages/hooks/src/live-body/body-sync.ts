@@ -16,7 +16,7 @@ export interface BodySyncOptions<Loaded extends LoadedBody> extends Omit<
   channel: PresenceChannel | null;
   event: string;
   catchUp: CatchUp;
-  source: Pick<BodySource<Loaded>, 'load' | 'follow' | 'received'>;
+  source: Pick<BodySource<Loaded>, 'load' | 'follow' | 'received' | 'isAwaited'>;
   /** The updates that were not sent when this body was closed the last time. */
   leftOver: readonly string[];
   readBody(): BodyDoc | undefined;
@@ -36,6 +36,7 @@ export function startBodySync<Loaded extends LoadedBody>(options: BodySyncOption
     // letter would look like the whole body, and the copy would never be used.
     mayStart: () => isRead,
     async load(draw) {
+      if (source.isAwaited?.()) document.applyOwn(leftOver);
       let before: { typed: BodyDoc | undefined } | null = null;
       const loaded = await source.load((updates) => {
         before ??= { typed: readBody() };

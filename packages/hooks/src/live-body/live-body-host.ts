@@ -23,6 +23,11 @@ export interface BodySource<Loaded extends LoadedBody> {
   /** Called with each update from another window. */
   received?(payload: string): void;
   stop?(): void;
+  /**
+   * Whether the site has not created the page yet. The updates that were not sent when it was closed are then the whole
+   * body, and are shown without waiting for `load`.
+   */
+  isAwaited?(): boolean;
 }
 
 /**

@@ -64,6 +64,7 @@ export function createPageLiveBody(options: PageLiveBodyParts): PageLiveBody {
       },
       readSite: () => body.readSite?.() ?? body.load(),
       follow: body.follow,
+      isAwaited: () => earlyIds.isAwaited(pageId),
     },
     async loadNodes() {
       // oxlint-disable-next-line no-restricted-imports -- loaded on first use
