@@ -1,20 +1,16 @@
 import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
-import { useCardIds } from '@velmora/hooks/media-editor/image-workspace/use-image-cards';
+import { useCardIds, useScrollRequest } from '@velmora/hooks/media-editor/image-workspace/use-image-cards';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { openMediaEditorPart } from '@velmora/test-kit/media-editor/open-media-editor-part';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { useStore } from 'zustand';
 import { QuickNavDots } from './quick-nav-dots';
 import { useFollowScrollRequest } from './use-follow-scroll-request';
 
 function Cards() {
   const { imageCards } = useMediaEditor().stores;
   const ids = useCardIds(imageCards);
-  useFollowScrollRequest(
-    useStore(imageCards, (state) => state.scrollRequest),
-    'workspace-',
-  );
+  useFollowScrollRequest(useScrollRequest(imageCards), 'workspace-');
   return (
     <>
       {ids.map((id) => (

@@ -4,13 +4,13 @@ import {
   type MediaEditorTab,
 } from '@velmora/core/media-editor/media-editor-tabs';
 import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
+import { useTabCounts } from '@velmora/hooks/media-editor/frame/use-frame-state';
 import { SidebarNav } from '@velmora/ui/navigation/sidebar-nav';
-import { useStore } from 'zustand';
 
 /** The sidebar itself reads the counts, so that a change of them renders nothing else. */
 export function MediaEditorSidebar({ activeTab }: { activeTab: MediaEditorTab }) {
   const { stores, openTab } = useMediaEditor();
-  const counts = useStore(stores.frame, (frame) => frame.counts);
+  const counts = useTabCounts(stores.frame);
   const groups = MEDIA_EDITOR_TAB_GROUPS.map(({ title, icon, tabs }) => ({
     title,
     icon,

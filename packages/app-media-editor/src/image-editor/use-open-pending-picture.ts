@@ -1,20 +1,20 @@
 import { logError } from '@velmora/core/http/log-error';
 import { fittedZoom } from '@velmora/core/media-editor/image-editor/canvas-size';
 import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
+import { usePendingImageForEditor } from '@velmora/hooks/media-editor/frame/use-frame-state';
 import { keepPictureOfDesign } from '@velmora/hooks/media-editor/image-editor/keep-pictures';
 import { openPictureInEditor } from '@velmora/hooks/media-editor/image-editor/open-picture';
 import { useMediaFiles } from '@velmora/hooks/media-file/use-media-files';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
 import { useEffect } from 'react';
-import { useStore } from 'zustand';
 import { readPictureSize } from '../picture/read-picture-size';
 import type { Editor } from './editor-context';
 
 /** Opens the picture for which 「編輯圖片」 was pressed in another tab. Returns whether one is being opened. */
 export function useOpenPendingPicture({ store, persistence, history, editFiles }: Editor): boolean {
   const { frame, http, assets, notify } = useMediaEditor().stores;
-  const url = useStore(frame, (state) => state.pendingImageForEditor);
+  const url = usePendingImageForEditor(frame);
   const mediaFiles = useMediaFiles();
   const isMounted = useIsMounted();
 

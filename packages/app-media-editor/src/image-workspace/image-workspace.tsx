@@ -1,9 +1,8 @@
 import { ADD_CARD_LABEL } from '@velmora/core/media-editor/image-workspace/image-card-words';
 import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
 import { addCardWithTheme } from '@velmora/hooks/media-editor/image-workspace/card-theme-picks';
-import { useCardIds } from '@velmora/hooks/media-editor/image-workspace/use-image-cards';
+import { useCardIds, useScrollRequest } from '@velmora/hooks/media-editor/image-workspace/use-image-cards';
 import { useRef, useState } from 'react';
-import { useStore } from 'zustand';
 import { PromptAssistantModal } from '../prompt-assistant/prompt-assistant-modal';
 import { CardColumn } from '../card/card-column';
 import { useFollowScrollRequest } from '../card/use-follow-scroll-request';
@@ -16,10 +15,7 @@ import { WorkspaceCard } from './workspace-card';
 export function ImageWorkspace() {
   const { stores } = useMediaEditor();
   const cardIds = useCardIds(stores.imageCards);
-  useFollowScrollRequest(
-    useStore(stores.imageCards, (state) => state.scrollRequest),
-    CARD_ELEMENT_PREFIX,
-  );
+  useFollowScrollRequest(useScrollRequest(stores.imageCards), CARD_ELEMENT_PREFIX);
   const [isPickingTheme, setPickingTheme] = useState(false);
   /** The id of the card that the dialog 選擇主題 has just added. Its prompt then gets the focus. */
   const added = useRef<string | null>(null);

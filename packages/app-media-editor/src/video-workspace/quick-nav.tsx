@@ -1,14 +1,15 @@
 import { modeNameOf } from '@velmora/core/media-editor/video-workspace/clip-words';
 import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
-import { useStore } from 'zustand';
+import { useMediaOptions } from '@velmora/hooks/media-editor/frame/use-frame-state';
+import { useVideoCards } from '@velmora/hooks/media-editor/video-workspace/use-video-cards';
 import { QuickNavDots } from '../card/quick-nav-dots';
 import { VIDEO_CARD_ELEMENT_PREFIX } from './card-element';
 
 /** A dot for each card, named after the card's mode. */
 export function QuickNav() {
   const { videoCards, frame } = useMediaEditor().stores;
-  const cards = useStore(videoCards, (state) => state.cards);
-  const { videoModes } = useStore(frame, ({ options }) => options);
+  const cards = useVideoCards(videoCards);
+  const { videoModes } = useMediaOptions(frame);
   return (
     <QuickNavDots
       dots={cards.map(({ id, mode }) => ({

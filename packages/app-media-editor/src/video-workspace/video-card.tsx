@@ -15,6 +15,7 @@ import {
   VIDEO_PROMPT_PLACEHOLDER,
 } from '@velmora/core/media-editor/video-workspace/video-card-words';
 import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
+import { useMediaOptions } from '@velmora/hooks/media-editor/frame/use-frame-state';
 import {
   removeCard,
   takeFramePictures,
@@ -24,7 +25,6 @@ import { useVideoCard } from '@velmora/hooks/media-editor/video-workspace/use-vi
 import { useVideoCardGenerate } from '@velmora/hooks/media-editor/video-workspace/use-video-card-generate';
 import { usePictureWork } from '@velmora/hooks/platform/platform-context';
 import { useState } from 'react';
-import { useStore } from 'zustand';
 import { CardFrame } from '../card/card-frame';
 import { MakeButton } from '../card/make-button';
 import { PromptField } from '../card/prompt-field';
@@ -49,7 +49,7 @@ export function VideoCard({ cardId, canRemove }: VideoCardProps) {
 function Card({ card, canRemove }: { card: CardRecord; canRemove: boolean }) {
   const { videoCards: cards, pendingPictures, frame } = useMediaEditor().stores;
   const { convertHeic } = usePictureWork();
-  const { videoModels, videoModes } = useStore(frame, ({ options }) => options);
+  const { videoModels, videoModes } = useMediaOptions(frame);
   const pending = usePendingFrames(pendingPictures, card.id);
   const { mode, model, keys, generate, isGenerating, progress, word } = useVideoCardGenerate(card.id);
   const [opened, setOpened] = useState<UploaderTarget | null>(null);

@@ -1,7 +1,9 @@
 import { ADD_VIDEO_CARD_LABEL } from '@velmora/core/media-editor/video-workspace/video-card-words';
 import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
-import { useVideoCardIds } from '@velmora/hooks/media-editor/video-workspace/use-video-cards';
-import { useStore } from 'zustand';
+import {
+  useVideoCardIds,
+  useVideoScrollRequest,
+} from '@velmora/hooks/media-editor/video-workspace/use-video-cards';
 import { CardColumn } from '../card/card-column';
 import { useFollowScrollRequest } from '../card/use-follow-scroll-request';
 import { VIDEO_CARD_ELEMENT_PREFIX } from './card-element';
@@ -12,10 +14,7 @@ import { VideoCard } from './video-card';
 export function VideoWorkspace() {
   const { videoCards, frame } = useMediaEditor().stores;
   const cardIds = useVideoCardIds(videoCards);
-  useFollowScrollRequest(
-    useStore(videoCards, (state) => state.scrollRequest),
-    VIDEO_CARD_ELEMENT_PREFIX,
-  );
+  useFollowScrollRequest(useVideoScrollRequest(videoCards), VIDEO_CARD_ELEMENT_PREFIX);
 
   return (
     <>

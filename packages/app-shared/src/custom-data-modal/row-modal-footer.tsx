@@ -3,7 +3,11 @@ import { mayEditRow } from '@velmora/core/custom-data/row/reader-row';
 import { changeTableLabel } from '@velmora/core/custom-data/row-modal/row-dialog-words';
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
 import type { RowModal } from '@velmora/hooks/custom-data/row-modal/row-modal';
-import { useRowIsDraft } from '@velmora/hooks/custom-data/row-modal/use-row-modal-state';
+import {
+  useRowIsDraft,
+  useRowIsGone,
+  useRowSaveState,
+} from '@velmora/hooks/custom-data/row-modal/use-row-modal-state';
 import { cn } from '@velmora/core/look/cn';
 import { useStore } from 'zustand';
 import { RowModalActions, type RowModalActionsProps } from './view/row-modal-actions';
@@ -37,8 +41,8 @@ export function RowModalFooter({
   bodySaveFailed,
   ...steps
 }: RowModalFooterProps) {
-  const state = useStore(modal.hint.store, (hint) => hint.state);
-  const { isGone } = useStore(modal.gone);
+  const state = useRowSaveState(modal);
+  const isGone = useRowIsGone(modal);
   const isDraft = useRowIsDraft(modal.creation, row.id);
   const { busy: changesTable } = useStore(modal.tableChange.store);
   const { busy: converts, start } = useStore(modal.convert);

@@ -3,9 +3,11 @@ import { mayEditRow, shownFieldValues } from '@velmora/core/custom-data/row/read
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import type { PresenceMember } from '@velmora/core/web/collab/member-list';
 import type { RowModal } from '@velmora/hooks/custom-data/row-modal/row-modal';
-import { useRowPendingValues } from '@velmora/hooks/custom-data/row-modal/use-row-modal-state';
+import {
+  useRowPendingValues,
+  useRowTitleDraft,
+} from '@velmora/hooks/custom-data/row-modal/use-row-modal-state';
 import { useMemo } from 'react';
-import { useStore } from 'zustand';
 import { PresenceRow } from '../collab/presence-row';
 import { RowModalView, type RowModalViewProps } from './view/row-modal-view';
 
@@ -36,7 +38,7 @@ export interface RowModalScreenProps extends Omit<
  * toolbar.
  */
 export function RowModalScreen({ modal, row, fields, others, ...view }: RowModalScreenProps) {
-  const title = useStore(modal.saves.title.store, ({ draft }) => draft);
+  const title = useRowTitleDraft(modal);
   const pending = useRowPendingValues(modal);
   const values = useMemo(() => shownFieldValues(row, fields, pending), [row, fields, pending]);
   return (

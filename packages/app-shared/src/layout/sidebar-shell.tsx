@@ -3,7 +3,7 @@ import { SIDEBAR_WORDS } from '@velmora/core/layout/sidebar-words';
 import type { TipSettings } from '@velmora/core/web/tooltip/floating-tip';
 import { usePhoneEscape } from '@velmora/hooks/shared/use-phone-escape';
 import { usePersistedNumber } from '@velmora/hooks/shared/use-persisted-number';
-import { usePersistedFlag } from '@velmora/hooks/shared/use-persisted-flag';
+import { useSidebarCollapsed } from '@velmora/hooks/shared/use-sidebar-collapsed';
 import { Icon } from '@velmora/ui/button/icon';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';
 import { useRef, type CSSProperties, type MouseEvent, type ReactNode } from 'react';
@@ -57,7 +57,7 @@ export function SidebarShell({
   className,
   children,
 }: SidebarShellProps) {
-  const [collapsed, saveCollapsed] = usePersistedFlag(`${storageKey}Collapsed`, () => false);
+  const [collapsed, saveCollapsed] = useSidebarCollapsed(storageKey);
   const [keptWidth, saveWidth] = usePersistedNumber(`${storageKey}Width`, defaultWidth);
   const railInset = useRailInset();
   usePhoneEscape(() => onCloseMobile?.(), mobileOpen === true);

@@ -2,12 +2,12 @@ import { toVisibleText } from '@velmora/core/text/visible-text';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import {
   createDeleteQuestion,
+  useDeleteQuestion,
   type DeleteLine,
 } from '@velmora/hooks/table-view/settings-box/delete-question';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 import { useState } from 'react';
-import { useStore } from 'zustand';
 
 export interface InlineDeleteConfirmProps {
   label: string;
@@ -24,7 +24,7 @@ export function InlineDeleteConfirm(props: InlineDeleteConfirmProps) {
   const { label, question, failedLine } = props;
   const latest = useLatest(props);
   const [store] = useState(() => createDeleteQuestion(() => latest.read().readLine()));
-  const { asking, line, pressed, ask, cancel, press } = useStore(store);
+  const { asking, line, pressed, ask, cancel, press } = useDeleteQuestion(store);
   // After 取消, the button is shown again and gets the focus.
   const [wasAsked, setWasAsked] = useState(false);
 

@@ -4,10 +4,9 @@ import {
   pageHeldList,
   type PageHeldList,
 } from '@velmora/core/document/page-follow';
-import type { PagePermissionFields } from '@velmora/core/document/page-permission-fields';
 import type { PermissionDraft } from '@velmora/core/permission/permission-draft';
 import { useStore } from 'zustand';
-import type { FollowStore } from '../../permission/follow-store';
+import type { PageFollowStore } from './page-follow-store';
 
 export interface PageFollowState {
   hasParent: boolean;
@@ -20,7 +19,7 @@ export interface PageFollowState {
 
 /** Whether a page uses the Grant List of its parent or has its own. */
 export function usePageFollow(
-  store: FollowStore<PagePermissionFields>,
+  store: PageFollowStore,
   draft: PermissionDraft,
   hasParent: boolean,
 ): PageFollowState {

@@ -1,16 +1,13 @@
 import { pageSaveQuestion } from '@velmora/core/document/page-follow';
-import {
-  type PagePermissionFields,
-  pagePermissionFieldsShape,
-} from '@velmora/core/document/page-permission-fields';
+import { pagePermissionFieldsShape } from '@velmora/core/document/page-permission-fields';
 import { followBodyOverNewest, followFormChanged } from '@velmora/core/permission/follow-save-body';
 import { maySaveDraft } from '@velmora/core/permission/permission-draft';
 import { permissionReadsWith } from '@velmora/core/permission/permission-requests';
 import { useState } from 'react';
 import { useStore } from 'zustand';
-import { createFollowStore } from '../../permission/follow-store';
 import { useThingPermissions } from '../../permission/use-thing-permissions';
 import { useLatest } from '../../shared/use-latest';
+import { createPageFollowStore } from './page-follow-store';
 import { usePageFollow } from './use-page-follow';
 
 export interface PageShareWindowParts {
@@ -25,7 +22,7 @@ export interface PageShareWindowParts {
 
 /** The state of the dialog 「分享與權限」 for a page. */
 export function usePageShareWindow(parts: PageShareWindowParts) {
-  const [followStore] = useState(createFollowStore<PagePermissionFields>);
+  const [followStore] = useState(createPageFollowStore);
   const { address, draftStore, draft, permissionSave } = useThingPermissions(parts.address, (http, at) =>
     permissionReadsWith(http, at, pagePermissionFieldsShape, followStore.getState().setFields),
   );

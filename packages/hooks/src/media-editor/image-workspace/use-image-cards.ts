@@ -13,3 +13,8 @@ export const useCardIds = (store: ImageWorkspaceStore): string[] =>
     store,
     useShallow(({ workspaces }) => workspaces.map(({ id }) => id)),
   );
+
+export const useCards = (store: ImageWorkspaceStore) => useStore(store, ({ workspaces }) => workspaces);
+
+export const useScrollRequest = (store: ImageWorkspaceStore) =>
+  useStore(store, ({ scrollRequest }) => scrollRequest);

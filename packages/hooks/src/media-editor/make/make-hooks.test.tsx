@@ -19,6 +19,7 @@ import {
 import { createMediaEditorStore } from '../frame/media-editor-store';
 import { loadMediaOptions } from '../frame/media-options';
 import { createImageMakingStores } from '../image-workspace/image-making-stores';
+import { useCards } from '../image-workspace/use-image-cards';
 import { useImageCardGenerate } from '../image-workspace/use-image-card-generate';
 import { useMakeTimeKey } from './use-make-time-key';
 
@@ -28,7 +29,7 @@ const keep = (value: typeof shown) => void (shown = value);
 
 function useCardOnScreen() {
   const { imageCards, keyPicks, frame } = useMediaEditor().stores;
-  const card = useStore(imageCards, ({ workspaces }) => workspaces[0]!);
+  const card = useCards(imageCards)[0]!;
   const model = imageModelById(
     useStore(frame, ({ options }) => options.models),
     card.model,

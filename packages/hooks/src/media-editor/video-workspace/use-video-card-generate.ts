@@ -6,8 +6,8 @@ import {
   type VideoModel,
 } from '@velmora/core/media-editor/media-models';
 import { shownClipSettings } from '@velmora/core/media-editor/video-workspace/video-card';
-import { useStore } from 'zustand';
 import { useMediaEditor } from '../frame/media-editor-context';
+import { useMediaOptions } from '../frame/use-frame-state';
 import { VIDEO_MAKE_PACE } from '../make/generating-progress';
 import { type MakeTimeKey, useMakeTimeKey } from '../make/use-make-time-key';
 import { useMakeWaiting } from '../make/use-make-waiting';
@@ -35,7 +35,7 @@ export interface VideoCardGenerate {
 export function useVideoCardGenerate(cardId: string): VideoCardGenerate {
   const { videoCards, awaitedClips, frame, keyPicks, http } = useMediaEditor().stores;
   const card = useVideoCard(videoCards, cardId);
-  const { videoModels, videoModes } = useStore(frame, ({ options }) => options);
+  const { videoModels, videoModes } = useMediaOptions(frame);
   const model = videoModelById(videoModels, card?.model ?? '');
   const mode = videoModeById(videoModes, card?.mode ?? '');
   const keys = useMakeTimeKey(keyPicks, cardId, model);

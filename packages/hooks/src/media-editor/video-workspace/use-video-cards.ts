@@ -13,3 +13,8 @@ export const useVideoCardIds = (store: VideoWorkspaceStore): string[] =>
     store,
     useShallow(({ cards }) => cards.map(({ id }) => id)),
   );
+
+export const useVideoCards = (store: VideoWorkspaceStore) => useStore(store, ({ cards }) => cards);
+
+export const useVideoScrollRequest = (store: VideoWorkspaceStore) =>
+  useStore(store, ({ scrollRequest }) => scrollRequest);

@@ -1,4 +1,5 @@
 import { createLatestGate } from '@velmora/core/async/latest-gate';
+import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 /** The text about the consequences of the delete. */
@@ -51,3 +52,6 @@ export function createDeleteQuestion(readLine: () => Promise<string>): DeleteQue
     },
   }));
 }
+
+/** The state of the question, for the component that shows it. */
+export const useDeleteQuestion = (question: DeleteQuestion) => useStore(question);
