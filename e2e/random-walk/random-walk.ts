@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { WIDE_QUERY } from '@velmora/core/ai-agent/side-panel/side-panel-shown';
+import { SEND_FAILED_NOTICE } from '@velmora/core/conversation/send-box/chat-send';
 import { MANAGE_MODE_LABEL, NORMAL_MODE_LABEL } from '@velmora/core/media-editor/asset/asset-words';
 import { assistantChatEndpoint } from '@velmora/core/media-editor/image-workspace/prompt-assistant-requests';
 import { seededNumbers } from '@velmora/test-kit/seeded-numbers';
@@ -288,12 +289,15 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
       await requests.settle();
     }
     const refused = asked.filter(({ status }) => status >= 400).length;
+    const hasStopped = steps.slice(-30).some((step) => step.includes('press button "中止回覆"'));
     const hasSearched = steps.slice(-10).some((step) => /: type .* into combobox/.test(step));
     for (const [place, saying] of new Map(said.map((each) => [placeOf(each), each]))) {
       const { words, titles } = saying;
       if (siteIs === 'well') usual.add(place);
       if (usual.has(place) || saidBeforeMood.has(place) || isTrueAtTheSite(site, saying)) continue;
       if (words === NO_OPTION && hasSearched) continue;
+      // A message that was still on its way when the person stopped it stays unsent.
+      if (words === SEND_FAILED_NOTICE && hasStopped) continue;
       // A page whose text is still being read cannot be copied.
       if (words === '複製失敗') continue;
       if (words.startsWith('找不到') && asked.some(({ status }) => status === 404)) continue;
