@@ -1,6 +1,6 @@
 import type { Point } from '@velmora/core/workflow/graph/canvas-view';
 import { CostQueue } from './cost-queue';
-import { grown, nearby, runTouches, segmentHits, type Block } from './rectangles';
+import { grown, nearby, runTouches, type Block, type Rectangle } from './rectangles';
 
 /** The length of the straight segment at each end of a path. */
 const END_STUB = 20;
@@ -59,7 +59,7 @@ interface Grid {
   start: Point;
   finish: Point;
   /** What no step of the search may touch. */
-  obstacles: readonly Parameters<typeof segmentHits>[2][];
+  obstacles: readonly Rectangle[];
 }
 
 /** Returns the grid points from the start to the finish, or null. They are numbered row by row. */
@@ -70,8 +70,7 @@ function searchGrid({ columns, rows, start, finish, obstacles }: Grid): Point[] 
     y: rows[Math.floor(spot / width)]!,
   });
   const spotOf = ({ x, y }: Point) => rows.indexOf(y) * width + columns.indexOf(x);
-  const isClear = (one: Point, other: Point) =>
-    !obstacles.some((obstacle) => segmentHits(one, other, obstacle));
+  const closed = closedSteps(columns, rows, obstacles);
 
   const [first, last] = [spotOf(start), spotOf(finish)];
   const costs = new Float64Array(width * rows.length).fill(Infinity);
@@ -97,7 +96,7 @@ function searchGrid({ columns, rows, start, finish, obstacles }: Grid): Point[] 
       if (next === spot - 1 && (spot === first || next === last)) continue;
       const turn = isVertical === arrivedVertically[spot] ? 0 : TURN_COST;
       const cost = costs[spot]! + lengthOf(here, there) + turn;
-      if (cost >= costs[next]! || !isClear(here, there)) continue;
+      if (cost >= costs[next]! || closed[isVertical][Math.min(spot, next)]) continue;
       costs[next] = cost;
       cameFrom[next] = spot;
       arrivedVertically[next] = isVertical;
@@ -108,6 +107,29 @@ function searchGrid({ columns, rows, start, finish, obstacles }: Grid): Point[] 
   }
   return null;
 }
+
+/**
+ * Marks the steps of the grid that touch an obstacle, each at its left or upper end: first the horizontal steps, then
+ * the vertical ones. The search tries most steps more than once, and would otherwise compare each with every obstacle.
+ */
+function closedSteps(columns: readonly number[], rows: readonly number[], obstacles: readonly Rectangle[]) {
+  const width = columns.length;
+  const closed = [new Uint8Array(width * rows.length), new Uint8Array(width * rows.length)] as const;
+  for (const { left, right, top, bottom } of obstacles) {
+    const [columnSteps, rowSteps] = [stepsInto(columns, left, right), stepsInto(rows, top, bottom)];
+    for (const row of rowSteps)
+      for (const column of columnSteps) {
+        const spot = row * width + column;
+        if (rows[row]! >= top) closed[0][spot] = 1;
+        if (columns[column]! >= left) closed[1][spot] = 1;
+      }
+  }
+  return closed;
+}
+
+/** Returns which lines have a part of the range between themselves and the next line. */
+const stepsInto = (lines: readonly number[], low: number, high: number): number[] =>
+  [...lines.keys()].filter((at) => lines[at]! <= high && (lines[at + 1] ?? Infinity) >= low);
 
 function pathTo(last: number, cameFrom: Int32Array): number[] {
   const path: number[] = [];
