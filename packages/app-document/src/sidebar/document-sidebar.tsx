@@ -2,7 +2,7 @@ import type { SidebarSection } from '@velmora/app-shared/layout/sortable-section
 import { SortableSidebarSections } from '@velmora/app-shared/layout/sortable-sidebar-sections';
 import { SidebarSkeleton } from '@velmora/app-shared/table-view/sidebar-skeleton';
 import type { FlatPageRow } from '@velmora/core/document/tree/page-rows';
-import { nestByParent } from '@velmora/core/document/tree/page-tree';
+import { giveSameTree, nestByParent } from '@velmora/core/document/tree/page-tree';
 import { recentPages } from '@velmora/core/document/tree/recent-pages';
 import { sidebarGroupsOf, type SidebarGroup } from '@velmora/core/document/tree/sidebar-groups';
 import {
@@ -22,6 +22,7 @@ import type { PageTreeStore } from '@velmora/hooks/document/tree/page-tree-store
 import type { PageTreeWrites } from '@velmora/hooks/document/tree/page-tree-writes';
 import { useAskToConfirm } from '@velmora/hooks/platform/platform-context';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { useSameWhileEqual } from '@velmora/hooks/shared/use-same-while-equal';
 import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
 import { CreateRoundButton } from '@velmora/ui/button/create-round-button';
 import { NotRead } from '@velmora/ui/status/not-read';
@@ -56,7 +57,11 @@ export const DocumentSidebar = memo(function DocumentSidebar(props: DocumentSide
   const archived = useStore(tree, (state) => state.archived);
   const trash = useStore(tree, (state) => state.trash);
   const projects = useStore(tree, (state) => state.projects);
-  const headings = useMemo(() => sidebarGroupsOf(nestByParent(pages), projects), [pages, projects]);
+  const pagesOfTrees = useSameWhileEqual(pages, giveSameTree);
+  const headings = useMemo(
+    () => sidebarGroupsOf(nestByParent(pagesOfTrees), projects),
+    [pagesOfTrees, projects],
+  );
   const favorites = useMemo(() => pages.filter((page) => page.is_favorite), [pages]);
   const recent = useMemo(() => recentPages(pages), [pages]);
   const actions = useSidebarActions(props);

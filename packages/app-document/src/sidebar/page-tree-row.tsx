@@ -12,10 +12,7 @@ import { ROW_ACTION_CLASS, ROW_ICON_CLASS, ROW_TITLE_CLASS, rowClass } from './r
 
 const ADD_CHILD_WORDS = 'Add child page';
 
-/**
- * These are simple values and not the page's record, because each snapshot of the tree creates new records, even for
- * unchanged pages.
- */
+/** These are simple values and not the page's record, because each tree is built of new records. */
 export interface PageTreeRowProps {
   id: string;
   title: string;

@@ -1,7 +1,6 @@
 import { cn } from '@velmora/core/look/cn';
 import { shownPageTitle } from '@velmora/core/document/page-title';
 import type { FlatPageRow } from '@velmora/core/document/tree/page-rows';
-import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import type { OpenPageStore } from '@velmora/hooks/document/open-page/open-page-store';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
@@ -18,7 +17,14 @@ export interface SidebarFlatRowProps extends FlatRowActions {
   mayAct: boolean;
 }
 
-function FlatRow({ row, openable, openPage, mayAct, onRestore, onForceDelete }: SidebarFlatRowProps) {
+export const SidebarFlatRow = memo(function SidebarFlatRow({
+  row,
+  openable,
+  openPage,
+  mayAct,
+  onRestore,
+  onForceDelete,
+}: SidebarFlatRowProps) {
   const isOpen = useStore(openPage, ({ selectedId }) => selectedId === row.id);
   return (
     <li data-test="sidebar-flat-row" data-page-id={row.id} data-row-id={row.id} className={rowClass(isOpen)}>
@@ -50,7 +56,4 @@ function FlatRow({ row, openable, openPage, mayAct, onRestore, onForceDelete }: 
       )}
     </li>
   );
-}
-
-// The props are compared by value, because each snapshot of the tree creates new records.
-export const SidebarFlatRow = memo(FlatRow, holdsSameData);
+});

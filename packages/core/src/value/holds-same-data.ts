@@ -28,14 +28,26 @@ export function holdsSameData(first: unknown, second: unknown): boolean {
         one.length === other.length &&
         one.every((entry, index) => isSameSoFar(entry, other[index]));
     } else {
-      const keys = definedKeys(one);
-      isSame =
-        keys.length === definedKeys(other).length &&
-        keys.every((key) => Object.hasOwn(other, key) && isSameSoFar(one[key], other[key]));
+      isSame = holdsSameValues(one, other, isSameSoFar);
     }
   }
   return isSame;
 }
 
-const definedKeys = (record: Record<string, unknown>) =>
-  Object.keys(record).filter((key) => record[key] !== undefined);
+/** Lists with thousands of rows are compared after each read, so this makes no list of the keys. */
+function holdsSameValues(
+  one: Record<string, unknown>,
+  other: Record<string, unknown>,
+  isSame: (value: unknown, otherValue: unknown) => boolean,
+): boolean {
+  let more = 0;
+  for (const key in one) {
+    const value = one[key];
+    if (value === undefined) continue;
+    more += 1;
+    if (!Object.is(value, other[key]) && !(Object.hasOwn(other, key) && isSame(value, other[key])))
+      return false;
+  }
+  for (const key in other) if (other[key] !== undefined) more -= 1;
+  return more === 0;
+}

@@ -2,11 +2,14 @@ import { useState } from 'react';
 
 /**
  * Returns the same object as long as its properties have the same values, even if the caller creates a new one at each
- * render.
+ * render. `isSame` can compare it in another way.
  */
-export function useSameWhileEqual<Value>(value: Value): Value {
+export function useSameWhileEqual<Value>(
+  value: Value,
+  isSame: (kept: Value, value: Value) => boolean = isEqual,
+): Value {
   const [kept, setKept] = useState(() => value);
-  if (isEqual(kept, value)) return kept;
+  if (isSame(kept, value)) return kept;
   setKept(() => value);
   return value;
 }

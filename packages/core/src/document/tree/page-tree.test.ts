@@ -4,7 +4,8 @@ import { maySavePageSlug } from '../page-share-rules';
 import { changedLinkTargets } from './changed-link-targets';
 import { LAST_POSITION, resolveContainerDrop, resolveDrop, type DropPlace } from './page-drop';
 import { flagOf } from './page-settings';
-import { buildBreadcrumb, isSelfOrDescendant, nestByParent, subtreeOf } from './page-tree';
+import { buildBreadcrumb, giveSameTree, isSelfOrDescendant, nestByParent, subtreeOf } from './page-tree';
+import type { SidebarPageRow } from './page-rows';
 import { sidebarGroupsOf } from './sidebar-groups';
 import { headingAddLabel, headingPlace } from './sidebar-sections';
 
@@ -20,6 +21,21 @@ test('pages are nested and sorted by position, and a page whose parent is hidden
     pageRow('a'),
   ]);
   expect([ids(roots), ids(roots[0]!.children)]).toEqual(['a orphan', 'x z y']);
+});
+
+test('a save while a person types leaves the tree as it is, unlike a change that the tree shows', () => {
+  const before = [pageRow('a'), pageRow('b')];
+  const after = (change: Partial<SidebarPageRow>) => [pageRow('a', change), pageRow('b')];
+  expect(giveSameTree(before, after({ updated_at: '2026-03-01' }))).toBe(true);
+  const shown = [
+    { title: '新' },
+    { position: 7 },
+    { parent_id: 'b' },
+    inProject('P'),
+    { my_role: 'view' as const },
+  ];
+  expect(shown.filter((change) => giveSameTree(before, after(change)))).toEqual([]);
+  expect([giveSameTree(before, before.slice(1)), giveSameTree(before, [])]).toEqual([false, false]);
 });
 
 test('parents that form a loop do not cause an endless loop', () => {

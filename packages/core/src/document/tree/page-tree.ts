@@ -1,3 +1,4 @@
+import { holdsSameData } from '../../value/holds-same-data';
 import type { SidebarPageRow } from './page-rows';
 
 export type Nested<Row> = Row & { children: Nested<Row>[] };
@@ -19,6 +20,17 @@ export function nestByParent<Row extends Linked & Placed>(rows: readonly Row[]):
   }
   return roots;
 }
+
+/**
+ * Whether two lists give the same tree. A tree does not show when its pages were changed, which is new at each save while
+ * a person types.
+ */
+export const giveSameTree = (pages: readonly SidebarPageRow[], others: readonly SidebarPageRow[]): boolean =>
+  pages.length === others.length &&
+  pages.every((page, at) => {
+    const other = others[at]!;
+    return page === other || holdsSameData({ ...page, updated_at: null }, { ...other, updated_at: null });
+  });
 
 /** The page itself, then all pages below it, level by level. */
 export function subtreeOf<Row extends Linked>(pages: readonly Row[], top: Row): Row[] {

@@ -1,5 +1,6 @@
 import type { SidebarLists, SidebarPageRow } from '@velmora/core/document/tree/page-rows';
 import { earlyIds } from '@velmora/core/http/early-ids';
+import { withHeldRows } from '@velmora/core/value/with-held-rows';
 import type { DocumentStoreOverWorkspace } from '@velmora/sync/document/local-document-store';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { followReach } from './follow-reach';
@@ -33,7 +34,7 @@ export interface PageTreeParts {
   meId: string;
 }
 
-/** The person's pages in the local database. Each snapshot replaces all lists. */
+/** The person's pages in the local database. Each snapshot replaces all lists, but not what has not changed in them. */
 export function createPageTreeStore({ store, meId }: PageTreeParts): PageTreeStore {
   let started: Promise<void> | null = null;
   let isStopped = false;
@@ -66,7 +67,8 @@ export function createPageTreeStore({ store, meId }: PageTreeParts): PageTreeSto
           const { caughtUp, rows } = snapshot;
           // On a new computer, the first rows must still be synced.
           const isRead = get().isRead || caughtUp || rows.length > 0;
-          set({ ...withNew(sidebarListsOf(withKeptShareRoots(snapshot), meId)), isRead, caughtUp });
+          const lists = withNew(sidebarListsOf(withKeptShareRoots(snapshot), meId));
+          set({ ...withHeldLists(get(), lists), isRead, caughtUp });
           endStart();
           checkReach(snapshot);
         });
@@ -130,6 +132,14 @@ export function createPageTreeStore({ store, meId }: PageTreeParts): PageTreeSto
     };
   });
 }
+
+const withHeldLists = (held: SidebarLists, next: SidebarLists): SidebarLists => ({
+  pages: withHeldRows(held.pages, next.pages),
+  archived: withHeldRows(held.archived, next.archived),
+  archivedPages: withHeldRows(held.archivedPages, next.archivedPages),
+  trash: withHeldRows(held.trash, next.trash),
+  projects: withHeldRows(held.projects, next.projects),
+});
 
 const withSiteIds = (page: SidebarPageRow): SidebarPageRow => ({
   ...page,

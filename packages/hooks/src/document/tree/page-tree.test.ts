@@ -62,6 +62,18 @@ test('a patch lasts until the next snapshot, and none is applied after the stop'
   expect(tree.getState().pages[0]?.title).toBe('a');
 });
 
+test('a snapshot gives new objects only for what has changed', async () => {
+  const rows = () => [treeRow('a'), treeRow('b'), treeRow('old', { archived_at: '2026-01-01' })];
+  const reach = () => ({ share_roots: [], trees: [], people: [], projects: [{ id: 'p', name: '產品' }] });
+  const { tree, sync } = await openHandTree(rows(), { reach: reach() });
+  const lists = ['pages', 'archived', 'archivedPages', 'trash', 'projects'] as const;
+  const before = tree.getState();
+  sync(rows(), { reach: reach() });
+  expect(lists.filter((list) => tree.getState()[list] !== before[list])).toEqual([]);
+  sync([treeRow('a', { updated_at: '2026-02-01' }), ...rows().slice(1)], { reach: reach() });
+  expect(tree.getState().pages.map((page, at) => page === before.pages[at])).toEqual([false, true]);
+});
+
 test('an empty list only counts as read if the sync is complete', async () => {
   const { tree, sync } = await openHandTree([], { caughtUp: false });
   expect(tree.getState().isRead).toBe(false);
