@@ -58,6 +58,24 @@ export function workFolderBridgeParts(options: WorkFolderOptions): WorkFolderBri
   const places = createFolderPlaces({ pickedFolders, host });
   const runMatch = runMatchInAWorker(searchWorker);
 
+  const folderRunner = createFolderRunner({
+    places,
+    kinds: folderKinds({
+      host,
+      runMatch,
+      backgroundCommands,
+      screenRecordings,
+      screenSources,
+      fetchUpload: fetch,
+      gitHubBase,
+    }),
+    async check(signed, ranIds) {
+      const { key: computerKey } = await computer.describe();
+      return checkFolderRequest(signed, { siteKey, siteClock, computerKey, ranIds });
+    },
+    timers: host.timers,
+  });
+
   return {
     computer,
     siteClock,
@@ -70,23 +88,7 @@ export function workFolderBridgeParts(options: WorkFolderOptions): WorkFolderBri
       }),
       ...createEnvironmentFolders({ home, pickedFolders, wslRunner }),
     },
-    folderRunner: createFolderRunner({
-      places,
-      kinds: folderKinds({
-        host,
-        runMatch,
-        backgroundCommands,
-        screenRecordings,
-        screenSources,
-        fetchUpload: fetch,
-        gitHubBase,
-      }),
-      async check(signed, ranIds) {
-        const { key: computerKey } = await computer.describe();
-        return checkFolderRequest(signed, { siteKey, siteClock, computerKey, ranIds });
-      },
-      timers: host.timers,
-    }),
+    folderRunner,
     backgroundCommands,
     screenRecordings: { stopAll: () => screenRecordings.stopAll('program_closed') },
     localFolder: createLocalFolderActions({
@@ -96,6 +98,6 @@ export function workFolderBridgeParts(options: WorkFolderOptions): WorkFolderBri
       screenRecordings: conversationRecordings(screenRecordings),
       gitHubBase,
     }),
-    folderForgetting: createFolderForgetting({ pickedFolders, backgroundCommands }),
+    folderForgetting: createFolderForgetting({ pickedFolders, backgroundCommands, folderRunner }),
   };
 }

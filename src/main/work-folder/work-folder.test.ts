@@ -143,6 +143,16 @@ it("the person's stop ends the commands of their conversation, and none of anoth
   await expect.poll(() => stillRunning(pids)).toEqual([]);
 });
 
+it('the end of the last Environment in a folder ends every command there', async () => {
+  const { request, ask, path } = await start();
+  await ask('keepHeldFolders', { folders: [{ path }], person: 'lin' });
+  const command = request('run_command', { command: THREE_PROCESSES });
+  const pids = await pidsIn(path);
+  await ask('forgetFolder', { folder: { path }, person: 'lin' });
+  expect(await command).toEqual(CANCELLED);
+  await expect.poll(() => stillRunning(pids)).toEqual([]);
+});
+
 it('starts no Background Command after a sign-out that comes during the check of its request', async () => {
   const { request, ask, path } = await start();
   const answer = request('start_background', { command: ': > ran', conversation_id: 'c' });

@@ -1,4 +1,5 @@
 import { type LocalFolderPlace, placeKeyOf } from '@velmora/core/platform/local-folder-place';
+import type { SignedRequestRunner } from '../../signed-requests/signed-request-runner';
 import type { BackgroundCommands } from '../commands/background-commands';
 import type { PickedFolders } from './picked-folders';
 
@@ -13,10 +14,14 @@ export interface FolderForgetting {
 export function createFolderForgetting(parts: {
   pickedFolders: PickedFolders;
   backgroundCommands: Pick<BackgroundCommands, 'stopAllIn'>;
+  folderRunner: Pick<SignedRequestRunner, 'stopWork'>;
 }): FolderForgetting {
-  const { pickedFolders, backgroundCommands } = parts;
-  const stopWorkIn = (folder: LocalFolderPlace) =>
+  const { pickedFolders, backgroundCommands, folderRunner } = parts;
+  function stopWorkIn(folder: LocalFolderPlace): void {
+    // No conversation has this id. The requests of single commands name none, and are stopped by their folder.
+    folderRunner.stopWork({ conversationId: '', folder });
     backgroundCommands.stopAllIn(placeKeyOf(folder), 'stop_work');
+  }
   return {
     async forget(folder, person) {
       if (await pickedFolders.forget(folder, person)) stopWorkIn(folder);
