@@ -115,6 +115,25 @@ test('新的頁面 opens the child at once, and adds the link to it where the ca
   await expect.poll(() => lines().slice(2, 4)).toEqual(['關店', 'memo']);
 });
 
+test('the link to a new child stands where it was asked for, also if the person writes elsewhere in the parent by then', async () => {
+  const { site, column, switchToEdit, made, titleBox, goTo, lines } = await openForWriting();
+  await switchToEdit();
+  await column.getByText('關店').click();
+  await userEvent.keyboard('{End}{Enter}/page');
+  await expect.element(screen.getByText('新的頁面')).toBeVisible();
+  const held = await site.hold(pageEndpoints.create);
+  await userEvent.keyboard('{Enter}memo');
+  await expect.element(titleBox).toHaveValue('memo');
+  await goTo('opening');
+  await column.getByText('關店').click();
+  await userEvent.keyboard('{End} at 9');
+  await held.release();
+  await expect.poll(made).toEqual([['memo']]);
+  await expect.poll(() => lines().slice(2, 4)).toEqual(['關店 at 9', 'memo']);
+  await userEvent.keyboard('pm');
+  expect(lines().slice(2, 4)).toEqual(['關店 at 9pm', 'memo']);
+});
+
 test.each([
   ['the place of the last press', '關店', 2],
   ['the end of the text', null, 4],

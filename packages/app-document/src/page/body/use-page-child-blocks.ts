@@ -5,6 +5,7 @@ import { openablePages } from '@velmora/core/document/tree/page-rows';
 import { earlyIds } from '@velmora/core/http/early-ids';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { createChildBlocks, type DeletedPages } from '@velmora/editor/page-links/child-blocks';
+import { holdPageLinkPlace } from '@velmora/editor/page-links/late-page-link';
 import type { Notify } from '@velmora/hooks/document/actions/page-notice';
 import { createChildPages } from '@velmora/hooks/document/child-pages/child-pages';
 import type { NewPagesState } from '@velmora/hooks/document/start/new-pages';
@@ -68,7 +69,7 @@ function createPageChildBlocks(
     openNewChild: (addLink) => void host().newPages.openLinked(idNow(), addLink),
     deletePage: (id) => deletePage(http, id),
     restorePage: (id) => restorePage(http, id),
-    insertPageLink: (childId) => insertPageLink(editor(), childId),
+    holdLinkPlace: () => holdPageLinkPlace(editor()),
     queueChildBlock: (parentId, childId) => host().queueChildBlock(parentId, childId),
   });
 
@@ -86,10 +87,4 @@ function createPageChildBlocks(
     onBlocksRemoved: (removed) => host().linkQueue.removed(idNow(), removed),
   };
   return { childPages, steps };
-}
-
-function insertPageLink(editor: Editor | null, pageId: string): boolean {
-  if (!editor || editor.isDestroyed || !editor.isEditable) return false;
-  const link = { type: 'pageLink', attrs: { pageId } };
-  return editor.commands.insertContentAt(editor.state.selection.to, link);
 }

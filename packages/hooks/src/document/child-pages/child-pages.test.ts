@@ -35,7 +35,7 @@ function openParent(takesEdits = true) {
     }),
     notify: (message) => void told.push(message),
     onFailedAfterClose: (message) => void told.push(`toast ${message}`),
-    insertPageLink: (id) => takesEdits && told.push(`link ${id}`) > 0,
+    holdLinkPlace: () => (id) => takesEdits && told.push(`link ${id}`) > 0,
     queueChildBlock: (parentId, id) => void told.push(`queue ${id} for ${parentId}`),
   });
   return { children, told, created: (id: string) => created(id), change, timers };

@@ -14,8 +14,11 @@ export interface ChildPagesOptions {
   deletePage(childId: string): Promise<unknown>;
   restorePage(childId: string): Promise<unknown>;
   backgroundSender: Pick<BackgroundSender, 'sendLater'>;
-  /** Inserts a link at the caret. Returns false if there is no editor or it is read-only. */
-  insertPageLink(childId: string): boolean;
+  /**
+   * Holds the caret's place for a link. The returned function adds it there, and returns false if there is no editor or
+   * it is read-only.
+   */
+  holdLinkPlace(): (childId: string) => boolean;
   queueChildBlock(parentId: string, childId: string): void;
 }
 
@@ -48,9 +51,12 @@ export function createChildPages(options: ChildPagesOptions): ChildPages {
     });
   }
 
-  const addLink = (id: string) => {
-    if (!isOpen || !options.insertPageLink(id)) options.queueChildBlock(earlyIds.now(pageId), id);
-  };
+  function openNewChild(): void {
+    const addLink = options.holdLinkPlace();
+    options.openNewChild((id) => {
+      if (!isOpen || !addLink(id)) options.queueChildBlock(earlyIds.now(pageId), id);
+    });
+  }
 
   return {
     slashItems: [
@@ -60,7 +66,7 @@ export function createChildPages(options: ChildPagesOptions): ChildPages {
         hint: 'Make a child page and link it',
         icon: 'page',
         keywords: ['subpage', 'child', 'document'],
-        run: () => options.openNewChild(addLink),
+        run: openNewChild,
       },
     ],
 
