@@ -33,7 +33,7 @@ export const TREE_COLUMNS = [
 export type TreeRow = Pick<WorkspaceRows['document_pages'], (typeof TREE_COLUMNS)[number]>;
 
 export interface SidebarSnapshot {
-  rows: TreeRow[];
+  rows: readonly TreeRow[];
   favoritePageIds: string[];
   reach: PageReach;
   /** Whether everything was synced since the connection began. Only then is a missing page really deleted. */

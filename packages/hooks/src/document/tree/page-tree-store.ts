@@ -6,7 +6,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import { followReach } from './follow-reach';
 import { keepShareRoots } from './keep-share-roots';
 import { renewAccessOf } from './renew-access-of';
-import { sidebarListsOf } from './sidebar-lists';
+import { createSidebarLists } from './sidebar-lists';
 
 export interface PageTreeState extends SidebarLists {
   /** Whether the lists were read. If false, an empty list does not mean that there are no pages. */
@@ -42,6 +42,7 @@ export function createPageTreeStore({ store, meId }: PageTreeParts): PageTreeSto
   let stopWatch = () => {};
   const checkReach = followReach(meId, () => renewAccessOf(store));
   const withKeptShareRoots = keepShareRoots();
+  const listsOf = createSidebarLists(meId);
   /** The pages that were created here and that the sync has not brought yet. */
   let newIds = new Set<string>();
 
@@ -67,7 +68,7 @@ export function createPageTreeStore({ store, meId }: PageTreeParts): PageTreeSto
           const { caughtUp, rows } = snapshot;
           // On a new computer, the first rows must still be synced.
           const isRead = get().isRead || caughtUp || rows.length > 0;
-          const lists = withNew(sidebarListsOf(withKeptShareRoots(snapshot), meId));
+          const lists = withNew(listsOf(withKeptShareRoots(snapshot)));
           set({ ...withHeldLists(get(), lists), isRead, caughtUp });
           endStart();
           checkReach(snapshot);

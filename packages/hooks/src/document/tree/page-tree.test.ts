@@ -72,6 +72,13 @@ test('a snapshot gives new objects only for what has changed', async () => {
   expect(lists.filter((list) => tree.getState()[list] !== before[list])).toEqual([]);
   sync([treeRow('a', { updated_at: '2026-02-01' }), ...rows().slice(1)], { reach: reach() });
   expect(tree.getState().pages.map((page, at) => page === before.pages[at])).toEqual([false, true]);
+
+  // What a page shows also depends on the favorites and the permissions.
+  sync(rows(), { reach: reach(), favoritePageIds: ['b'] });
+  expect(tree.getState().pages.map((page) => page.is_favorite)).toEqual([false, true]);
+  const trees = [{ root_id: 'b', group: 'project' as const, project_id: 'p' }];
+  sync(rows(), { reach: { ...reach(), trees } });
+  expect(tree.getState().pages.map((page) => page.project?.name)).toEqual([undefined, '產品']);
 });
 
 test('an empty list only counts as read if the sync is complete', async () => {

@@ -1,14 +1,28 @@
-import type { RootGroup } from '@velmora/core/document/page-reach';
+import type { PageReach, RootGroup } from '@velmora/core/document/page-reach';
 import { pagePermissionsAddress } from '@velmora/core/document/page-requests';
 import { PERMISSION_READERS } from '@velmora/core/document/tree/page-rights';
 import type { FlatPageRow, SidebarLists, SidebarPageRow } from '@velmora/core/document/tree/page-rows';
 import { flagOf, parsePageSettings } from '@velmora/core/document/tree/page-settings';
 import type { SidebarSnapshot, TreeRow } from '@velmora/sync/document/sidebar-watch';
 
+/** Makes the lists of one snapshot after another. A page is only made again if its row or the permissions are new objects. */
+export function createSidebarLists(meId: string): (snapshot: SidebarSnapshot) => SidebarLists {
+  let reach: PageReach | null = null;
+  let made: MadePages = new WeakMap();
+  return (snapshot) => {
+    if (snapshot.reach !== reach) made = new WeakMap();
+    reach = snapshot.reach;
+    return sidebarListsOf(snapshot, meId, made);
+  };
+}
+
+type MadePages = WeakMap<TreeRow, SidebarPageRow>;
+
 /** The device may still have rows that the person may no longer open. They are not in any list. */
 export function sidebarListsOf(
   { rows, reach, favoritePageIds }: SidebarSnapshot,
   meId: string,
+  made: MadePages = new WeakMap(),
 ): SidebarLists {
   const shareRoots = new Map<string | null, (typeof reach.share_roots)[number]>(
     reach.share_roots.map((root) => [root.id, root]),
@@ -36,6 +50,14 @@ export function sidebarListsOf(
   });
 
   function pageRowOf(row: TreeRow): SidebarPageRow {
+    const held = made.get(row);
+    if (held?.is_favorite === favorites.has(row.id)) return held;
+    const page = newPageRowOf(row);
+    made.set(row, page);
+    return page;
+  }
+
+  function newPageRowOf(row: TreeRow): SidebarPageRow {
     const rootId = row.root_id ?? row.id;
     const tree = trees.get(rootId);
     const projectId = (tree ?? row).project_id;
@@ -87,7 +109,7 @@ export function sidebarListsOf(
 }
 
 /** Sorts by `time`, and leaves out the rows without it. */
-function newestFirst(rows: TreeRow[], time: 'archived_at' | 'deleted_at'): TreeRow[] {
+function newestFirst(rows: readonly TreeRow[], time: 'archived_at' | 'deleted_at'): TreeRow[] {
   return rows
     .filter((row) => row[time])
     .sort((first, second) => (second[time] ?? '').localeCompare(first[time] ?? ''));
