@@ -1,5 +1,6 @@
 import type { LocalFolderActions } from '@velmora/core/platform/local-folder-actions';
 import { placeKeyOf } from '@velmora/core/platform/local-folder-place';
+import type { BuiltInBrowserBridgeParts } from '../built-in-browser/built-in-browser-start';
 import type { WorkFolderBridgeParts } from '../work-folder/work-folder-bridge-parts';
 import { signedRequestOf, textOf, textsOf } from './argument-checks';
 import type { Answer, WindowOfSender } from './bridge-answer';
@@ -16,7 +17,7 @@ import {
 export function registerWorkFolderHandlers(
   answer: Answer,
   windowOfSender: WindowOfSender,
-  parts: WorkFolderBridgeParts,
+  parts: WorkFolderBridgeParts & Pick<BuiltInBrowserBridgeParts, 'browserRunner'>,
 ): void {
   const { computer, folderPicking, folderRunner, backgroundCommands, screenRecordings, folderForgetting } =
     parts;
@@ -47,6 +48,7 @@ export function registerWorkFolderHandlers(
   answer('stopAllBackgroundCommands', () => {
     // Otherwise, a request that is still being checked would start its command afterwards.
     folderRunner.cancelAll();
+    parts.browserRunner.cancelAll();
     backgroundCommands.stopAll(null);
   });
   answer('stopAllScreenRecordings', () => screenRecordings.stopAll());

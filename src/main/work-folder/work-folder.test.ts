@@ -153,11 +153,13 @@ it('the end of the last Environment in a folder ends every command there', async
   await expect.poll(() => stillRunning(pids)).toEqual([]);
 });
 
-it('starts no Background Command after a sign-out that comes during the check of its request', async () => {
-  const { request, ask, path } = await start();
+it('starts no Background Command and no act in the browser after a sign-out that comes during the check of its request', async () => {
+  const { request, sign, ask, path } = await start();
   const answer = request('start_background', { command: ': > ran', conversation_id: 'c' });
+  const act = ask('carryOutBrowserRequest', sign('open', { url: 'http://a.test' }, { conversation_id: 'c' }));
   await ask('stopAllBackgroundCommands');
   expect([await answer, existsSync(join(path, 'ran'))]).toEqual([CANCELLED, false]);
+  expect(await act).toMatchObject(CANCELLED);
 });
 
 type Started = Awaited<ReturnType<typeof start>>;
