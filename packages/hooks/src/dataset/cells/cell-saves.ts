@@ -1,7 +1,7 @@
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import type { RowPatch } from '@velmora/core/custom-data/row/row-patch';
 import { type RowSaveOptions, saveFieldValues, updateRow } from '@velmora/core/custom-data/row/row-requests';
-import { ROW_GONE } from '@velmora/core/custom-data/row/row-save-hints';
+import { CHANGED_ELSEWHERE, ROW_GONE } from '@velmora/core/custom-data/row/row-save-hints';
 import { lostWordsLine, refusedEditLine } from '@velmora/core/custom-data/row/row-save-warnings';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import { isSameValue } from '@velmora/core/custom-table/field/same-value';
@@ -126,7 +126,8 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
       keepWords({ name, over: oneValueOf(shown), words, offer });
 
     const reason = errorMessage(error, '') || null;
-    if (status === 404) errorLine.saveFailed(refusedEditLine(label, ROW_GONE));
+    if (isOvertaken) errorLine.saveFailed(refusedEditLine(label, CHANGED_ELSEWHERE));
+    else if (status === 404) errorLine.saveFailed(refusedEditLine(label, ROW_GONE));
     else if (status === 422) errorLine.saveFailed(refusedEditLine(label, reason));
     else errorLine.saveFailed(mayHaveBeenDone(error) ? reason : null);
   };

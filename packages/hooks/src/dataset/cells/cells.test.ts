@@ -1,5 +1,6 @@
 import { saveFieldValues } from '@velmora/core/custom-data/row/row-requests';
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
+import { CHANGED_ELSEWHERE } from '@velmora/core/custom-data/row/row-save-hints';
 import { lostWordsLine } from '@velmora/core/custom-data/row/row-save-warnings';
 import { TITLE_COLUMN } from '@velmora/core/dataset/columns/grid-column';
 import { cellName } from '@velmora/core/dataset/grid/cell-name';
@@ -218,6 +219,8 @@ test('after a sleep, a cell is not saved over what a colleague has typed meanwhi
   await expect.poll(unsavedCount).toBe(0);
   expect(shown()).toBe('三');
 
+  const told: string[][] = [];
+  onTestFinished(watchCells(stores, (_, ...texts) => void told.push(texts)));
   site.services.customData.edit(row.id, { values: { 備註: '同事寫的' } });
   connection = '1.3';
   stores.cellSaves.cell(
@@ -228,6 +231,9 @@ test('after a sleep, a cell is not saved over what a colleague has typed meanwhi
   await expect.poll(unsavedCount).toBe(0);
   toasts.at(-1)!.action!.run();
   expect([shown(), copied]).toEqual(['同事寫的', ['打到一半']]);
+  // Nothing says that the colleague's text was lost, or that the person's own is the reason.
+  expect(told).toEqual([]);
+  expect(stores.errorLine.store.getState().text).toBe(`「備註」沒有儲存：${CHANGED_ELSEWHERE}`);
 });
 
 test('if two people type in one cell at the same time, the lost text is reported', async () => {

@@ -32,6 +32,8 @@ export function watchCells(
   tell: (cell: string, label: string, lost: string, kept: string) => void,
 ): () => void {
   const watches = new Map<string, OverwrittenTextWatch>();
+  /** By cell name, the text that the site had while another one was being saved. */
+  const underSave = new Map<string, { stored: string; at: number }>();
 
   function follow(): void {
     const { open, hasNewWords } = cellEdit.getState();
@@ -57,9 +59,17 @@ export function watchCells(
         watches.set(name, watch);
         // It is not known yet whether this text will be saved.
         if (isOpen && hasNewWords()) continue;
-        const words = shown === stored ? null : shown;
-        if (words !== null) watch.beforeSave(words);
-        watch.afterRead(stored, editTimeOf(row), words);
+        const at = editTimeOf(row);
+        if (shown !== stored) {
+          watch.beforeSave(shown);
+          // Only the end of the save shows which of the texts is kept.
+          underSave.set(name, { stored, at });
+          continue;
+        }
+        const before = underSave.get(name);
+        underSave.delete(name);
+        if (before && before.stored !== stored) watch.afterRead(before.stored, before.at, stored);
+        watch.afterRead(stored, at, null);
       }
   }
 
