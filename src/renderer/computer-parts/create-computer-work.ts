@@ -61,7 +61,13 @@ export function createComputerWork(parts: ComputerWorkParts): ComputerWork {
       report.companion,
       folderRunnerCompanion({ ...runnerParts, runner: bridge.folderRunner }),
       browserRunnerCompanion({ ...runnerParts, runner: bridge.browserRunner }),
-      workStoppedElsewhere({ thisComputer, programWindows, rows: pageTaskRows(), stopWork: parts.stopWork }),
+      workStoppedElsewhere({
+        thisComputer,
+        programWindows,
+        rows: pageTaskRows(),
+        stopWork: parts.stopWork,
+        localFolder: bridge.localFolder,
+      }),
       goneEnvironments,
       browserProfileCompanion(builtInBrowser),
       goneBrowserConversations({

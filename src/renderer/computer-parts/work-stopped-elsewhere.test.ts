@@ -1,10 +1,11 @@
 import { createListeners } from '@velmora/core/async/listeners';
+import { aiConversationEndpoints } from '@velmora/core/ai-agent/requests/ai-conversation-endpoints';
 import { workFolderWorkingEndpoint } from '@velmora/core/coding/sandbox-endpoints';
 import type { ConversationWork } from '@velmora/core/platform/platform-interfaces';
 import { aiConversationRow } from '@velmora/test-kit/ai-agent/ai-rows';
 import { createFakeDesktopBridge } from '@velmora/test-kit/fake-desktop-bridge';
 import { openSite } from '@velmora/test-kit/site/open-site';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import type { Companion } from './companion';
 import { type TaskRow, workStoppedElsewhere } from './work-stopped-elsewhere';
 
@@ -20,6 +21,7 @@ test("stops the work of a conversation that was stopped on another device, but n
     programWindows: createFakeDesktopBridge().desktop.programWindows,
     rows: { watchRows: reads.on },
     stopWork: async (work) => void stopped.push(work),
+    localFolder: createFakeDesktopBridge().desktop.localFolder,
   });
   onTestFinished(companion({ http } as Parameters<Companion>[0]));
   await expect.poll(reads.hasListeners).toBe(true);
@@ -56,4 +58,45 @@ test("stops the work of a conversation that was stopped on another device, but n
   pause('third');
   sync('old', 'first', 'second', 'third');
   await expect.poll(() => stopped.slice(2)).toEqual([{ conversationId: 'third' }]);
+});
+
+test('ends the Background Commands of a deleted conversation, but not those of one whose row is only missing here', async () => {
+  const { site, http } = await openSite();
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  onTestFinished(() => warn.mockRestore());
+  const bridge = createFakeDesktopBridge('windows', {
+    localFolder: {
+      listBackgroundCommands: async (id) => ({
+        ok: true,
+        value: [{ id: `${id}-server`, command: 'serve', folder: '', startedAt: '', lastLines: [] }],
+      }),
+    },
+  });
+  const reads = createListeners<[readonly TaskRow[]]>();
+  const companion = workStoppedElsewhere({
+    thisComputer: { id: async () => 'here' },
+    programWindows: bridge.desktop.programWindows,
+    rows: { watchRows: reads.on },
+    stopWork: async () => {},
+    localFolder: bridge.desktop.localFolder,
+  });
+  onTestFinished(companion({ http } as Parameters<Companion>[0]));
+  await expect.poll(reads.hasListeners).toBe(true);
+  const sync = (...ids: string[]) =>
+    reads.tell(ids.map((id) => ({ id, pauseReason: null, folder: undefined })));
+  const stops = () => bridge.calls('localFolder', 'stopBackgroundCommand');
+
+  site.tables.ai_conversations.put(aiConversationRow('missing', { mode: 'task' }));
+  sync('missing', 'deleted', 'other');
+  sync('deleted', 'other');
+  await expect.poll(() => site.askedFor(aiConversationEndpoints.read)).toHaveLength(1);
+
+  const endFailure = site.disturb({ path: aiConversationEndpoints.read.path, answer: { status: 500 } });
+  sync('other');
+  await expect.poll(() => warn).toHaveBeenCalled();
+  expect(stops()).toEqual([]);
+
+  endFailure();
+  sync('other');
+  await expect.poll(stops).toEqual([['deleted', 'deleted-server']]);
 });

@@ -3,6 +3,8 @@ import { localFolderPlaceOf } from '@velmora/core/ai-agent/environments/local-fo
 import { aiConversationEndpoints } from '@velmora/core/ai-agent/requests/ai-conversation-endpoints';
 import { readWorkFolderWorking } from '@velmora/core/coding/environment-requests';
 import { call } from '@velmora/core/http/endpoint';
+import { failureOf } from '@velmora/core/http/request-failures';
+import type { LocalFolderActions } from '@velmora/core/platform/local-folder-actions';
 import type { ConversationWork, ThisComputer } from '@velmora/core/platform/platform-interfaces';
 import { readWorkFolders } from '@velmora/sync/ai-agent/work-folder-reads';
 import { WORK_FOLDER_TABLES } from '@velmora/sync/local-chat-store/chat-tables';
@@ -23,14 +25,17 @@ export interface WorkStoppedElsewhereParts {
   programWindows: LastUsedWork['programWindows'];
   rows: Pick<SyncedRows<TaskRow>, 'watchRows'>;
   stopWork(work: ConversationWork): Promise<unknown>;
+  localFolder: Pick<LocalFolderActions, 'listBackgroundCommands' | 'stopBackgroundCommand'>;
 }
 
 /**
  * Ends a conversation's work on this computer when the person has pressed 停止工作 on another device. The site cancels its
  * requests too, but this is lost while the live connection is down. The conversation's row is synced afterwards.
+ * Also ends the Background Commands of a conversation that was deleted, because no screen shows them any more.
  */
 export function workStoppedElsewhere(parts: WorkStoppedElsewhereParts): Companion {
-  const { thisComputer, programWindows, rows, stopWork } = parts;
+  const { thisComputer, programWindows, rows, stopWork, localFolder } = parts;
+  const knownIds = new Set<string>();
   let stoppedBefore: ReadonlySet<string> | null = null;
 
   return ({ http }) => {
@@ -54,8 +59,38 @@ export function workStoppedElsewhere(parts: WorkStoppedElsewhereParts): Companio
       await stopWork({ conversationId: id, ...(isOwn && { folder: localFolderPlaceOf(folder) }) });
     }
 
+    async function stopIfDeleted(conversationId: string): Promise<void> {
+      const commands = await localFolder.listBackgroundCommands(conversationId);
+      if (!commands.ok || commands.value.length === 0) return;
+      try {
+        await call(http, aiConversationEndpoints.read, { params: { conversationId } });
+        // Only its row is missing here.
+        return;
+      } catch (error) {
+        if (failureOf(error)?.status !== 404) throw error;
+      }
+      await Promise.all(
+        commands.value.map(({ id }) => localFolder.stopBackgroundCommand(conversationId, id)),
+      );
+    }
+
+    function stopDeleted(tasks: readonly TaskRow[]): void {
+      const ids = new Set(tasks.map(({ id }) => id));
+      for (const id of knownIds) {
+        if (ids.has(id)) continue;
+        knownIds.delete(id);
+        stopIfDeleted(id).catch((error: unknown) => {
+          // Tried again when the rows change.
+          knownIds.add(id);
+          console.warn('[StoppedWork] the commands of a missing conversation were not stopped', id, error);
+        });
+      }
+      for (const id of ids) knownIds.add(id);
+    }
+
     const start = () =>
       rows.watchRows((tasks) => {
+        stopDeleted(tasks);
         const stopped = tasks.filter(({ pauseReason }) => pauseReason === STOPPED);
         for (const task of stopped) {
           if (!stoppedBefore || stoppedBefore.has(task.id)) continue;
