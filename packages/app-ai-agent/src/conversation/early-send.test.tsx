@@ -444,6 +444,19 @@ test.each(['loses its connection', 'is ended by a question of another window'])(
   },
 );
 
+test('what waits behind a question whose response was lost does not stop the answer to it', async () => {
+  const { agent, site, box, messageList } = await openInTwoWindows();
+  const script = await agent.script([{ say: '答一' }, { hold: 'half' }, { say: '說完了' }]);
+  await agent.script([{ say: '答二' }]);
+  await site.disturb({ path: replyStreamEndpoints.reply.path, loseResponse: true, times: 1 });
+  await box.click();
+  await userEvent.keyboard('問題一{Enter}問題二{Enter}');
+  await script.reached('half');
+  await expect.element(messageList).toHaveTextContent(/問題一.*正在回覆中.*問題二 等待送出/);
+  await script.release('half');
+  await expect.element(messageList).toHaveTextContent(/問題一.*答一說完了.*問題二.*答二/);
+});
+
 test('what is sent while the AI changes to the task mode becomes a message of the task', async () => {
   const { agent, site, box, button, send, messageList } = await openInTwoWindows();
   const tool = { name: TASK_SWITCH_TOOL, label: '改用任務模式', arguments: {}, approval: {} };

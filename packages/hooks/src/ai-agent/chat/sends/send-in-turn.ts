@@ -52,19 +52,22 @@ export async function sendInTurn(
   const database = () => chat.getState().localChatStore()!.powerSync()!;
   let from: SendFrom = { state, open: activeConversation, draftId: DRAFT_CONVERSATION_ID };
 
+  function isTaskNow(open: Conversation): boolean {
+    const { activeConversation: shown } = chat.getState();
+    return isTaskConversation(shown?.id === open.id ? shown : open);
+  }
   async function turnIn(open: Conversation, turn: AiTurn): Promise<SendOutcome> {
     await untilOnline(connectivity);
-    const { activeConversation: shown } = chat.getState();
-    const isTask = turn === 'is a task' || (shown?.id === open.id && isTaskConversation(shown));
-    from = { ...from, open: isTask ? { ...open, mode: 'task' } : open };
+    from = { ...from, open: turn === 'is a task' || isTaskNow(open) ? { ...open, mode: 'task' } : open };
     return { ok: true };
   }
   async function followReply(open: Conversation): Promise<SendOutcome> {
     await untilReplied(chat, open.id);
     const { overlay, toolApprovalMemory } = chat.getState();
     const reply = overlay.findLast((message) => message.conversation_id === open.id);
-    // The site goes on with a reply whose connection was lost, or answers the window that has ended it.
-    if (reply && isCutShort(reply)) return followOthers(open);
+    // The site goes on with a reply whose connection was lost, or answers the window that has ended it. There is no reply if the
+    // response to the question was lost.
+    if (reply ? isCutShort(reply) : !isTaskNow(open)) return followOthers(open);
     const asks = reply?.toolApproval?.status === 'pending';
     if (asks && !toolApprovalMemory[pausedRowIdOf(reply)]?.decision) return ASKED;
     // The reply may have made it a task.
