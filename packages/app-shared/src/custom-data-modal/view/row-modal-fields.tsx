@@ -20,7 +20,7 @@ export interface RowModalFieldsProps {
   readonly?: boolean;
   /** Whether the fields are above or below the row's body. "only" means that the body is not shown. */
   placement: keyof typeof PLACEMENT_CLASS;
-  onChange: (fieldId: number, value: unknown) => void;
+  onChange: (fieldId: number, value: unknown, unseen?: string) => void;
 }
 
 /** A group of a row's fields. */
@@ -82,7 +82,7 @@ const FieldCell = memo(function FieldCell({ cell, value, readonly, onChange }: F
           editableOptions={editableOptions}
           wide={width !== 'third'}
           affix={affix}
-          onChange={(next) => onChange(field.id, next)}
+          onChange={(...next) => onChange(field.id, ...next)}
         />
       </div>
     </div>

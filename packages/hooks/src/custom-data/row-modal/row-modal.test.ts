@@ -382,6 +382,13 @@ test('what a colleague typed while the computer slept can be copied, if an edit 
   expect([stored(), page.overwritten.length]).toEqual(['新書 新', 1]);
 });
 
+test('what a colleague saved while the person was typing in the same box can be copied', async () => {
+  const { open, note } = await openTable();
+  const { modal, page } = await open();
+  modal.fields.change(note, '我的', '同事的');
+  expect(page.overwritten).toEqual([['備註', '同事的', '我的']]);
+});
+
 test('the Default Values of a new row are not taken for the words of a colleague', async () => {
   const { http, openNew, note } = await openTable({ 備註: { default_value: '預設' } });
   let connection = '1.1';

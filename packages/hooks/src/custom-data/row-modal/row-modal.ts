@@ -152,6 +152,11 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     hint: hint.fields,
     held: isHeld,
     onSaved: saves.showSavedRow,
+    onUnseen(id, unseen, value) {
+      const words = typedWordsOf(fields.editedField(id), value);
+      if (!words.includes(unseen.trim()))
+        environment.onTextOverwritten(nameOf(fieldTokenOf(id)), unseen, words);
+    },
     onRefused: (refused) =>
       refused.forEach(({ fieldId, reason, value }) => {
         const id = Number(fieldId);

@@ -12,6 +12,7 @@ import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { keepOnWheel } from '@velmora/ui/form/text-box/keep-on-wheel';
 import { pasteNumber } from '@velmora/ui/form/text-box/paste-number';
 import { useLayoutEffect, useRef, useState, type KeyboardEvent, type RefObject } from 'react';
+import type { FieldKindProps } from '../field-input-props';
 import { keepTypedWords, type TextBoxElement, type TypedWords } from './typed-words';
 
 interface TextBoxProps {
@@ -20,7 +21,7 @@ interface TextBoxProps {
   text: string;
   inGroup?: boolean;
   /** Called with the new value when the person leaves the input. */
-  onChange: (value: unknown) => void;
+  onChange: FieldKindProps['onChange'];
 }
 
 /** The typed text is only in the DOM and not in React state, so a keystroke renders nothing again. */
@@ -31,10 +32,10 @@ export function TextBox({ field, text, inGroup = false, onChange }: TextBoxProps
   const latest = useLatest({ field, onChange });
 
   useLayoutEffect(() => {
-    const words = keepTypedWords(box.current!, (finished) => {
+    const words = keepTypedWords(box.current!, (finished, unseen) => {
       const { field: fieldNow, onChange: report } = latest.read();
       const value = typedValue(fieldNow, finished);
-      report(value);
+      report(value, unseen);
       return oneValueOf(value);
     });
     typed.current = words;
