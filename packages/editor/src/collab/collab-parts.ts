@@ -6,7 +6,7 @@ import * as Y from 'yjs';
 import { FollowDragged } from '../content-editor/drag/follow-dragged';
 import { BODY_FRAGMENT } from './body-document';
 import { CaretOfUndo } from './carets/caret-of-undo';
-import { KeepCaret } from './carets/keep-caret';
+import { keepCaret } from './carets/keep-caret';
 import { type RemoteCarets, startRemoteCarets } from './carets/remote-carets';
 import { createWriterCaret, type WriterCaret } from './carets/writer-caret';
 import { EvenMergedTables } from './even-merged-tables';
@@ -49,7 +49,7 @@ export function createCollabParts({
 }: CollabOptions): CollabParts {
   // The text of deleted lines is kept, because letters may still arrive for them.
   const doc = new Y.Doc({ gc: false });
-  const { document, extension } = createLiveDocument(doc);
+  const { document, extension, letters } = createLiveDocument(doc);
   const writerCaret = createWriterCaret();
   const carets = person && startRemoteCarets({ doc, channel, person, presence, mayEdit: mayEdit() });
 
@@ -72,7 +72,7 @@ export function createCollabParts({
       MenuUndo,
       ReplacementStep,
       CaretOfUndo,
-      KeepCaret,
+      keepCaret(letters),
       FollowDragged,
       ...(carets?.extensions ?? []),
       writerCaret.extension,

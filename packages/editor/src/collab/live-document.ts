@@ -7,6 +7,7 @@ import * as Y from 'yjs';
 import { applyLog, applyUpdate, bodyIsEmpty, countBeginnings, hasGap } from './body-document';
 import { bodyOfLog } from './body-of-log';
 import { createCompositionGuard } from './composition-guard';
+import { type CopiedLetters, followCopiedLetters } from './copied-lines/copied-letters';
 import { correctSimultaneousChanges } from './copied-lines/correct-simultaneous-changes';
 import { followEditorSteps } from './copied-lines/editor-steps';
 import { holdsRewrite, noteRewrite, savedCopyNote, watchForLateRewrites } from './rewrites';
@@ -61,13 +62,19 @@ export interface LiveDocument {
 const EARLIER_OPENING = 'earlier-opening';
 const LATE_REWRITE = 'late-rewrite';
 
-export function createLiveDocument(doc: Y.Doc): { document: LiveDocument; extension: Extension } {
+export function createLiveDocument(doc: Y.Doc): {
+  document: LiveDocument;
+  extension: Extension;
+  letters: CopiedLetters;
+} {
   const guard = createCompositionGuard(doc);
   const undrawable = watchForUndrawable(doc);
   let editorSchema: Schema | null = null;
   watchForLateRewrites(doc, LATE_REWRITE);
   const editorSteps = followEditorSteps();
+  const letters = followCopiedLetters(doc);
   const listenAgain = correctSimultaneousChanges(doc, {
+    letters,
     schema,
     earlierOrigin: EARLIER_OPENING,
     takeSteps: editorSteps.take,
@@ -86,6 +93,7 @@ export function createLiveDocument(doc: Y.Doc): { document: LiveDocument; extens
   }
 
   return {
+    letters,
     extension: Extension.create({
       name: 'liveDocument',
       addExtensions: () => [

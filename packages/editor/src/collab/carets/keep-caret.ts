@@ -1,16 +1,17 @@
 import { Extension } from '@tiptap/core';
 import { isChangeOrigin } from '@tiptap/extension-collaboration';
 import type { Node } from '@tiptap/pm/model';
-import { Plugin, PluginKey, TextSelection, type Transaction } from '@tiptap/pm/state';
+import { Plugin, PluginKey, TextSelection } from '@tiptap/pm/state';
 import { Mapping } from '@tiptap/pm/transform';
 import {
   type ProsemirrorBinding,
   relativePositionToAbsolutePosition,
   ySyncPluginKey,
 } from '@tiptap/y-tiptap';
-import { getItem, type RelativePosition } from 'yjs';
+import { getItem, getState, RelativePosition } from 'yjs';
 import { putCaretNear } from '../../content-editor/block-commands';
 import { changeMapping } from '../../content-editor/change-mapping';
+import type { CopiedLetters } from '../copied-lines/copied-letters';
 import { placeInMovedWords } from './moved-words';
 
 /** The Yjs binding restores these types of selection correctly by itself. */
@@ -20,12 +21,13 @@ const LEFT_TO_THE_LIBRARY = ['all', 'node', 'nodeRange'];
  * When somebody rewrites or deletes the line with this window's caret, the Yjs binding may move the caret to the end
  * of the body and scroll there. This moves it back in the same update, before anything scrolls.
  */
-export const KeepCaret = Extension.create({
-  name: 'keepCaret',
-  addProseMirrorPlugins: () => [keepCaretPlugin()],
-});
+export const keepCaret = (letters: CopiedLetters) =>
+  Extension.create({
+    name: 'keepCaret',
+    addProseMirrorPlugins: () => [keepCaretPlugin(letters)],
+  });
 
-function keepCaretPlugin(): Plugin {
+function keepCaretPlugin(letters: CopiedLetters): Plugin {
   return new Plugin({
     key: new PluginKey('keepCaret'),
     appendTransaction(transactions, before, state) {
@@ -37,7 +39,11 @@ function keepCaretPlugin(): Plugin {
       // If two changes arrive together, the editor may already show both when it handles the first. Handling the
       // second, which changes nothing more, then moves the caret back to its position before the first. This undoes
       // that move.
-      if (transactions.some(movesCaret) && !state.selection.eq(before.selection) && before.doc.eq(state.doc))
+      if (
+        transactions.some(isChangeOrigin) &&
+        !state.selection.eq(before.selection) &&
+        before.doc.eq(state.doc)
+      )
         return state.tr.setSelection(before.selection.map(state.doc, new Mapping()));
       if (remote.length === 0 || !saved?.anchor || !saved.head || LEFT_TO_THE_LIBRARY.includes(saved.type))
         return null;
@@ -46,7 +52,8 @@ function keepCaretPlugin(): Plugin {
 
       const inMovedText = (relative: RelativePosition, old?: number) =>
         old !== undefined && isDeleted(binding!, relative)
-          ? placeInMovedWords(before.doc, state.doc, inside(before.doc, old))
+          ? (placeAtCopy(binding!, state.doc, relative, letters) ??
+            placeInMovedWords(before.doc, state.doc, inside(before.doc, old)))
           : null;
       const moved = {
         anchor: inMovedText(saved.anchor, saved.absAnchor),
@@ -76,9 +83,6 @@ function keepCaretPlugin(): Plugin {
   });
 }
 
-const movesCaret = (transaction: Transaction): boolean =>
-  transaction.selectionSet && transaction.getMeta(ySyncPluginKey)?.isChangeOrigin === true;
-
 /**
  * Returns the new position of one end of the selection. It follows its text. If that text was deleted, it stays at its
  * old position.
@@ -92,6 +96,19 @@ function selectionEnd(
   const followed = relativePositionToAbsolutePosition(binding.doc, binding.type, relative, binding.mapping);
   if (followed !== null && blockTextAt(doc, followed) !== null) return inside(doc, followed);
   return old === undefined ? null : inside(doc, old);
+}
+
+/** Returns the position at the copy of the letter to which a position refers. Null if there is none. */
+function placeAtCopy(
+  binding: ProsemirrorBinding,
+  doc: Node,
+  { item, assoc }: RelativePosition,
+  { keptCopyOf }: CopiedLetters,
+): number | null {
+  const { store } = binding.doc;
+  const copy = item && keptCopyOf(item);
+  if (!copy || copy.clock >= getState(store, copy.client) || getItem(store, copy).deleted) return null;
+  return selectionEnd(binding, doc, new RelativePosition(null, null, copy, assoc));
 }
 
 /** Whether the letter or the line to which a position refers was deleted. */

@@ -815,3 +815,52 @@ test.each<[string, (editor: Editor) => unknown, string, string]>([
     for (const { editor } of windows) expect(editor.getHTML()).toBe(expected);
   },
 );
+
+test.each([
+  ['deleteColumn', '品名|價錢/蘋果\n新的字|100', '品名|數量|價錢/蘋果\n新的字|3|100'],
+  ['deleteRow', '品名|數量|價錢', '品名|數量|價錢/蘋果|3|100'],
+] as const)(
+  'what somebody types in a cell during a %s of a colleague stays together and moves no other cell',
+  (command, afterDeletion, afterUndo) => {
+    const log: string[] = [];
+    const windows = [openWindow(log, 1), openWindow(log, 2)];
+    const [mine, colleague] = windows.map(({ editor }) => editor);
+    const rowOf = (...cells: string[]) => `<tr>${cells.map((cell) => `<td>${cell}</td>`).join('')}</tr>`;
+    mine!.commands.setContent(
+      `<table>${rowOf('品名', '數量', '價錢')}${rowOf('蘋果', '3', '100')}</table><p>結尾</p>`,
+    );
+    settle(windows);
+    yUndoPluginKey.getState(colleague!.state)!.undoManager.clear();
+    const [cell] = placesOf(mine!, ({ text }) => text === '3');
+    for (const editor of [mine!, colleague!]) editor.commands.setTextSelection(cell!.pos + 1);
+
+    colleague!.commands[command]();
+    windows[1]!.send();
+    mine!.commands.insertContent('新');
+    windows[0]!.receive(Infinity);
+    mine!.commands.insertContent('的');
+    settle(windows);
+    mine!.commands.insertContent('字');
+    settle(windows);
+
+    function expectTable(expected: string): void {
+      for (const { state } of [mine!, colleague!]) {
+        const rows = state.doc.firstChild!.children.map(({ children }) =>
+          children.map((each) => each.textBetween(0, each.content.size, '\n')).join('|'),
+        );
+        expect(rows.join('/')).toBe(expected);
+        expect(state.doc.textContent).toContain('新的字');
+      }
+    }
+    expectTable(afterDeletion);
+    for (let count = 0; count < 2; count++) {
+      colleague!.commands.undo();
+      settle(windows);
+      expectTable(afterUndo);
+      colleague!.commands.redo();
+      settle(windows);
+      expectTable(afterDeletion);
+    }
+    for (const { editor } of windows) editor.destroy();
+  },
+);

@@ -4,7 +4,7 @@ import { isRemote, CORRECTION } from '@velmora/core/document/update-origin';
 import * as Y from 'yjs';
 import { logError } from '@velmora/core/http/log-error';
 import { BODY_FRAGMENT } from '../body-document';
-import { type Copy, followCopiedLetters } from './copied-letters';
+import type { CopiedLetters, Copy } from './copied-letters';
 import type { EditorSteps } from './editor-steps';
 import { copiesOfJoin, findCopies } from './find-copies';
 import { copiesOfDeleted, deleteLetters, needlessLetters } from './needless-copies';
@@ -16,6 +16,7 @@ import { writeAgain } from './write-again';
 import { forgetPlaces, parentsOf, partsLater, typeOf } from './yjs-items';
 
 export interface CorrectionOptions {
+  letters: CopiedLetters;
   schema(): Schema;
   /** The origin of updates that remained from an earlier opening in this window. */
   earlierOrigin: string;
@@ -36,9 +37,8 @@ export interface CorrectionOptions {
  */
 export function correctSimultaneousChanges(
   doc: Y.Doc,
-  { schema, earlierOrigin, takeSteps }: CorrectionOptions,
+  { letters, schema, earlierOrigin, takeSteps }: CorrectionOptions,
 ): () => void {
-  const letters = followCopiedLetters(doc);
   const formats = followFormats(letters);
   let deletedHere = Y.createDeleteSet();
   /** The same without what was only deleted by a correction. */

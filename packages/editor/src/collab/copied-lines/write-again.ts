@@ -81,6 +81,8 @@ export function writeAgain(
   /** Returns the place where the item was, or the place after the copy of the item before it. */
   function placeFor(item: Y.Item): Place {
     const [above] = parentsOf(item);
+    const outside = above && !replacementOf(above) && placeOutside(above);
+    if (outside) return outside;
     const parent = above ? typeOf(livingOrNew(above))! : (item.parent as Y.XmlElement);
     for (let left: Y.Item | null = item; left; left = left.left) {
       const found = left.parent === parent ? left : replacementOf(left);
@@ -91,7 +93,26 @@ export function writeAgain(
 
   function livingOrNew(element: Y.Item): Y.Item {
     if (!element.deleted) return element;
-    return replacementOf(element) ?? textBeside(element) ?? write(element, placeFor(element));
+    const existing = replacementOf(element) ?? textBeside(element);
+    if (existing) return existing;
+    const copy = write(element, placeFor(element));
+    // An undo that restores the cell must restore its lines too, and not search for them outside.
+    if (parentsOf(element).some(placeOutside)) copies.pop();
+    return copy;
+  }
+
+  /**
+   * If this is a deleted cell, returns the place for what was typed in it: the end of the cell beside it, or after the
+   * table if the whole row was deleted. A new cell would push the others of its row out of their columns.
+   */
+  function placeOutside(cell: Y.Item): Place | null {
+    if (!cell.deleted || !/cell/.test(String(schema.nodes[typeOf(cell)!.nodeName]?.spec.tableRole)))
+      return null;
+    for (const side of ['left', 'right'] as const)
+      for (let beside = cell[side]; beside; beside = beside[side])
+        if (!beside.deleted) return { parent: typeOf(beside)!, left: lastIn(beside) };
+    const [, table] = parentsOf(cell);
+    return table && !table.deleted ? { parent: table.parent as Y.XmlElement, left: table } : null;
   }
 
   /**
@@ -123,6 +144,12 @@ export function writeAgain(
 }
 
 const isLine = (item: Y.Item, { nodes }: Schema) => nodes[typeOf(item)!.nodeName]?.isTextblock === true;
+
+function lastIn(element: Y.Item): Y.Item | null {
+  let last = typeOf(element)!._start;
+  while (last?.right) last = last.right;
+  return last;
+}
 
 /** Returns the ids of the letters and other elements in a line, in their order. */
 function idsIn(line: Y.Item): Y.ID[] {
