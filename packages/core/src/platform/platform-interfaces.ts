@@ -54,6 +54,8 @@ export interface RowsLine extends Connectivity {
  */
 export interface PageLocks {
   run<Answer>(name: string, work: () => Promise<Answer>, patienceMs?: number): Promise<Answer>;
+  /** Whether any page runs work with this name now. */
+  isHeld(name: string): Promise<boolean>;
 }
 
 export interface SitePages {

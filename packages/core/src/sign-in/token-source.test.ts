@@ -40,7 +40,7 @@ const ok = (id: string, scopes?: string[]): TokenAnswer => ({ ok: true, tokens: 
 /** A computer with a stored sign-in, on which several pages can be opened. */
 function computer(kept: TokenSet | null) {
   let turn: Promise<unknown> = Promise.resolve();
-  const lock: PageLocks = {
+  const lock: Pick<PageLocks, 'run'> = {
     run(_name, work) {
       const answer = turn.then(work);
       turn = answer.catch(() => {});

@@ -76,7 +76,7 @@ export interface TokenSource {
 export interface TokenSourceParts {
   store: TokenStore;
   opener: SignInOpener;
-  lock: PageLocks;
+  lock: Pick<PageLocks, 'run'>;
   tokenClient: TokenClient;
   /** In milliseconds since the epoch. */
   now(): number;

@@ -32,5 +32,9 @@ export function createWebLocks(
         .catch(unlessBegun);
       return done!;
     },
+    async isHeld(name) {
+      const { held = [] } = await locks.query();
+      return held.some((lock) => lock.name === name);
+    },
   };
 }

@@ -16,6 +16,7 @@ import { pausedRowIdOf } from '../approval/tool-approval-slice';
 import { findAiConversation } from '../entry/find-ai-conversation';
 import type { AiChatState, AiChatStore } from '../store/ai-chat-state';
 import { sendBoxOnScreen } from '../store/conversation-slice';
+import { replyLockOf } from '../streams/reply-lock';
 import { type AiSend, type SendCallbacks, type SendFrom, sendFromSendBox } from './send-from-send-box';
 
 export interface SendTurnParts extends SendCallbacks {
@@ -76,7 +77,13 @@ export async function sendInTurn(
   async function followOthers(open: Conversation): Promise<SendOutcome> {
     // The rows only tell the present once they sync again.
     await untilOnline(connectivity);
-    const turn = await untilAnsweredElsewhere(database(), open.id, timers);
+    const lock = replyLockOf(environment.http, open.id);
+    let turn: AiTurn;
+    // The window that has asked sends what waits there first.
+    do {
+      await lock.untilFree();
+      turn = await untilAnsweredElsewhere(database(), open.id, timers);
+    } while (turn === 'rests' && (await lock.isHeld()));
     return turn === 'asks' ? ASKED : turnIn(open, turn);
   }
   async function followEarlier(earlier: Promise<Conversation | FailedSend>): Promise<SendOutcome> {
@@ -104,6 +111,8 @@ export async function sendInTurn(
     if (!open) return { ok: true };
     return isReplyingIn(chat.getState(), open.id) ? followReply(open) : followOthers(open);
   }
+  // An edit replaces the turn that is being answered, and a task takes messages at any time.
+  const cutsReply = !send.replacesMessageId && !isTaskConversation(activeConversation);
   function firstTurn(): Promise<SendOutcome> | null {
     if (state.localChatStore() === null || lookedFor !== null) return openFirst();
     const id = activeConversation?.id;
@@ -111,15 +120,17 @@ export async function sendInTurn(
     // The row of the conversation follows the end of a reply a little later. The site goes on with one that was cut.
     const own = state.overlay.findLast((message) => message.conversation_id === id && isFromAI(message));
     const mayAnswer = own ? isCutShort(own) : aiProcessing;
-    // An edit replaces the turn that is being answered, and a task takes messages at any time.
-    const mustLook = mayAnswer && !send.replacesMessageId && !isTaskConversation(activeConversation);
-    return connectivity.isOnline() && !mustLook ? null : openFirst();
+    return connectivity.isOnline() && !(mayAnswer && cutsReply) ? null : openFirst();
   }
 
   const earlier = turns.get(box);
-  const turn = earlier ? followEarlier(earlier) : firstTurn();
+  const knownTurn = earlier ? followEarlier(earlier) : firstTurn();
   let held: FailedSend | null = null;
   async function sendAfter(): Promise<SendOutcome> {
+    const open = !knownTurn && cutsReply ? activeConversation : null;
+    // No row tells yet what another window has asked a moment ago.
+    const isAskedElsewhere = open && (await replyLockOf(environment.http, open.id).isHeld());
+    const turn = isAskedElsewhere ? followOthers(open) : knownTurn;
     if (turn) {
       // What was given up has been offered for copying.
       if (!(await waitInList(turn))) return { ok: true };

@@ -6,6 +6,7 @@ import type { AiChatStore, AiSliceCreator } from '../store/ai-chat-state';
 import { conversationOnScreen } from '../store/conversation-slice';
 import { endWithSyncedReply } from './end-with-synced-reply';
 import { readRun } from './read-run';
+import { replyLockOf } from './reply-lock';
 import { cleanUpRun, hideReplaced, settleReply } from './run-clean-up';
 import { createRunningStreams, isUnnamed } from './running-streams';
 import { streamEventHandlers } from './stream-event-handlers';
@@ -46,7 +47,7 @@ export interface AiStreamSlice {
 }
 
 export function createAiStreamSlice(environment: AiChatEnvironment): AiSliceCreator<AiStreamSlice> {
-  const { timers } = environment;
+  const { http, timers } = environment;
   const streams = createRunningStreams(environment);
   const saves = new Set<{ conversationId: string }>();
   /** Overlay messages that may never get a row. They are kept, so that the person can read what happened. */
@@ -93,7 +94,12 @@ export function createAiStreamSlice(environment: AiChatEnvironment): AiSliceCrea
       const { signal } = stream.controller;
       let hasSynced = false;
       const isComplete = () => received.aiMessage !== null || hasSynced;
-      const onPost = () => void (stream.posted = true);
+      let end = () => {};
+      const ended = new Promise<void>((resolve) => (end = resolve));
+      const onPost = () => {
+        stream.posted = true;
+        if (!isUnnamed(stream.conversationId)) replyLockOf(http, stream.conversationId).hold(ended);
+      };
       const endWhenSynced = () => {
         hasSynced = true;
         stream.controller.abort();
@@ -105,6 +111,7 @@ export function createAiStreamSlice(environment: AiChatEnvironment): AiSliceCrea
         onPost,
       });
       stopWaiting();
+      end();
 
       const stopped = stream.stopping || signal.aborted;
       settleReply(chat, ai.id, { cut: !stopped && !isComplete() });
