@@ -62,7 +62,7 @@ export function unreadReasonOf(
   if (isIncomplete || requests.length === 0) return '有些內容讀不出來，這裡無法全部顯示，所以不能同意。';
   const words = requests.flatMap(({ label = '', reason = '', site = '' }) => [label, reason, site]);
   if (!words.every(isDrawnWhole)) return '內容太長，這裡無法全部顯示，所以不能同意。';
-  return wasReadToTheEnd ? null : '請先把上面的內容看到最後。';
+  return wasReadToTheEnd ? null : '請先把上面的內容從頭看到最後。';
 }
 
 export function showsToolApprovalButtons(cardState: ToolApprovalCardState & { busy: boolean }): boolean {

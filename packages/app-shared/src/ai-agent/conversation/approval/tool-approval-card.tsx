@@ -69,7 +69,7 @@ export function ToolApprovalCard({
   const statusLine = toolApprovalStatusLine(cardState);
   // Once the question is settled its outcome is known, so "the answer may have been sent" would contradict it.
   const calls = approval.requests.flatMap(({ id, label, reason }) => [id, label, reason]).join('\n');
-  const { end, wasRead } = useReadToTheEnd(calls);
+  const { whole, wasRead } = useReadToTheEnd(calls);
   const unreadReason = unreadReasonOf(approval, wasRead === true);
   const openRefusal = approval.status === 'pending' ? refusal : null;
 
@@ -79,20 +79,22 @@ export function ToolApprovalCard({
       tabIndex={-1}
       className="my-2 rounded-xl border border-line bg-surface-2 text-sm shadow-sm"
     >
-      {/* Never taller than what is in view above the buttons, so that nothing in it can scroll out of sight. */}
+      {/* Low enough that in most windows all of it is in view above the buttons. */}
       <div
+        ref={whole}
         role="group"
         aria-label="等你決定的內容"
         tabIndex={wasRead ? undefined : 0}
         data-test="tool-approval-calls"
         className="max-h-[40vh] overflow-y-auto p-4"
       >
+        <div className="-mb-px h-px" />
         <ul className="space-y-4">
           {approval.requests.map((request) => (
             <WaitingCall key={request.id} request={request} />
           ))}
         </ul>
-        <div ref={end} className="h-px" />
+        <div className="h-px" />
       </div>
       {(showsButtons || statusLine || openRefusal) && (
         <div className="flex flex-wrap items-center gap-2 border-t border-line px-4 py-3">

@@ -1,23 +1,29 @@
 import { type RefCallback, useCallback, useState } from 'react';
 
 /**
- * Whether the end of a text was in view, for a text by which the person decides. Null until that is known. `end` goes
- * on an element after the text. Another `text` begins unread.
+ * Whether the start and the end of a text were in view, for a text by which the person decides. Null until that is known.
+ * `whole` goes on an element whose first and last child are marks before and after the text: a chat that is scrolled to its
+ * end may show only the end. Another `text` begins unread.
  */
-export function useReadToTheEnd(text: string): { end: RefCallback<HTMLElement>; wasRead: boolean | null } {
+export function useReadToTheEnd(text: string): {
+  whole: RefCallback<HTMLElement>;
+  wasRead: boolean | null;
+} {
   const [seen, setSeen] = useState<{ text: string; wasRead: boolean } | null>(null);
-  const end = useCallback(
-    (mark: HTMLElement | null) => {
-      if (!mark) return undefined;
+  const whole = useCallback(
+    (element: HTMLElement | null) => {
+      if (!element) return undefined;
+      const unseen = new Set<Element>([element.firstElementChild!, element.lastElementChild!]);
       const observer = new IntersectionObserver((entries) => {
-        const wasRead = entries.some(({ isIntersecting }) => isIntersecting);
+        for (const { isIntersecting, target } of entries) if (isIntersecting) unseen.delete(target);
+        const wasRead = unseen.size === 0;
         setSeen({ text, wasRead });
         if (wasRead) observer.disconnect();
       });
-      observer.observe(mark);
+      for (const mark of unseen) observer.observe(mark);
       return () => observer.disconnect();
     },
     [text],
   );
-  return { end, wasRead: seen?.text === text ? seen.wasRead : null };
+  return { whole, wasRead: seen?.text === text ? seen.wasRead : null };
 }
