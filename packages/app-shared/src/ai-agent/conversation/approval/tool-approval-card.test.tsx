@@ -170,6 +170,18 @@ test('同意 of the next question, which has come under the resting pointer, is 
   }
 });
 
+test('同意 of a question that has just come cannot be pressed by a hand that was on its way to another one', async () => {
+  const approval = readToolApproval({ status: 'pending', requests: [{ id: '1', name: 'run' }] })!;
+  const onDecide = vi.fn();
+  await render(<ToolApprovalCard approval={approval} canDecide busy={false} onDecide={onDecide} />);
+  const approve = page.getByRole('button', { name: '同意' });
+  // The pointer moves, so this is no press of a resting hand.
+  await approve.click({ force: true });
+  expect(onDecide).not.toHaveBeenCalled();
+  await approve.click();
+  expect(onDecide).toHaveBeenCalledOnce();
+});
+
 test('the buttons are replaced by 已過期 without a reload', async () => {
   const approval = { ...pending, expires_at: new Date(Date.now() + 300).toISOString() };
   await render(<ToolApprovalCard approval={approval} canDecide busy={false} onDecide={() => {}} />);
