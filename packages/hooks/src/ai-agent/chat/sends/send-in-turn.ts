@@ -65,7 +65,7 @@ export async function sendInTurn(
   async function followReply(open: Conversation): Promise<SendOutcome> {
     await untilReplied(chat, open.id);
     const { overlay, toolApprovalMemory } = chat.getState();
-    const reply = overlay.findLast((message) => message.conversation_id === open.id);
+    const reply = lastReplyIn(overlay, open.id);
     // The site goes on with a reply whose connection was lost, or answers the window that has ended it. There is no reply if the
     // response to the question was lost.
     if (reply ? isCutShort(reply) : !isTaskNow(open)) return followOthers(open);
@@ -118,7 +118,7 @@ export async function sendInTurn(
     const id = activeConversation?.id;
     if (id && isReplyingIn(state, id)) return followReply(activeConversation);
     // The row of the conversation follows the end of a reply a little later. The site goes on with one that was cut.
-    const own = state.overlay.findLast((message) => message.conversation_id === id && isFromAI(message));
+    const own = id && lastReplyIn(state.overlay, id);
     const mayAnswer = own ? isCutShort(own) : aiProcessing;
     return connectivity.isOnline() && !(mayAnswer && cutsReply) ? null : openFirst();
   }
@@ -126,6 +126,7 @@ export async function sendInTurn(
   const earlier = turns.get(box);
   const knownTurn = earlier ? followEarlier(earlier) : firstTurn();
   let held: FailedSend | null = null;
+  let isReplyLost = false;
   async function sendAfter(): Promise<SendOutcome> {
     const open = !knownTurn && cutsReply ? activeConversation : null;
     // No row tells yet what another window has asked a moment ago.
@@ -138,7 +139,8 @@ export async function sendInTurn(
       if (!outcome.ok) return (held = outcome);
     }
     const onConversation = (open: Conversation) => void (from = { ...from, open });
-    return sendFromSendBox(chat, send, { ...callbacks, onConversation }, from);
+    const onReplyLost = () => void (isReplyLost = true);
+    return sendFromSendBox(chat, send, { ...callbacks, onConversation, onReplyLost }, from);
   }
   const sent = sendAfter();
   const next = sent.then(
@@ -148,9 +150,13 @@ export async function sendInTurn(
     () => from.open ?? NOT_SENT,
   );
   turns.set(box, next);
-  void next.then(() => turns.get(box) === next && turns.delete(box));
+  // Nothing else tells the next message that the AI may still be answering this one.
+  void next.then(() => turns.get(box) === next && !isReplyLost && turns.delete(box));
   return sent;
 }
+
+const lastReplyIn = (overlay: readonly Message[], conversationId: string) =>
+  overlay.findLast((message) => message.conversation_id === conversationId && isFromAI(message));
 
 const isCutShort = ({ failed, isCut }: Message) => Boolean(failed || isCut);
 
