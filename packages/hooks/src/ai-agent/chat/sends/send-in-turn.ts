@@ -65,7 +65,7 @@ export async function sendInTurn(
   async function followReply(open: Conversation): Promise<SendOutcome> {
     await untilReplied(chat, open.id);
     const { overlay, toolApprovalMemory } = chat.getState();
-    const reply = lastReplyIn(overlay, open.id);
+    const reply = overlay.findLast((message) => message.conversation_id === open.id);
     // The site goes on with a reply whose connection was lost, or answers the window that has ended it. There is no reply if the
     // response to the question was lost.
     if (reply ? isCutShort(reply) : !isTaskNow(open)) return followOthers(open);
@@ -118,7 +118,7 @@ export async function sendInTurn(
     const id = activeConversation?.id;
     if (id && isReplyingIn(state, id)) return followReply(activeConversation);
     // The row of the conversation follows the end of a reply a little later. The site goes on with one that was cut.
-    const own = id && lastReplyIn(state.overlay, id);
+    const own = state.overlay.findLast((message) => message.conversation_id === id && isFromAI(message));
     const mayAnswer = own ? isCutShort(own) : aiProcessing;
     return connectivity.isOnline() && !(mayAnswer && cutsReply) ? null : openFirst();
   }
@@ -154,9 +154,6 @@ export async function sendInTurn(
   void next.then(() => turns.get(box) === next && !isReplyLost && turns.delete(box));
   return sent;
 }
-
-const lastReplyIn = (overlay: readonly Message[], conversationId: string) =>
-  overlay.findLast((message) => message.conversation_id === conversationId && isFromAI(message));
 
 const isCutShort = ({ failed, isCut }: Message) => Boolean(failed || isCut);
 
