@@ -100,15 +100,21 @@ test('a page that the site refuses to create keeps its words, and can be tried a
   expect(lines()).toEqual(['First words', '']);
 });
 
-test('新的頁面 opens the child at once, and adds the link to it where the caret was', async () => {
-  const { site, column, switchToEdit, made, titleBox, goTo, lines } = await openForWriting();
-  await switchToEdit();
-  await column.getByText('關店').click();
+/** Asks for the child page "memo" below 關店. The site makes it once `held` is released. */
+async function openNewChild() {
+  const opened = await openForWriting();
+  await opened.switchToEdit();
+  await opened.column.getByText('關店').click();
   await userEvent.keyboard('{End}{Enter}/page');
   await expect.element(screen.getByText('新的頁面')).toBeVisible();
-  const held = await site.hold(pageEndpoints.create);
+  const held = await opened.site.hold(pageEndpoints.create);
   await userEvent.keyboard('{Enter}memo');
-  await expect.element(titleBox).toHaveValue('memo');
+  await expect.element(opened.titleBox).toHaveValue('memo');
+  return { ...opened, held };
+}
+
+test('新的頁面 opens the child at once, and adds the link to it where the caret was', async () => {
+  const { held, made, goTo, lines } = await openNewChild();
   await held.release();
   await expect.poll(made).toEqual([['memo']]);
   await goTo('opening');
@@ -116,14 +122,7 @@ test('新的頁面 opens the child at once, and adds the link to it where the ca
 });
 
 test('the link to a new child stands where it was asked for, also if the person writes elsewhere in the parent by then', async () => {
-  const { site, column, switchToEdit, made, titleBox, goTo, lines } = await openForWriting();
-  await switchToEdit();
-  await column.getByText('關店').click();
-  await userEvent.keyboard('{End}{Enter}/page');
-  await expect.element(screen.getByText('新的頁面')).toBeVisible();
-  const held = await site.hold(pageEndpoints.create);
-  await userEvent.keyboard('{Enter}memo');
-  await expect.element(titleBox).toHaveValue('memo');
+  const { held, column, made, goTo, lines } = await openNewChild();
   await goTo('opening');
   await column.getByText('關店').click();
   await userEvent.keyboard('{End} at 9');
