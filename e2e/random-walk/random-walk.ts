@@ -328,6 +328,7 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     for (const { method, path, status } of writes) {
       steps.push(`  ${method} ${path} ${status}`);
       tell(steps.at(-1)!);
+      if (method === 'DELETE' && status < 400) typedWords.deleted(path.split('/').at(-1)!);
     }
     // The site answers these questions, but does not store them.
     for (const { path, body, status } of writes)
@@ -374,6 +375,17 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     if (mood === 'losing some responses') await compareWithTheSite();
   }
 
+  /** A row that is no longer in its list still stands there while the person is in it, so this goes on from it. */
+  async function leaveRows(): Promise<void> {
+    const leaving = page.getByTestId('leaving-row-mark').first();
+    if ((await leaving.count()) === 0) return;
+    await page.evaluate(() => (document.activeElement as HTMLElement).blur());
+    // The mark lets the pointer through to its row.
+    await leaving.hover({ force: true });
+    await mouse.move(0, 0);
+    await leaving.waitFor({ state: 'detached', timeout: PATIENCE_MS });
+  }
+
   /**
    * The site has saved everything, so the page must show the same data after a reload. Its own words may differ, since a
    * reload also closes panels and ends choices.
@@ -410,6 +422,7 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     let before: string[];
     let connects: number;
     do {
+      await leaveRows();
       before = await shownByTheApp(page);
       connects = site.sync.asked.length;
       await page.waitForTimeout(STEADY_MS);

@@ -3,6 +3,7 @@ import { PRIVATE_PLACE_LABEL } from '@velmora/core/sharing/place-groups';
 import type { PracticeSite } from '../../practice-site/src/practice-site';
 import { participantsOf, WORKFLOW_TYPE } from '../../practice-site/src/features/conversation/participants';
 import { VIEW_RIGHTS } from '../../practice-site/src/features/table-view/view-rights';
+import { workflowListOf } from '../../practice-site/src/features/workflow/workflow-answers';
 import type { Saying } from './words-of-the-page';
 
 /** The person as whom the walk is signed in. */
@@ -44,7 +45,11 @@ export function isTrueAtTheSite(site: PracticeSite, saying: Saying): boolean {
   const ofConversation = { conversation_id: id };
   switch (words) {
     case '（沒有）':
-      return isEmptyGroup(site, saying) || isEmptyEnvironment(site, saying) || isEmptyPageGroup(site, saying);
+      return [isEmptyGroup, isEmptyEnvironment, isEmptyPageGroup, isEmptyWorkflowGroup].some((isEmpty) =>
+        isEmpty(site, saying),
+      );
+    case '尚無可檢視的工作流':
+      return isEmptyWorkflowGroup(site, saying);
     case '還沒有目標。':
       return isOfChat && tables.ai_task_goals.where(ofConversation).length === 0;
     case '還沒有子任務。':
@@ -105,11 +110,17 @@ function isEmptyPageGroup({ tables }: PracticeSite, { titles, path }: Saying): b
   return titles[0] === '已刪除' && pages.every((page) => !page.deleted_at);
 }
 
+/** Whether the walker may see no workflow of this project, or has none in 私人. */
+const isEmptyWorkflowGroup = (site: PracticeSite, { titles, path }: Saying): boolean =>
+  path.startsWith('/workflow') &&
+  workflowListOf(site, WALKER).every(({ project }) => (project?.name ?? PRIVATE_PLACE_LABEL) !== titles[0]);
+
 /** Whether an Environment in the sidebar of coding has no conversation, or only new ones that may not be synced yet. */
 function isEmptyEnvironment({ tables }: PracticeSite, { titles, path }: Saying): boolean {
-  const folder = path.startsWith('/coding') && tables.work_folders.find({ name: titles[0] });
+  const folder = path.startsWith('/coding') && tables.work_folders.find({ name: titles[0], user_id: WALKER });
   if (!folder) return false;
-  const conversations = tables.ai_conversations.where({ work_folder_id: folder.id });
+  // Tasks of an AI agent may use the same Environment.
+  const conversations = tables.ai_conversations.where({ work_folder_id: folder.id, is_coding: 1 });
   return conversations.every(({ created_at }) => Date.now() - Date.parse(created_at ?? '') < SYNC_MS);
 }
 

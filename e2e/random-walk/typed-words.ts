@@ -173,6 +173,10 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
       settle('cancelled', (_, { dialog }) => dialog !== undefined && closed.includes(dialog));
     },
 
+    /** Words in the settings of a thing go with it. The site may have deleted it some steps after the press. */
+    deleted: (id: string) =>
+      settle('deleted with their place', (_, { address }) => address.endsWith(`/${id}`)),
+
     /** The walk copied these words from an offer, or agreed to lose them when they were on the screen. */
     letGo: (words: string) => settle('let go', (text) => words.includes(text)),
 

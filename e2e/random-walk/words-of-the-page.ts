@@ -141,8 +141,10 @@ function recordInPage(words: string): void {
   const sayingsOnScreen = () => sayingsIn(document.body).map(sayingOf);
   const drawn = new Set<Text>();
   const recordPainted = () => {
+    // An app that the person has just left is inert, and its words are not about the new address.
     for (const text of drawn)
-      if (text.isConnected && pattern.test(text.data)) recorded.said.push(sayingOf(text));
+      if (text.isConnected && pattern.test(text.data) && !text.parentElement!.closest('[inert]'))
+        recorded.said.push(sayingOf(text));
     drawn.clear();
   };
   const copyOffered = () =>

@@ -582,7 +582,6 @@ test.each(['uploaded', 'refused'])(
 
     if (outcome === 'refused') {
       await expectError('A picked file could not upload:');
-      await expectError('Error in AI stream');
       await expect.element(page.getByTestId('unsent-message')).toHaveTextContent('看這張');
       await userEvent.keyboard('呢');
       await expect.element(box).toHaveValue('左邊\n右邊呢');

@@ -1,9 +1,12 @@
 import { SignInEnded } from './http-client';
+import { AssetUploadRefusal } from './request-failures';
 
 /**
- * Logs an error of the program. A request that was refused because the sign-in has ended is none: the Login Screen
- * follows, and tells the person.
+ * Logs an error of the program. These are none:
+ * - A request that was refused because the sign-in has ended. The Login Screen follows, and tells the person.
+ * - A message that was not sent because its file was refused. The person is told, and the upload has logged its failure.
  */
 export function logError(...given: unknown[]): void {
-  if (!given.some((each) => each instanceof SignInEnded)) console.error(...given);
+  const isExpected = (each: unknown) => each instanceof SignInEnded || each instanceof AssetUploadRefusal;
+  if (!given.some(isExpected)) console.error(...given);
 }
