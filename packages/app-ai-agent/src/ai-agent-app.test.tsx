@@ -59,14 +59,23 @@ describe('addresses', () => {
     await expect.element(page.getByText(CONVERSATION_NOT_FOUND)).toBeVisible();
   });
 
-  test('changing the tab with the keyboard keeps the focus', async () => {
-    const { path } = await openAiChat({ app });
-    await page.getByRole('tab', { name: '對話' }).click();
-    await userEvent.keyboard('{ArrowRight}');
-    await expect.element(page.getByRole('tab', { name: '排程工作' })).toHaveFocus();
-    await userEvent.keyboard('{Enter}');
+  test('changing the tab with the keyboard keeps the focus, and after a click on 對話 the send box has it', async () => {
+    const { path, box } = await openAiChat({ app });
+    const tab = (name: string, selected?: boolean) => page.getByRole('tab', { name, selected });
+    await tab('對話').click();
+    await userEvent.keyboard('one ');
+    await tab('排程工作').click();
     await expect.poll(path).toBe('/ai-agent/scheduled-work');
-    await expect.element(page.getByRole('tab', { name: '排程工作', selected: true })).toHaveFocus();
+    await expect.element(tab('排程工作', true)).toHaveFocus();
+    await userEvent.keyboard('{ArrowLeft}{Enter}');
+    await expect.poll(path).toBe(LIST);
+    await expect.element(tab('對話', true)).toHaveFocus();
+
+    await tab('排程工作').click();
+    await expect.element(tab('排程工作', true)).toHaveFocus();
+    await tab('對話').click();
+    await userEvent.keyboard('two');
+    await expect.element(box).toHaveValue('one two');
   });
 
   test('a quick start fills the send box', async () => {

@@ -75,6 +75,16 @@ test('新增智能工作台 appears only with the first card, so that it never m
   await expect.element(page.getByTestId('workspace-card')).toBeVisible();
 });
 
+test('what is typed after a press on a 工作台 in the sidebar is the prompt of its first card', async () => {
+  await openApp({ app: MediaEditorApp, at: '/media-editor/collection', seed: ['assets', 'mediaEditor'] });
+  for (const name of [/^影像工作台/, /^圖像工作台/]) {
+    await expect.element(tabs.getByRole('button', { name: /^圖像工作台 [1-9]/ })).toBeVisible();
+    await tabs.getByRole('button', { name }).click();
+    await userEvent.keyboard('memo at 3');
+    await expect.element(page.getByPlaceholder(/^想做一/).first()).toHaveValue('memo at 3');
+  }
+});
+
 test('what is typed after 智能設計 is the prompt of the new card, also while the picture is being saved', async () => {
   const { site } = await openApp({
     app: MediaEditorApp,

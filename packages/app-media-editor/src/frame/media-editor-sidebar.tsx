@@ -5,7 +5,11 @@ import {
 } from '@velmora/core/media-editor/media-editor-tabs';
 import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
 import { useTabCounts } from '@velmora/hooks/media-editor/frame/use-frame-state';
+import { openToWrite } from '@velmora/hooks/shared/open-to-write';
 import { SidebarNav } from '@velmora/ui/navigation/sidebar-nav';
+
+/** The tabs in which the person writes what they want to see. */
+const WORKSPACES = '[data-test="image-workspace"], [data-test="video-workspace"]';
 
 /** The sidebar itself reads the counts, so that a change of them renders nothing else. */
 export function MediaEditorSidebar({ activeTab }: { activeTab: MediaEditorTab }) {
@@ -25,7 +29,7 @@ export function MediaEditorSidebar({ activeTab }: { activeTab: MediaEditorTab })
         value={activeTab}
         itemTestId="media-editor-tab"
         countTestId="media-editor-tab-count"
-        onPick={(tab) => isMediaEditorTab(tab) && openTab(tab)}
+        onPick={(tab) => isMediaEditorTab(tab) && openToWrite(() => openTab(tab), WORKSPACES)}
       />
     </nav>
   );

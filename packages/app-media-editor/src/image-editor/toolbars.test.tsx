@@ -32,8 +32,8 @@ async function type(target: Locator, words: string) {
 
 test('the size, aspect ratio and zoom of the canvas can be typed', async () => {
   const { state, store } = await openEditor();
-  state().toggleCanvasMode();
-  await type(box('寬度'), '1200');
+  await button('畫布').click();
+  await userEvent.keyboard('1200');
   expect(state().canvasSize).toEqual({ width: 1200, height: 500 });
   // The canvas is already resized to 100 during the typing, and the caret stays after the 1.
   await userEvent.keyboard('{Home}{ArrowRight}{Delete}');

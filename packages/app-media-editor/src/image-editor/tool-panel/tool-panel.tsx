@@ -1,5 +1,6 @@
 import type { ToolMode } from '@velmora/core/media-editor/image-editor/layer';
 import { useImageEditorStore } from '@velmora/hooks/media-editor/image-editor/use-image-editor-store';
+import { openToWrite } from '@velmora/hooks/shared/open-to-write';
 import { useState } from 'react';
 import { useEditor } from '../editor-context';
 import { HistoryPanelButton } from '../history-panel/history-panel-button';
@@ -51,9 +52,13 @@ function SelectToolButton() {
   return <ModeButton mode="SELECT" name="選擇" icon="move" onClick={selectTool} />;
 }
 
+/** A toolbar that is fading out stays on the page for a moment. */
+const OPEN_TOOLBAR = '[data-test="editor-toolbar"]:not([inert])';
+
 function CanvasToolButton() {
   const { toggleCanvasMode } = useEditor().store.getState();
-  return <ModeButton mode="CANVAS" name="畫布" icon="grid" onClick={toggleCanvasMode} />;
+  const toggle = () => openToWrite(toggleCanvasMode, OPEN_TOOLBAR, { replaces: true });
+  return <ModeButton mode="CANVAS" name="畫布" icon="grid" onClick={toggle} />;
 }
 
 function AddTextButton() {
