@@ -72,7 +72,7 @@ async function makeFolder(home: string, names: readonly string[]): Promise<strin
 }
 
 const MAKE_FIRST_FREE =
-  `mkdir -- "$HOME/${ENVIRONMENTS_FOLDER}"; cd -- "$HOME/${ENVIRONMENTS_FOLDER}" || exit 1; for name; do ` +
+  `mkdir -m 700 -- "$HOME/${ENVIRONMENTS_FOLDER}"; cd -- "$HOME/${ENVIRONMENTS_FOLDER}" || exit 1; for name; do ` +
   'mkdir -- "$name" && exec realpath -z -e -- . "$name"; [ -e "$name" ] || [ -L "$name" ] || break; done; exit 1';
 
 async function makeWslFolder(run: WslRunner, names: readonly string[]): Promise<string | null> {
@@ -89,14 +89,15 @@ async function takeDefaultFolder(home: string): Promise<string | null> {
 }
 
 async function environmentsFolderIn(home: string): Promise<string> {
-  await createdFolder(join(home, ENVIRONMENTS_FOLDER));
+  // On macOS and many Linux systems, every user of the computer can otherwise read what lies in it.
+  await createdFolder(join(home, ENVIRONMENTS_FOLDER), 0o700);
   return realpath(join(home, ENVIRONMENTS_FOLDER));
 }
 
 /** Returns false if something already exists there. */
-async function createdFolder(path: string): Promise<boolean> {
+async function createdFolder(path: string, mode?: number): Promise<boolean> {
   try {
-    await mkdir(path);
+    await mkdir(path, mode);
     return true;
   } catch (error) {
     if (errorCodeOf(error) === 'EEXIST') return false;

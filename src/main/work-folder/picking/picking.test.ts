@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync, rmSync } from 'node:fs';
+import { readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { describe, expect, it } from 'vitest';
 import { quietWarnings } from '../testing/quiet-warnings';
@@ -124,6 +124,12 @@ describe.each([{}, { wslDistribution: DISTRIBUTION }])("an Environment's folder 
     const folder = { path: join(home, 'Velmora/$(a) (3)'), ...place };
     expect(await make(' $(a) ', place)).toEqual({ ...folder, name: '$(a) (3)' });
     expect(await pickedFolders.includes(folder)).toBe(true);
+  });
+
+  it('cannot be read by other users of the computer', async () => {
+    const { make, home } = open();
+    await make('a', place);
+    expect(statSync(join(home, 'Velmora')).mode & 0o077).toBe(0);
   });
 
   it('accepts 1 to 100 characters, and stays inside its parent', async () => {
