@@ -8,6 +8,7 @@ import { calendarSeedValue } from '@velmora/core/custom-data/draft/calendar-seed
 import { createRowMaker } from '@velmora/core/custom-data/row/create-row';
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
 import { readRow, saveFieldValues, updateRow } from '@velmora/core/custom-data/row/row-requests';
+import { CHANGED_ELSEWHERE } from '@velmora/core/custom-data/row/row-save-hints';
 import { deleteView, saveView } from '@velmora/core/table-view/view-requests';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { testedViewPage } from '@velmora/test-kit/custom-data/tested-view-page';
@@ -144,7 +145,7 @@ test('a move that could not be sent for long, or was made right after a sleep, d
     site.services.customData.edit(rowId, { values: { 時間: time } });
     await moving;
     expect(await daysOf('開會')).toEqual(days);
-    expect(store.getState().failure).toBe('行程時間更新失敗，請再試一次。');
+    expect(store.getState().failure).toBe(CHANGED_ELSEWHERE);
   }
 });
 

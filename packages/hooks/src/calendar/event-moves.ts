@@ -1,6 +1,7 @@
 import type { EventChange } from '@velmora/core/calendar/event-change';
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { saveFieldValues } from '@velmora/core/custom-data/row/row-requests';
+import { CHANGED_ELSEWHERE } from '@velmora/core/custom-data/row/row-save-hints';
 import { isSameValue } from '@velmora/core/custom-table/field/same-value';
 import { seesEntry } from '@velmora/core/custom-table/table/field-access';
 import { firstFieldError, NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
@@ -47,16 +48,17 @@ export function createEventMoves({ http, unsaved, socketId, warn }: EventMovesPa
         (wasOvertaken =
           seesEntry(field_access, `field:${fieldId}`) &&
           ![former, earlier].some((known) => isSameValue(now[fieldId], known)));
+      const tell = (line: string) =>
+        hasLeft ? warn(line) : store.setState({ failure: line, failedRowId: rowId });
       try {
         await unsaved.save(rowId, { field_values: values, former: { [fieldId]: former } }, () =>
           saveFieldValues(http, rowId, values, socketId(), view, {}, { isPatient: true, isOvertaken }),
         );
-        if (wasOvertaken) throw new Error('Somebody else has moved the event since.');
+        if (wasOvertaken) tell(CHANGED_ELSEWHERE);
         // The error of another row stays visible, because two events may be saved at the same time.
-        if (store.getState().failedRowId === rowId) dismiss();
+        else if (store.getState().failedRowId === rowId) dismiss();
       } catch (error) {
-        if (hasLeft) warn(moveFailureLine(error));
-        else store.setState({ failure: moveFailureLine(error), failedRowId: rowId });
+        tell(moveFailureLine(error));
       }
     },
   };

@@ -3,7 +3,7 @@ import type { SaveState } from '../../save/debounced-save';
 /** Shown in the dialog of a row that somebody else has deleted. */
 export const ROW_GONE = '這筆資料已經刪除，或你不能檢視它。';
 
-/** Shown if a cell has got a newer value that this window had not read yet. */
+/** Shown if a value was not saved because it has got a newer one that this window had not read yet. */
 export const CHANGED_ELSEWHERE = '有人先改過了，現在顯示的是最新的內容。';
 
 /** The texts for the state of the last save. */

@@ -1,4 +1,5 @@
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
+import { CHANGED_ELSEWHERE } from '@velmora/core/custom-data/row/row-save-hints';
 import { rowsListEndpoints } from '@velmora/core/custom-data/rows-list/rows-list-endpoints';
 import { openBoard } from '@velmora/test-kit/custom-data/open-board';
 import { makeRowBox } from '@velmora/test-kit/custom-data/open-row-box';
@@ -69,7 +70,7 @@ test('a move that could not be sent for long, or was made right after a sleep, d
   site.services.customData.edit(id, { values: { 狀態: null } });
   await moving;
   await expect.poll(columns).toEqual({ 未付: '1: B', 已付: '1: C', 未填: '2: A X' });
-  expect(warnings).toEqual(['沒有移動這張卡片，請再試一次。']);
+  expect(warnings).toEqual([CHANGED_ELSEWHERE]);
 
   let connection = '1.1';
   onTestFinished(http.missed!.follow(() => connection));

@@ -6,6 +6,7 @@ import {
 } from '@velmora/core/board/groups/group-move';
 import type { CustomDataRow, FieldValues } from '@velmora/core/custom-data/row/custom-data-row';
 import type { RowSaveOptions } from '@velmora/core/custom-data/row/row-requests';
+import { CHANGED_ELSEWHERE } from '@velmora/core/custom-data/row/row-save-hints';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import { groupTokenOfRow } from '@velmora/core/custom-table/row-grouping/row-group';
 import { errorMessage } from '@velmora/core/http/failure-lines';
@@ -73,7 +74,7 @@ export function createGroupMoves(parts: GroupMovesParts): GroupMoves {
         (wasOvertaken = !known.includes(groupTokenOfRow(now, field)));
       try {
         await unsaved.save(rowId, patch, () => save(rowId, values, { isPatient: true, isOvertaken }));
-        if (wasOvertaken) warn(GROUP_MOVE_WORDS.failed);
+        if (wasOvertaken) warn(CHANGED_ELSEWHERE);
       } catch (error) {
         warn(errorMessage(error, GROUP_MOVE_WORDS.failed, GROUP_MOVE_WORDS.unsure));
         if (groupField()?.id === field.id) await groups.reread();
