@@ -7,7 +7,7 @@ import { runProgram } from './program/running-program';
 
 const GAP_MS = 3000;
 const SITE_IS_GONE =
-  /Failed to initialize AI app|ERR_FAILED|ERR_EMPTY_RESPONSE|CORS policy|status of (401|503)|WebSocket/;
+  /Failed to initialize AI app|ERR_FAILED|ERR_INTERNET_DISCONNECTED|ERR_EMPTY_RESPONSE|CORS policy|status of (401|503)|WebSocket/;
 
 const openApp = (page: Page, name: string) => page.getByRole('link', { name, exact: true }).click();
 
@@ -39,8 +39,11 @@ test('in a short gap of the connection, rows are edited and dragged as always, a
     ],
   );
 
-  /** Cuts the site until `work` has ended, and no sooner than a gap lasts. Returns how often the page went offline. */
-  async function inAGap(work: () => Promise<void>): Promise<number> {
+  /**
+   * Cuts the site, or the device itself, until `work` has ended, and no sooner than a gap lasts. Returns how often the page
+   * went offline.
+   */
+  async function inAGap(work: () => Promise<void>, gone: 'site' | 'device' = 'site'): Promise<number> {
     await page.evaluate(() => {
       const seen = { banners: 0 };
       Object.assign(window, { seen });
@@ -48,13 +51,17 @@ test('in a short gap of the connection, rows are edited and dragged as always, a
         if (document.querySelector('[data-test=offline-view-banner]')) seen.banners += 1;
       }).observe(document.body, { childList: true, subtree: true });
     });
-    const bringBack = site.disturb({ cut: true });
+    const isDevice = gone === 'device';
+    if (isDevice) await page.context().setOffline(true);
+    const bringSiteBack = isDevice ? () => {} : site.disturb({ cut: true });
     // The program checks the site after a read has failed.
-    const noticed = page.waitForRequest((request) => request.url().endsWith(WEB_BUILD_CHECK_PATH));
+    const noticed =
+      isDevice || page.waitForRequest((request) => request.url().endsWith(WEB_BUILD_CHECK_PATH));
     const longEnough = new Promise((resolve) => setTimeout(resolve, GAP_MS));
     await work();
     await Promise.all([noticed, longEnough]);
-    bringBack();
+    bringSiteBack();
+    if (isDevice) await page.context().setOffline(false);
     return page.evaluate(() => (window as unknown as { seen: { banners: number } }).seen.banners);
   }
   const saved = (field: '備註' | '狀態') =>
@@ -75,6 +82,16 @@ test('in a short gap of the connection, rows are edited and dragged as always, a
   });
   expect(gridGap).toBe(0);
   await expect.poll(() => saved('備註')).toEqual(titles.map((title) => [`${title}的備註，已看`]));
+
+  const deviceGap = await inAGap(async () => {
+    for (const title of titles) {
+      await page.getByText(`${title}的備註`).click();
+      await page.keyboard.type('兩次');
+      await page.keyboard.press('Enter');
+    }
+  }, 'device');
+  expect(deviceGap).toBe(0);
+  await expect.poll(() => saved('備註')).toEqual(titles.map((title) => [`${title}的備註，已看兩次`]));
 
   await openApp(page, '看板');
   await page.getByText('訂單', { exact: true }).first().click();

@@ -60,7 +60,7 @@ export async function startSiteRequests(parts: SiteRequestsParts): Promise<SiteR
     // Uses the plain `fetch`, because a site that refuses this build can still be reached.
     probe: createSiteProbe({ fetch: pageFetch, siteAddress }),
   });
-  const connectivity = { ...reach, forRows: createRowsLine({ device: line, site: reach }) };
+  const connectivity = { ...reach, forRows: createRowsLine(reach) };
   const { http, keptViewsFor } = createPageKeptHttp({
     http: guardWaitingWrites(
       createHttpClient({

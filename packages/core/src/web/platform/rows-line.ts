@@ -5,36 +5,29 @@ import { systemTimers, type Timers } from '../../time/timers';
 /** Most losses of the connection are shorter than this. Until then, what is open can be edited, and is saved afterwards. */
 export const SHORT_GAP_MS = 10_000;
 
-export interface RowsLineParts {
-  /** The connection of the device itself. */
-  device: Connectivity;
-  /** Whether the site can be reached. */
-  site: Connectivity;
-  timers?: Pick<Timers, 'after'>;
-}
-
 /**
- * Like `site`, but a short gap does not count as offline while rows from the site are on the screen:
+ * Like `site`, which tells whether the site can be reached, but a short gap does not count as offline while rows from the
+ * site are on the screen:
  *
- *   the site is gone ─► rows are shown? ─┬─ yes ─► online ─┬─ the site is back ──────────────────► online
- *                                        │                 └─ 10 s, the device is offline, left ─► offline
+ *   the site is gone ─► rows are shown? ─┬─ yes ─► online ─┬─ the site is back ─► online
+ *                                        │                 └─ 10 s, left ───────► offline
  *                                        └─ no ──► offline
  */
-export function createRowsLine({ device, site, timers = systemTimers }: RowsLineParts): RowsLine {
+export function createRowsLine(site: Connectivity, timers: Pick<Timers, 'after'> = systemTimers): RowsLine {
   const listeners = createListeners<[online: boolean]>();
   const pages = new Set<() => boolean>();
   /** Resolves when the short gap is over. Null if there is none. */
   let gap: Promise<void> | null = null;
   let endGap = () => {};
+  /** The only answer of `isOnline`, because the device counts as offline some moments before it tells its listeners. */
   let told = site.isOnline();
 
-  const isOnline = () => gap !== null || site.isOnline();
   const isAnyShown = () => [...pages].some((isShown) => isShown());
 
   const follow = () => {
     gap = null;
     endGap();
-    const online = isOnline();
+    const online = site.isOnline();
     if (online === told) return;
     told = online;
     listeners.tell(online);
@@ -48,7 +41,7 @@ export function createRowsLine({ device, site, timers = systemTimers }: RowsLine
   };
 
   site.subscribe((online) => {
-    if (online || !device.isOnline() || !isAnyShown()) return follow();
+    if (online || !isAnyShown()) return follow();
     const cancelEnd = timers.after(SHORT_GAP_MS, () => void endLongGap());
     gap = new Promise((resolve) => {
       endGap = () => {
@@ -57,12 +50,9 @@ export function createRowsLine({ device, site, timers = systemTimers }: RowsLine
       };
     });
   });
-  device.subscribe((online) => {
-    if (!online) follow();
-  });
 
   return {
-    isOnline,
+    isOnline: () => told,
     subscribe: listeners.on,
     show(isShown) {
       pages.add(isShown);

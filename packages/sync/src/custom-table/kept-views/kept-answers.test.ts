@@ -313,9 +313,12 @@ test('a change that waits after a gap in the connection is sent as soon as the s
 test('rows that are shown can be edited in a short gap of the connection, and their reads wait until it ends', async () => {
   const timers = createHandTimers();
   const device = createHandConnectivity();
+  /** A page may be drawn between the moment when the device counts as offline and the event that tells it. */
+  const drawnOnline: boolean[] = [];
+  device.subscribe(() => drawnOnline.push(rowsLine.isOnline()));
   const site = { answers: true };
   const reach = createSiteReach({ connectivity: device, probe: async () => site.answers, timers });
-  const rowsLine = createRowsLine({ device, site: reach, timers });
+  const rowsLine = createRowsLine(reach, timers);
   const missed = createMissedChanges(timers);
   const json: HttpClient['json'] = async (path) => {
     if (!site.answers) throw new TypeError('Failed to fetch');
@@ -368,10 +371,20 @@ test('rows that are shown can be edited in a short gap of the connection, and th
   await timers.pass(1000);
   expect([outcomes.splice(0), told]).toEqual([['read'], []]);
 
-  // What ends the wait: the gap is long, the device itself is offline, or the person leaves the page.
+  // The device itself is offline for a moment.
+  device.set(false);
+  site.answers = false;
+  read(ROWS);
+  await timers.pass(2000);
+  site.answers = true;
+  device.set(true);
+  expect(drawnOnline).toEqual([true, true]);
+  await timers.pass(2000);
+  expect([outcomes.splice(0), told]).toEqual([['read'], []]);
+
+  // What ends the wait: the gap is long, or the person leaves the page.
   for (const [end, ms] of [
     [() => {}, SHORT_GAP_MS],
-    [() => device.set(false), 0],
     [leave, 0],
   ] as const) {
     site.answers = false;
@@ -382,7 +395,6 @@ test('rows that are shown can be edited in a short gap of the connection, and th
     await timers.pass(ms);
     expect([outcomes.splice(0), told.splice(0)]).toEqual([['failed'], [false]]);
     site.answers = true;
-    device.set(true);
     await timers.pass(SITE_REACH_RETRY_MS);
     expect(told.splice(0)).toEqual([true]);
   }
