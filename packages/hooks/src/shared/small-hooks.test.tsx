@@ -6,6 +6,7 @@ import { PlatformContext } from '../platform/platform-context';
 import { useCopy } from './use-copy';
 import { useDialogFocus } from './use-dialog-focus';
 import { useEscapeCapture } from './use-escape-capture';
+import { useFirstRowsFirst } from './use-first-rows-first';
 import { useLatest } from './use-latest';
 import { useMediaQuery } from './use-media-query';
 import { useIsMounted } from './use-is-mounted';
@@ -28,6 +29,16 @@ test('`useLatest` is up to date before the first effect of a child, and `useIsMo
   expect(seen).toEqual([false, [1, true], [2, true]]);
   await unmount();
   expect(check()).toBe(false);
+});
+
+test('of a long list the first rows are shown first, also if it was empty, and then all', async () => {
+  const shown: number[] = [];
+  const { rerender } = await renderHook((count: number = 0) => {
+    const { length } = useFirstRowsFirst(Array.from({ length: count }, (_, place) => place));
+    useEffect(() => void shown.push(length), [length]);
+  });
+  await rerender(300);
+  await expect.poll(() => shown).toEqual([0, 40, 300]);
 });
 
 test('a media query draws its component again only when its result changes', async () => {
