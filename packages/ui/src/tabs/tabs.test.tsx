@@ -66,6 +66,32 @@ test('typed text is kept while another tab is open only if the panel stays mount
   ).toBeGreaterThan(4);
 });
 
+test('after a click on a tab, the person can write at once if its panel begins with a text box; the keyboard stays on the tabs', async () => {
+  function Owner() {
+    const [value, setValue] = useState<'a' | 'b' | 'c'>('a');
+    return (
+      <TabRail label="分頁" testPrefix="tab" value={value} onValueChange={setValue} tabs={TABS}>
+        <TabRailPanel value="b">
+          <input aria-label="名稱" />
+        </TabRailPanel>
+        <TabRailPanel value="c">
+          <button>新增</button>
+          <input aria-label="備註" />
+        </TabRailPanel>
+      </TabRail>
+    );
+  }
+  const screen = await render(<Owner />);
+  await screen.getByText('乙').click();
+  await userEvent.keyboard('word');
+  await expect.element(screen.getByLabelText('名稱')).toHaveValue('word');
+  await screen.getByText('丙').click();
+  await expect.element(screen.getByRole('tab', { name: '丙' })).toHaveFocus();
+  await userEvent.keyboard('{ArrowLeft}{Enter}');
+  await expect.element(screen.getByLabelText('名稱')).toBeVisible();
+  await expect.element(screen.getByRole('tab', { name: '乙' })).toHaveFocus();
+});
+
 test('in a settings form, the down arrow opens the next tab at once', async () => {
   function Owner() {
     const [value, setValue] = useState<'a' | 'b' | 'c'>('a');

@@ -143,7 +143,7 @@ test('a view can be renamed in its settings', async () => {
   await expect.element(save).toBeDisabled();
   await userEvent.keyboard('選書會');
   await expectAccessible();
-  await dialog.getByRole('tab', { name: '基本設定' }).click();
+  (await dialog.getByRole('tab', { name: '基本設定' }).findElement()).focus();
   await userEvent.keyboard('{ArrowDown}');
   await expect.element(dialog.getByRole('textbox', { name: '備註' })).toBeVisible();
   await userEvent.keyboard('{ArrowUp}');
