@@ -67,7 +67,9 @@ describe('addresses', () => {
     await tab('排程工作').click();
     await expect.poll(path).toBe('/ai-agent/scheduled-work');
     await expect.element(tab('排程工作', true)).toHaveFocus();
-    await userEvent.keyboard('{ArrowLeft}{Enter}');
+    await userEvent.keyboard('{ArrowLeft}');
+    await expect.element(tab('對話')).toHaveFocus();
+    await userEvent.keyboard('{Enter}');
     await expect.poll(path).toBe(LIST);
     await expect.element(tab('對話', true)).toHaveFocus();
 

@@ -87,7 +87,9 @@ test('after a click on a tab, the person can write at once if its panel begins w
   await expect.element(screen.getByLabelText('名稱')).toHaveValue('word');
   await screen.getByText('丙').click();
   await expect.element(screen.getByRole('tab', { name: '丙' })).toHaveFocus();
-  await userEvent.keyboard('{ArrowLeft}{Enter}');
+  await userEvent.keyboard('{ArrowLeft}');
+  await expect.element(screen.getByRole('tab', { name: '乙' })).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
   await expect.element(screen.getByLabelText('名稱')).toBeVisible();
   await expect.element(screen.getByRole('tab', { name: '乙' })).toHaveFocus();
 });
