@@ -73,7 +73,7 @@ const KEYS = [
  * box.
  */
 const TAKES_AWAY =
-  /^key (?:Enter on filling|Backspace|Delete|Space|Control\+\w|Control\+Shift\+z|Arrow\w+ on radio)|^press (?:radio|filling|option "[^"]*金鑰")|^(?:press|drag menuitem|key Enter on) .*(?:取消|捨棄|刪除|移除|清除|清空|還原|復原|重設|不儲存|生成提示詞|button "(?:更換|同步)"$)/;
+  /^key (?:Enter on filling|Backspace|Delete|Space|Control\+\w|Control\+Shift\+z|Arrow\w+ on radio)|^(?:press|drag) (?:radio|filling|option "[^"]*金鑰")|^(?:press|drag menuitem|key Enter on) .*(?:取消|捨棄|刪除|移除|清除|清空|還原|復原|重設|不儲存|生成提示詞|button "(?:更換|同步)"$)/;
 /**
  * These buttons close their dialog without a question. 申請加入 asks to join a project, and closes it when the site has
  * answered. A name for a new project, which was typed on the other tab of that dialog, is then no longer needed.
