@@ -575,13 +575,19 @@ test('if the response to a conversion was lost, trying again creates no second p
   expect(site.tables.customRows.get(rowId)?.trashedAt).toBeTruthy();
 });
 
-test('if a row is moved to another table, its title is kept and unsaved values are dropped', async () => {
+test('if a row is moved to another table, its title is kept, and what was typed on the way can be copied', async () => {
   const { site, open, note, stored } = await openTable();
   const { tableId } = site.services.customData.makeTable({ name: '別的' });
   const { modal, page } = await open();
   modal.fields.change(note, '新');
   modal.saves.title.type('帶著走');
-  await modal.tableChange.change(tableId);
   await modal.saves.flushEverything();
-  expect([page.row.custom_table_id, page.warnings, stored()]).toEqual([tableId, [], '帶著走']);
+  const moving = site.hold(rowEndpoints.update);
+  const moved = modal.tableChange.change(tableId);
+  await moving.arrived();
+  modal.fields.change(note, '途中打的字');
+  moving.release();
+  await moved;
+  await modal.saves.flushEverything();
+  expect([page.row.custom_table_id, page.lostWords, stored()]).toEqual([tableId, ['途中打的字'], '帶著走']);
 });

@@ -169,7 +169,7 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     rowId: creation.rowId,
     currentTableId: () => row().custom_table_id,
     send: (id, tableId) => updateRow(http, id, { custom_table_id: tableId }, socketId()),
-    forget: fields.forget,
+    flush: saves.flushEverything,
     showFreshRow: saves.showFreshRow,
     readAgain: saves.readAgain,
   });

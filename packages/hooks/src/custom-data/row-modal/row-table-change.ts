@@ -6,8 +6,10 @@ export interface RowTableChangeEnvironment {
   rowId(): string | null;
   currentTableId(): string;
   send(rowId: string, nextTableId: string): Promise<CustomDataRow>;
-  /** Drops unsaved changes of the fields that the row no longer has. */
-  forget(): void;
+  /**
+   * Sends all unsent changes. Whatever is typed after that is refused by the other table, and the person can copy it.
+   */
+  flush(): Promise<void>;
   showFreshRow(row: CustomDataRow): void;
   /** Needed after a lost response, because the row may have been moved. */
   readAgain(): Promise<void>;
@@ -38,9 +40,8 @@ export function createRowTableChange(environment: RowTableChangeEnvironment): Ro
       if (rowId === null || nextId === environment.currentTableId() || store.getState().busy) return;
       store.setState({ busy: true });
       try {
-        const moved = await environment.send(rowId, nextId);
-        environment.forget();
-        environment.showFreshRow(moved);
+        await environment.flush();
+        environment.showFreshRow(await environment.send(rowId, nextId));
       } catch (error) {
         logError('Failed to change the table', error);
         void environment.readAgain();
