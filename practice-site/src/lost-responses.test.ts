@@ -500,7 +500,13 @@ test('a role card that has changed since its lost first save is saved into the r
   const { site, http } = await openSite({ seeds: ['projects'] });
   const save = roleSavesTo({ http, cache: new QueryClient(), projectId: atrium });
   const saveName = (name: string) =>
-    save({ roleId: '', patch: { name }, changedCapabilities: [], drafts: { name, capabilities: [] } });
+    save({
+      roleId: '',
+      patch: { name },
+      nameBefore: '',
+      changedCapabilities: [],
+      drafts: { name, capabilities: [] },
+    });
   const before = site.tables.projectRoles.all().length;
   let isLost = false;
   const end = site.disturb({ loseResponse: true, picks: (method) => (isLost ||= method === 'POST') });

@@ -21,6 +21,8 @@ export interface RoleCardState extends RoleEdits {
   /** Called when an input method begins or ends a composition. Nothing is saved in between. */
   compose(isComposing: boolean): void;
   editCapabilities(capabilities: string[]): void;
+  /** Shows what others have changed, but keeps the changes that are not saved yet. */
+  follow(role: ProjectRole): void;
   /** Saves now, without waiting for the pause. */
   flush(): Promise<void>;
   /** Called when the card is removed. */
@@ -28,7 +30,7 @@ export interface RoleCardState extends RoleEdits {
 }
 
 export interface RoleCardParts {
-  /** The role when the card was mounted. Later reads do not overwrite what was typed. */
+  /** The role when the card was mounted. */
   role: ProjectRole;
   startOpen: boolean;
   save(save: RoleCardSave): Promise<ProjectRole>;
@@ -52,14 +54,17 @@ export function createRoleCardStore({
   return createStore<RoleCardState>((set, get) => {
     let roleId = role.id;
     let isComposing = false;
+    /** The name that was last read or saved. */
+    let nameOnSite = role.name;
     /** The permissions that were changed and may not be saved yet. */
     let changed: string[] = [];
 
-    /** Shows what somebody else has changed, but keeps the changes that are still being saved. */
-    function settle(sent: string[], kept: string[]): void {
-      const { capabilities: drawn } = get();
-      changed = changed.filter((value) => sent.includes(value) !== drawn.includes(value));
-      set({ capabilities: withChanges(kept, drawn, changed) });
+    function follow({ name, capabilities }: ProjectRole): void {
+      const drawn = get();
+      set({ capabilities: withChanges(capabilities, drawn.capabilities, changed) });
+      if (isComposing || name === nameOnSite) return;
+      if (drawn.name.trim() === nameOnSite) set({ name });
+      nameOnSite = name;
     }
 
     let isUnsure = false;
@@ -74,11 +79,14 @@ export function createRoleCardStore({
           const saved = await save({
             roleId,
             patch,
+            nameBefore: nameOnSite,
             changedCapabilities: changed,
             drafts: { name, capabilities },
           });
           roleId = saved.id;
-          if (sent) settle(sent, saved.capabilities);
+          const { capabilities: drawn } = get();
+          if (sent) changed = changed.filter((value) => sent.includes(value) !== drawn.includes(value));
+          follow(saved);
           onSaved(saved);
         } catch (error) {
           isUnsure = mayHaveBeenDone(error);
@@ -114,6 +122,7 @@ export function createRoleCardStore({
         if (!tickWaitsForName(isNewRoleCard({ id: roleId }), get().name))
           saves.queue({ capabilities }, TICK_PAUSE_MS);
       },
+      follow,
       flush: saves.flush,
       end: saves.end,
     };

@@ -19,6 +19,8 @@ export interface RoleCardSave {
   /** Empty until the role was created. */
   roleId: string;
   patch: Partial<RoleEdits>;
+  /** The name that the site had before the edit. */
+  nameBefore: string;
   /** The permissions that were added or removed since the last save. */
   changedCapabilities: string[];
   /** The values of the card, which are needed for creating the role. */
@@ -40,14 +42,25 @@ export const roleSavesTo = ({ http, cache, projectId }: RoleWritesParts) => {
       () => createRole(http, projectId, edits),
       ({ id }) => updateRole(http, projectId, id, edits),
     );
-  return async ({ roleId, patch, changedCapabilities, drafts }: RoleCardSave): Promise<ProjectRole> => {
+  return async ({
+    roleId,
+    patch,
+    nameBefore,
+    changedCapabilities,
+    drafts,
+  }: RoleCardSave): Promise<ProjectRole> => {
     /** Keeps what others have changed since the card was opened. */
     const overNewest = async () => {
-      const newest =
-        patch.capabilities && (await readRoles(http, projectId)).data.find(({ id }) => id === roleId);
-      const capabilities =
-        newest && withChanges(newest.capabilities, patch.capabilities!, changedCapabilities);
-      return { ...patch, ...(capabilities && { capabilities }) };
+      const newest = (await readRoles(http, projectId)).data.find(({ id }) => id === roleId);
+      if (!newest) return patch;
+      const { name, capabilities } = patch;
+      return {
+        // A name that was typed and taken back is no change.
+        ...(name !== undefined && { name: name.trim() === nameBefore ? newest.name : name }),
+        ...(capabilities && {
+          capabilities: withChanges(newest.capabilities, capabilities, changedCapabilities),
+        }),
+      };
     };
     const save = roleId ? updateRole(http, projectId, roleId, overNewest) : create({ ...drafts, ...patch });
     const saved = await rereadIfMissing(cache, projectId, save);

@@ -147,6 +147,28 @@ test('if a card was opened long ago, a change affects only one permission, and t
   expect(kept()).toEqual(['profile', 'automation']);
 });
 
+test('a card takes over a name that another owner has typed, and sends its own only if it was changed here', async () => {
+  const { site, http } = await openSite({ seeds: ['projects'] });
+  const { openCard, answer } = await openTab(http);
+  const card = openCard(MARKET.planner);
+  const renameElsewhere = (name: string) => site.tables.projectRoles.patch(MARKET.planner, { name });
+  const kept = () => site.tables.projectRoles.get(MARKET.planner)?.name;
+
+  renameElsewhere('市集企劃');
+  card().editName('企劃組');
+  card().editName('企劃');
+  await card().flush();
+  expect([kept(), card().name]).toEqual(['市集企劃', '市集企劃']);
+
+  renameElsewhere('活動企劃');
+  card().editCapabilities(toggleCapability(answer().capabilities, card().capabilities, 'automation'));
+  await card().flush();
+  expect([kept(), card().name]).toEqual(['活動企劃', '活動企劃']);
+  card().editName('活動組');
+  await card().flush();
+  expect([kept(), card().name]).toEqual(['活動組', '活動組']);
+});
+
 test('if the role or the project no longer exists, a save reads the roles again', async () => {
   const { site, http } = await openSite({ seeds: ['projects'] });
   const { tab, openCard, role, readError } = await openTab(http);

@@ -55,6 +55,7 @@ export function useRoleCard(input: RoleCardInput) {
       },
     }),
   );
+  useEffect(() => store.getState().follow(role), [store, role]);
   // Changes that were made while the role was being deleted are saved if the delete fails.
   useEffect(() => {
     if (!removing) void store.getState().flush();
