@@ -63,6 +63,23 @@ test('a blank agent can be created, filled in and saved; text typed during the s
   await expect.element(screen.getByTestId('template-numbers')).toBeVisible();
 });
 
+test('the 指示 of a new agent do not count as missing if somebody else has filled them in meanwhile', async () => {
+  const { site } = await openTab(at(quotes, 'permission'), {
+    async prepare({ tables }) {
+      const { fields } = (await tables.customAgents.get(quotes))!;
+      await tables.customAgents.patch(quotes, { fields: { ...fields, instructions: '' } });
+    },
+  });
+  await expect.element(screen.getByTestId('agent-shared-as-template')).toBeVisible();
+  const { fields } = (await site.tables.customAgents.get(quotes))!;
+  await site.tables.customAgents.patch(quotes, { fields: { ...fields, instructions: '在別處填的。' } });
+  await screen.getByTestId('agent-shared-as-template').click();
+  await button('儲存').click();
+  await expect.element(unsaved()).not.toBeInTheDocument();
+  expect(fieldError().query()).toBeNull();
+  expect(await site.askedFor(update)).toHaveLength(1);
+});
+
 test("a failed save keeps all text, and opens the tab with the site's message", async () => {
   const { site, path } = await openTab(at(quotes));
   await box('回覆風格').fill('簡短');

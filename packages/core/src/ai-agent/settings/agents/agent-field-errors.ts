@@ -1,4 +1,5 @@
 import { firstFieldError, sortFieldMessages } from '../../../http/failure-lines';
+import { HttpError } from '../../../http/http-client';
 import { failureOf } from '../../../http/request-failures';
 import { AI_MODEL_KEY_ROWS, type KeySlotColumn } from '../models/model-picks';
 import type { AgentDraft } from './agent-draft';
@@ -34,13 +35,15 @@ export interface AgentRefusal {
 }
 
 /**
- * The browser validates only the fields of the open pane, so the form checks the required fields of every pane itself.
+ * The browser validates only the fields of the open pane, so a save checks the required fields of every pane itself. It
+ * throws an error like that of the site.
  */
-export function agentDraftFieldProblems({ name, instructions }: AgentDraft): AgentFieldErrors {
-  return {
-    ...(name.trim() === '' && { name: '請填寫名稱。' }),
-    ...(instructions.trim() === '' && { instructions: '請填寫指示。' }),
+export function refuseMissingFields({ name, instructions }: Pick<AgentDraft, 'name' | 'instructions'>): void {
+  const errors = {
+    ...(name.trim() === '' && { name: ['請填寫名稱。'] }),
+    ...(instructions.trim() === '' && { instructions: ['請填寫指示。'] }),
   };
+  if (Object.keys(errors).length > 0) throw new HttpError(422, 'Required fields are missing', { errors });
 }
 
 /** Assigns the site's errors to their fields. `line` is the message for the failure as a whole. */

@@ -1,6 +1,7 @@
 import { call } from '../../../http/endpoint';
 import type { HttpClient } from '../../../http/http-client';
 import { agentDraftOf, agentFieldsOf, mergeAgentLists, type AgentDraft } from './agent-draft';
+import { refuseMissingFields } from './agent-field-errors';
 import { agentEndpoints, readCustomAgent } from './agent-requests';
 import type { AgentSavePayload, CustomAgent } from './custom-agent';
 
@@ -19,7 +20,10 @@ export function saveAgent(
     const newest = agentDraftOf(await readCustomAgent(http, id));
     const merged = mergeAgentLists({ ...others, toolAccounts }, saved, newest);
     const { toolAccounts: tool_accounts = newest.toolAccounts, ...changes } = merged;
-    return { ...agentFieldsOf(newest), ...changes, tool_accounts };
+    const whole = { ...agentFieldsOf(newest), ...changes, tool_accounts };
+    // Only now, because somebody else may have filled in a field that was empty when this form was opened.
+    refuseMissingFields(whole);
+    return whole;
   };
   return call(http, agentEndpoints.update, { params: { id }, body });
 }

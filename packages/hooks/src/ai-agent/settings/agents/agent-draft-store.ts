@@ -6,8 +6,6 @@ import {
   type AgentDraft,
 } from '@velmora/core/ai-agent/settings/agents/agent-draft';
 import {
-  agentDraftFieldProblems,
-  agentPaneOfErrors,
   agentSaveFailureOf,
   type AgentRefusal,
 } from '@velmora/core/ai-agent/settings/agents/agent-field-errors';
@@ -74,13 +72,8 @@ export function createAgentDraftStore(agent: CustomAgent): AgentDraftStore {
         set({ failure, ...(failure ? agentSaveFailureOf(failure.error, failure.line) : NO_REFUSAL) }),
       prepareSave({ readonly, saving, extra }) {
         if (readonly || saving) return { kind: 'nothing' };
-        const { boxes, saved, fail } = get();
-        fail(null);
-        const fieldErrors = agentDraftFieldProblems(boxes);
-        if (!agentPaneOfErrors(fieldErrors))
-          return { kind: 'send', payload: agentSavePayload(boxes, saved, extra) };
-        set({ fieldErrors });
-        return { kind: 'refused' };
+        const { boxes, saved } = get();
+        return { kind: 'send', payload: agentSavePayload(boxes, saved, extra) };
       },
     };
   });
