@@ -115,7 +115,7 @@ const canvasPage = {
   /** Zooms from all cards in view to about their own size. */
   async zoomIn() {
     const zoom = () =>
-      Number(document.querySelector<HTMLElement>('.workflow-canvas')!.style.getPropertyValue('--wf-zoom'));
+      new DOMMatrix(getComputedStyle(document.querySelector('.react-flow__viewport')!).transform).a;
     while (zoom() < 0.95) {
       document.querySelector<HTMLElement>('[aria-label="放大"]')!.click();
       await frames(2);

@@ -39,7 +39,7 @@ import { useCanvasFit } from './use-canvas-fit';
 import { useCanvasPoints } from './use-canvas-point';
 import { useKeptMiddle } from './use-kept-middle';
 import { useShowAll } from './use-show-all';
-import { useZoomVars } from './use-zoom-vars';
+import { useUnzoomVar } from './use-unzoom-var';
 import type { WorkflowCanvasProps } from './workflow-canvas';
 
 const isCard = (target: EventTarget) => target instanceof Element && target.matches('[data-test=node-card]');
@@ -98,7 +98,7 @@ export function CanvasPlane({
   const [minimapOn, setMinimapOn] = useState(false);
   // The minimap would cover too much of a smaller canvas.
   const offersMinimap = useViewportStore(({ width, height }) => width >= 560 && height >= 320);
-  useZoomVars(element);
+  useUnzoomVar(element);
 
   const question = useTextQuestion();
   const { deleting, ...acts } = useCanvasEditing({ graph, editable, shown });

@@ -2,27 +2,22 @@ import { useReactFlowStoreApi } from '@xyflow/react';
 import { useEffect } from 'react';
 
 /**
- * Sets CSS variables for elements that keep their size on the screen: `--wf-zoom` is the zoom, and `--wf-unzoom` its
- * inverse. This renders nothing again.
+ * Sets the CSS variable `--wf-unzoom`, the inverse of the zoom, for the × buttons of the lines, which keep their size on
+ * the screen. It is set around these buttons alone, because the browser calculates the styles of everything inside again.
  */
-export function useZoomVars(element: HTMLElement | null): void {
+export function useUnzoomVar(canvas: HTMLElement | null): void {
   const { viewportStore } = useReactFlowStoreApi();
   useEffect(() => {
-    if (!element) return;
+    const buttons = canvas?.querySelector<HTMLElement>('.react-flow__edgelabel-renderer');
+    if (!buttons) return;
     let written: number | null = null;
     const write = () => {
       const zoom = viewportStore.getState().transform[2] || 1;
       if (zoom === written) return;
       written = zoom;
-      element.style.setProperty('--wf-zoom', String(zoom));
-      element.style.setProperty('--wf-unzoom', String(1 / zoom));
+      buttons.style.setProperty('--wf-unzoom', String(1 / zoom));
     };
     write();
-    const unsubscribe = viewportStore.subscribe(write);
-    return () => {
-      unsubscribe();
-      element.style.removeProperty('--wf-zoom');
-      element.style.removeProperty('--wf-unzoom');
-    };
-  }, [element, viewportStore]);
+    return viewportStore.subscribe(write);
+  }, [canvas, viewportStore]);
 }
