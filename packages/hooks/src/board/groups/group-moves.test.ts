@@ -59,6 +59,24 @@ test('a card that is dragged again during its first move ends where the last sav
   expect([columns(), warnings]).toEqual([{ 未付: '1: B', 已付: '2: A C', 未填: '1: X' }, []]);
 });
 
+test('a card that was just dragged is not marked as one that will leave its place, if the board is read before the save', async () => {
+  const { stores, site, columns, groupBy, tokenOf, cardTitled } = await openBoard({ rows: ROWS });
+  await groupBy('狀態');
+  const saved = site.hold(rowEndpoints.saveValues);
+  stores.inUse.props.onPointerDownCapture();
+  const moving = stores.groupMoves.move(cardTitled('A').id, tokenOf('已付'));
+  await saved.arrived();
+  for (const isSaved of [false, true]) {
+    if (isSaved) saved.release();
+    if (isSaved) await moving;
+    await stores.cards.rereadHeld();
+    expect([columns(), stores.cards.store.getState().leaving.size]).toEqual([
+      { 未付: '1: B', 已付: '2: A C', 未填: '1: X' },
+      0,
+    ]);
+  }
+});
+
 test('a move that could not be sent for long, or was made right after a sleep, does not undo that of a colleague', async () => {
   const { stores, site, http, columns, groupBy, tokenOf, cardTitled, warnings } = await openBoard({
     rows: ROWS,

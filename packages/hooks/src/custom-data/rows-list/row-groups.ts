@@ -187,6 +187,9 @@ export function createRowGroups({
     const answer = readGroups(!quiet).then(({ groups }) => {
       // A pointer that rests on a row keeps all groups in place for some seconds.
       if (quiet && isStacked) inUse.mayMoveAll();
+      // A card that was dragged has already left its old group, which must not hold it there.
+      const isDragged = (id: string) => unsaved.store.getState().patches.get(id)?.movedTo !== undefined;
+      for (const group of store.getState().groups) placeUnsaved(group, isDragged);
       const sent = groups.map((group): SentGroup => ({
         ...group,
         token: groupTokenOf(group.key),
