@@ -40,7 +40,8 @@ interface Wait {
   stopTimer?: () => void;
 }
 
-const RETURN_PATH = '/oauthredirect';
+/** The path of the address to which the browser returns, on this computer. */
+export const RETURN_PATH = '/oauthredirect';
 
 /** Long enough to find a password, or to create an account first. */
 const SIGN_IN_WAIT_MS = 15 * 60_000;

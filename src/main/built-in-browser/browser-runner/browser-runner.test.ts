@@ -77,3 +77,16 @@ test("the agent clicks nothing on Velmora's own website under the name with a do
   const message: unknown = expect.stringContaining("Velmora's own website");
   expect(await answer).toMatchObject({ outcome: 'failed', result: { message } });
 });
+
+test('the code of a sign-in to Velmora is not told, although the person has approved a page of this computer', async () => {
+  const site = '127.0.0.1:3000';
+  const { tab, ask } = runnerWith({ url: `http://${site}/preview?page=2`, title: '預覽' });
+  const tabTold = async () => {
+    const { passCheck, answer } = ask('click', { site, ref: 'e1' });
+    passCheck();
+    return (await answer)?.result?.tabs;
+  };
+  expect(await tabTold()).toEqual([{ id: 'tab', url: `http://${site}/preview?page=2`, title: '預覽' }]);
+  tab.url = `http://${site}/oauthredirect?code=opens-the-account`;
+  expect(await tabTold()).toEqual([{ id: 'tab', url: `http://${site}/`, title: '' }]);
+});

@@ -1,6 +1,7 @@
 import { browserSite, hidesItsWebsite } from '@velmora/core/browser-request/browser-site';
 import type { RequestAnswer } from '@velmora/core/platform/signed-request';
 import { isRecord } from '@velmora/core/value/is-record';
+import { RETURN_PATH } from '../../sign-in/sign-in-receiver';
 import type { BrowserTabPage } from '../tab-page/chrome-tab-page';
 import { type Mask, maskAnywhere } from '../page-reading/mask-secrets';
 
@@ -43,14 +44,16 @@ function maskAddress(address: string, mask: Mask): string {
 
 /**
  * Of a page whose website the person has not approved, an answer only tells the website. Any page can send its tab to a
- * sign-in, and the address to which that returns can contain a code that opens the person's account.
+ * sign-in, and the address to which that returns can contain a code that opens the person's account. The program's own
+ * sign-in returns to this computer, where the person may have approved a page that they develop.
  */
 export function withoutUnapproved(answer: RequestAnswer, approvedSites: ReadonlySet<string>): RequestAnswer {
   const shorten = (fields: Readonly<Record<string, unknown>>) => {
     const { url } = fields;
     if (typeof url !== 'string') return fields;
     const site = browserSite(url);
-    if (site === null ? !hidesItsWebsite(url) : approvedSites.has(site)) return fields;
+    const isApproved = site === null ? !hidesItsWebsite(url) : approvedSites.has(site);
+    if (isApproved && URL.parse(url)?.pathname !== RETURN_PATH) return fields;
     return { ...fields, url: websiteOf(url), ...('title' in fields && { title: '' }) };
   };
   const { tabs, ...result } = answer.result ?? {};
