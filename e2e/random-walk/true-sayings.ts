@@ -3,7 +3,6 @@ import { PRIVATE_PLACE_LABEL } from '@velmora/core/sharing/place-groups';
 import type { PracticeSite } from '../../practice-site/src/practice-site';
 import { participantsOf, WORKFLOW_TYPE } from '../../practice-site/src/features/conversation/participants';
 import { VIEW_RIGHTS } from '../../practice-site/src/features/table-view/view-rights';
-import { workflowListOf } from '../../practice-site/src/features/workflow/workflow-answers';
 import type { Saying } from './words-of-the-page';
 
 /** The person as whom the walk is signed in. */
@@ -28,6 +27,11 @@ const ALWAYS_TRUE = [
   '找不到符合的表情',
 ];
 
+interface PlacedRow {
+  ownerId: string;
+  projectId?: string | null;
+}
+
 /**
  * Whether what the page says is true according to the site's data. The walk reports a page that calls something empty
  * while it can read nothing from the site. But the page may know it from the local database, or because it has just
@@ -45,11 +49,11 @@ export function isTrueAtTheSite(site: PracticeSite, saying: Saying): boolean {
   const ofConversation = { conversation_id: id };
   switch (words) {
     case '（沒有）':
-      return [isEmptyGroup, isEmptyEnvironment, isEmptyPageGroup, isEmptyWorkflowGroup].some((isEmpty) =>
+      return [isEmptyGroup, isEmptyEnvironment, isEmptyPageGroup, isEmptyPlace].some((isEmpty) =>
         isEmpty(site, saying),
       );
     case '尚無可檢視的工作流':
-      return isEmptyWorkflowGroup(site, saying);
+      return isEmptyPlace(site, saying);
     case '還沒有目標。':
       return isOfChat && tables.ai_task_goals.where(ofConversation).length === 0;
     case '還沒有子任務。':
@@ -110,10 +114,21 @@ function isEmptyPageGroup({ tables }: PracticeSite, { titles, path }: Saying): b
   return titles[0] === '已刪除' && pages.every((page) => !page.deleted_at);
 }
 
-/** Whether the walker may see no workflow of this project, or has none in 私人. */
-const isEmptyWorkflowGroup = (site: PracticeSite, { titles, path }: Saying): boolean =>
-  path.startsWith('/workflow') &&
-  workflowListOf(site, WALKER).every(({ project }) => (project?.name ?? PRIVATE_PLACE_LABEL) !== titles[0]);
+/** Whether a project, or 私人, has nothing in a list that is grouped by them. */
+function isEmptyPlace({ tables }: PracticeSite, { titles, path }: Saying): boolean {
+  const lists: Record<string, readonly PlacedRow[]> = {
+    '/workflow': tables.workflows.where({ deletedAt: null }),
+    '/settings/agent': tables.customAgents.all(),
+    '/settings/skill': tables.agentSkills.where({ trashed: false }),
+    '/settings/mcp': tables.mcpServers.all(),
+  };
+  const address = Object.keys(lists).find((start) => path.startsWith(start));
+  if (!address) return false;
+  const own = lists[address]!.filter(({ projectId, ownerId }) => projectId || ownerId === WALKER);
+  return own.every(
+    ({ projectId }) => (projectId ? tables.projects.get(projectId)?.name : PRIVATE_PLACE_LABEL) !== titles[0],
+  );
+}
 
 /** Whether an Environment in the sidebar of coding has no conversation, or only new ones that may not be synced yet. */
 function isEmptyEnvironment({ tables }: PracticeSite, { titles, path }: Saying): boolean {
