@@ -2,18 +2,13 @@ import { storedToolApproval } from '@velmora/core/ai-agent/approval/tool-approva
 import { safeJsonParse } from '@velmora/core/conversation/metadata';
 import { siteTimers } from '@velmora/core/time/site-time';
 import { serverTimeMs } from '@velmora/core/time/time-words';
-import type { Timers } from '@velmora/core/time/timers';
-import { waitForTable } from '../local-chat-store/wait-for-local-rows';
 import type { WorkspaceDatabase } from '../local-workspace-store/local-workspace-store';
 
 /** What the AI does in a conversation. A task takes messages at any time. */
 export type AiTurn = 'answers' | 'asks' | 'rests' | 'is a task';
 
 /** If the site has failed, a conversation may say for ever that the AI is answering. */
-export const LONGEST_ANSWER_MS = 5 * 60_000;
-
-/** The window that has asked sends what waits there first. */
-const FIRST_TURN_MS = 1000;
+const LONGEST_ANSWER_MS = 5 * 60_000;
 
 interface Row {
   mode: string | null;
@@ -39,25 +34,4 @@ export async function readAiTurn(
   const isAnswering = safeJsonParse(row.metadata)?.is_ai_processing === true;
   const askedAt = serverTimeMs(row.asked_at ?? '') ?? 0;
   return isAnswering && askedAt > siteTimers.now() - LONGEST_ANSWER_MS ? 'answers' : 'rests';
-}
-
-/**
- * Waits while the AI answers what another window or device has asked, or this one before a reload, or goes on with a reply that
- * was cut.
- */
-export async function untilAnsweredElsewhere(
-  database: Pick<WorkspaceDatabase, 'getAll' | 'onChange'>,
-  conversationId: string,
-  timers: Pick<Timers, 'after'>,
-): Promise<AiTurn> {
-  const limit = new AbortController();
-  const cancelTimer = timers.after(LONGEST_ANSWER_MS, () => limit.abort());
-  const isOver = async () => (await readAiTurn(database, conversationId)) !== 'answers';
-  const isStillOver = async () => {
-    if (!(await isOver())) return false;
-    await new Promise<void>((resolve) => timers.after(FIRST_TURN_MS, resolve));
-    return isOver();
-  };
-  await waitForTable(database, 'ai_conversations', isStillOver, limit.signal).finally(cancelTimer);
-  return readAiTurn(database, conversationId);
 }

@@ -45,8 +45,6 @@ export interface SendFrom {
 export interface SendCallbacks extends Pick<StreamedSend, 'onSaved'> {
   /** Called if the message has created the conversation or made it a task. */
   onConversation?(conversation: Conversation): void;
-  /** Called if the message was saved but its response was lost, so that no reply is shown while the AI answers. */
-  onReplyLost?(): void;
 }
 
 /**
@@ -65,7 +63,7 @@ export async function sendFromSendBox(
     coding = false,
     beforeTaskMessage,
   }: AiSend,
-  { onSaved, onConversation, onReplyLost }: SendCallbacks = {},
+  { onSaved, onConversation }: SendCallbacks = {},
   from?: SendFrom,
 ): Promise<SendOutcome> {
   const state = from?.state ?? chat.getState();
@@ -83,7 +81,6 @@ export async function sendFromSendBox(
   ): Promise<SendOutcome> => {
     const reason = unsure ? SEND_UNSURE_NOTICE : refusal;
     const found = await outcomeOfFailedPost(state.localChatStore(), 'ai_messages', messageId, reason);
-    if (found.ok) onReplyLost?.();
     const outcome = found.ok || !unsure ? found : { ...found, clientId: messageId };
     if (open || !state.isDraft) return outcome;
     const openStarted = () => openStartedConversation(chat, messageId, state);

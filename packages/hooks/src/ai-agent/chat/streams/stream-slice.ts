@@ -4,9 +4,9 @@ import { shallow } from 'zustand/vanilla/shallow';
 import type { AiChatEnvironment } from '../ai-chat-environment';
 import type { AiChatStore, AiSliceCreator } from '../store/ai-chat-state';
 import { conversationOnScreen } from '../store/conversation-slice';
+import { aiAnswerIn } from './ai-answer';
 import { endWithSyncedReply } from './end-with-synced-reply';
 import { readRun } from './read-run';
-import { replyLockOf } from './reply-lock';
 import { cleanUpRun, hideReplaced, settleReply } from './run-clean-up';
 import { createRunningStreams, isUnnamed } from './running-streams';
 import { streamEventHandlers } from './stream-event-handlers';
@@ -47,7 +47,7 @@ export interface AiStreamSlice {
 }
 
 export function createAiStreamSlice(environment: AiChatEnvironment): AiSliceCreator<AiStreamSlice> {
-  const { http, timers } = environment;
+  const { timers } = environment;
   const streams = createRunningStreams(environment);
   const saves = new Set<{ conversationId: string }>();
   /** Overlay messages that may never get a row. They are kept, so that the person can read what happened. */
@@ -98,7 +98,8 @@ export function createAiStreamSlice(environment: AiChatEnvironment): AiSliceCrea
       const ended = new Promise<void>((resolve) => (end = resolve));
       const onPost = () => {
         stream.posted = true;
-        if (!isUnnamed(stream.conversationId)) replyLockOf(http, stream.conversationId).hold(ended);
+        if (!isUnnamed(stream.conversationId))
+          aiAnswerIn({ environment, chat }, stream.conversationId).begin(ended);
       };
       const endWhenSynced = () => {
         hasSynced = true;
