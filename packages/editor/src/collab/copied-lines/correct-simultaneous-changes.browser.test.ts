@@ -864,3 +864,67 @@ test.each([
     for (const { editor } of windows) editor.destroy();
   },
 );
+
+test.each([
+  ['a column is added', ['deleteRow', 'addColumnAfter'], '1|2||3'],
+  ['a column comes back by an undo', ['deleteColumn', 'deleteRow', 'undo'], '1|2|3'],
+] as const)(
+  'a row that one person deletes stays deleted if %s meanwhile',
+  (_, [first, second, undo], row) => {
+    const log: string[] = [];
+    const windows = [openWindow(log, 1), openWindow(log, 2)];
+    const [mine, colleague] = windows.map(({ editor }) => editor);
+    const rowOf = (cells: string) => `<tr><td>${cells.split('|').join('</td><td>')}</td></tr>`;
+    mine!.commands.setContent(`<table>${rowOf('1|2|3')}${rowOf('a|b|c')}</table><p>結尾</p>`);
+    settle(windows);
+    const [cell] = placesOf(mine!, ({ text }) => text === 'b');
+    for (const editor of [mine!, colleague!]) editor.commands.setTextSelection(cell!.pos + 1);
+    yUndoPluginKey.getState(mine!.state)!.undoManager.stopCapturing();
+    mine!.commands[first]();
+    colleague!.commands[second]();
+    settle(windows);
+    if (undo) mine!.commands[undo]();
+    settle(windows);
+    for (const { state } of [mine!, colleague!]) {
+      const [table, ...others] = state.doc.children;
+      const rows = table!.children.map(({ children }) => children.map((each) => each.textContent).join('|'));
+      expect([rows, others.map((each) => each.textContent)]).toEqual([[row], ['結尾']]);
+    }
+  },
+);
+
+test('an undo shows the whole line if a colleague has undone and redone line breaks in it', () => {
+  const log: string[] = [];
+  const windows = [openWindow(log, 1), openWindow(log, 2)];
+  const [mine, colleague] = windows.map(({ editor }) => editor);
+  mine!.commands.setContent('<p>會議紀錄</p><ul><li><p>一</p></li></ul><p>結尾</p>');
+  settle(windows);
+  colleague!.commands.insertContentAt(1, '新');
+  colleague!.commands.setHardBreak();
+  colleague!.commands.insertContent('的');
+  colleague!.commands.setHardBreak();
+  settle(windows);
+  yUndoPluginKey.getState(mine!.state)!.undoManager.stopCapturing();
+  drag(mine!);
+  colleague!.commands.undo();
+  colleague!.commands.redo();
+  settle(windows);
+  mine!.commands.undo();
+  expect(mine!.getText()).toContain('會議紀錄');
+});
+
+test('a deleted letter does not come back if its line was joined to another one that was dragged meanwhile', () => {
+  const log: string[] = [];
+  const windows = [openWindow(log, 1), openWindow(log, 2)];
+  const [colleague, mine] = windows;
+  mine!.editor.commands.setContent('<p>會議</p><p>紀錄新</p><p>結尾</p>');
+  settle(windows);
+  colleague!.editor.commands.deleteRange({ from: 7, to: 8 });
+  drag(colleague!.editor);
+  colleague!.send();
+  colleague!.editor.destroy();
+  mine!.editor.commands.setTextSelection(5);
+  mine!.editor.commands.joinBackward();
+  mine!.receive(Infinity);
+  expect(mine!.editor.getText()).not.toContain('新');
+});

@@ -122,10 +122,8 @@ export function correctSimultaneousChanges(
     const isRemovedHere = (letter: Y.ID): boolean =>
       removedHere.clients.size > 0 &&
       letters.familyOf(letter).some((id) => Y.isDeleted(removedHere, id) && !wasMovedHere(id));
-    const needless = [
-      ...learned.flatMap((copy) => needlessLetters(copy, letters, isRemovedHere)),
-      ...copiesOfDeleted(transaction, letters),
-    ];
+    const copies = copiesOfDeleted(transaction, letters);
+    const needless = [...learned.flatMap((copy) => needlessLetters(copy, letters, isRemovedHere)), ...copies];
     if (needless.length > 0) changeWithin(transaction, (removal) => deleteLetters(removal, needless));
 
     // Only the window that wrote the text, or that deleted its line, writes it again. If several do, one copy is
@@ -134,7 +132,10 @@ export function correctSimultaneousChanges(
       transaction.origin === earlierOrigin ||
       item.id.client === doc.clientID ||
       parentsOf(item).some(({ id }) => isDeletedHere(id));
-    const unread = unreadIn(transaction, letters, isInvolved, isRemovedHere);
+    // If the line of such a copy was deleted too, the copy was unread, but must not be written again.
+    const clocks = new Set(copies.map(({ clock }) => clock));
+    const isRemoved = (id: Y.ID) => isRemovedHere(id) || (id.client === doc.clientID && clocks.has(id.clock));
+    const unread = unreadIn(transaction, letters, isInvolved, isRemoved);
     const leftBehind = learned.length > 0 ? leftBehindIn(transaction, letters) : [];
     if (unread.length + leftBehind.length === 0) return;
     changeWithin(transaction, (writing) => {

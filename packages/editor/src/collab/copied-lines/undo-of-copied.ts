@@ -4,7 +4,7 @@ import { alignRestored } from './align-restored';
 import type { CopiedLetters, Copy } from './copied-letters';
 import { newestOf, type UndoOfFormats } from './undo-of-formats';
 import { writeAgain } from './write-again';
-import { follows, parentsOf, shifted, typeOf } from './yjs-items';
+import { follows, isCell, parentsOf, shifted, typeOf } from './yjs-items';
 
 type Step = Y.UndoManager['undoStack'][number];
 
@@ -47,8 +47,10 @@ export function prepareUndo(
     const restored = itemsToRestore(step, transaction);
     const itemsWithoutLine = [...restored].filter(
       (item) =>
-        !findsItsLine(item, restored, transaction.doc) ||
-        haveNeighboursLeft(item, restored, letters, transaction),
+        // A cell stays deleted if somebody has deleted its row since.
+        !isOfLostRow(item, restored, schema, transaction.doc) &&
+        (!findsItsLine(item, restored, transaction.doc) ||
+          haveNeighboursLeft(item, restored, letters, transaction)),
     );
     const written = writeAgain(transaction, itemsWithoutLine, letters, schema);
     for (const { id, original } of written) Y.getItemCleanStart(transaction, original).redone = id;
@@ -96,6 +98,7 @@ function followLetters({ insertions, deletions }: Step, transaction: Y.Transacti
   const { store } = transaction.doc;
   const [deletes, restores] = [createRanges(), createRanges()];
   const movedBack: MovedBack[] = [];
+  const texts: Y.Item[] = [];
   const isAlive = (id: Y.ID) => id.clock < Y.getState(store, id.client) && !Y.getItem(store, id).deleted;
 
   /** Returns the copy that this step has made of a letter, or the letter itself. */
@@ -130,6 +133,7 @@ function followLetters({ insertions, deletions }: Step, transaction: Y.Transacti
   Y.iterateDeletedStructs(transaction, deletions, (item) => {
     if (!isPart(item)) return restores.add(item.id, item.length);
     if (Y.isDeleted(insertions, item.id)) return;
+    if (typeOf(item) instanceof Y.XmlText) return void texts.push(item);
     for (let at = 0; at < item.length; at++) {
       const old = shifted(item.id, at);
       const after = copyInStep(old);
@@ -157,6 +161,9 @@ function followLetters({ insertions, deletions }: Step, transaction: Y.Transacti
       if (living) deleteLetter(living);
     }
   });
+  // If an empty text stood between two others, the editor would not show the third one.
+  const letterRanges = Y.mergeDeleteSets([restores.set]);
+  for (const text of texts) if (holdsAny(typeOf(text)!, letterRanges)) restores.add(text.id);
   return {
     movedBack,
     insertions: Y.mergeDeleteSets([deletes.set]),
@@ -177,6 +184,12 @@ export function createRanges(): {
       ranges.push({ clock, len });
     },
   };
+}
+
+function holdsAny({ _start }: Y.XmlElement, letters: ReturnType<typeof Y.createDeleteSet>): boolean {
+  for (let item = _start; item; item = item.right)
+    for (let at = 0; at < item.length; at++) if (Y.isDeleted(letters, shifted(item.id, at))) return true;
+  return false;
 }
 
 /** Whether no letter follows in the same text. */
@@ -205,6 +218,17 @@ function findsItsLine(item: Y.Item, restored: ReadonlySet<Y.Item>, doc: Y.Doc): 
   if (!parent) return true;
   const line = newestOf(parent, doc.store);
   return !line.deleted || (line === parent && restored.has(parent) && findsItsLine(parent, restored, doc));
+}
+
+/** Whether this belongs to a cell whose row was deleted, but not its table. */
+function isOfLostRow(item: Y.Item, restored: ReadonlySet<Y.Item>, schema: Schema, doc: Y.Doc): boolean {
+  const cell = [item, ...parentsOf(item)].find((each) => isCell(each, schema));
+  return (
+    cell !== undefined &&
+    restored.has(cell) &&
+    !findsItsLine(cell, restored, doc) &&
+    !newestOf(parentsOf(cell)[1]!, doc.store).deleted
+  );
 }
 
 /** Whether others have moved the letters beside this one to another line. Yjs would restore it in the old one. */

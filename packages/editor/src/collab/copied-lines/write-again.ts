@@ -1,7 +1,7 @@
 import type { Schema } from '@tiptap/pm/model';
 import * as Y from 'yjs';
 import type { CopiedLetters, Copy } from './copied-letters';
-import { forgetPlaces, parentsOf, shifted, typeOf } from './yjs-items';
+import { forgetPlaces, isCell, parentsOf, shifted, typeOf } from './yjs-items';
 
 interface Place {
   parent: Y.XmlElement;
@@ -106,14 +106,18 @@ export function writeAgain(
    * table if the whole row was deleted. A new cell would push the others of its row out of their columns.
    */
   function placeOutside(cell: Y.Item): Place | null {
-    if (!cell.deleted || !/cell/.test(String(schema.nodes[typeOf(cell)!.nodeName]?.spec.tableRole)))
-      return null;
+    if (!cell.deleted || !isCell(cell, schema)) return null;
     for (const side of ['left', 'right'] as const)
       for (let beside = cell[side]; beside; beside = beside[side])
         if (!beside.deleted) return { parent: typeOf(beside)!, left: lastIn(beside) };
     const [, table] = parentsOf(cell);
     return table && !table.deleted ? { parent: table.parent as Y.XmlElement, left: table } : null;
   }
+
+  /** Only the words of a cell are written outside of it, but neither its empty lines nor the cell itself. */
+  const isOfLostCell = (item: Y.Item): boolean =>
+    schema.nodes[typeOf(item)?.nodeName ?? '']?.isBlock === true &&
+    [item, ...parentsOf(item)].some((each) => !replacementOf(each) && placeOutside(each));
 
   /**
    * If there were three texts next to each other, the binding would lose the last one. So letters are added to an
@@ -136,7 +140,7 @@ export function writeAgain(
   for (const { id, end } of ordered)
     for (let at = id.clock, item: Y.Item; at < end; at += item.length) {
       item = Y.getItem(store, Y.createID(id.client, at));
-      if (written.has(item) || typeOf(item) instanceof Y.XmlText) continue;
+      if (written.has(item) || typeOf(item) instanceof Y.XmlText || isOfLostCell(item)) continue;
       const place = (!typeOf(item) && placeInText(item)) || placeFor(item);
       if (mayHold(place.parent, item)) write(item, place);
     }

@@ -1,3 +1,4 @@
+import type { Schema } from '@tiptap/pm/model';
 import * as Y from 'yjs';
 
 /** Returns the id of the letter that is `by` places after this one, if one window wrote them in one sequence. */
@@ -10,6 +11,10 @@ export const follows = (id: Y.ID, first: Y.ID, length: number) =>
 /** Returns the element or the text that an item represents. Null for letters. */
 export const typeOf = ({ content }: Y.Item): Y.XmlElement | null =>
   content instanceof Y.ContentType ? (content.type as Y.XmlElement) : null;
+
+/** Whether this is a cell of a table. */
+export const isCell = (item: Y.Item, { nodes }: Schema): boolean =>
+  /cell/.test(String(nodes[typeOf(item)?.nodeName ?? '']?.spec.tableRole));
 
 /** Returns the parents, beginning with the nearest. */
 export function parentsOf({ parent }: Y.Item): Y.Item[] {
