@@ -86,6 +86,31 @@ test('a page is created once if the response is lost', async () => {
   await expect.poll(made).toEqual([['Plan', 'First words', '']]);
 });
 
+test('a page whose creation takes long says that nothing is saved yet, until it is', async () => {
+  const { site, startWriting, column, lines } = await openForWriting();
+  const held = await site.hold(pageEndpoints.create);
+  await startWriting();
+  const saveLine = column.getByRole('status');
+  await expect.element(saveLine).not.toBeInTheDocument();
+  await passTime(5000);
+  await expect.element(saveLine).toHaveTextContent('還沒存起來');
+  await held.release();
+  await expect.element(saveLine).not.toBeInTheDocument();
+  expect(lines()).toEqual(['First words', '']);
+});
+
+test('the words of a page that was never created are offered under its typed title', async () => {
+  const { site, startWriting, goTo, expectError } = await openForWriting();
+  await site.disturb({ method, path: createPath, answer: { status: 403 } });
+  await startWriting();
+  await expect.element(screen.getByRole('status').getByText('這個頁面還沒有建立')).toBeVisible();
+  await goTo('notes');
+  await expect.element(screen.getByText('「Plan」的內文有修改沒有存起來')).toBeVisible();
+  await expectError('the page could not be created');
+  await expectError('Failed to rename the page');
+  await expectError('The site refused a change');
+});
+
 test('a page that the site refuses to create keeps its words, and can be tried again', async () => {
   const { site, startWriting, made, titleBox, lines, expectError } = await openForWriting();
   const mend = await site.disturb({ method, path: createPath, answer: { status: 403 } });

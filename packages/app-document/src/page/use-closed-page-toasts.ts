@@ -2,7 +2,6 @@ import { useLostWordsToast } from '@velmora/app-shared/toast/use-lost-words-toas
 import { useOverwrittenTextToast } from '@velmora/app-shared/toast/use-overwritten-text-toast';
 import type { BodyDoc } from '@velmora/core/document/body-doc';
 import { bodyTextOf } from '@velmora/core/document/body-text';
-import { shownPageTitle } from '@velmora/core/document/page-title';
 import { refusalReason } from '@velmora/hooks/document/body/save-failure-words';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 
@@ -14,7 +13,7 @@ export function useClosedPageToasts(pageTitle: () => string) {
   const toasts = useWorkspaceServices()?.toast;
   const offerLostWords = useLostWordsToast();
   const tellOverwritten = useOverwrittenTextToast();
-  const name = () => `「${shownPageTitle(pageTitle())}」`;
+  const name = () => (pageTitle() ? `「${pageTitle()}」` : '無標題的頁面');
 
   const lost = (what: '內文' | '標題', error: unknown, words: string) =>
     offerLostWords({

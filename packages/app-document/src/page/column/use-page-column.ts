@@ -2,6 +2,7 @@ import type { Editor } from '@tiptap/core';
 import type { PageMode } from '@velmora/core/document/page-mode';
 import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
 import { earlyIds } from '@velmora/core/http/early-ids';
+import { systemTimers } from '@velmora/core/time/timers';
 import type { EditorAdapter } from '@velmora/editor/content-editor/editor-adapter';
 import { editorBody } from '@velmora/editor/collab/editor-body';
 import { writeInView } from '@velmora/editor/content-editor/write-in-view';
@@ -55,6 +56,8 @@ export interface PageColumnOptions {
   notify: Notify;
 }
 
+const LATE_AFTER_MS = 5000;
+
 /** The height of the toolbar, which covers the top of a scrolled page. */
 const TOP_BAR_PX = 48;
 
@@ -68,6 +71,7 @@ export function usePageColumn({ view, live: liveOptions, adapter, links, host, n
   const { page, latestPage, ...shown } = view;
   // A page that the site has not created yet has no body to read. One that was created here earlier has.
   const [isNew] = useState(() => earlyIds.isAwaited(page.id));
+  const isCreatedLate = useIsCreatedLate(page.id);
   const { onRenamed, renames, ...liveParts } = liveOptions;
   // The editor is stored twice: the state renders what depends on it, and the holder is read by objects that are
   // created before the editor.
@@ -76,7 +80,7 @@ export function usePageColumn({ view, live: liveOptions, adapter, links, host, n
   const rootRef = useRef<HTMLElement | null>(null);
   const [bodyAccess] = useState(() => editorBody(held.read));
 
-  const { onEditsLost, onActionFailed, ...titleToasts } = useClosedPageToasts(() => latestPage().title);
+  const { onEditsLost, onActionFailed, ...titleToasts } = useClosedPageToasts(typedTitle);
   const pageId = earlyIds.first(page.id);
   const title = usePageTitleBox({
     pageId,
@@ -88,6 +92,9 @@ export function usePageColumn({ view, live: liveOptions, adapter, links, host, n
     ...titleToasts,
     pendingRenames: renames,
   });
+  function typedTitle(): string {
+    return title.pageTitle.getState().draft.trim() || latestPage().title;
+  }
   const { steps, slashItems } = usePageChildBlocks({
     pageId,
     host,
@@ -130,6 +137,7 @@ export function usePageColumn({ view, live: liveOptions, adapter, links, host, n
             title: title.renameFailure,
             read: isNew ? null : live.readFailure,
             isCutOff: shown.isCutOff,
+            isCreatedLate,
           }),
       isUnread: !live.bodyLoaded && !live.isUndrawable && !isNew,
       isReadRefused: isRefusal(live.readFailure),
@@ -160,4 +168,15 @@ export function usePageColumn({ view, live: liveOptions, adapter, links, host, n
     title,
     bodyLoaded: live.bodyLoaded,
   };
+}
+
+/** Whether the site has not created the page yet although it was asked some seconds ago. */
+function useIsCreatedLate(pageId: string): boolean {
+  const isAwaited = earlyIds.isAwaited(pageId);
+  const [isLate, setIsLate] = useState(false);
+  useEffect(() => {
+    if (!isAwaited) return;
+    return systemTimers.after(LATE_AFTER_MS, () => setIsLate(true));
+  }, [isAwaited]);
+  return isAwaited && isLate;
 }

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { BODY_READ_FAILED, CUT_OFF, PAGE_SAVE_FAILED, saveLineOf } from './save-failure-words';
 
 const failed = (status: number, message?: string) => ({ error: new HttpError(status, '', { message }) });
-const NOTHING = { body: null, title: null, read: null, isCutOff: false };
+const NOTHING = { body: null, title: null, read: null, isCutOff: false, isCreatedLate: false };
 
 test.each([
   ['the end of the sign-in', { body: failed(401) }, '登入已經結束。'],

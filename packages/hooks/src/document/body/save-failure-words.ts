@@ -15,8 +15,9 @@ export const BODY_UNDRAWABLE =
 
 export const EDITS_REFUSED = '剛才的修改沒有存起來，離開這個頁面就會消失，請先複製。';
 
-export const notCreatedLine = (error: unknown) =>
-  `這個頁面還沒有建立，所以寫的內容都還沒存起來。${messageForPerson(error, '')}`;
+export const NOT_CREATED = '這個頁面還沒有建立，所以寫的內容都還沒存起來。';
+
+export const notCreatedLine = (error: unknown) => NOT_CREATED + messageForPerson(error, '');
 
 /** A save or read that has failed. It is cleared by a later successful one. */
 export interface SaveFailure {
@@ -40,11 +41,13 @@ export function saveLineOf(facts: {
   title: SaveFailure | null;
   read: SaveFailure | null;
   isCutOff: boolean;
+  isCreatedLate: boolean;
 }): string | null {
-  const { body, title, read, isCutOff } = facts;
+  const { body, title, read, isCutOff, isCreatedLate } = facts;
   if (isRefusal(body)) return EDITS_REFUSED + refusalReason(body.error);
   if (isRefusal(title)) return `標題沒有存起來：${refusalReason(title.error)}`;
   if (isCutOff) return CUT_OFF;
+  if (isCreatedLate) return NOT_CREATED;
   if (read) return isRefusal(read) ? BODY_READ_REFUSED : BODY_READ_FAILED;
   return body || title ? PAGE_SAVE_FAILED : null;
 }
