@@ -6,7 +6,6 @@ import { usePageConnect } from './page-connect-context';
 export interface SitePageLinkProps extends Pick<ButtonProps, 'variant'> {
   /** The path of the page on the site. */
   path: string;
-  onFollow?: () => void;
   children: ReactNode;
   'data-test'?: string;
 }
@@ -16,13 +15,12 @@ export interface SitePageLinkProps extends Pick<ButtonProps, 'variant'> {
  * site's own pages it opens a new window, because leaving this page, or only trying to, stops the agent's work on the
  * computer.
  */
-export function SitePageLink({ path, onFollow, children, variant = 'outline', ...rest }: SitePageLinkProps) {
+export function SitePageLink({ path, children, variant = 'outline', ...rest }: SitePageLinkProps) {
   const opensElsewhere = usePageConnect() === 'site-page';
   return (
     <Button asChild variant={variant} {...rest}>
       <a
         href={useSitePages().address(path)}
-        onClick={onFollow}
         {...(opensElsewhere && { target: '_blank', rel: 'noopener noreferrer' })}
       >
         {children}

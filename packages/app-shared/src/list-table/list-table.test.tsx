@@ -1,7 +1,9 @@
 import { listEndpoint } from '@velmora/core/list-table/list-requests';
 import { SITE_ALLOWANCE_LIST_ADDRESS as LIST } from '@velmora/core/settings/site-allowance-list-address';
 import { openApp } from '@velmora/test-kit/apps/open-app';
+import { comeBackToWindow } from '@velmora/test-kit/come-back-to-window';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { nextFrames } from '@velmora/test-kit/next-frames';
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ListTable } from './list-table';
@@ -120,4 +122,32 @@ test('both kinds of filters are in the address; amounts are shown as points, and
   await screen.getByRole('combobox', { name: '種類' }).click();
   await screen.getByRole('option', { name: '對話' }).click();
   await expect.poll(() => router.state.location.search).toContain('site-allowances.filter.kind=chat');
+});
+
+test('the list is read again behind its rows when the person returns to the window', async () => {
+  const { screen, site } = await openList();
+  await expect.element(screen.getByText('shop-3.example')).toBeVisible();
+  await site.tables.siteAllowances.add({
+    personId: 'lin',
+    site: 'new.example',
+    createdAt: '2026-11-02T02:00:00Z',
+  });
+  const read = await site.hold(listEndpoint(LIST));
+  comeBackToWindow();
+  await read.arrived();
+  await expect.element(screen.getByText('shop-3.example')).toBeVisible();
+  await read.release();
+  await expect.element(screen.getByText('new.example')).toBeVisible();
+
+  // What is removed meanwhile does not come back with the older response.
+  const late = await site.hold(listEndpoint(LIST), { at: 'response' });
+  comeBackToWindow();
+  await late.arrived();
+  await screen.getByRole('button', { name: '移除 new.example' }).click();
+  await screen.getByRole('alertdialog').getByRole('button', { name: '移除' }).click();
+  const count = screen.getByText('第 1 / 2 頁，共 25 筆');
+  await expect.element(count).toBeVisible();
+  await late.release();
+  await nextFrames();
+  await expect.element(count).toBeVisible();
 });

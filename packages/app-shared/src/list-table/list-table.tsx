@@ -3,6 +3,7 @@ import type { ListAddress } from '@velmora/core/list-table/list-requests';
 import { failedRead, failureOfRead, type Read } from '@velmora/core/async/read';
 import type { OnRowAct } from '@velmora/hooks/list-table/list-table-controls';
 import { useListTable } from '@velmora/hooks/list-table/use-list-table';
+import { useTabComesBack } from '@velmora/shell/frame/use-tab-comes-back';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ReadFailed } from '@velmora/ui/status/read-failed';
 import type { ReactNode } from 'react';
@@ -25,7 +26,8 @@ export interface ListTableProps {
 
 /** A list whose columns, filters, rows and buttons all come from the site. */
 export function ListTable({ address, renderSummary, renderCell, onAct, alsoNeeds }: ListTableProps) {
-  const { answer, controls, act, retry } = useListTable(address, useListAddress(address), onAct);
+  const { answer, controls, act, retry, refresh } = useListTable(address, useListAddress(address), onAct);
+  useTabComesBack(refresh, true);
   const { plan, page, loading, loadError } = answer;
   const keepsFocus = useFocusAcrossReads(loading);
 

@@ -4,7 +4,8 @@ import type { ListQueryKeeper } from '@velmora/core/list-table/list-query';
 import type { ListAddress } from '@velmora/core/list-table/list-requests';
 
 import { listTableControls, type ListTableControls, type OnRowAct } from './list-table-controls';
-import { reloadListTable } from './reload-list-table';
+import { refreshListTable, reloadListTable } from './reload-list-table';
+import { useHttpClient } from '../http/http-client-context';
 import { type ListTableView, useListAnswer } from './use-list-answer';
 import { type RowActQuestion, useRowAct } from './use-row-act';
 
@@ -13,6 +14,8 @@ export interface ListTableState {
   controls: ListTableControls;
   act: RowActQuestion;
   retry(): void;
+  /** Reads the list again while its rows stay on the screen. */
+  refresh(): Promise<void>;
 }
 
 /** The state of a mounted List Table. `onAct` is called for actions that the screen handles itself. */
@@ -22,6 +25,7 @@ export function useListTable(
   onAct?: OnRowAct,
 ): ListTableState {
   const cache = useQueryClient();
+  const http = useHttpClient();
   const answer = useListAnswer(address, keeper.query);
   const act = useRowAct(address);
 
@@ -30,5 +34,6 @@ export function useListTable(
     controls: listTableControls({ view: answer, keeper, ask: act.ask, onAct }),
     act,
     retry: () => void reloadListTable(cache, address),
+    refresh: () => refreshListTable(cache, http, address, keeper.query),
   };
 }

@@ -16,13 +16,11 @@ export interface AccountConnectButtonsProps {
   /** Until this is true, it is not known which services the site offers. */
   placesRead: boolean;
   onOpen(service: AccountService, connectTo: CredentialConnectTo): void;
-  /** Called when the person opens the site's own page. */
-  onFollow(): void;
 }
 
 /** One button for each service whose accounts can be connected. */
 export function AccountConnectButtons(props: AccountConnectButtonsProps) {
-  const { accountConnectTo, placesRead, onOpen, onFollow } = props;
+  const { accountConnectTo, placesRead, onOpen } = props;
   const opensSitePage = usePageConnect() === 'site-page';
   return ACCOUNT_SERVICES.map((service) => {
     const connectTo = ownValue(accountConnectTo, service);
@@ -30,7 +28,7 @@ export function AccountConnectButtons(props: AccountConnectButtonsProps) {
     if (placesRead && !connectTo) return null;
     if (opensSitePage)
       return (
-        <SitePageLink key={service} path={SITE_CONNECT_PATH} onFollow={onFollow}>
+        <SitePageLink key={service} path={SITE_CONNECT_PATH}>
           {words}
         </SitePageLink>
       );

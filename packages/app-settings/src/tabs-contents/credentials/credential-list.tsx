@@ -1,9 +1,14 @@
 import { CredentialFormDialog } from '@velmora/app-shared/credentials/credential-form-dialog';
 import { usePageConnect } from '@velmora/app-shared/credentials/page-connect-context';
+import { SitePageLink } from '@velmora/app-shared/credentials/site-page-link';
 import { useRefusalToast } from '@velmora/app-shared/toast/use-refusal-toast';
 import { useWorkspaceConnectivity } from '@velmora/app-shared/layout/use-workspace-connectivity';
 import { ListTable } from '@velmora/app-shared/list-table/list-table';
-import { CREDENTIAL_ADD_LABEL, PAGE_CONNECT_LABEL } from '@velmora/core/credentials/account-connection';
+import {
+  CREDENTIAL_ADD_LABEL,
+  PAGE_CONNECT_LABEL,
+  SITE_CONNECT_PATH,
+} from '@velmora/core/credentials/account-connection';
 import { CREDENTIAL_LIST_ADDRESS } from '@velmora/core/credentials/credential-requests';
 import { isReconnectAct } from '@velmora/core/credentials/credential-row-acts';
 import type { RowCall } from '@velmora/core/list-table/list-answer';
@@ -12,10 +17,8 @@ import { useCredentialKinds } from '@velmora/hooks/credentials/use-credential-ki
 import { useCredentialPlaces } from '@velmora/hooks/credentials/use-credential-places';
 import { useCredentialScreen } from '@velmora/hooks/credentials/use-credential-screen';
 import { useSitePages } from '@velmora/hooks/platform/platform-context';
-import { useTabComesBack } from '@velmora/shell/frame/use-tab-comes-back';
 import { Button } from '@velmora/ui/button/button';
 import { DisabledTooltip } from '@velmora/ui/tooltip/disabled-tooltip';
-import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import { AccountConnectButtons } from './account-connect-buttons';
 import { AccountConnectDialog } from './account-connect-dialog';
@@ -23,7 +26,6 @@ import { FacebookConnectDialog } from './facebook-connect-dialog';
 import { FacebookPageFormDialog } from './facebook-page-form-dialog';
 import { InstallHint, RetiredGrantHint } from './landing-hints';
 import { formStartOn, reconnectAddressOn } from './reconnect-address';
-import { SitePageConnectLink } from './site-page-connect-link';
 
 export function CredentialList() {
   const pageConnect = usePageConnect();
@@ -36,15 +38,9 @@ export function CredentialList() {
   // The kinds are read here, so that a form opens with all its fields.
   useCredentialKinds();
 
-  // This one flag is for all links to the site's page, so that the list is read only once when the person returns.
-  const [wentToSite, setWentToSite] = useState(false);
-  const goToSite = () => setWentToSite(true);
-  useTabComesBack(screen.reload, wentToSite);
-
   const onAct = (call: RowCall) => {
     if (!isReconnectAct(call)) return screen.onAct(call);
     const address = sitePages.address(reconnectAddressOn(pageConnect, call.url));
-    if (!connectsHere) goToSite();
     // The desktop program opens a new window, because the work of the AI agents on this computer stops when this window
     // is about to leave its page.
     window.open(address, connectsHere ? '_self' : '_blank', 'noopener');
@@ -68,7 +64,6 @@ export function CredentialList() {
           accountConnectTo={places.accountConnectTo}
           placesRead={places.connectTo !== null}
           onOpen={screen.openAccountConnect}
-          onFollow={goToSite}
         />
         {connectsHere ? (
           <Button
@@ -79,7 +74,7 @@ export function CredentialList() {
             {PAGE_CONNECT_LABEL}
           </Button>
         ) : (
-          <SitePageConnectLink onFollow={goToSite} />
+          <SitePageLink path={SITE_CONNECT_PATH}>{PAGE_CONNECT_LABEL}</SitePageLink>
         )}
         <DisabledTooltip content={readOnlyReasonOf(online)}>
           <Button

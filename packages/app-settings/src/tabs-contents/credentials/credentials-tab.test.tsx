@@ -1,8 +1,8 @@
 import { type QueryClient, useQueryClient } from '@tanstack/react-query';
 import { type PageConnect, PageConnectContext } from '@velmora/app-shared/credentials/page-connect-context';
-import { CREDENTIAL_LIST_ADDRESS, credentialEndpoints } from '@velmora/core/credentials/credential-requests';
-import { listEndpoint } from '@velmora/core/list-table/list-requests';
+import { credentialEndpoints } from '@velmora/core/credentials/credential-requests';
 import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
+import { comeBackToWindow } from '@velmora/test-kit/come-back-to-window';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { setOnline } from '@velmora/test-kit/set-online';
 import { watchSecretTraces } from '@velmora/test-kit/secret-traces';
@@ -17,7 +17,6 @@ const box = (name: string) => page.getByRole('textbox', { name, exact: true });
 const row = (name: string) => page.getByRole('row').filter({ hasText: name });
 const dialog = page.getByRole('dialog');
 const expectClosed = () => expect.element(dialog).not.toBeInTheDocument();
-const listRead = listEndpoint(CREDENTIAL_LIST_ADDRESS);
 
 async function openTab(pageConnect: PageConnect, options: Partial<OpenAppOptions> = {}) {
   let cache!: QueryClient;
@@ -143,7 +142,7 @@ test('a save that ends after its form was closed does not change the next form',
   await expect.element(page.getByText('找不到這個憑證')).toBeVisible();
 });
 
-test('connecting only opens a new window, and the list is read once when the person returns', async () => {
+test('connecting only opens a new window, and the list shows the new account when the person returns', async () => {
   const { site } = await openTab('site-page');
   const opened: unknown[][] = [];
   const note = (event: MouseEvent) => {
@@ -157,21 +156,11 @@ test('connecting only opens a new window, and the list is read once when the per
     opened.push(given.slice(0, 2));
     return null;
   });
-  const hasFocus = vi.spyOn(document, 'hasFocus');
   onTestFinished(() => {
     window.removeEventListener('click', note);
     openWindow.mockRestore();
-    hasFocus.mockRestore();
   });
-  const comeBack = () => {
-    hasFocus.mockReturnValue(false);
-    window.dispatchEvent(new Event('blur'));
-    hasFocus.mockReturnValue(true);
-    window.dispatchEvent(new Event('focus'));
-  };
 
-  await expect.element(row('yijun-lin')).toBeVisible();
-  comeBack();
   await link('＋ 連結 GitHub').click();
   await link('＋ 連結粉專').click();
   await button('重新連結 yijun-lin').click();
@@ -182,11 +171,9 @@ test('connecting only opens a new window, and the list is read once when the per
   expect(opened).toEqual([sitePage, sitePage, sitePage, sitePage]);
   await userEvent.keyboard('{Escape}');
 
-  await expect.poll(() => site.askedFor(listRead)).toHaveLength(1);
   await site.tables.credentials.patch('github-lin', { name: '新連結的帳號' });
-  comeBack();
+  comeBackToWindow();
   await expect.element(row('新連結的帳號')).toBeVisible();
-  await expect.poll(() => site.askedFor(listRead)).toHaveLength(2);
 });
 
 test('the Brand of a Facebook page is saved only if it is valid, and offline no credential can be added', async () => {
