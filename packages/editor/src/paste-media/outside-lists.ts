@@ -10,7 +10,7 @@ const SIGN = /^[^\p{L}\p{N}]$/u;
  */
 export function joinOfficeLists(doc: Document): void {
   let open: { level: number; list: Element }[] = [];
-  for (const line of doc.querySelectorAll('p[style*="mso-list"]')) {
+  for (const line of doc.querySelectorAll('p:has(span[style*="mso-list"])')) {
     const mark = [...line.querySelectorAll('span')].find((span) => LIST_MARK.test(styleOf(span)));
     if (!mark) continue;
     const words = mark.textContent.trim();

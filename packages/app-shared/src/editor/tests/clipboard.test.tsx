@@ -184,10 +184,11 @@ test.each([
         officeItem('n', 2, 'b', 'font-family:Wingdings') +
         officeItem('·', 1, 'c') +
         officeItem('3.', 1, 'd') +
+        '<p class="MsoListNumber"><span style="mso-list:Ignore">4.</span>d</p>' +
         officeItem('一、', 1, 'e') +
         `<table><tr><td>${officeItem('1.', 1, 'f')}</td></tr></table>`,
     },
-    ['ul(a, ul(b); c)', 'ol(d)', '一、 e', 'table(row(1. f))', ''],
+    ['ul(a, ul(b); c)', 'ol(d; d)', '一、 e', 'table(row(1. f))', ''],
   ],
   [
     {
