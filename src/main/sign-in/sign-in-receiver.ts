@@ -40,8 +40,13 @@ interface Wait {
   stopTimer?: () => void;
 }
 
-/** The path of the address to which the browser returns, on this computer. */
-export const RETURN_PATH = '/oauthredirect';
+const RETURN_PATH = '/oauthredirect';
+
+/** Whether the browser returns to this address from a sign-in. It then contains a code that opens the person's account. */
+export function isReturnAddress(address: string): boolean {
+  const url = URL.parse(address);
+  return url?.hostname === '127.0.0.1' && url.pathname === RETURN_PATH;
+}
 
 /** Long enough to find a password, or to create an account first. */
 const SIGN_IN_WAIT_MS = 15 * 60_000;

@@ -424,6 +424,19 @@ test('the address to which a page sends its tab is not told before the person ha
   expect(await agent.does('read_text', { tab })).toMatchObject({ url: bank, title: '林怡君的帳戶' });
 });
 
+test('the code of a sign-in to Velmora cannot be read from the page to which that returns', async () => {
+  // Chrome opens nothing at this port, and its error page shows the whole address.
+  const site = '127.0.0.1:6000';
+  const returns = `http://${site}/oauthredirect?code=opens-the-account`;
+  const signIn = browser.serve(
+    (_, response) => response.writeHead(302, { location: returns }).end(),
+    OWN_HOST,
+  );
+  const tab = await agent.opens(`<button onclick="location = '${signIn}'">繼續</button>`);
+  await agent.does('click', await agent.finds(tab, '繼續'));
+  expect(await agent.ask('read_text', { tab, site })).toMatchObject({ reason: 'site_changed' });
+});
+
 test('an address that is too long to be told whole does not pass for one of an approved website', async () => {
   const { host, port, pathname } = new URL(browser.serve('<title>林怡君的帳戶</title>', 'bank.test'));
   // Up to the "@", this is a name and a password for the bank. Without the rest, it is the address of the shop.

@@ -1,7 +1,7 @@
 import { browserSite, hidesItsWebsite } from '@velmora/core/browser-request/browser-site';
 import type { RequestAnswer } from '@velmora/core/platform/signed-request';
 import { isRecord } from '@velmora/core/value/is-record';
-import { RETURN_PATH } from '../../sign-in/sign-in-receiver';
+import { isReturnAddress } from '../../sign-in/sign-in-receiver';
 import type { BrowserTabPage } from '../tab-page/chrome-tab-page';
 import { type Mask, maskAnywhere } from '../page-reading/mask-secrets';
 
@@ -53,7 +53,7 @@ export function withoutUnapproved(answer: RequestAnswer, approvedSites: Readonly
     if (typeof url !== 'string') return fields;
     const site = browserSite(url);
     const isApproved = site === null ? !hidesItsWebsite(url) : approvedSites.has(site);
-    if (isApproved && URL.parse(url)?.pathname !== RETURN_PATH) return fields;
+    if (isApproved && !isReturnAddress(url)) return fields;
     return { ...fields, url: websiteOf(url), ...('title' in fields && { title: '' }) };
   };
   const { tabs, ...result } = answer.result ?? {};

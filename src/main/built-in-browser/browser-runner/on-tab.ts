@@ -2,6 +2,7 @@ import type { ActResult } from '@velmora/core/browser-request/browser-request-re
 import { browserSite, hidesItsWebsite } from '@velmora/core/browser-request/browser-site';
 import type { RequestAnswer } from '@velmora/core/platform/signed-request';
 import { isWebAddress } from '@velmora/core/text/is-web-address';
+import { isReturnAddress } from '../../sign-in/sign-in-receiver';
 import { done, failedWith, refused } from '../../signed-requests/request-answers';
 import type { ActAnswer, ActingPage } from '../page-acting/acting-page';
 import { pageMask } from '../page-reading/mask-secrets';
@@ -40,13 +41,15 @@ export const addressAndTitleOf = (page: BrowserTabPage) => ({ url: page.url(), t
 
 /**
  * Whether this is an empty page that a website has opened which the person may not have approved. It still belongs to
- * that website: its buttons can do there whatever the website's own can.
+ * that website: its buttons can do there whatever the website's own can. A page to which a sign-in to Velmora has returned
+ * counts too: Chrome and many servers repeat its whole address when they find nothing there.
  */
 async function isOfUnapprovedSite(
   driver: PageDriver,
-  { id, url }: PageFrame,
+  { id, url, unreachableUrl = url }: PageFrame,
   approvedSites: Pick<KindContext['approvedSites'], 'has'>,
 ): Promise<boolean> {
+  if (isReturnAddress(unreachableUrl)) return true;
   if (browserSite(url) !== null) return false;
   if (hidesItsWebsite(url)) return true;
   const opener = browserSite(await originOf(driver, id));
