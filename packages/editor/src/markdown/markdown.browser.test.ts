@@ -124,6 +124,14 @@ test.each([
   expect(wordsOf(read(writeMarkdown(doc)))).toBe(words);
 });
 
+// Without care, each cell or picture costs as much as all others together: these would take more than half a minute each.
+test.each([
+  ['cells in a row', `<table><tr>${'<td>a</td>'.repeat(16_000)}</tr></table>`],
+  ['pictures in a line', '![](/a.png)'.repeat(32_000)],
+])('reads thousands of %s without freezing the window', { timeout: 20_000 }, (_, markdown) => {
+  expect(readMarkdown(markdown, schema).size).toBeGreaterThan(30_000);
+});
+
 /**
  * Returns the words of a text. Stars are ignored, because a star before a digit stays in the text of a body, unlike in
  * CommonMark.

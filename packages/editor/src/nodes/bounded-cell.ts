@@ -15,6 +15,13 @@ const HIGHEST_CELL = 65_534;
 export const boundedCell = (cell: Node): Node =>
   cell.extend({
     content: 'paragraph+',
+    addAttributes() {
+      const attributes = this.parent?.() ?? {};
+      const { colwidth } = attributes;
+      const parseHTML = (element: HTMLTableCellElement) =>
+        element.hasAttribute('colwidth') ? colwidth?.parseHTML?.(element) : columnWidthOf(element);
+      return { ...attributes, colwidth: { ...colwidth, parseHTML } };
+    },
     onBeforeCreate() {
       const type = this.editor.schema.nodes[this.name] as NodeType & {
         computeAttrs(attrs: Attrs | null): Attrs;
@@ -29,6 +36,15 @@ export const boundedCell = (cell: Node): Node =>
         });
     },
   });
+
+/** The library would search the whole table for its columns, once for each cell. */
+function columnWidthOf(cell: HTMLTableCellElement): number[] | null {
+  const columns = Array.from(cell.closest('table')?.children ?? [])
+    .filter(({ localName }) => localName === 'colgroup')
+    .flatMap(({ children }) => [...children]);
+  const width = parseInt(columns[cell.cellIndex]?.getAttribute('width') ?? '', 10);
+  return width > 0 ? [width] : null;
+}
 
 const spanOf = (value: unknown, most: number) => Math.min(Math.max(Math.trunc(Number(value)) || 1, 1), most);
 

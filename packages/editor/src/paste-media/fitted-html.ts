@@ -128,18 +128,25 @@ function fitColumnWidths(table: Element): void {
 
 /** Splits a line at each picture in it: the text before it, the picture, the text after it. */
 function freeBlocksFromLines(doc: Document): void {
+  // A line may have thousands of pictures. So there is one range, because each change of the document updates all, and
+  // what is left of a line is only read at the end.
+  const before = doc.createRange();
+  const rests = new Set<Element>();
+  const dropIfEmpty = (part: Element) => {
+    if (!part.textContent.trim() && !part.querySelector(WORDLESS_BLOCKS)) part.remove();
+  };
   for (const block of doc.querySelectorAll(WORDLESS_BLOCKS)) {
     const line = block.closest(LINES);
     if (!line) continue;
-    const before = doc.createRange();
     before.setStart(line, 0);
     before.setEndBefore(block);
     const start = line.cloneNode(false) as Element;
     start.append(before.extractContents());
     line.before(start, block);
-    for (const part of [start, line])
-      if (!part.textContent.trim() && !part.querySelector(WORDLESS_BLOCKS)) part.remove();
+    dropIfEmpty(start);
+    rests.add(line);
   }
+  rests.forEach(dropIfEmpty);
 }
 
 /** An item must begin with a paragraph, so if it begins with a list or with code, an empty one is added. */
