@@ -8,6 +8,8 @@ import { TableMap } from '@tiptap/pm/tables';
  * If one person adds a column while another adds a row, the new row has one cell too few. Each window then adds one,
  * so the row has too many, and each window would add cells to all other rows, and so on without end. So if a row is
  * longer than the first one, its additional empty cells are deleted instead. All windows delete the same ones.
+ *
+ * If two people merge cells that overlap, the cell that has lost its place becomes a single one again, with all words.
  */
 export const EvenMergedTables = Extension.create({
   name: 'evenMergedTables',
@@ -19,7 +21,7 @@ export const EvenMergedTables = Extension.create({
         if (!transactions.some((each) => each.docChanged && isChangeOrigin(each))) return null;
         const { tr } = state;
         state.doc.descendants((node, pos) => {
-          if (node.type.spec.tableRole === 'table') deleteSpareCells(tr, node, pos + 1);
+          if (node.type.spec.tableRole === 'table') evenTable(tr, node, pos + 1);
           return !node.isTextblock;
         });
         return tr.docChanged ? tr : null;
@@ -28,8 +30,18 @@ export const EvenMergedTables = Extension.create({
   ],
 });
 
-function deleteSpareCells(tr: Transaction, table: Node, start: number): void {
-  if (!TableMap.get(table).problems) return;
+function evenTable(tr: Transaction, table: Node, start: number): void {
+  const { problems } = TableMap.get(table);
+  if (!problems) return;
+  const overlaps = problems.flatMap((each) => (each.type === 'collision' ? each.pos : []));
+  for (const pos of overlaps)
+    tr.setNodeMarkup(tr.mapping.map(start + pos), null, {
+      ...table.nodeAt(pos)!.attrs,
+      colspan: 1,
+      rowspan: 1,
+      colwidth: null,
+    });
+  if (overlaps.length > 0) return;
   const widths = rowWidthsOf(table);
   table.forEach((row, offset, rowIndex) => {
     const spare = widths[rowIndex]! - widths[0]!;

@@ -928,3 +928,35 @@ test('a deleted letter does not come back if its line was joined to another one 
   mine!.receive(Infinity);
   expect(mine!.editor.getText()).not.toContain('新');
 });
+
+test('two people who merge overlapping cells at once keep all words, and can go on writing in the table', () => {
+  const log: string[] = [];
+  const windows = [openWindow(log, 1), openWindow(log, 2)];
+  const [mine, colleague] = windows.map(({ editor }) => editor);
+  const rows = ['abcd', 'efgh', 'ijkl', 'mnop'].map(
+    (row) => `<tr><td>${[...row].join('</td><td>')}</td></tr>`,
+  );
+  mine!.commands.setContent(`<table>${rows.join('')}</table><p>結尾</p>`);
+  settle(windows);
+  const merge = (editor: Editor, ...corners: [string, string]) => {
+    const [anchorCell, headCell] = corners.map(
+      (text) =>
+        placesOf(editor, ({ type, textContent }) => type.name === 'tableCell' && textContent === text)[0]!
+          .pos,
+    );
+    editor.chain().setCellSelection({ anchorCell: anchorCell!, headCell }).mergeCells().run();
+  };
+  merge(mine!, 'e', 'h');
+  merge(colleague!, 'c', 'l');
+  settle(windows);
+  for (const editor of [mine!, colleague!]) {
+    editor.commands.setTextSelection(
+      placesOf(editor, ({ text }) => text?.includes('m') === true)[0]!.pos + 1,
+    );
+    editor.commands.insertContent('新');
+    settle(windows);
+  }
+  expect(mine!.getHTML()).toBe(colleague!.getHTML());
+  expect([...mine!.getText().replace(/\s/g, '')].sort().join('')).toBe('abcdefghijklmnop尾新新結');
+  expect(mine!.state.doc.firstChild!.lastChild!.childCount).toBe(4);
+});
