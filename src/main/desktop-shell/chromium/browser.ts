@@ -98,7 +98,18 @@ const RECORDING = {
 const WITH_A_MOUSE =
   '--blink-settings=primaryHoverType=2,availableHoverTypes=2,primaryPointerType=4,availablePointerTypes=4';
 
+/** What Chromium would start for pages that nobody may ever see. */
+export const NEEDLESS_FEATURES = [
+  // Hidden pages for the address bar, which would load at the same time as the first page.
+  'WebUIOmniboxPopup',
+  'WebUIOmniboxAimPopup',
+  'WebUIOmniboxFullPopup',
+  // Processes for pages that may never open.
+  'SpareRendererForSitePerProcess',
+];
+
 const DISABLED_FEATURES = [
+  ...NEEDLESS_FEATURES,
   // Going back must not restore a page without its bridge script.
   'BackForwardCache',
   'Translate',
@@ -106,12 +117,6 @@ const DISABLED_FEATURES = [
   'DestroyProfileOnBrowserClose',
   // Scripts that are fetched in the background would be compiled again at every start.
   'BackgroundResourceFetch',
-  // Prevents hidden pages for the address bar, which would load at the same time as the program's first page.
-  'WebUIOmniboxPopup',
-  'WebUIOmniboxAimPopup',
-  'WebUIOmniboxFullPopup',
-  // Chromium would keep starting processes for pages that may never open.
-  'SpareRendererForSitePerProcess',
 ];
 
 function switchesOf({ profileFolder, screen, hostRules, openToDebuggers, moreSwitches }: BrowserSettings) {

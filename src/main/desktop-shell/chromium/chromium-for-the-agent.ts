@@ -2,6 +2,7 @@ import { spawn } from 'node:child_process';
 import { chmodSync, lchownSync, lstatSync, mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { type InstalledChrome, profilesFolderIn } from '../../built-in-browser/separate-chrome';
+import { NEEDLESS_FEATURES } from './browser';
 import { isRoot, NOBODY, profileFolderOf } from './profile-folder';
 
 export interface AgentChromiumSettings {
@@ -20,6 +21,7 @@ export function chromiumForTheAgent(settings: AgentChromiumSettings): InstalledC
     '--password-store=basic',
     '--disable-component-update',
     '--disable-dev-shm-usage',
+    `--disable-features=${NEEDLESS_FEATURES.join()}`,
     ...moreSwitches,
   ];
 
