@@ -7,13 +7,14 @@ import { ROOT } from './run.mjs';
  *
  *   { passed: 12, failed: ['file > test'], unsteady: ['file > test'], files: [{ name: 'file', seconds: 3.4 }] }
  */
-const { project, shard } = JSON.parse(process.argv[2]);
+const { project, shard, maxWorkers } = JSON.parse(process.argv[2]);
 
 const { state } = await startVitest('test', [], {
   root: ROOT,
   watch: false,
   project,
   shard,
+  ...(maxWorkers && { maxWorkers }),
   reporters: ['dot'],
   // The output of passing tests would hide that of a failing one.
   silent: 'passed-only',

@@ -26,13 +26,13 @@ async function step(name, work, { mostLines = MOST_LINES, countsAs = name } = {}
   return false;
 }
 
-/** Runs the tests of a project of `vitest.config.ts` in a process of their own. `shard` names a part of them. */
-function testStep(name, project, shard) {
+/** Runs the tests of a project of `vitest.config.ts` in a process of their own. `options` can name a part of them. */
+function testStep(name, project, options) {
   const work = async () => {
     let outcome;
     const { code, output } = await run(
       process.execPath,
-      ['scripts/run-tests.mjs', JSON.stringify({ project, shard })],
+      ['scripts/run-tests.mjs', JSON.stringify({ project, ...options })],
       {
         quiet: true,
         env: process.stdout.isTTY ? { FORCE_COLOR: '1' } : { NO_COLOR: '1' },
@@ -54,8 +54,9 @@ function testStep(name, project, shard) {
 await installPackages();
 await refuseWithoutChromium();
 
-// The tests in Node need no Chromium, and fill the cores that the checks leave idle.
-const testsInNode = testStep('tests in Node', 'node');
+// The tests in Node need no Chromium, and fill the cores that the checks leave idle. On half of the cores, they also
+// last long enough to fill those that the tests in Chromium leave idle later.
+const testsInNode = testStep('tests in Node', 'node', { maxWorkers: '50%' });
 const [isBuilt] = await Promise.all([
   step('build', () => run(process.execPath, ['scripts/build.mjs'], { quiet: true })),
   step('format', () => tool('oxfmt', ['--check', '.'], { quiet: true })),
@@ -64,8 +65,8 @@ const [isBuilt] = await Promise.all([
   installChromium().then(installPageChromium),
 ]);
 const halves = [
-  testStep('tests in Chromium, first half', 'chromium', '1/2'),
-  testStep('tests in Chromium, second half', 'chromium', '2/2'),
+  testStep('tests in Chromium, first half', 'chromium', { shard: '1/2' }),
+  testStep('tests in Chromium, second half', 'chromium', { shard: '2/2' }),
 ];
 // The half that ends first leaves cores idle until the other one ends.
 await Promise.race(halves);
