@@ -54,16 +54,18 @@ export function createRoleCardStore({
   return createStore<RoleCardState>((set, get) => {
     let roleId = role.id;
     let isComposing = false;
-    /** The name that was last read or saved. */
-    let nameOnSite = role.name;
+    /** The name that was last read or saved. Null after a save without a response. */
+    let nameOnSite: string | null = role.name;
+    /** Whether the name was typed since the last save. */
+    let isNameTyped = false;
     /** The permissions that were changed and may not be saved yet. */
     let changed: string[] = [];
 
     function follow({ name, capabilities }: ProjectRole): void {
       const drawn = get();
       set({ capabilities: withChanges(capabilities, drawn.capabilities, changed) });
-      if (isComposing || name === nameOnSite) return;
-      if (drawn.name.trim() === nameOnSite) set({ name });
+      if (isComposing || isNameTyped) return;
+      if (drawn.name.trim() !== name) set({ name });
       nameOnSite = name;
     }
 
@@ -84,12 +86,16 @@ export function createRoleCardStore({
             drafts: { name, capabilities },
           });
           roleId = saved.id;
-          const { capabilities: drawn } = get();
-          if (sent) changed = changed.filter((value) => sent.includes(value) !== drawn.includes(value));
+          const drawn = get();
+          if (sent)
+            changed = changed.filter((value) => sent.includes(value) !== drawn.capabilities.includes(value));
+          nameOnSite = saved.name;
+          isNameTyped = drawn.name !== name;
           follow(saved);
           onSaved(saved);
         } catch (error) {
           isUnsure = mayHaveBeenDone(error);
+          if (isUnsure) nameOnSite = null;
           if (!isRemoving()) onError(errorMessage(error, ROLE_SAVE_FAILED), get().name);
           throw error;
         }
@@ -105,6 +111,7 @@ export function createRoleCardStore({
       saveState: 'idle',
       toggle: () => set(({ open }) => ({ open: !open })),
       editName(name) {
+        isNameTyped = true;
         set({ name });
         saves.queue({ name }, NAME_PAUSE_MS);
       },

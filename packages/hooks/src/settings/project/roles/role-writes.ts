@@ -19,8 +19,8 @@ export interface RoleCardSave {
   /** Empty until the role was created. */
   roleId: string;
   patch: Partial<RoleEdits>;
-  /** The name that the site had before the edit. */
-  nameBefore: string;
+  /** The name that the site had before the edit. Null if nobody knows. */
+  nameBefore: string | null;
   /** The permissions that were added or removed since the last save. */
   changedCapabilities: string[];
   /** The values of the card, which are needed for creating the role. */

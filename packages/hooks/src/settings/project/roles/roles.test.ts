@@ -167,6 +167,27 @@ test('a card takes over a name that another owner has typed, and sends its own o
   card().editName('活動組');
   await card().flush();
   expect([kept(), card().name]).toEqual(['活動組', '活動組']);
+
+  // A letter is typed, and taken back while it is being saved.
+  const first = site.hold(roleEndpoints.change, { at: 'response' });
+  card().editName('活動組員');
+  const saved = card().flush();
+  await first.arrived();
+  card().editName('活動組');
+  first.release();
+  await saved;
+  expect([kept(), card().name]).toEqual(['活動組員', '活動組']);
+  await card().flush();
+  expect([kept(), card().name]).toEqual(['活動組', '活動組']);
+
+  // The same after a save whose response was lost.
+  const recover = site.disturb({ method: 'PATCH', path: roleEndpoints.change.path, loseResponse: true });
+  card().editName('活動組員');
+  await card().flush();
+  recover();
+  card().editName('活動組');
+  await card().flush();
+  expect([kept(), card().name]).toEqual(['活動組', '活動組']);
 });
 
 test('if the role or the project no longer exists, a save reads the roles again', async () => {
