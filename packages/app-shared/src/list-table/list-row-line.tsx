@@ -22,7 +22,7 @@ export interface ListRowLineProps {
 
 export function ListRowLine({ plan, row, renderCell, onPress }: ListRowLineProps) {
   return (
-    <tr className="border-t border-line">
+    <tr data-row-id={row.id} className="border-t border-line">
       {plan.columns.map((column) => {
         const draw = renderCell?.[column.key];
         const picture = column.key === plan.title_key && row._picture && (

@@ -2,6 +2,7 @@ import type { ListPage } from '@velmora/core/list-table/list-answer';
 import type { ListTableControls } from '@velmora/hooks/list-table/list-table-controls';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
+import { SteadyRows } from '../layout/steady-rows';
 import { TABLE_BOX_CLASS } from './cell-class';
 import { ListPagination } from './list-pagination';
 import { type CellDrawings, ListRowLine } from './list-row-line';
@@ -25,8 +26,8 @@ export function ListRows({ page: { table, data, meta }, controls, renderCell }: 
           <div className={TABLE_BOX_CLASS}>
             <table className="w-full text-sm">
               <ListTableHead plan={table} order={controls.order} onSort={controls.sort} />
-              <tbody>
-                {data.map((row) => (
+              <SteadyRows as="tbody" rows={data}>
+                {(row) => (
                   <ListRowLine
                     key={row.id}
                     plan={table}
@@ -34,8 +35,8 @@ export function ListRows({ page: { table, data, meta }, controls, renderCell }: 
                     renderCell={renderCell}
                     onPress={controls.press}
                   />
-                ))}
-              </tbody>
+                )}
+              </SteadyRows>
             </table>
           </div>
         </TooltipBox>

@@ -136,8 +136,14 @@ test('the list is read again behind its rows when the person returns to the wind
   comeBackToWindow();
   await read.arrived();
   await expect.element(screen.getByText('shop-3.example')).toBeVisible();
+  // The next press must reach the row that the person aims at.
+  const firstRow = screen.getByRole('row').nth(1);
+  const aimedAt = (await firstRow.findElement()).textContent;
+  await userEvent.hover(screen.getByRole('searchbox'));
+  await userEvent.hover(firstRow.getByRole('button'));
   await read.release();
   await expect.element(screen.getByText('new.example')).toBeVisible();
+  await expect.element(firstRow).toHaveTextContent(aimedAt);
 
   // What is removed meanwhile does not come back with the older response.
   const late = await site.hold(listEndpoint(LIST), { at: 'response' });

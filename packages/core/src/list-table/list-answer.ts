@@ -65,7 +65,7 @@ const rowCall = v.object({
 
 /** The other keys are those of the columns. */
 const row = v.looseObject({
-  id: v.union([v.string(), v.number()]),
+  id: v.pipe(v.union([v.string(), v.number()]), v.transform(String)),
   _picture: textOrNull,
   _calls: listOf(rowCall),
 });
