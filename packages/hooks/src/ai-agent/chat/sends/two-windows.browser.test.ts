@@ -19,6 +19,7 @@ function openWindow() {
     /** Lets the window look whether the AI still answers, until `isDone`. */
     looksUntil: (isDone: () => boolean) => expect.poll(() => timers.pass(1000).then(isDone)).toBe(true),
     looks: () => isHeld.mock.calls.length,
+    pass: timers.pass,
     ask: (content: string) =>
       void sendInTurn({ environment, chat }, { content, messages: [] }, { openDatabase, waitInList }),
     async answer() {
@@ -46,4 +47,12 @@ test('a question does not cut the answers to those of another window that have n
 
   await first.answer();
   await second.looksUntil(() => second.site.requests.length === 1);
+
+  // The last stream hangs, and its window would hold the others up for ever.
+  first.ask('問題四');
+  const later = first.looks() + 3;
+  await first.looksUntil(() => first.looks() > later);
+  expect(first.site.requests.length).toBe(2);
+  await first.pass(5 * 60_000);
+  await first.looksUntil(() => first.site.requests.length === 3);
 });

@@ -1,7 +1,7 @@
 import { isTaskConversation } from '@velmora/core/ai-agent/conversation/ai-conversation';
 import { untilOnline } from '@velmora/core/platform/watch-back-online';
 import { systemTimers } from '@velmora/core/time/timers';
-import { type AiTurn, readAiTurn } from '@velmora/sync/ai-agent/ai-turn';
+import { type AiTurn, LONGEST_ANSWER_MS, readAiTurn } from '@velmora/sync/ai-agent/ai-turn';
 import type { AiChatStores } from '../ai-chat-context';
 import { pausedRowIdOf } from '../approval/tool-approval-slice';
 import type { AiChatState } from '../store/ai-chat-state';
@@ -54,12 +54,13 @@ export function aiAnswerIn(
       // The reply may have made it a task.
       if (known !== null) return (await readRows()) === 'is a task' ? 'is a task' : known;
 
+      const lockEndsAt = timers.now() + LONGEST_ANSWER_MS;
       for (let before: AiTurn = 'answers'; ;) {
         // The rows only tell the present while they sync.
         await untilOnline(connectivity);
         const rows = await readRows();
-        // Asked last, because another window may have waited for the same answer.
-        const turn = (await isHeld()) ? 'answers' : rows;
+        // Asked last, because another window may have waited for the same answer. If its stream hangs, its lock stays for ever.
+        const turn = timers.now() < lockEndsAt && (await isHeld()) ? 'answers' : rows;
         if (turn === 'is a task' || (before !== 'answers' && turn !== 'answers')) return turn;
         before = turn;
         await new Promise<void>((resolve) => timers.after(FIRST_TURN_MS, resolve));
