@@ -22,6 +22,8 @@ export interface OverwrittenRowTextsOptions {
 export interface OverwrittenRowTextsWatch {
   /** Must be called before these texts are saved from here. */
   beforeSave(texts: RowTexts): void;
+  /** Must be called with a row that the person has changed as a whole, such as by restoring a version. */
+  beforeOwnRow(row: BoxRow): void;
   /** Must be called with each newer version of the row. */
   afterRead(row: BoxRow): void;
 }
@@ -44,6 +46,13 @@ export function watchRowTexts({
     return words;
   }
 
+  /**
+   * The row of the site has no values for empty fields. So the cards that are already watched are included too, because
+   * one may have been emptied.
+   */
+  const wordsOfRow = (row: BoxRow) =>
+    new Map([...[...watches.keys()].map((card) => [card, ''] as const), ...wordsIn(row)]);
+
   function watchOf(card: FieldLayoutToken): OverwrittenTextWatch {
     const watch =
       watches.get(card) ??
@@ -54,12 +63,12 @@ export function watchRowTexts({
 
   return {
     beforeSave: (texts) => wordsIn(texts).forEach((words, card) => watchOf(card).beforeSave(words)),
+    beforeOwnRow: (row) => wordsOfRow(row).forEach((words, card) => watchOf(card).beforeSave(words)),
     afterRead(row) {
-      const [typed, atSite] = [wordsIn(unsent()), wordsIn(row)];
-      // The row of the site has no values for empty fields. So the cards that are already watched are checked too,
-      // because a colleague may have emptied one.
-      for (const card of new Set([...atSite.keys(), ...watches.keys()]))
-        watchOf(card).afterRead(atSite.get(card) ?? '', editTimeOf(row), typed.get(card) ?? null);
+      const typed = wordsIn(unsent());
+      wordsOfRow(row).forEach((words, card) =>
+        watchOf(card).afterRead(words, editTimeOf(row), typed.get(card) ?? null),
+      );
     },
   };
 }

@@ -576,10 +576,11 @@ test('if the response to a conversion was lost, trying again creates no second p
 });
 
 test('if a row is moved to another table, its title is kept, and what was typed on the way can be copied', async () => {
-  const { site, open, note, stored } = await openTable();
+  const { site, open, note, link, stored } = await openTable();
   const { tableId } = site.services.customData.makeTable({ name: '別的' });
   const { modal, page } = await open();
   modal.fields.change(note, '新');
+  modal.fields.change(link, 'https://a.example');
   modal.saves.title.type('帶著走');
   await modal.saves.flushEverything();
   const moving = site.hold(rowEndpoints.update);
@@ -590,4 +591,6 @@ test('if a row is moved to another table, its title is kept, and what was typed 
   await moved;
   await modal.saves.flushEverything();
   expect([page.row.custom_table_id, page.lostWords, stored()]).toEqual([tableId, ['途中打的字'], '帶著走']);
+  // Nobody else has emptied the fields that the other table does not have.
+  expect(page.overwritten).toEqual([]);
 });

@@ -165,12 +165,18 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     timers,
   });
 
+  /** Shows the row that a step of the person has changed as a whole. No colleague has replaced its texts. */
+  const showOwnRow = (row: CustomDataRow) => {
+    texts.beforeOwnRow(row);
+    saves.showFreshRow(row);
+  };
+
   const tableChange = createRowTableChange({
     rowId: creation.rowId,
     currentTableId: () => row().custom_table_id,
     send: (id, tableId) => updateRow(http, id, { custom_table_id: tableId }, socketId()),
     flush: saves.flushEverything,
-    showFreshRow: saves.showFreshRow,
+    showFreshRow: showOwnRow,
     readAgain: saves.readAgain,
   });
 
@@ -290,10 +296,7 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     flushEverything: saves.flushEverything,
     bodyWaiting: () => body.savesNow()?.waiting() === true,
     unsentLine: () => unsentLine('還原'),
-    showFreshRow(restored) {
-      texts.beforeSave(restored);
-      saves.showFreshRow(restored);
-    },
+    showFreshRow: showOwnRow,
     showRestoredBody: body.showRestoredBody,
   });
   const shareBox = createRowShareBoxStore({
