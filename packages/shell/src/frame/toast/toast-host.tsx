@@ -306,10 +306,10 @@ function Face({ message, action, cross }: FaceProps) {
       </span>
       <div
         role={persistent ? 'status' : undefined}
-        className="flex min-w-0 flex-1 flex-col items-start gap-0.5 pt-0.5"
+        className="flex min-w-0 flex-1 flex-col items-start gap-0.5 pt-0.5 wrap-anywhere"
       >
         {/* The message of another program, such as git, can have hundreds of lines. */}
-        <div className="max-h-[clamp(2.5rem,100cqh-7.5rem,15rem)] overflow-y-auto text-sm font-medium wrap-anywhere whitespace-pre-line">
+        <div className="max-h-[clamp(2.5rem,100cqh-7.5rem,15rem)] overflow-y-auto text-sm font-medium whitespace-pre-line">
           {toVisibleText(title)}
         </div>
         {description && (
