@@ -47,6 +47,8 @@ export interface RowFieldValues {
   seed(fieldId: number, value: unknown): void;
   /** Resolves when everything that was unsent at the call was sent or has failed. */
   flush(): Promise<void>;
+  /** Drops the changes that are not saved yet. */
+  forget(): void;
   /**
    * Returns the field as it was when its value was last changed here. A colleague may have removed it or changed its
    * type since.
@@ -161,6 +163,12 @@ export function createRowFieldValues({
     },
     seed: (fieldId, value) => store.setState({ pending: put(fieldId, value) }),
     flush,
+    forget() {
+      stopPause();
+      sentInVain = {};
+      store.setState({ pending: {} });
+      hint.set('idle');
+    },
     editedField: (fieldId) => editedFields.get(fieldId),
     hasRealEdit: () => store.getState().realEdit,
     unsent,

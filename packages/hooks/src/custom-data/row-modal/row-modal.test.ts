@@ -593,4 +593,6 @@ test('if a row is moved to another table, its title is kept, and what was typed 
   expect([page.row.custom_table_id, page.lostWords, stored()]).toEqual([tableId, ['途中打的字'], '帶著走']);
   // Nobody else has emptied the fields that the other table does not have.
   expect(page.overwritten).toEqual([]);
+  // The other table does not have this field.
+  expect(site.askedFor(rowEndpoints.saveValues)).toHaveLength(1);
 });

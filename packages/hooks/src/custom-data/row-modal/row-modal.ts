@@ -176,6 +176,10 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     currentTableId: () => row().custom_table_id,
     send: (id, tableId) => updateRow(http, id, { custom_table_id: tableId }, socketId()),
     flush: saves.flushEverything,
+    dropUnsent() {
+      tellLost(unsentFields());
+      fields.forget();
+    },
     showFreshRow: showOwnRow,
     readAgain: saves.readAgain,
   });
@@ -242,10 +246,11 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
   for (const store of [creation.store, saves.title.store, fields.store, hold.store])
     store.subscribe(showTyped);
 
+  const unsentFields = () => fields.unsent().map((id) => fieldTokenOf(Number(id)));
   /** The cards with text that is not saved yet. */
   const unsentCards = (bodySaves = body.savesNow()): FieldLayoutToken[] => [
     ...(saves.title.isUnsent() ? (['title'] as const) : []),
-    ...fields.unsent().map((id) => fieldTokenOf(Number(id))),
+    ...unsentFields(),
     ...(bodySaves?.waiting() ? (['content'] as const) : []),
   ];
   /** Returns the typed text of a card. The body is left out, because its own component offers the text for copying. */
@@ -254,6 +259,14 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     const fieldId = fieldIdOf(token);
     if (fieldId === null) return '';
     return typedWordsOf(fields.editedField(fieldId), fields.store.getState().pending[fieldId]);
+  };
+  const tellLost = (cards: readonly FieldLayoutToken[], isCertain = true) => {
+    if (cards.length === 0) return;
+    const label = rowLabel({ ...row(), title: titleWords() });
+    warn(
+      lostEditsLine(label, cards.map(nameOf), { isCertain }),
+      cards.map(typedIn).filter(Boolean).join('\n'),
+    );
   };
   /** Returns the row of the site, null if there is none for this person, and undefined if the site cannot tell. */
   const readStored = async (): Promise<CustomDataRow | null | undefined> => {
@@ -378,9 +391,6 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     if (unsent.length === 0) return;
     const stored = await readStored();
     const lost = unsent.filter((token) => !(stored && holdsTyped(stored, token)));
-    if (lost.length === 0) return;
-    const words = lost.map(typedIn).filter(Boolean).join('\n');
-    const label = rowLabel({ ...row(), title: titleWords() });
-    warn(lostEditsLine(label, lost.map(nameOf), { isCertain: stored !== undefined }), words);
+    tellLost(lost, stored !== undefined);
   }
 }

@@ -6,10 +6,10 @@ export interface RowTableChangeEnvironment {
   rowId(): string | null;
   currentTableId(): string;
   send(rowId: string, nextTableId: string): Promise<CustomDataRow>;
-  /**
-   * Sends all unsent changes. Whatever is typed after that is refused by the other table, and the person can copy it.
-   */
+  /** Sends all unsent changes. */
   flush(): Promise<void>;
+  /** Offers for copying what was typed since then, because the other table does not have these fields. */
+  dropUnsent(): void;
   showFreshRow(row: CustomDataRow): void;
   /** Needed after a lost response, because the row may have been moved. */
   readAgain(): Promise<void>;
@@ -41,7 +41,9 @@ export function createRowTableChange(environment: RowTableChangeEnvironment): Ro
       store.setState({ busy: true });
       try {
         await environment.flush();
-        environment.showFreshRow(await environment.send(rowId, nextId));
+        const moved = await environment.send(rowId, nextId);
+        environment.dropUnsent();
+        environment.showFreshRow(moved);
       } catch (error) {
         logError('Failed to change the table', error);
         void environment.readAgain();
