@@ -9,6 +9,7 @@ import {
   RUN_STATUS_LABELS,
   type RunStatus,
 } from '@velmora/core/workflow/run/run-status';
+import { useSteadyOrder } from '@velmora/hooks/list-in-use/use-steady-order';
 import { useNow } from '@velmora/hooks/shared/use-now';
 import { useRunList, type RunList as RunListRead } from '@velmora/hooks/workflow/run/use-run-list';
 import type { RunListStore } from '@velmora/hooks/workflow/run/run-list-store';
@@ -48,7 +49,8 @@ export interface RunListProps {
 /** The 「執行紀錄」 column. */
 export function RunList({ workflowId, store, openRunId, onOpenRun }: RunListProps) {
   const list = useRunList(store, workflowId);
-  const { shown, failed, loading } = list;
+  const { shown, failed, loading, filters } = list;
+  const { items, props } = useSteadyOrder(shown?.runs ?? [], `${workflowId} ${JSON.stringify(filters)}`);
   const read = failed
     ? failedRead('執行紀錄讀不到，請再試一次。', () => void list.reload())
     : loading
@@ -68,9 +70,9 @@ export function RunList({ workflowId, store, openRunId, onOpenRun }: RunListProp
             size="xs"
             className="px-2 py-1.5"
           />
-          <ul aria-label="執行紀錄">
-            {shown?.runs.map((run) => (
-              <li key={run.id}>
+          <ul {...props} aria-label="執行紀錄">
+            {items.map((run) => (
+              <li key={run.id} data-row-id={run.id}>
                 <RunRow run={run} isOpen={run.id === openRunId} onOpen={onOpenRun} />
               </li>
             ))}

@@ -56,10 +56,14 @@ test('a workflow can be run, the output of a node read, and an earlier run opene
   const [{ id: _id, ...made }] = (await site.tables.workflowRuns.all()) as [WorkflowRunRow];
   await site.tables.workflowRuns.add({ ...made, mode: 'form' });
   await expect.element(listedRuns()).toHaveLength(1);
+  const [earlier] = listedRuns().elements();
+  await listedRuns().first().hover();
   comeBackToWindow();
   await expect.poll(() => listedRuns().elements()).toHaveLength(2);
+  // The next press must reach the run that the person aims at.
+  expect(listedRuns().elements()[0]).toBe(earlier);
 
-  await listedRuns().last().click();
+  await listedRuns().first().click();
   await expect.element(page.getByText(/^這是那次執行時的流程圖/)).toBeVisible();
   await expect.element(inPanel(/^打開 寫訊息 的資料/)).toHaveAttribute('aria-pressed', 'false');
   await expect.element(pane('輸出資料')).toHaveTextContent('先選一個節點');
