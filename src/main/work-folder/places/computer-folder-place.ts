@@ -5,6 +5,7 @@ import { placeKeyOf } from '@velmora/core/platform/local-folder-place';
 import { copyAccessArgs, writeAtomically } from '../files/write-atomically';
 import { writeOver } from '../files/write-over';
 import { withBoundedMemory } from '../programs/bounded-memory';
+import { watchGroup } from '../programs/crash-watcher';
 import type { ProgramHost } from '../programs/program-host';
 import { endMarkedProcesses, markedProcesses, newMark, withMark } from '../programs/marked-processes';
 import { withoutRelativeFolders } from '../programs/program-paths';
@@ -90,6 +91,9 @@ export function computerFolderPlace({
           takeOutput: asItCame,
           stop: (child) => stopTree(child, host) ?? endMarkedProcesses(mark, host.timers),
           left: async (child) => (await leftProcesses(child, host)) || markedProcesses(mark).length > 0,
+          ...(host.platform !== 'win32' && {
+            watch: (pid: number) => watchGroup(host, mark, pid),
+          }),
         };
       },
       gitCommand(args, folder, environment, { asGroup, isRead = false, isPersonsStep = false }) {

@@ -61,6 +61,7 @@ export function followProgram(
     return { exited: end, ended: end, stop: () => {} };
   }
 
+  const watcher = child.pid === undefined ? undefined : started.watch?.(child.pid);
   let hasEnded = false;
   let piecesRead = 0;
   let clearGrace: (() => void) | undefined;
@@ -81,7 +82,11 @@ export function followProgram(
     if (!started.left || how.error) return;
     // The program may have left processes running. Until `left` has found out, a stop must assume that it has.
     host.leftBehind.add(stop);
-    void started.left(child).then((isLeft) => isLeft || host.leftBehind.delete(stop));
+    void started.left(child).then((isLeft) => {
+      if (isLeft) return;
+      host.leftBehind.delete(stop);
+      watcher?.end();
+    });
   }
 
   function startGrace(): void {
@@ -104,12 +109,13 @@ export function followProgram(
 
   function stop(): void {
     if (hasEnded && !host.leftBehind.delete(stop)) return;
+    const afterStop = () => (hasEnded ? watcher?.end() : startGrace());
     const stopping = started.stop(child);
-    if (!stopping) return startGrace();
+    if (!stopping) return afterStop();
     host.stopsUnderWay.add(stopping);
     void stopping.then(() => {
       host.stopsUnderWay.delete(stopping);
-      startGrace();
+      afterStop();
     });
   }
 
@@ -126,6 +132,7 @@ export function followProgram(
   }
   read(child.stdout, (bytes) => output.stdout(started.takeOutput(bytes)));
   read(child.stderr, output.stderr);
+  child.on('exit', () => watcher?.commandExited());
   child.on('exit', startGrace);
   child.on('error', (error) => end({ exitCode: null, error }));
   child.on('close', (exitCode) => end({ exitCode }));

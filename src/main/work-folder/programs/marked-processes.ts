@@ -19,6 +19,20 @@ export const withMark = (mark: number, { program, args }: { program: string; arg
   args: ['-c', `${SET_MARK}; shift; exec "$@"`, 'sh', String(mark), program, ...args],
 });
 
+/** A shell script that prints the ids of the processes with the mark `$1`. */
+export const FIND_MARKED =
+  `for limits in $(grep -lsE "^Max resident set +$(($1 * 1024)) " /proc/[0-9]*/limits); do at="\${limits%/limits}"; ` +
+  // A process stays listed until its parent has noticed its end.
+  `grep -qs '^State:.[^ZX]' "$at/status" && echo "\${at#/proc/}"; done`;
+
+/** Repeated, because a process can start another one before it is killed. */
+export const KILL_MARKED = `for round in 1 2 3 4 5; do kill -KILL $(${FIND_MARKED}); done`;
+
+/** Asks these processes to end, and kills those that are still there 5 seconds later. */
+export const END_MARKED =
+  `kill -TERM $(${FIND_MARKED}); for second in 1 2 3 4 5; do [ -n "$(${FIND_MARKED})" ] || exit; sleep 1; done; ` +
+  KILL_MARKED;
+
 /** The ids of the processes with this mark. Always empty on macOS and Windows. */
 export function markedProcesses(mark: number): number[] {
   const limit = new RegExp(`^Max resident set +${mark * 1024} `, 'm');

@@ -1,4 +1,5 @@
 import type { ChildProcess, SpawnOptions } from 'node:child_process';
+import type { CrashWatcher } from './crash-watcher';
 import type { ProgramHost } from './program-host';
 
 /** Describes a program that is ready to start, and how to stop it. */
@@ -18,6 +19,8 @@ export interface StartedProgram {
    * the end. Other stops use a process id, which may belong to another program by then.
    */
   left?(child: ChildProcess): Promise<boolean>;
+  /** Called as soon as the program has this process id. */
+  watch?(pid: number): CrashWatcher;
 }
 
 /** No input, piped output and no console window. `detached` is not used on Windows, which has no process groups. */

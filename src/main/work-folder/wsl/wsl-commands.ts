@@ -1,7 +1,8 @@
 import type { ChildProcess } from 'node:child_process';
 import type { FolderCommands } from '../places/folder-place';
 import { withBoundedMemory } from '../programs/bounded-memory';
-import { newMark, SET_MARK } from '../programs/marked-processes';
+import { END_MARKED_AFTER_CRASH, startCrashWatcher } from '../programs/crash-watcher';
+import { FIND_MARKED, KILL_MARKED, newMark, SET_MARK } from '../programs/marked-processes';
 import { spawnOptionsOf, type StartedProgram } from '../programs/started-program';
 import { SOFT_STOP_MS } from '../programs/stop-tree';
 import { WSL_GROUP_MARKER, type WslGroupLine, wslGroupLine } from './wsl-group-line';
@@ -30,13 +31,7 @@ const RUN_ENCODED =
   `encoded+="\${!part}"; unset "$part"; done; ` +
   `${SET_MARK}; exec bash -c "$(printf %s "$encoded" | base64 -d)"`;
 const KILL_GROUP = 'kill -KILL -- "-$1"';
-/** A process stays listed until its parent has noticed its end. */
-const FIND_MARKED =
-  `for limits in $(grep -lsE "^Max resident set +$(($1 * 1024)) " /proc/[0-9]*/limits); ` +
-  `do grep -qs '^State:.[^ZX]' "\${limits%limits}status" && echo "$limits"; done`;
 const HAS_MARKED = `[ -n "$(${FIND_MARKED})" ]`;
-/** Repeated, because a process can start another one before it is killed. */
-const KILL_MARKED = `for round in 1 2 3 4 5; do for file in $(${FIND_MARKED}); do kill -KILL "\${file//[!0-9]/}"; done; done`;
 /** Git removes its lock files if it is asked to end, so it is not killed at once. */
 const END_GROUP_SOFTLY =
   `kill -TERM -- "-$1"; for ((i = 0; i < ${SOFT_STOP_MS / 100}; i++)); ` +
@@ -93,6 +88,12 @@ export function wslCommands(exec: WslExec, distribution: string): FolderCommands
           await run(bashScript(KILL_MARKED, mark), { seconds: STOP_SECONDS });
         },
         left: async () => (await run(bashScript(HAS_MARKED, mark))).exitCode === 0,
+        watch: () =>
+          startCrashWatcher(
+            host,
+            wslProgramOf(exec),
+            inDistribution(distribution, bashScript(END_MARKED_AFTER_CRASH, mark)),
+          ),
       };
     },
     gitCommand: (args, folder, environment, { isRead = false }) =>
