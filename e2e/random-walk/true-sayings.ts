@@ -109,7 +109,14 @@ function isEmptyGroup(site: PracticeSite, { titles, path }: Saying): boolean {
 function isEmptyPageGroup({ tables }: PracticeSite, { titles, path }: Saying): boolean {
   const pages = tables.document_pages.where({ owner_id: WALKER });
   if (!path.startsWith('/document')) return false;
-  if (titles[0] === '最愛') return tables.document_page_favorites.where({ user_id: WALKER }).length === 0;
+  if (titles[0] === '最愛') {
+    // A favorite that was archived or deleted keeps its star, but stands in another group.
+    const favorites = tables.document_page_favorites.where({ user_id: WALKER });
+    return favorites.every(({ page_id }) => {
+      const page = tables.document_pages.get(page_id!);
+      return !page || page.deleted_at || page.archived_at;
+    });
+  }
   if (titles[0] === '封存') return pages.every((page) => !page.archived_at || page.deleted_at);
   return titles[0] === '已刪除' && pages.every((page) => !page.deleted_at);
 }
