@@ -893,6 +893,39 @@ test.each([
   },
 );
 
+test.each([
+  ['before the undo', 'deleteRow|settle|deleteColumn|settle|undo', '1|3'],
+  ['at the same time as the undo', 'deleteRow|undo|deleteColumn', '1|3'],
+  ['and restores it', 'deleteRow|settle|deleteColumn|settle|undoOfColleague|settle|undo', '1|2|3'],
+])(
+  'a restored row keeps its words in their columns if a colleague deletes a column %s',
+  (_, steps, columns) => {
+    const log: string[] = [];
+    const windows = [openWindow(log, 1), openWindow(log, 2)];
+    const [mine, colleague] = windows.map(({ editor }) => editor);
+    const rows = ['1|2|3', '1|2|3', '1|2|3'].map(
+      (row) => `<tr><td>${row.split('|').join('</td><td>')}</td></tr>`,
+    );
+    mine!.commands.setContent(`<table>${rows.join('')}</table>`);
+    settle(windows);
+    for (const editor of [mine!, colleague!]) {
+      yUndoPluginKey.getState(editor.state)!.undoManager.stopCapturing();
+      editor.commands.setTextSelection(placesOf(editor, ({ text }) => text === '2')[0]!.pos + 1);
+    }
+    for (const step of steps.split('|')) {
+      if (step === 'settle') settle(windows);
+      else if (step === 'deleteColumn') colleague!.commands.deleteColumn();
+      else if (step === 'undoOfColleague') colleague!.commands.undo();
+      else mine!.commands[step as 'deleteRow' | 'undo']();
+    }
+    settle(windows);
+    for (const { state } of [mine!, colleague!])
+      expect(
+        state.doc.child(0).children.map(({ children }) => children.map((cell) => cell.textContent).join('|')),
+      ).toEqual([columns, columns, columns]);
+  },
+);
+
 test('an undo shows the whole line if a colleague has undone and redone line breaks in it', () => {
   const log: string[] = [];
   const windows = [openWindow(log, 1), openWindow(log, 2)];

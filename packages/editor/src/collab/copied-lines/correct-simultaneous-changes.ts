@@ -7,6 +7,7 @@ import { BODY_FRAGMENT } from '../body-document';
 import type { CopiedLetters, Copy } from './copied-letters';
 import type { EditorSteps } from './editor-steps';
 import { copiesOfJoin, findCopies } from './find-copies';
+import { followDeletedRows } from './lost-columns';
 import { copiesOfDeleted, deleteLetters, needlessLetters } from './needless-copies';
 import { nameNeighbours } from './undo-neighbours';
 import { leftBehindIn, unreadIn } from './unread-items';
@@ -40,6 +41,7 @@ export function correctSimultaneousChanges(
   { letters, schema, earlierOrigin, takeSteps }: CorrectionOptions,
 ): () => void {
   const formats = followFormats(letters);
+  const cellsOfLostColumns = followDeletedRows();
   let deletedHere = Y.createDeleteSet();
   /** The same without what was only deleted by a correction. */
   let removedHere = Y.createDeleteSet();
@@ -164,6 +166,12 @@ export function correctSimultaneousChanges(
     if (isOwn && transaction.deleteSet.clients.size > 0)
       removedHere = Y.mergeDeleteSets([removedHere, transaction.deleteSet]);
     safely(() => (isOwn ? noteOwn(transaction) : correct(transaction, learned)));
+    safely(() => {
+      for (const cell of cellsOfLostColumns(transaction)) {
+        changeWithin(transaction, (writing) => cell.delete(writing));
+        forgetPlaces(cell.parent);
+      }
+    });
     if (transaction.origin instanceof Y.UndoManager) nameNeighbours(transaction);
   }
 
