@@ -1,3 +1,5 @@
+import type { SentAsset } from '@velmora/core/conversation/message-attachments';
+import { earlyIds } from '@velmora/core/http/early-ids';
 import { createWebLocks } from '@velmora/core/web/web-locks';
 import { aiConversation, aiReply } from '@velmora/test-kit/ai-agent/ai-records';
 import { createHandAiChat, HAND_AGENTS } from '@velmora/test-kit/ai-agent/hand-ai-chat';
@@ -16,12 +18,13 @@ function openWindow() {
   return {
     site,
     waitInList,
+    isAsking: () => state().streamOpen,
     /** Lets the window look whether the AI still answers, until `isDone`. */
     looksUntil: (isDone: () => boolean) => expect.poll(() => timers.pass(1000).then(isDone)).toBe(true),
     looks: () => isHeld.mock.calls.length,
     pass: timers.pass,
-    ask: (content: string) =>
-      void sendInTurn({ environment, chat }, { content, messages: [] }, { openDatabase, waitInList }),
+    ask: (content: string, assets?: SentAsset[]) =>
+      void sendInTurn({ environment, chat }, { content, assets, messages: [] }, { openDatabase, waitInList }),
     async answer() {
       const stream = (await site.next()).stream();
       await stream.send('complete', aiReply('reply'));
@@ -29,6 +32,23 @@ function openWindow() {
     },
   };
 }
+
+test('a question waits also for one whose picture is still being uploaded in another window', async () => {
+  const first = openWindow();
+  const second = openWindow();
+  const id = earlyIds.take();
+  let upload = (_id: string) => {};
+  void earlyIds.create(id, () => new Promise((resolve) => (upload = resolve)));
+  first.ask('問題一', [{ id, name: 'a.png', url: '/a.png', isImage: true, mimeType: 'image/png', size: 1 }]);
+  await expect.poll(() => first.isAsking()).toBe(true);
+
+  second.ask('問題二');
+  await expect.poll(() => second.waitInList.mock.calls.length).toBe(1);
+  upload('asset');
+  await first.answer();
+  await second.looksUntil(() => second.site.requests.length === 1);
+  await second.answer();
+});
 
 test('a question does not cut the answers to those of another window that have not synced yet', async () => {
   const first = openWindow();

@@ -96,11 +96,10 @@ export function createAiStreamSlice(environment: AiChatEnvironment): AiSliceCrea
       const isComplete = () => received.aiMessage !== null || hasSynced;
       let end = () => {};
       const ended = new Promise<void>((resolve) => (end = resolve));
-      const onPost = () => {
-        stream.posted = true;
-        if (!isUnnamed(stream.conversationId))
-          aiAnswerIn({ environment, chat }, stream.conversationId).begin(ended);
-      };
+      // Also while its pictures are uploaded, so that no other window asks meanwhile.
+      if (!isUnnamed(stream.conversationId))
+        aiAnswerIn({ environment, chat }, stream.conversationId).begin(ended);
+      const onPost = () => void (stream.posted = true);
       const endWhenSynced = () => {
         hasSynced = true;
         stream.controller.abort();
