@@ -1,3 +1,4 @@
+import { SteadyRows } from '@velmora/app-shared/layout/steady-rows';
 import { SidebarSkeleton } from '@velmora/app-shared/table-view/sidebar-skeleton';
 import type { OwnedScheduledWorkRow } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-endpoints';
 import {
@@ -11,6 +12,7 @@ import { StatusText } from '@velmora/ui/form/status-text';
 
 import { ReadFailed } from '@velmora/ui/status/read-failed';
 import { ReadLine } from '@velmora/ui/status/read-line';
+import { useMemo } from 'react';
 import { ROW_CLASS } from '../conversation/row-parts';
 
 const NO_SCHEDULED_WORK = noneWords(
@@ -36,6 +38,7 @@ export function ScheduledWorkList({
   onRetry,
   onOpen,
 }: ScheduledWorkListProps) {
+  const keyed = useMemo(() => rows.map((row) => ({ id: row.workflow_id, row })), [rows]);
   return (
     <>
       {needsConnection && (
@@ -60,23 +63,26 @@ export function ScheduledWorkList({
           className="px-4 py-8"
         />
       )}
-      {rows.map((row) => (
-        <button
-          key={row.workflow_id}
-          type="button"
-          data-test="scheduled-work-list-row"
-          aria-current={row.workflow_id === openId || undefined}
-          onClick={() => onOpen(row.workflow_id)}
-          className={cn(
-            ROW_CLASS,
-            'block',
-            row.workflow_id === openId ? 'bg-primary-wash text-primary-ink' : 'hover:bg-surface-hover',
-          )}
-        >
-          <span className="block truncate">{row.name}</span>
-          <span className="block truncate text-xs/5 text-muted">{scheduledWorkNextLine(row)}</span>
-        </button>
-      ))}
+      <SteadyRows rows={keyed}>
+        {({ id, row }) => (
+          <button
+            key={id}
+            type="button"
+            data-row-id={id}
+            data-test="scheduled-work-list-row"
+            aria-current={id === openId || undefined}
+            onClick={() => onOpen(id)}
+            className={cn(
+              ROW_CLASS,
+              'block',
+              id === openId ? 'bg-primary-wash text-primary-ink' : 'hover:bg-surface-hover',
+            )}
+          >
+            <span className="block truncate">{row.name}</span>
+            <span className="block truncate text-xs/5 text-muted">{scheduledWorkNextLine(row)}</span>
+          </button>
+        )}
+      </SteadyRows>
     </>
   );
 }
