@@ -650,6 +650,36 @@ describe("content that this version's editor does not know", () => {
       expect(editor.state.doc.firstChild!.firstChild!.firstChild!.attrs.colspan).toBe(1000);
   });
 
+  test('a table with one long row and many short ones is stored unchanged, and not filled with thousands of cells', async () => {
+    const { mine, theirs, saved, openWindow, settle } = await openBesideNewerClient((body) => {
+      const rows = Array.from({ length: 101 }, (_, at) => {
+        const row = new Y.XmlElement('tableRow');
+        const cells = Array.from({ length: at === 0 ? 110 : 1 }, () => new Y.XmlElement('tableCell'));
+        for (const cell of cells) cell.insert(0, [new Y.XmlElement('paragraph')]);
+        row.insert(0, cells);
+        return row;
+      });
+      const table = new Y.XmlElement('table');
+      table.insert(0, rows);
+      body.insert(0, [table]);
+    });
+    const before = saved();
+    for (const { editor } of [mine, await openWindow(2)]) {
+      expect(editor.view.dom.querySelectorAll('td')).toHaveLength(0);
+      editor.commands.insertContentAt(editor.state.doc.content.size - 1, '字');
+    }
+    await settle();
+    expect(saved()).toContain('字字');
+    expect(saved().replace('字字', '')).toBe(before);
+
+    const { tr, doc } = mine.editor.state;
+    mine.editor.view.dispatch(
+      tr.delete(0, doc.firstChild!.nodeSize).insert(tr.doc.content.size, doc.firstChild!),
+    );
+    await settle();
+    expect(theirs.editor.view.dom.querySelectorAll('td')).toHaveLength(0);
+  });
+
   test.each<[string, (body: Y.XmlFragment) => void]>([
     ['words outside any block', (body) => body.insert(1, [new Y.XmlText('裸字')])],
     [

@@ -11,6 +11,7 @@ import {
 import { type BodyNode, isJsonNode } from '@velmora/core/document/body-doc';
 import * as Y from 'yjs';
 import { KeptBlock, KeptPiece, keptNodeOf } from '../nodes/kept-parts';
+import { isFullOfGaps } from '../nodes/table-gaps';
 import { BODY_FRAGMENT } from './body-document';
 
 /**
@@ -19,7 +20,7 @@ import { BODY_FRAGMENT } from './body-document';
  * result in a block that neither of them made. So in a shared body, the schema allows all of these:
  *
  *   an unknown mark or attribute    is kept on its text or block, which is drawn without it
- *   a block that lacks a part       is drawn with that part added
+ *   a block that lacks a part       is drawn with that part added, unless a table lacks thousands of cells
  *   anything else                   is drawn as a `keptBlock`, or in a line a `keptPiece`, which keeps it unchanged
  */
 export function keepUnknownParts(doc: Y.Doc): AnyExtension[] {
@@ -55,7 +56,8 @@ function allowUnknownParts(schema: Schema, body: Y.XmlFragment): void {
     // This restores the original.
     if (isJsonNode(attrs?.kept)) return restored(schema, attrs.kept, name === KeptPiece.name);
     const children = Fragment.from(content);
-    const known = schema.nodes[name];
+    const named = schema.nodes[name];
+    const known = named && isFullOfGaps(named, children) ? undefined : named;
     // The binding may delete elements that are empty but must not be.
     if (known?.validContent(children) || (known && children.size === 0))
       return withAllAttrs(makeNode(known, attrs, children, marks), attrs);
@@ -70,10 +72,12 @@ function allowUnknownParts(schema: Schema, body: Y.XmlFragment): void {
 
 function restored(schema: Schema, kept: BodyNode, isInLine: boolean): Node {
   try {
-    return schema.nodeFromJSON(kept);
+    const node = schema.nodeFromJSON(kept);
+    if (!isFullOfGaps(node.type, node.content)) return node;
   } catch {
-    return keptNodeOf(kept, schema, isInLine)!;
+    // This version does not know the part.
   }
+  return keptNodeOf(kept, schema, isInLine)!;
 }
 
 function fitted(type: NodeType, attrs: Attrs | null | undefined, children: Fragment): Node | null {

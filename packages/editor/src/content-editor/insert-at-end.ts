@@ -6,6 +6,7 @@ import type { TransferFormat } from '@velmora/core/document/transfer/transfer-fo
 import { defaultBodyDoc } from '../collab/editor-body';
 import { isDeeperThan } from '@velmora/core/json/is-deeper-than';
 import { readMarkdown } from '../markdown/read-markdown';
+import { isFullOfGaps } from '../nodes/table-gaps';
 import { WIDEST_SPAN } from '../paste-media/fitted-html';
 import { fittedBlocks } from './build/fitted-blocks';
 import { IMPORTS_MEDIA } from './media/outside-media';
@@ -52,8 +53,8 @@ function checked(json: unknown, schema: Schema): unknown {
   for (const node of nodes) {
     const block = schema.nodeFromJSON(node);
     block.check();
-    Fragment.from(block).descendants(({ attrs }) => {
-      if (Number(attrs.colspan) > WIDEST_SPAN)
+    Fragment.from(block).descendants(({ type, attrs, content }) => {
+      if (Number(attrs.colspan) > WIDEST_SPAN || isFullOfGaps(type, content))
         throw new RangeError('A table cell of the import is too wide.');
     });
   }

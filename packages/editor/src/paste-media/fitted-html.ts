@@ -1,4 +1,5 @@
 import { BOOKMARK_ANCHOR, FILE_ANCHOR } from '../nodes/block-anchors';
+import { gapsIn, MOST_GAPS } from '../nodes/table-gaps';
 import { asideToBlockquote } from './aside-to-blockquote';
 import { openLayoutTables } from './layout-tables';
 import { joinOfficeLists, markTasks } from './outside-lists';
@@ -98,15 +99,17 @@ function shownBeside(node: Node, side: 'previousSibling' | 'nextSibling'): Node 
  * after the table.
  */
 function fitTableCells(doc: Document): void {
-  for (const table of doc.querySelectorAll('table:not(table table)')) {
+  for (const table of doc.querySelectorAll<HTMLTableElement>('table:not(table table)')) {
     table.after(...table.querySelectorAll(WORDLESS_BLOCKS));
     for (const block of table.querySelectorAll(`:scope :is(td, th) :is(${LINE_BLOCKS})`)) {
       const line = doc.createElement('div');
       line.append(...block.childNodes);
       block.replaceWith(line);
     }
-    for (const cell of table.querySelectorAll<HTMLTableCellElement>('[colspan]'))
-      cell.colSpan = Math.min(cell.colSpan, WIDEST_SPAN);
+    const wideCells = table.querySelectorAll<HTMLTableCellElement>('[colspan]');
+    for (const cell of wideCells) cell.colSpan = Math.min(cell.colSpan, WIDEST_SPAN);
+    if (gapsIn(Array.from(table.rows, ({ cells }) => [...cells])) > MOST_GAPS)
+      for (const cell of wideCells) cell.colSpan = 1;
     fitColumnWidths(table);
   }
 }

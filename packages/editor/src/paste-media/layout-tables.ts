@@ -1,12 +1,16 @@
+import { gapsIn, MOST_GAPS } from '../nodes/table-gaps';
+
 const DATA_SIGNS = ':scope > caption, :scope > thead, :scope > tbody > tr > th';
 const PART_OF_A_LAYOUT = 'table table, [role=presentation], [role=none]';
 
 /**
  * Mails arrange their parts with tables in tables. Those tables are replaced with the content of their cells, so that
- * only tables of data are left.
+ * only tables of data are left. Neither is a table with far more gaps than cells.
  */
 export function openLayoutTables(doc: Document): void {
-  const tables = [...doc.querySelectorAll('table')].filter(isForLayout);
+  const tables = [...doc.querySelectorAll('table')].filter(
+    (table) => isForLayout(table) || isFullOfGaps(table),
+  );
   for (const table of tables) {
     const parts = filledCells([...table.rows]).map((cell) => {
       const part = doc.createElement('div');
@@ -22,6 +26,11 @@ function isForLayout(table: HTMLTableElement): boolean {
   if (table.querySelector('table')) return true;
   return table.matches(PART_OF_A_LAYOUT) && [...table.rows].every((row) => filledCells([row]).length <= 1);
 }
+
+/** Also if no cell spans several columns. */
+const isFullOfGaps = ({ rows }: HTMLTableElement) =>
+  gapsIn(Array.from(rows, ({ cells }) => Array.from(cells, ({ rowSpan }) => ({ rowSpan, colSpan: 1 })))) >
+  MOST_GAPS;
 
 const filledCells = (rows: readonly HTMLTableRowElement[]) =>
   rows.flatMap(({ cells }) =>

@@ -84,6 +84,11 @@ test('what is typed while a picked file is read is not replaced by the file', as
   await expect.element(importBox()).toHaveValue('剛打的字');
 });
 
+const rowOf = (cells: number) => ({
+  type: 'tableRow',
+  content: Array(cells).fill({ type: 'tableCell', content: [{ type: 'paragraph' }] }),
+});
+
 test.each([
   ['no JSON', '# 標題'],
   ['a number', '42'],
@@ -96,6 +101,10 @@ test.each([
   [
     'a table cell across a million columns',
     '{"type":"table","content":[{"type":"tableRow","content":[{"type":"tableCell","attrs":{"colspan":1000000},"content":[{"type":"paragraph"}]}]}]}',
+  ],
+  [
+    'a table with one long row and many short ones',
+    JSON.stringify({ type: 'table', content: [110, ...Array<number>(100).fill(1)].map(rowOf) }),
   ],
   [
     'a good block and an unknown one',

@@ -375,6 +375,15 @@ test('a pasted table keeps its structure if its cells contain other blocks, and 
   editor.view.pasteHTML('<table><tr><td colspan="50000">寬</td></tr><tr><td>窄</td></tr></table>');
   expect(editor.view.dom.querySelectorAll('td').length).toBeLessThan(200);
 
+  // The editor fills all rows up to the longest one.
+  const rowOf = (cells: number, span = 1) => `<tr>${`<td colspan="${span}">甲</td>`.repeat(cells)}</tr>`;
+  for (const longRow of [rowOf(20, 100), rowOf(150)]) {
+    editor.commands.clearContent();
+    editor.view.pasteHTML(`<table>${longRow}${rowOf(1).repeat(100)}</table>`);
+    expect(editor.view.dom.querySelectorAll('td').length).toBeLessThan(3000);
+    expect(editor.getText().match(/甲/g)).toHaveLength(longRow.split('甲').length + 99);
+  }
+
   editor.commands.clearContent();
   editor.view.pasteHTML(
     '<table><col width="76" span="2"><col width="20%"><tr><td>a</td><td>b</td><td>c</td></tr></table>',
