@@ -230,7 +230,7 @@ test('a failed read keeps the rows, and offline nothing can be sent', async () =
   await expect.element(page.getByTestId('scheduled-work-structure-changed')).toBeVisible();
   await expect.element(field('時區')).toBeDisabled();
 
-  await site.disturb({ path: scheduledWorkEndpoints.own.path, answer: { status: 500 }, times: 1 });
+  const restore = await site.disturb({ path: scheduledWorkEndpoints.own.path, answer: { status: 500 } });
   await page.getByTestId('scheduled-work-detail-switch').click();
   await expect.element(button('再試一次')).toBeVisible();
   await expect.element(listRow('月報')).toBeVisible();
@@ -248,6 +248,7 @@ test('a failed read keeps the rows, and offline nothing can be sent', async () =
   await button('再試一次').click();
   await expect.element(page.getByTestId('scheduled-work-needs-connection')).toBeVisible();
 
+  await restore();
   setOnline(true);
   await expect.element(page.getByTestId('scheduled-work-needs-connection')).not.toBeInTheDocument();
   await expect.element(field('名稱')).toHaveValue('離線');
