@@ -735,6 +735,13 @@ test("an editor that fails to draw a colleague's change becomes read-only, and d
   expect(saved.getXmlFragment(BODY_FRAGMENT).toJSON()).toContain('同事的字');
 });
 
+test('a pasted table whose merged cells overlap gets no more cells', async () => {
+  const { editor } = await openBody().openWindow(0, '一');
+  const rows = '<tr><td colspan="9">丙</td></tr>'.repeat(9);
+  editor.view.pasteHTML(`<table><tr><td>甲</td><td colspan="9" rowspan="10">乙</td></tr>${rows}</table>`);
+  expect(editor.view.dom.querySelectorAll('td')).toHaveLength(11);
+});
+
 test('if one person adds a column to a table while another adds a row, it gets one of each', async () => {
   const { openWindow, settle } = openBody();
   const [mine, theirs] = [(await openWindow(0, '前')).editor, (await openWindow(1, '前')).editor];

@@ -9,7 +9,8 @@ import { TableMap } from '@tiptap/pm/tables';
  * so the row has too many, and each window would add cells to all other rows, and so on without end. So if a row is
  * longer than the first one, its additional empty cells are deleted instead. All windows delete the same ones.
  *
- * If two people merge cells that overlap, the cell that has lost its place becomes a single one again, with all words.
+ * If two people merge cells that overlap, the cell that has lost its place becomes a single one again, with all words. So
+ * do the overlapping cells of a pasted table: the library would add cells to all rows, again and again.
  */
 export const EvenMergedTables = Extension.create({
   name: 'evenMergedTables',
@@ -18,10 +19,11 @@ export const EvenMergedTables = Extension.create({
   addProseMirrorPlugins: () => [
     new Plugin({
       appendTransaction(transactions, _before, state) {
-        if (!transactions.some((each) => each.docChanged && isChangeOrigin(each))) return null;
+        const isFromOthers = transactions.some((each) => each.docChanged && isChangeOrigin(each));
+        if (!isFromOthers && !transactions.some((each) => each.getMeta('paste'))) return null;
         const { tr } = state;
         state.doc.descendants((node, pos) => {
-          if (node.type.spec.tableRole === 'table') evenTable(tr, node, pos + 1);
+          if (node.type.spec.tableRole === 'table') evenTable(tr, node, pos + 1, isFromOthers);
           return !node.isTextblock;
         });
         return tr.docChanged ? tr : null;
@@ -30,7 +32,7 @@ export const EvenMergedTables = Extension.create({
   ],
 });
 
-function evenTable(tr: Transaction, table: Node, start: number): void {
+function evenTable(tr: Transaction, table: Node, start: number, isFromOthers: boolean): void {
   const { problems } = TableMap.get(table);
   if (!problems) return;
   const overlaps = problems.flatMap((each) => (each.type === 'collision' ? each.pos : []));
@@ -41,7 +43,7 @@ function evenTable(tr: Transaction, table: Node, start: number): void {
       rowspan: 1,
       colwidth: null,
     });
-  if (overlaps.length > 0) return;
+  if (overlaps.length > 0 || !isFromOthers) return;
   const widths = rowWidthsOf(table);
   table.forEach((row, offset, rowIndex) => {
     const spare = widths[rowIndex]! - widths[0]!;
