@@ -33,7 +33,7 @@ beforeEach(async () => {
     settings: { calendar_field_id: fieldIds.時間!, calendar_title_picks: ['title'] },
   });
   customData.makeTable({ name: '沒開過', rows: 1, views: ['dataset'] });
-  program = await runProgram({ siteAddress: site.address, expects: SITE_IS_GONE });
+  program = await runProgram({ siteAddress: site.address, expects: SITE_IS_GONE, withMotion: true });
   await program.signIn('lin');
 });
 afterEach(async () => {

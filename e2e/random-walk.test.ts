@@ -35,7 +35,11 @@ const OPTIONS = { timeout: 10_000_000, ...(WALK_SEED && { retry: 0 }) };
 
 test.each(SEEDS)('no app fails under random presses and keys (seed %i)', OPTIONS, async (seed) => {
   const site = await startPracticeSite({ seeds: 'all', leavesOut: WALK_LEAVES_OUT as LeavesOut });
-  const program = await runProgram({ siteAddress: site.address, expects: EXPECTED_COMPLAINTS });
+  const program = await runProgram({
+    siteAddress: site.address,
+    expects: EXPECTED_COMPLAINTS,
+    withMotion: true,
+  });
   onTestFinished(async () => {
     await program.remove();
     await site.close();

@@ -45,6 +45,11 @@ export interface RunOptions extends Partial<StandInSettings>, Partial<ProgramOpt
   siteAddress: string;
   /** Errors of the pages that the test causes on purpose. */
   expects?: RegExp;
+  /**
+   * Whether apps and dialogs fade and slide in, as for most people. Without a graphics card, drawing that takes a tenth
+   * of the processor time of a test, so only tests of what happens in between ask for it.
+   */
+  withMotion?: boolean;
 }
 
 /** For tests that sign out: the browser itself logs each request that the site refuses. */
@@ -77,13 +82,13 @@ let pageScript: Promise<string> | undefined;
 
 /** Starts the whole program on the stand-in for the desktop shell, and gives the test access to its pages. */
 export async function runProgram(options: RunOptions): Promise<RunningProgram> {
-  const { siteAddress, selfUpdater, gitHubBase, home, expects, ...settings } = options;
+  const { siteAddress, selfUpdater, gitHubBase, home, expects, withMotion, ...settings } = options;
   pageScript ??= buildPageScript('stand-in.ts');
   const standIn = await makeStandIn({
     chromium: chromiumPath()!,
     pageScript: await pageScript,
     openToDebuggers: true,
-    moreSwitches: LEAN,
+    moreSwitches: withMotion ? LEAN : [...LEAN, '--force-prefers-reduced-motion'],
     ...settings,
   });
   const windows: ShellWindow[] = [];
