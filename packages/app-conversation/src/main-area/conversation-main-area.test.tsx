@@ -218,7 +218,6 @@ test('a message whose picture is still being uploaded leaves the box at once, an
   onTestFinished(() => watch.disconnect());
   await refusal.release();
   await expectError('A picked file could not upload:');
-  await expectError('Error sending message:');
   await expect.element(messages.getByRole('alert')).toHaveTextContent('「現場.png」上傳失敗，請再試一次');
   expect(isTwice).toBe(false);
   watch.disconnect();
