@@ -894,37 +894,54 @@ test.each([
 );
 
 test.each([
-  ['before the undo', 'deleteRow|settle|deleteColumn|settle|undo', '1|3'],
-  ['at the same time as the undo', 'deleteRow|undo|deleteColumn', '1|3'],
-  ['and restores it', 'deleteRow|settle|deleteColumn|settle|undoOfColleague|settle|undo', '1|2|3'],
-])(
-  'a restored row keeps its words in their columns if a colleague deletes a column %s',
-  (_, steps, columns) => {
+  ['a row is back, but not the column', 'a.deleteRow settle b.deleteColumn settle a.undo', '1|3'],
+  ['a row is back before the column goes', 'a.deleteRow a.undo b.deleteColumn', '1|3'],
+  [
+    'first the column, then the row',
+    'a.deleteRow settle b.deleteColumn settle b.undo settle a.undo',
+    '1|2|3',
+  ],
+  [
+    'first the row, then the column',
+    'a.deleteRow settle b.deleteColumn settle a.undo settle b.undo',
+    '1|2|3',
+  ],
+  ['the column went first', 'b.deleteColumn settle a.deleteRow settle a.undo settle b.undo', '1|2|3'],
+  ['both went first', 'b.deleteColumn settle a.deleteRow settle b.undo settle a.undo', '1|2|3'],
+  ['both at the same time', 'a.deleteRow b.deleteColumn settle a.undo b.undo', '1|2|3'],
+  ['and redone', 'b.deleteColumn settle a.deleteRow settle b.undo settle a.undo settle b.redo', '1|3'],
+  ['the same row', 'a.deleteRow b.deleteRow settle a.undo settle b.undo', '1|2|3'],
+  ['the same column', 'a.deleteColumn b.deleteColumn settle a.undo settle b.undo', '1|2|3'],
+  ['the same column at the same time', 'a.deleteColumn b.deleteColumn settle a.undo b.undo', '1|2|3'],
+])('what two people delete in a table and restore comes back once, in its place: %s', (_, steps, columns) => {
+  for (const ids of [
+    [1, 2],
+    [2, 1],
+  ]) {
     const log: string[] = [];
-    const windows = [openWindow(log, 1), openWindow(log, 2)];
-    const [mine, colleague] = windows.map(({ editor }) => editor);
-    const rows = ['1|2|3', '1|2|3', '1|2|3'].map(
-      (row) => `<tr><td>${row.split('|').join('</td><td>')}</td></tr>`,
+    const windows = ids.map((id) => openWindow(log, id));
+    const [a, b] = windows.map(({ editor }) => editor);
+    const rows = ['a', 'b', 'c'].map(
+      (row) => `<tr>${[1, 2, 3].map((column) => `<td>${row}${column}</td>`).join('')}</tr>`,
     );
-    mine!.commands.setContent(`<table>${rows.join('')}</table>`);
+    a!.commands.setContent(`<table>${rows.join('')}</table>`);
     settle(windows);
-    for (const editor of [mine!, colleague!]) {
-      yUndoPluginKey.getState(editor.state)!.undoManager.stopCapturing();
-      editor.commands.setTextSelection(placesOf(editor, ({ text }) => text === '2')[0]!.pos + 1);
-    }
-    for (const step of steps.split('|')) {
-      if (step === 'settle') settle(windows);
-      else if (step === 'deleteColumn') colleague!.commands.deleteColumn();
-      else if (step === 'undoOfColleague') colleague!.commands.undo();
-      else mine!.commands[step as 'deleteRow' | 'undo']();
+    for (const editor of [a!, b!]) yUndoPluginKey.getState(editor.state)!.undoManager.clear();
+    for (const step of steps.split(' ')) {
+      const [who, command] = step.split('.');
+      const editor = who === 'a' ? a! : b!;
+      const cell = placesOf(editor, ({ text }) => text === 'b2' || text === 'c2').at(0);
+      if (cell) editor.commands.setTextSelection(cell.pos + 1);
+      if (command) editor.commands[command as 'undo']();
+      else settle(windows);
     }
     settle(windows);
-    for (const { state } of [mine!, colleague!])
+    for (const { state } of [a!, b!])
       expect(
         state.doc.child(0).children.map(({ children }) => children.map((cell) => cell.textContent).join('|')),
-      ).toEqual([columns, columns, columns]);
-  },
-);
+      ).toEqual(['a', 'b', 'c'].map((row) => columns.replaceAll(/\d/g, `${row}$&`)));
+  }
+});
 
 test('an undo shows the whole line if a colleague has undone and redone line breaks in it', () => {
   const log: string[] = [];

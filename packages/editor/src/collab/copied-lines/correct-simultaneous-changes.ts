@@ -7,8 +7,9 @@ import { BODY_FRAGMENT } from '../body-document';
 import type { CopiedLetters, Copy } from './copied-letters';
 import type { EditorSteps } from './editor-steps';
 import { copiesOfJoin, findCopies } from './find-copies';
-import { followDeletedRows } from './lost-columns';
+import { followColumns } from './fit-columns';
 import { copiesOfDeleted, deleteLetters, needlessLetters } from './needless-copies';
+import { shareRestoredParts } from './restored-parts';
 import { nameNeighbours } from './undo-neighbours';
 import { leftBehindIn, unreadIn } from './unread-items';
 import { copiesOfUndo, createRanges, type MovedBack, prepareUndo, typedSince } from './undo-of-copied';
@@ -41,7 +42,8 @@ export function correctSimultaneousChanges(
   { letters, schema, earlierOrigin, takeSteps }: CorrectionOptions,
 ): () => void {
   const formats = followFormats(letters);
-  const cellsOfLostColumns = followDeletedRows();
+  const restoredParts = shareRestoredParts(doc, schema);
+  const columns = followColumns(schema, letters, restoredParts);
   let deletedHere = Y.createDeleteSet();
   /** The same without what was only deleted by a correction. */
   let removedHere = Y.createDeleteSet();
@@ -147,6 +149,22 @@ export function correctSimultaneousChanges(
     });
   }
 
+  function fitTables(
+    transaction: Y.Transaction,
+    tables: readonly Y.Item[],
+    needless: readonly Y.Item[],
+  ): void {
+    changeWithin(transaction, (writing) => {
+      const { beforeState, origin } = transaction;
+      if (origin instanceof Y.UndoManager && origin.currStackItem)
+        restoredParts.note(origin.currStackItem.deletions, beforeState.get(doc.clientID) ?? 0, writing, true);
+      for (const item of needless) if (!item.deleted) item.delete(writing);
+      // Nothing else may be a reason, or two windows could correct each other without end.
+      if (origin instanceof Y.UndoManager || restoredParts.isCrossed(transaction))
+        columns.fit(tables, writing);
+    });
+  }
+
   const isOfWindow = ({ origin }: Y.Transaction) => !isRemote(origin) && origin !== earlierOrigin;
 
   function onChange(transaction: Y.Transaction): void {
@@ -162,17 +180,19 @@ export function correctSimultaneousChanges(
     const isInStep = isOwn && transaction.origin !== CORRECTION && transaction.origin !== null;
     if (changesBody && !isInStep)
       beforeOthers = { clock: Y.getState(doc.store, doc.clientID), deleted: deletedHere };
+    let [needless, tables]: Y.Item[][] = [[], []];
+    safely(() => {
+      needless = restoredParts.learn(transaction);
+      tables = columns.note(transaction);
+    });
     if (transaction.origin === CORRECTION) return;
     if (isOwn && transaction.deleteSet.clients.size > 0)
       removedHere = Y.mergeDeleteSets([removedHere, transaction.deleteSet]);
     safely(() => (isOwn ? noteOwn(transaction) : correct(transaction, learned)));
-    safely(() => {
-      for (const cell of cellsOfLostColumns(transaction)) {
-        changeWithin(transaction, (writing) => cell.delete(writing));
-        forgetPlaces(cell.parent);
-      }
-    });
-    if (transaction.origin instanceof Y.UndoManager) nameNeighbours(transaction);
+    const isUndo = transaction.origin instanceof Y.UndoManager;
+    if (tables!.length + needless!.length > 0 && (isUndo || !isOwn))
+      safely(() => fitTables(transaction, tables!, needless!));
+    if (isUndo) nameNeighbours(transaction);
   }
 
   function onStart(transaction: Y.Transaction): void {

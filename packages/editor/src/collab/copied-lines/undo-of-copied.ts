@@ -124,6 +124,22 @@ function followLetters({ insertions, deletions }: Step, transaction: Y.Transacti
     return isAlive(living) ? living : null;
   }
 
+  /**
+   * Returns what must be restored in place of this letter, which may have been restored and deleted again since. Null if
+   * it is there.
+   */
+  function latestOf(letter: Y.ID): Y.ID | null {
+    const { id, redone, deleted } = Y.getItem(store, letter);
+    if (redone) return latestOf(shifted(redone, letter.clock - id.clock));
+    return deleted ? letter : null;
+  }
+  function restore({ id, length }: Y.Item | Y.GC): void {
+    for (let at = 0; at < length; at++) {
+      const latest = latestOf(shifted(id, at));
+      if (latest) restores.add(latest);
+    }
+  }
+
   function deleteLetter(letter: Y.ID): void {
     deletes.add(letter);
     for (let text = typeOf(Y.getItem(store, letter))?._start; text; text = text.right)
@@ -131,13 +147,15 @@ function followLetters({ insertions, deletions }: Step, transaction: Y.Transacti
   }
 
   Y.iterateDeletedStructs(transaction, deletions, (item) => {
-    if (!isPart(item)) return restores.add(item.id, item.length);
+    if (!isPart(item)) return restore(item);
     if (Y.isDeleted(insertions, item.id)) return;
-    if (typeOf(item) instanceof Y.XmlText) return void texts.push(item);
+    if (typeOf(item) instanceof Y.XmlText) return void texts.push(newestOf(item, store));
     for (let at = 0; at < item.length; at++) {
-      const old = shifted(item.id, at);
-      const after = copyInStep(old);
-      const wasMoved = !Y.compareIDs(after, old) && !Y.isDeleted(deletions, after);
+      const letter = shifted(item.id, at);
+      const old = latestOf(letter);
+      if (!old) continue;
+      const after = copyInStep(letter);
+      const wasMoved = !Y.compareIDs(after, letter) && !Y.isDeleted(deletions, after);
       const from = livingOf(after);
       if (wasMoved !== (from !== null)) continue;
       restores.add(old);
@@ -163,7 +181,7 @@ function followLetters({ insertions, deletions }: Step, transaction: Y.Transacti
   });
   // If an empty text stood between two others, the editor would not show the third one.
   const letterRanges = Y.mergeDeleteSets([restores.set]);
-  for (const text of texts) if (holdsAny(typeOf(text)!, letterRanges)) restores.add(text.id);
+  for (const text of texts) if (text.deleted && holdsAny(typeOf(text)!, letterRanges)) restores.add(text.id);
   return {
     movedBack,
     insertions: Y.mergeDeleteSets([deletes.set]),

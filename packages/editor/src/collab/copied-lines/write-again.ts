@@ -1,13 +1,7 @@
 import type { Schema } from '@tiptap/pm/model';
 import * as Y from 'yjs';
 import type { CopiedLetters, Copy } from './copied-letters';
-import { forgetPlaces, isCell, parentsOf, shifted, typeOf } from './yjs-items';
-
-interface Place {
-  parent: Y.XmlElement;
-  /** The item to the left of the place. Null at the start. */
-  left: Y.Item | null;
-}
+import { isCell, parentsOf, type Place, shifted, typeOf, writeCopy } from './yjs-items';
 
 /**
  * Writes these items again. Letters are written next to the copies of their neighbours, or, if the line was deleted,
@@ -24,18 +18,10 @@ export function writeAgain(
   const written = new Map<Y.Item, Y.Item>();
   const copies: Copy[] = [];
 
-  function write(item: Y.Item, { parent, left }: Place): Y.Item {
-    const right = left ? left.right : parent._start;
-    const id = Y.createID(doc.clientID, Y.getState(store, doc.clientID));
-    const content = item.content.copy();
-    const copy = new Y.Item(id, left, left && left.lastId, right, right && right.id, parent, null, content);
-    copy.integrate(transaction, 0);
-    forgetPlaces(parent);
-    const [from, to] = [typeOf(item), typeOf(copy)];
-    if (from && to instanceof Y.XmlElement)
-      for (const [name, value] of from._map) to.setAttribute(name, value.content.getContent().at(-1));
+  function write(item: Y.Item, place: Place): Y.Item {
+    const copy = writeCopy(transaction, item, place);
     written.set(item, copy);
-    copies.push({ id, original: item.id, length: item.length, reachesEnd: false });
+    copies.push({ id: copy.id, original: item.id, length: item.length, reachesEnd: false });
     return copy;
   }
 

@@ -12,9 +12,13 @@ export const follows = (id: Y.ID, first: Y.ID, length: number) =>
 export const typeOf = ({ content }: Y.Item): Y.XmlElement | null =>
   content instanceof Y.ContentType ? (content.type as Y.XmlElement) : null;
 
+/** Returns whether this is a table, a row or a cell. */
+export const tableRoleOf = (item: Y.Item, { nodes }: Schema): string | undefined =>
+  nodes[typeOf(item)?.nodeName ?? '']?.spec.tableRole;
+
 /** Whether this is a cell of a table. */
-export const isCell = (item: Y.Item, { nodes }: Schema): boolean =>
-  /cell/.test(String(nodes[typeOf(item)?.nodeName ?? '']?.spec.tableRole));
+export const isCell = (item: Y.Item, schema: Schema): boolean =>
+  /cell/.test(String(tableRoleOf(item, schema)));
 
 /** Returns the parents, beginning with the nearest. */
 export function parentsOf({ parent }: Y.Item): Y.Item[] {
@@ -41,3 +45,24 @@ export function partsLater(items: readonly Y.Item[], { store }: Y.Doc): () => Y.
  * directly.
  */
 export const forgetPlaces = (parent: Y.Item['parent']) => void (parent as Y.XmlText)._searchMarker?.splice(0);
+
+export interface Place {
+  parent: Y.XmlElement;
+  /** The item to the left of the place. Null at the start. */
+  left: Y.Item | null;
+}
+
+/** Writes a copy of this item, with its attributes, but not what is inside of it. */
+export function writeCopy(transaction: Y.Transaction, item: Y.Item, { parent, left }: Place): Y.Item {
+  const { clientID, store } = transaction.doc;
+  const right = left ? left.right : parent._start;
+  const id = Y.createID(clientID, Y.getState(store, clientID));
+  const content = item.content.copy();
+  const copy = new Y.Item(id, left, left && left.lastId, right, right && right.id, parent, null, content);
+  copy.integrate(transaction, 0);
+  forgetPlaces(parent);
+  const [from, to] = [typeOf(item), typeOf(copy)];
+  if (from && to instanceof Y.XmlElement)
+    for (const [name, value] of from._map) to.setAttribute(name, value.content.getContent().at(-1));
+  return copy;
+}
