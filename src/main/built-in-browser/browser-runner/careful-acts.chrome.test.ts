@@ -86,6 +86,17 @@ describe('secret fields', () => {
     expect(await agent.reads(tab)).toBe('密碼是 ••••');
   });
 
+  test('stay hidden when the page shows the number of a card in other groups than the field', async () => {
+    const tab = await agent.opens(`<input autocomplete="cc-number" value="4111111111111111">
+      <input autocomplete="cc-number" value="4012 8888 8888 1881">
+      <p>4111 1111 1111 1111</p><p>4012888888881881</p><p>訂單 4111 1111 1111 1112</p>`);
+    const { text } = await agent.does('snapshot', { tab, filter: 'all' });
+    for (const shown of [text, await agent.reads(tab)]) {
+      expect(shown).not.toMatch(/1111 1111 1111 1111|8888/);
+      expect(shown).toContain('訂單 4111 1111 1111 1112');
+    }
+  });
+
   test('keep their former values hidden, wherever the page repeats them', async () => {
     const url = browser.serve(`<input id="own" type="password" autofocus>
       <button onclick="own.replaceWith(Object.assign(document.createElement('input'), { ariaLabel: '明文', value: own.value }));

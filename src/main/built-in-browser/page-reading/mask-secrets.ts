@@ -14,7 +14,13 @@ export function maskOf(values: Iterable<string>): Mask {
   return (text) =>
     secrets.length > MOST_SECRETS
       ? text && SECRET_VALUE
-      : secrets.reduce((masked, secret) => masked.replaceAll(secret, SECRET_VALUE), text);
+      : secrets.reduce((masked, secret) => masked.replaceAll(shownAs(secret), SECRET_VALUE), text);
+}
+
+/** Many pages draw the card whose number is typed, with the digits in other groups than in the field. */
+function shownAs(secret: string): string | RegExp {
+  const digits = secret.replace(/[ -]/g, '');
+  return /^\d{12,19}$/.test(digits) ? new RegExp([...digits].join(String.raw`\D{0,3}`), 'g') : secret;
 }
 
 /**
