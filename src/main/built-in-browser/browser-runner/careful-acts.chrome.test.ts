@@ -97,6 +97,22 @@ describe('secret fields', () => {
     }
   });
 
+  test('stay hidden if the person has typed and shown them in a tab that the agent has not used yet', async () => {
+    const url = browser.serve(`<input id="own" type="password"><p id="said"></p>
+      <button onclick="said.textContent = '密碼是 ' + own.value; own.remove()">顯示</button>`);
+    await agent.opens('');
+    await (await browser.connect()).send('Target.createTarget', { url });
+    await expect.poll(agent.state).toMatchObject({ tabs: [{}, { url, loading: false }] });
+    const person = await browser.sessionOn(url);
+    await person('Emulation.setFocusEmulationEnabled', { enabled: true });
+    await person('Runtime.evaluate', { expression: 'own.focus()' });
+    for (const text of 'hunter2')
+      await person('Input.dispatchKeyEvent', { type: 'keyDown', key: text, text });
+    await person('Runtime.evaluate', { expression: `document.querySelector('button').click()` });
+    const read = { tab: agent.state().tabs[1]!.id, site: new URL(url).host };
+    expect(await agent.ask('read_text', read)).toMatchObject({ result: { text: '密碼是 ••••\n\n顯示' } });
+  });
+
   test('keep their former values hidden, wherever the page repeats them', async () => {
     const url = browser.serve(`<input id="own" type="password" autofocus>
       <button onclick="own.replaceWith(Object.assign(document.createElement('input'), { ariaLabel: '明文', value: own.value }));
