@@ -943,6 +943,25 @@ test.each([
   }
 });
 
+test('an undo restores a column although another window has noted a letter as its copy', () => {
+  const { doc, editor } = openWindow([], 2);
+  editor.commands.setContent('<table><tr><td>一</td><td>二</td></tr></table>');
+  const shown = editor.getHTML();
+  // The rest is done by another window.
+  doc.clientID = 1;
+  yUndoPluginKey.getState(editor.state)!.undoManager.clear();
+  const row = (doc.getXmlFragment('default').get(0) as Y.XmlElement).get(0) as Y.XmlElement;
+  const [first, second] = row.toArray() as Y.XmlElement[];
+  const text = (first!.get(0) as Y.XmlElement).get(0) as Y.XmlText;
+  editor.commands.setTextSelection(placesOf(editor, (node) => node.text === '二')[0]!.pos);
+  editor.commands.deleteColumn();
+  const other = new Y.Doc();
+  other.getMap('restored').set('2.0', [[2, 2, text._start!.id.clock, second!._item!.id.clock, 1]]);
+  applyRemoteUpdate(doc, bytesToBase64(Y.encodeStateAsUpdate(other)));
+  editor.commands.undo();
+  expect(editor.getHTML()).toBe(shown);
+});
+
 test('an undo shows the whole line if a colleague has undone and redone line breaks in it', () => {
   const log: string[] = [];
   const windows = [openWindow(log, 1), openWindow(log, 2)];

@@ -84,7 +84,7 @@ export function shareRestoredParts(doc: Y.Doc, schema: () => Schema): RestoredPa
             part = Y.getItemCleanEnd(transaction, store, shifted(original, length - 1));
           const known = newestOf(part, store);
           const found = newestOf(Y.getItemCleanStart(transaction, shifted(id, at)), store);
-          if (found === known || found.deleted) continue;
+          if (found === known || found.deleted || !isAlike(found, known)) continue;
           // Of two that exist, every window keeps the same one.
           const [kept, other] =
             known.deleted || found.id.client < known.id.client ? [found, known] : [known, found];
@@ -109,3 +109,7 @@ export function shareRestoredParts(doc: Y.Doc, schema: () => Schema): RestoredPa
     },
   };
 }
+
+/** A note from another window may name anything. */
+const isAlike = (a: Y.Item, b: Y.Item) =>
+  a.content?.constructor === b.content?.constructor && typeOf(a)?.nodeName === typeOf(b)?.nodeName;
