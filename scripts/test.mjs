@@ -68,8 +68,8 @@ const halves = [
   testStep('tests in Chromium, first half', 'chromium', { shard: '1/2' }),
   testStep('tests in Chromium, second half', 'chromium', { shard: '2/2' }),
 ];
-// The tests in Chromium alone leave cores idle.
-await Promise.race([testsInNode, ...halves]);
+// The half that ends first leaves cores idle until the other one ends.
+await Promise.race(halves);
 // Without a build there is no whole program to test.
 if (isBuilt) await testStep('tests of the whole program', 'e2e');
 await Promise.all([testsInNode, ...halves]);
