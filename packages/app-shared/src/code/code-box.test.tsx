@@ -105,6 +105,8 @@ test("Escape closes the editor's own popup, then clears the selection, then clos
 test('the editor indents with tabs, closes brackets, and comments in the syntax of the language', async () => {
   const script = await open({ language: 'javascript', start: 'if (a) {' });
   script.editor.focus();
+  // A busy computer parses the code a moment later, and a new line is only indented by its block after that.
+  forceParsing(script.editor, 'if (a) {'.length, 10_000);
   await press('{Control>}{End}{/Control}{Enter}b{Control>}a{/Control}{Control>}]{/Control}');
   expect(script.text()).toBe('\tif (a) {\n\t\tb');
   await press('{Control>}a{/Control}{Delete}f(');
