@@ -87,13 +87,17 @@ describe('secret fields', () => {
   });
 
   test('stay hidden when the page shows the number of a card in other groups than the field', async () => {
-    const tab = await agent.opens(`<input autocomplete="cc-number" value="4111111111111111">
+    const url = browser.serve(`<input autocomplete="cc-number" value="4111111111111111">
       <input autocomplete="cc-number" value="4012 8888 8888 1881">
-      <p>4111 1111 1111 1111</p><p>4012888888881881</p><p>訂單 4111 1111 1111 1112</p>`);
-    const { text } = await agent.does('snapshot', { tab, filter: 'all' });
-    for (const shown of [text, await agent.reads(tab)]) {
-      expect(shown).not.toMatch(/1111 1111 1111 1111|8888/);
-      expect(shown).toContain('訂單 4111 1111 1111 1112');
+      <input autocomplete="cc-number" value="４２２２２２２２２２２２２２２２"><input autocomplete="cc-exp" value="12/28">
+      <p>4111 1111 1111 1111</p><p>4012888888881881</p><p>4222-2222-2222-2222</p>
+      <p>訂單 4111 1111 1111 1112，12/28 送達</p>`);
+    const { tab } = await agent.does('open', { url: `${url}?card=4111%201111%201111%201111` });
+    const shown = await agent.does('snapshot', { tab, filter: 'all' });
+    expect(shown.url).toBe(`${url}?card=••••`);
+    for (const text of [shown.text, await agent.reads(tab)]) {
+      expect(text).not.toMatch(/1111 1111 1111 1111|8888|2222/);
+      expect(text).toContain('訂單 4111 1111 1111 1112，12/28 送達');
     }
   });
 

@@ -32,8 +32,8 @@ export const REMEMBER_SECRETS = {
     const isShown = value.length >= 4 && [...values].some(([other, held]) => fields.has(other) && held === value);
     const takesNoText = fields.has(field) || isShown;
     const hidesValue = takesNoText || /(^|\\s)(current-password|new-password|one-time-code)(\\s|$)/i.test(words);
-    // The name on a card is also the person's own name, which may appear anywhere on the page.
-    if (hidesValue && value && !/cc-(\\S*name|type)/i.test(words)) values.set(field, value);
+    // The name on a card is also the person's own, and its expiry may be that of a delivery: both may appear anywhere.
+    if (hidesValue && value && !/cc-(\\S*name|type|exp)/i.test(words)) values.set(field, value);
     return { takesNoText, hidesValue };
   };
   addEventListener('input', (event) => look(event.composedPath()[0]), true);

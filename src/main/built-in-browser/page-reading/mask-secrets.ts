@@ -10,17 +10,23 @@ export type Mask = (text: string) => string;
 export function maskOf(values: Iterable<string>): Mask {
   const distinct = new Set(Array.from(values, (value) => value.trim().replace(/\s+/g, ' ')).filter(Boolean));
   // Longest first, because a security code may be a part of the card's number.
-  const secrets = [...distinct].toSorted((a, b) => b.length - a.length);
+  const secrets = [...distinct].toSorted((a, b) => b.length - a.length).map(shownAs);
   return (text) =>
     secrets.length > MOST_SECRETS
       ? text && SECRET_VALUE
-      : secrets.reduce((masked, secret) => masked.replaceAll(shownAs(secret), SECRET_VALUE), text);
+      : secrets.reduce<string>((masked, secret) => masked.replaceAll(secret, SECRET_VALUE), text);
 }
 
-/** Many pages draw the card whose number is typed, with the digits in other groups than in the field. */
+/**
+ * Many pages draw the card whose number is typed, with the digits in other groups than in the field. An address has
+ * spaces as "%20", and an input method may type full-width digits. Nothing between two digits can also be read as a
+ * digit, because a page could otherwise keep the search going for minutes.
+ */
 function shownAs(secret: string): string | RegExp {
-  const digits = secret.replace(/[ -]/g, '');
-  return /^\d{12,19}$/.test(digits) ? new RegExp([...digits].join(String.raw`\D{0,3}`), 'g') : secret;
+  const digits = secret.normalize('NFKC').replace(/[ -]/g, '');
+  if (!/^\d{12,19}$/.test(digits)) return secret;
+  const eachWidth = Array.from(digits, (digit) => `[${digit}${String.fromCharCode(0xff10 + Number(digit))}]`);
+  return new RegExp(eachWidth.join(String.raw`(?:%20|[^%\d０-９]){0,3}`), 'g');
 }
 
 /**
