@@ -157,6 +157,22 @@ test('a password that the next page repeats stays hidden, but hides no words of 
   expect(await agent.reads(tab)).not.toContain('hunter');
 });
 
+test('a password that the person sends before the agent reads the form again stays hidden on the next page', async () => {
+  const next = browser.serve('<title>hunter2</title>密碼是 hunter2，卡號 4111 1111 1111 1234');
+  const url = browser.serve(`<form action="${next}"><input type="password" name="own" id="own">
+    ${['4111', '1111', '1111', '1234'].map((part) => `<input autocomplete="cc-number" value="${part}">`).join('')}<button>送出</button></form>`);
+  const { tab } = await agent.does('open', { url });
+  const person = await browser.sessionOn(url);
+  await person('Emulation.setFocusEmulationEnabled', { enabled: true });
+  await person('Runtime.evaluate', { expression: 'own.focus()' });
+  for (const text of [...'hunter2', '\r'])
+    await person('Input.dispatchKeyEvent', { type: 'keyDown', key: text === '\r' ? 'Enter' : text, text });
+  await expect.poll(() => agent.state().tabs[0]).toMatchObject({ title: 'hunter2', loading: false });
+  expect(await agent.ask('read_text', { tab })).toMatchObject({
+    result: { url: `${next}?own=••••`, title: '••••', text: '密碼是 ••••，卡號 ••••' },
+  });
+});
+
 test('an answer does not contain a password that the page repeats in its address, its title or a dialog', async () => {
   const tab = await agent.opens(`<input type="password" id="own" value="hunter2 林">
     <button onclick="document.title = own.value; history.pushState(0, '', '?q=' + own.value); alert(own.value)">送出</button>`);

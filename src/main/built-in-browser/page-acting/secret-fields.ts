@@ -1,8 +1,13 @@
 import { nullIfRefused } from '../chrome/cdp-connection';
+import type { ChromeTabSession } from '../tab-page/chrome-tab-session';
+import type { HeldSecrets } from '../tab-page/held-secrets';
 import type { PageDriver } from '../tab-page/page-driver';
 import { isolatedWorld, objectOf } from './page-elements';
 
 const WORLD = 'velmora-secrets';
+const TELL = 'tellSecrets';
+/** Past this many, texts are masked whole: a page could otherwise keep the main process searching for minutes. */
+export const MOST_SECRETS = 100;
 
 /**
  * Runs in every document before its own scripts, in a world that they cannot see. It remembers the password and payment
@@ -10,7 +15,7 @@ const WORLD = 'velmora-secrets';
  * the field, and others put another one in its place. An id or a name alone does not identify a field, because
  * web components repeat theirs. In `autocomplete`, other words may stand before the card's, as in "billing cc-number".
  */
-export const REMEMBER_SECRETS = {
+const REMEMBER_SECRETS = {
   worldName: WORLD,
   runImmediately: true,
   source: `(() => {
@@ -37,9 +42,57 @@ export const REMEMBER_SECRETS = {
     return { takesNoText, hidesValue };
   };
   addEventListener('input', (event) => look(event.composedPath()[0]), true);
-  globalThis.secrets = { look, values };
+  const lookAtAll = () =>
+    // Among the words with a hyphen are all those for cards, codes and passwords.
+    document.querySelectorAll('[type=password], [autocomplete*="-"]').forEach(look);
+  const held = () => {
+    // Some forms have four fields for the number of a card.
+    const card = Array.from(document.querySelectorAll('[autocomplete~="cc-number" i]'), ({ value }) => value).join('');
+    const all = [...values.values(), card].filter((value) => value && value.length < 1000);
+    return { host: location.host, values: all.slice(0, ${MOST_SECRETS + 1}) };
+  };
+  const told = new Set();
+  const tell = () => {
+    lookAtAll();
+    const { host, values } = held();
+    const news = values.filter((value) => !told.has(value) && told.add(value));
+    if (news.length > 0) globalThis.${TELL}?.(JSON.stringify({ host, values: news }));
+  };
+  for (const type of ['change', 'formdata']) addEventListener(type, tell, true);
+  globalThis.secrets = { look, lookAtAll, held };
 })()`,
 };
+
+interface SecretsOfDocument {
+  host: string;
+  values: string[];
+}
+
+/**
+ * Has every document of a tab remember its secret fields from the start, and tell what they hold when the person has
+ * changed or sent it: the next page may repeat it before the agent has read this one.
+ */
+export function followSecrets(
+  session: Pick<ChromeTabSession, 'inSession' | 'onOwn' | 'onDetach'>,
+  held: HeldSecrets,
+) {
+  // Without the `Runtime` domain, Chrome only gives the function to the documents that are there already.
+  const giveTell = () => {
+    void session.inSession('Runtime.removeBinding', { name: TELL });
+    void session.inSession('Runtime.addBinding', { name: TELL, executionContextName: WORLD });
+  };
+  const begin = () => {
+    void session.inSession('Page.addScriptToEvaluateOnNewDocument', REMEMBER_SECRETS);
+    giveTell();
+  };
+  begin();
+  session.onDetach(begin);
+  session.onOwn('Page.frameNavigated', giveTell);
+  session.onOwn<{ payload: string }>('Runtime.bindingCalled', ({ payload }) => {
+    const { host, values } = JSON.parse(payload) as SecretsOfDocument;
+    held.add(values, host);
+  });
+}
 
 /** What the agent may not do with a field. */
 export interface Secrecy {
@@ -53,19 +106,11 @@ export interface Secrecy {
  * Looks at the document's secret fields first, because the page may have filled them and repeat their values in its text.
  * Also looks at the fields inside each element, because the label of another element may contain a secret field.
  */
-const LOOK = `function (most, ...elements) {
-  // Among the words with a hyphen are all those for cards, codes and passwords.
-  document.querySelectorAll('[type=password], [autocomplete*="-"]').forEach(secrets.look);
+const LOOK = `function (...elements) {
+  secrets.lookAtAll();
   for (const element of elements) element?.querySelectorAll?.('*').forEach(secrets.look);
-  return {
-    host: location.host,
-    fields: elements.map((element) => element && secrets.look(element)),
-    values: [...secrets.values.values()].filter((value) => value.length < 1000).slice(0, most),
-  };
+  return { fields: elements.map((element) => element && secrets.look(element)), ...secrets.held() };
 }`;
-
-/** Past this many, texts are masked whole: a page could otherwise keep the main process searching for minutes. */
-export const MOST_SECRETS = 100;
 
 export interface FrameSecrets {
   /** One entry for each given element, in the same order. */
@@ -89,14 +134,11 @@ export async function secretsOf(
     backendNodeIds.map((id) => objectOf(driver, world, id).catch(nullIfRefused)),
   );
   const { result } = await driver.send<{
-    result: { value?: { host: string; fields: (Secrecy | null)[]; values: string[] } };
+    result: { value?: SecretsOfDocument & { fields: (Secrecy | null)[] } };
   }>('Runtime.callFunctionOn', {
     executionContextId: world,
     functionDeclaration: LOOK,
-    arguments: [
-      { value: MOST_SECRETS + 1 },
-      ...objects.map((objectId) => (objectId === null ? { value: null } : { objectId })),
-    ],
+    arguments: objects.map((objectId) => (objectId === null ? { value: null } : { objectId })),
     returnByValue: true,
   });
   const { host = '', fields = objects.map(() => null), values = [] } = result.value ?? {};

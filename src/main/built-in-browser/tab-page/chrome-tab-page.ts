@@ -2,7 +2,7 @@ import { browserSite } from '@velmora/core/browser-request/browser-site';
 import { cutAt } from '../../work-folder/files/cut-at';
 import type { CdpConnection } from '../chrome/cdp-connection';
 import type { TargetInfo } from '../chrome/target-info';
-import { REMEMBER_SECRETS } from '../page-acting/secret-fields';
+import { followSecrets } from '../page-acting/secret-fields';
 import type { PageFrame } from '../page-reading/page-frames';
 import { createChromeTabLayers } from './chrome-tab-layers';
 import {
@@ -135,13 +135,11 @@ export function createChromeTabPage(
     shownSite = browserSite(frame.unreachableUrl ?? frame.url);
     driver.pageChanged();
   });
-  // In a tab or a pop-up of their own, the person may type a password long before the agent uses it.
-  const addScripts = () => {
-    for (const script of [WATCH_COPIES_IN_GATE, REMEMBER_SECRETS])
-      void session.inSession('Page.addScriptToEvaluateOnNewDocument', script);
-  };
-  addScripts();
-  session.onDetach(addScripts);
+  const watchCopies = () =>
+    void session.inSession('Page.addScriptToEvaluateOnNewDocument', WATCH_COPIES_IN_GATE);
+  watchCopies();
+  session.onDetach(watchCopies);
+  followSecrets(session, driver.heldSecrets);
   // A fast page may have loaded before its events were listened to, and its title would then never be read.
   session.session().then(readInfo, () => {});
 

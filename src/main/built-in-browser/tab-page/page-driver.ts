@@ -1,5 +1,4 @@
 import { createListeners } from '@velmora/core/async/listeners';
-import { REMEMBER_SECRETS } from '../page-acting/secret-fields';
 import type { ChromeTabLayers } from './chrome-tab-layers';
 import type { ChromeTabSession } from './chrome-tab-session';
 import { createHeldSecrets, type HeldSecrets } from './held-secrets';
@@ -59,8 +58,7 @@ export function createPageDriver(
   async function enableDomains(): Promise<void> {
     await session.sendCommand('Accessibility.enable');
     await session.sendCommand('DOM.enable');
-    for (const script of [REMEMBER_SECRETS, NOTE_PRINTING])
-      await session.sendCommand('Page.addScriptToEvaluateOnNewDocument', script);
+    await session.sendCommand('Page.addScriptToEvaluateOnNewDocument', NOTE_PRINTING);
   }
 
   session.onDetach(() => {
