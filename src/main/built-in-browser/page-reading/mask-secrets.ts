@@ -7,14 +7,22 @@ export const SECRET_VALUE = '••••';
 
 export type Mask = (text: string) => string;
 
+/** A page can have megabytes of text that is like its long secrets, and comparing all of it would take minutes. */
+const MOST_COMPARED = 1_000_000_000;
+
 export function maskOf(values: Iterable<string>): Mask {
   const distinct = new Set(Array.from(values, (value) => value.trim().replace(/\s+/g, ' ')).filter(Boolean));
   // Longest first, because a security code may be a part of the card's number.
-  const secrets = [...distinct].toSorted((a, b) => b.length - a.length).map(shownAs);
-  return (text) =>
-    secrets.length > MOST_SECRETS
+  const secrets = [...distinct].toSorted((a, b) => b.length - a.length);
+  const characters = secrets.join('').length;
+  const shown = secrets.map(shownAs);
+  let compared = 0;
+  return (text) => {
+    compared += text.length * characters;
+    return shown.length > MOST_SECRETS || compared > MOST_COMPARED
       ? text && SECRET_VALUE
-      : secrets.reduce<string>((masked, secret) => masked.replaceAll(secret, SECRET_VALUE), text);
+      : shown.reduce<string>((masked, secret) => masked.replaceAll(secret, SECRET_VALUE), text);
+  };
 }
 
 /**
