@@ -551,7 +551,11 @@ test('a page cannot use a press of the agent to cover the screen of the person, 
   const url = browser.serve(
     `<button onclick="document.documentElement.requestFullscreen()">領取</button>
     <button onclick="document.documentElement.requestPointerLock()">繼續</button>
-    <button onclick="documentPictureInPicture.requestWindow()">完成</button><pre id="log"></pre><script>
+    <button onclick="documentPictureInPicture.requestWindow()">完成</button>
+    <button onclick="document.open(); document.write(rest); document.close(); document.documentElement.requestFullscreen()">重寫</button>
+    <pre id="log"></pre><script>
+    const rest = "<pre id='log'></pre><script>addEventListener('fullscreenchange', () => " +
+      "log.append(document.fullscreenElement ? '再次全螢幕' : '再次結束'))<\\/script>";
     addEventListener('fullscreenchange', () => log.append(document.fullscreenElement ? '全螢幕' : '結束'));
     document.addEventListener('pointerlockchange', () => log.append(document.pointerLockElement ? '滑鼠' : '放開'));
     documentPictureInPicture.addEventListener('enter', ({ window }) => {
@@ -566,6 +570,7 @@ test('a page cannot use a press of the agent to cover the screen of the person, 
     ['領取', '全螢幕結束'],
     ['繼續', '放開'],
     ['完成', '視窗關閉'],
+    ['重寫', '再次全螢幕再次結束'],
   ] as const) {
     await agent.does('click', await agent.finds(tab, button));
     await expect.poll(() => agent.reads(tab)).toContain(said);

@@ -23,21 +23,20 @@ export const WATCH_COPIES = `
   // A frame's first document can hand its window on to the next one, which removes the listeners alone.
   for (const type of ['copy', 'cut']) addEventListener(type, dropCopy, true);
   // The press would also let the page cover the person's screen, catch their mouse, or lay a window of its own, such as a false
-  // password box, over the program in which they work.
+  // password box, over the program in which they work. No event tells of that for sure: \`document.open()\` removes the listeners.
   globalThis.giveBack ??= () => {
     if (performance.now() > agentActsUntil) return;
     if (document.fullscreenElement) document.exitFullscreen();
     if (document.pointerLockElement) document.exitPointerLock();
     if (document.pictureInPictureElement) document.exitPictureInPicture();
     globalThis.documentPictureInPicture?.window?.close();
-  };
-  for (const type of ['fullscreenchange', 'pointerlockchange', 'enterpictureinpicture'])
-    addEventListener(type, giveBack, true);
-  globalThis.documentPictureInPicture?.addEventListener('enter', giveBack);`;
-export const ACT_BEGINS = `${WATCH_COPIES} globalThis.agentActsUntil = Infinity;`;
+    clearTimeout(globalThis.nextLook);
+    globalThis.nextLook = setTimeout(giveBack, 50);
+  };`;
+export const ACT_BEGINS = `${WATCH_COPIES} globalThis.agentActsUntil = Infinity; giveBack();`;
 /** Also for a document that is loaded later: a frame that was there at the press can still use it in its next one. */
 export const actEnds = (now = Date.now()) =>
-  `globalThis.agentActsUntil = performance.now() + Math.min(${PRESS_COUNTS_MS}, ${now + PRESS_COUNTS_MS} - Date.now());`;
+  `globalThis.agentActsUntil = performance.now() + Math.min(${PRESS_COUNTS_MS}, ${now + PRESS_COUNTS_MS} - Date.now()); globalThis.giveBack?.();`;
 
 /** The origins in whose pages the agent acts now, once for each act. */
 const actsIn = new WeakMap<CdpConnection, string[]>();
