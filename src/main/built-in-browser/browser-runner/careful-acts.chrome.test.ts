@@ -101,6 +101,19 @@ describe('secret fields', () => {
     }
   });
 
+  test('hide no short numbers in the names around them, unless the name holds the field', async () => {
+    const tab =
+      await agent.opens(`<title>訂單 12</title><main aria-label="共 12 件"><fieldset><legend>信用卡</legend>
+      <label><input type="radio">分 12 期，每期 123 元</label><input autocomplete="cc-exp-month" value="12">
+      <label for="count">安全碼 <input autocomplete="cc-csc" value="123"> 的次數</label><input id="count">
+      <table><tr><th>碼<td>是 <input autocomplete="cc-csc" value="123"></table></fieldset></main>`);
+    const { text } = await agent.does('snapshot', { tab, filter: 'all' });
+    for (const name of ['RootWebArea "訂單 12"', 'main "共 12 件"', 'radio "分 12 期，每期 123 元"'])
+      expect(text).toContain(name);
+    expect(text).toContain('textbox "安全碼 •••• 的次數"');
+    expect(text).toContain('cell "是 ••••"');
+  });
+
   test('stay hidden if the person has typed and shown them in a tab that the agent has not used yet', async () => {
     const url = browser.serve(`<input id="own" type="password"><p id="said"></p>
       <button onclick="said.textContent = '密碼是 ' + own.value; own.remove()">顯示</button>`);
@@ -159,12 +172,15 @@ test('a password that the next page repeats stays hidden, but hides no words of 
 
 test('a password that the person sends before the agent reads the form again stays hidden on the next page', async () => {
   const next = browser.serve('<title>hunter2</title>密碼是 hunter2，卡號 4111 1111 1111 1234');
-  const url = browser.serve(`<form action="${next}"><input type="password" name="own" id="own">
-    ${['4111', '1111', '1111', '1234'].map((part) => `<input autocomplete="cc-number" value="${part}">`).join('')}<button>送出</button></form>`);
+  const url = browser.serve(`<div><template shadowrootmode="open"><form action="${next}">
+      <input type="password" name="own"></form></template></div>
+    ${['4111', '1111', '1111', '1234'].map((part) => `<input autocomplete="cc-number" value="${part}">`).join('')}`);
   const { tab } = await agent.does('open', { url });
   const person = await browser.sessionOn(url);
   await person('Emulation.setFocusEmulationEnabled', { enabled: true });
-  await person('Runtime.evaluate', { expression: 'own.focus()' });
+  await person('Runtime.evaluate', {
+    expression: `document.querySelector('div').shadowRoot.querySelector('input').focus()`,
+  });
   for (const text of [...'hunter2', '\r'])
     await person('Input.dispatchKeyEvent', { type: 'keyDown', key: text === '\r' ? 'Enter' : text, text });
   await expect.poll(() => agent.state().tabs[0]).toMatchObject({ title: 'hunter2', loading: false });

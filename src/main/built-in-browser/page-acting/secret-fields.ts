@@ -58,7 +58,8 @@ const REMEMBER_SECRETS = {
     const news = values.filter((value) => !told.has(value) && told.add(value));
     if (news.length > 0) globalThis.${TELL}?.(JSON.stringify({ host, values: news }));
   };
-  for (const type of ['change', 'formdata']) addEventListener(type, tell, true);
+  // A change inside a shadow tree is not heard here.
+  for (const type of ['change', 'beforeunload']) addEventListener(type, tell, true);
   globalThis.secrets = { look, lookAtAll, held };
 })()`,
 };
@@ -100,6 +101,8 @@ export interface Secrecy {
   readonly takesNoText: boolean;
   /** The agent cannot read the value either. It may type into a text box for a one-time code, but not read it. */
   readonly hidesValue: boolean;
+  /** Whether the element is or contains a field whose value is hidden. */
+  readonly holdsSecret: boolean;
 }
 
 /**
@@ -108,8 +111,13 @@ export interface Secrecy {
  */
 const LOOK = `function (...elements) {
   secrets.lookAtAll();
-  for (const element of elements) element?.querySelectorAll?.('*').forEach(secrets.look);
-  return { fields: elements.map((element) => element && secrets.look(element)), ...secrets.held() };
+  const fields = elements.map((element) => {
+    if (!element) return null;
+    const inside = Array.from(element.querySelectorAll?.('*') ?? [], secrets.look);
+    const own = secrets.look(element);
+    return { ...own, holdsSecret: [own, ...inside].some(({ hidesValue }) => hidesValue) };
+  });
+  return { fields, ...secrets.held() };
 }`;
 
 export interface FrameSecrets {
@@ -121,7 +129,7 @@ export interface FrameSecrets {
   readonly siteValues: readonly string[];
 }
 
-const ALL_SECRET: Secrecy = { takesNoText: true, hidesValue: true };
+const ALL_SECRET: Secrecy = { takesNoText: true, hidesValue: true, holdsSecret: true };
 
 /** An element that Chrome cannot find counts as secret. */
 export async function secretsOf(

@@ -5,6 +5,14 @@ import { maskAnywhere, maskOf, SECRET_VALUE } from './mask-secrets';
 import { type PageNode, TYPED_ROLES, walk } from './page-node';
 
 /**
+ * What these hold is never a part of their name. Elsewhere in it, a short value such as the month in which a card
+ * expires is just a number.
+ */
+const NAMED_BY_AUTHOR = new Set(
+  'RootWebArea main form group region dialog alertdialog tabpanel article list table Iframe'.split(' '),
+);
+
+/**
  * Takes the values of secret fields out of a tree. Chrome repeats a value in three places:
  *
  *     cell "Card 4111…"              the name of what holds the field, or is labelled with it
@@ -18,6 +26,7 @@ export async function maskSecretFields(driver: PageDriver, roots: PageNode[]): P
   const nodes = Array.from(walk(roots), ({ node }) => node);
   const notShown = new Set(nodes.filter(({ ignored }) => ignored).map(({ backendNodeId }) => backendNodeId));
   const secretFields: PageNode[] = [];
+  const holders = new Set<number | undefined>();
   const values: string[] = [];
   const siteValues: string[] = [];
 
@@ -28,22 +37,25 @@ export async function maskSecretFields(driver: PageDriver, roots: PageNode[]): P
         backendNodeId !== undefined && (TYPED_ROLES.has(role) || value !== ''),
     );
     // No search from the document finds a field in a closed shadow tree.
-    const hiddenLabels = here.flatMap(labelsOf).filter((label) => notShown.has(label));
-    const ids = [...fields.map(({ backendNodeId }) => backendNodeId!), ...new Set(hiddenLabels)];
+    const hiddenLabels = [...new Set(here.flatMap(labelsOf).filter((label) => notShown.has(label)))];
+    const ids = [...fields.map(({ backendNodeId }) => backendNodeId!), ...hiddenLabels];
     const secrets = await secretsOf(driver, frameId, ids).catch(nullIfRefused);
     secretFields.push(...fields.filter((_, place) => secrets?.fields[place]!.hidesValue ?? true));
+    for (const [place, label] of hiddenLabels.entries())
+      if (secrets?.fields[fields.length + place]!.holdsSecret ?? true) holders.add(label);
     values.push(...(secrets?.values ?? []));
     siteValues.push(...(secrets?.siteValues ?? []));
   }
 
   const mask = maskOf([...values, ...secretFields.map(({ value }) => value)]);
   const maskRepeated = maskAnywhere([...values, ...siteValues]);
-  const nearSecrets = new Set([
-    ...ancestorsOf(secretFields),
-    ...nodes.filter((node) => labelsOf(node).length > 0),
-  ]);
+  const ancestors = ancestorsOf(secretFields);
+  for (const { backendNodeId } of [...ancestors, ...secretFields]) holders.add(backendNodeId);
+  const mayRepeatField = (node: PageNode) =>
+    (ancestors.has(node) && !NAMED_BY_AUTHOR.has(node.role)) ||
+    labelsOf(node).some((label) => holders.has(label));
   for (const node of nodes) {
-    node.name = (nearSecrets.has(node) ? mask : maskRepeated)(node.name);
+    node.name = (mayRepeatField(node) ? mask : maskRepeated)(node.name);
     node.value = maskRepeated(node.value);
   }
   for (const field of secretFields) {
