@@ -54,6 +54,12 @@ describe('writing text', () => {
     await expect.poll(lines).toEqual([`${WATER}abc`, FERNS]);
   });
 
+  test('an Escape that closes nothing does not end the writing', async () => {
+    const { typeAfter, lines } = await openForWriting('plants');
+    await typeAfter(WATER, '1/2{Escape} cup');
+    expect(lines()).toEqual([`${WATER}1/2 cup`, FERNS]);
+  });
+
   test('after a step back, the caret is where the person was writing', async () => {
     const { titleBox, typeAfter, goTo, router, lines } = await openForWriting('plants');
     await typeAfter(WATER, 'ab{ArrowLeft}');

@@ -2,7 +2,6 @@ import { keepHeldKeys } from '@velmora/core/web/keyboard/keep-held-keys';
 import { keepLostFocus } from '@velmora/core/web/keyboard/keep-lost-focus';
 import { keepUndoInBox } from '@velmora/core/web/keyboard/keep-undo-in-box';
 import { putInLineFeeds } from '@velmora/core/web/keyboard/put-in-line-feeds';
-import { stepOutOfRichText } from '@velmora/core/web/keyboard/step-out-of-rich-text';
 import { keepAim } from '@velmora/core/web/press/keep-aim';
 import { keepTextStill } from '@velmora/core/web/pointer/keep-text-still';
 import { createPointerKind } from '@velmora/core/web/pointer/pointer-kind';
@@ -15,7 +14,6 @@ export function addPageInputSupport(frame: HTMLElement): () => void {
   showTouch(pointerKind.isTouch());
   const stops = [
     keepLostFocus(frame),
-    stepOutOfRichText(frame),
     putInLineFeeds(document),
     keepUndoInBox(document),
     keepHeldKeys(),
