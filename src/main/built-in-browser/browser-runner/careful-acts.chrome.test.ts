@@ -189,6 +189,15 @@ test('a password that the person sends before the agent reads the form again sta
   });
 });
 
+test('a password stays hidden if the form opens the next page in a new tab', async () => {
+  const next = browser.serve('密碼是 hunter2');
+  const tab = await agent.opens(
+    `<form action="${next}" target="_blank"><input type="password" value="hunter2"><button>儲存</button></form>`,
+  );
+  await agent.does('click', await agent.finds(tab, '儲存'));
+  expect(await agent.reads(agent.state().tabs[1]!.id)).toBe('密碼是 ••••');
+});
+
 test('an answer does not contain a password that the page repeats in its address, its title or a dialog', async () => {
   const tab = await agent.opens(`<input type="password" id="own" value="hunter2 林">
     <button onclick="document.title = own.value; history.pushState(0, '', '?q=' + own.value); alert(own.value)">送出</button>`);

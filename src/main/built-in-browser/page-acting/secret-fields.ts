@@ -125,7 +125,7 @@ export interface FrameSecrets {
   readonly fields: readonly Secrecy[];
   /** The values that the secret fields of the frame's document have had. */
   readonly values: readonly string[];
-  /** The same of all the website's documents in this tab. The next page may repeat what a form has sent. */
+  /** The same of all the website's documents in the conversation's tabs. The next page may repeat what a form has sent. */
   readonly siteValues: readonly string[];
 }
 

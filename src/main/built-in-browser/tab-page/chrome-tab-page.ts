@@ -13,6 +13,7 @@ import {
 } from './chrome-tab-loads';
 import { createChromeTabSession } from './chrome-tab-session';
 import { holdFileChoosers } from './file-choosers';
+import type { HeldSecrets } from './held-secrets';
 import { createInputGate, type InputGate, WATCH_COPIES_IN_GATE } from './input-gate';
 import { followOtherPrograms } from './other-programs';
 import { createPageDriver, type PageDriver } from './page-driver';
@@ -67,11 +68,17 @@ export function createChromeTabPage(
   connection: CdpConnection,
   target: PageTarget,
   onChange: () => void,
+  heldSecrets: HeldSecrets,
 ): BrowserTabPage {
   // A tab's main frame has the id of the tab's target.
   const { targetId } = target;
   const session = createChromeTabSession(connection, targetId);
-  const driver = createPageDriver(session, createChromeTabLayers(connection, targetId), targetId);
+  const driver = createPageDriver(
+    session,
+    createChromeTabLayers(connection, targetId),
+    targetId,
+    heldSecrets,
+  );
   const inputGate = createInputGate(connection, session);
   const holdups = watchPageHoldups(connection, session, targetId);
   const loads = createChromeTabLoads(connection, session, targetId, holdups, target.url === '');
@@ -139,7 +146,7 @@ export function createChromeTabPage(
     void session.inSession('Page.addScriptToEvaluateOnNewDocument', WATCH_COPIES_IN_GATE);
   watchCopies();
   session.onDetach(watchCopies);
-  followSecrets(session, driver.heldSecrets);
+  followSecrets(session, heldSecrets);
   // A fast page may have loaded before its events were listened to, and its title would then never be read.
   session.session().then(readInfo, () => {});
 

@@ -2,7 +2,8 @@
 const MOST_HELD = 100;
 
 /**
- * The values of the secret fields of a tab that were seen by any read or act, including those of earlier documents.
+ * What the secret fields in a conversation's tabs have held, as far as a document has told it or an act or a read has seen
+ * it, including earlier documents.
  */
 export interface HeldSecrets {
   add(values: readonly string[], host: string): void;

@@ -1,7 +1,7 @@
 import { createListeners } from '@velmora/core/async/listeners';
 import type { ChromeTabLayers } from './chrome-tab-layers';
 import type { ChromeTabSession } from './chrome-tab-session';
-import { createHeldSecrets, type HeldSecrets } from './held-secrets';
+import type { HeldSecrets } from './held-secrets';
 import { NOTE_PRINTING } from './page-holdups';
 
 /**
@@ -40,6 +40,7 @@ export function createPageDriver(
   session: ChromeTabSession,
   layers: ChromeTabLayers,
   mainFrameId: string,
+  heldSecrets: HeldSecrets,
 ): PageDriver {
   const elements = new Map<string, { backendNodeId: number; frameId: string | undefined }>();
   const refs = new Map<number, string>();
@@ -69,7 +70,7 @@ export function createPageDriver(
   return {
     ...layers,
     mainFrameId,
-    heldSecrets: createHeldSecrets(),
+    heldSecrets,
     async send<Result>(method: string, params?: object) {
       enabling ??= enableDomains().catch((error: unknown) => {
         enabling = null;

@@ -1,6 +1,7 @@
 import type { BrowserTabsState } from '@velmora/core/platform/browser-tabs-state';
 import type { CdpConnection } from '../chrome/cdp-connection';
 import { windowOf } from '../chrome/chrome-windows';
+import { createHeldSecrets, type HeldSecrets } from '../tab-page/held-secrets';
 import type { BrowserTabPage, PageTarget } from '../tab-page/chrome-tab-page';
 
 /** The maximum number of tabs of one conversation. */
@@ -38,7 +39,12 @@ export interface ChromeTabLedger {
 }
 
 export interface ChromeTabLedgerParts {
-  makePage(connection: CdpConnection, target: PageTarget, onChange: () => void): BrowserTabPage;
+  makePage(
+    connection: CdpConnection,
+    target: PageTarget,
+    onChange: () => void,
+    heldSecrets: HeldSecrets,
+  ): BrowserTabPage;
   onState(state: BrowserTabsState): void;
   newTabId(): string;
 }
@@ -85,7 +91,10 @@ export function createChromeTabLedger({
       const known = tabsByTarget.get(targetId);
       if (known) return known;
 
-      const page = makePage(connection, target, () => tabsByTarget.has(targetId) && tell(conversationId));
+      const onChange = () => tabsByTarget.has(targetId) && tell(conversationId);
+      // A form may open its next page in a new tab.
+      const heldSecrets = heldBy(conversationId)[0]?.page.driver.heldSecrets ?? createHeldSecrets();
+      const page = makePage(connection, target, onChange, heldSecrets);
       const tab = { id: newTabId(), targetId, conversationId, page };
       tabsByTarget.set(targetId, tab);
       if (asCurrent || !activeTabs.has(conversationId)) activeTabs.set(conversationId, tab);
