@@ -334,10 +334,12 @@ test.each(['a question', '重新產生'])(
     await box.click();
     await userEvent.keyboard('問題二{Enter}問題三{Enter}還有');
     await expect.element(box).toHaveValue('還有');
-    await expect.element(messageList).toHaveTextContent(/答一.*問題二 等待送出.*問題三 等待送出$/);
+    await expect.element(messageList).toHaveTextContent(/答一.*問題二 等待送出.*問題三 等待送出放回輸入框$/);
 
     await first.release('half');
-    await expect.element(messageList).toHaveTextContent(/答一說完了.*問題二.*答二.*問題三 等待送出$/);
+    await expect
+      .element(messageList)
+      .toHaveTextContent(/答一說完了.*問題二.*答二.*問題三 等待送出放回輸入框$/);
     await button('中止回覆').click();
     await expect.element(messageList).toHaveTextContent(/答一說完了.*問題二.*答二.*問題三.*答三/);
     await expect.element(messageList).not.toHaveTextContent('等待送出');
@@ -345,6 +347,25 @@ test.each(['a question', '重新產生'])(
     await expect.element(page.getByRole('button', { name: /正在回覆|中止回覆/ })).not.toBeInTheDocument();
   },
 );
+
+test('what waits for a reply can be taken back into the empty box, and what waits behind it goes out', async () => {
+  const { agent, site, box, button, send, messageList } = await openInTwoWindows();
+  const script = await agent.script([{ say: '答一' }, { hold: 'half' }]);
+  await agent.script([{ say: '答三' }]);
+  await send('問題一');
+  await script.reached('half');
+  await box.click();
+  await userEvent.keyboard('問題二{Enter}問題三{Enter}還');
+  await expect.element(button('放回輸入框').first()).toBeDisabled();
+  await userEvent.keyboard('{Backspace}');
+  await button('放回輸入框').first().click();
+  await expect.element(box).toHaveValue('問題二');
+  await userEvent.keyboard('改好');
+  await script.release('half');
+  await expect.element(messageList).toHaveTextContent(/答一.*問題三.*答三/);
+  await expect.element(box).toHaveValue('問題二改好');
+  expect(await site.tables.ai_messages.where({ content: '問題二' })).toEqual([]);
+});
 
 /** Opens a chat in which another window can ask too. */
 async function openInTwoWindows() {
@@ -391,7 +412,7 @@ test.each(['ends', 'asks something', 'never ends'])(
     if (end === 'asks something')
       await expect
         .element(messageList)
-        .toHaveTextContent(/問題二 請先回答 AI 的問題.*問題三 請先回答 AI 的問題/);
+        .toHaveTextContent(/問題二 AI 問了問題，所以還沒送出.*問題三 AI 問了問題，所以還沒送出/);
     else {
       const first = end === 'ends' ? '答一說完了' : '問題一';
       await expect.element(messageList).toHaveTextContent(new RegExp(`${first}.*問題二.*答二.*問題三.*答三`));
@@ -408,9 +429,11 @@ test('what was sent during a reply that asks something stays in the list until t
   await script.reached('start');
   await box.click();
   await userEvent.keyboard('何時好{Enter}多少錢{Enter}');
-  await expect.element(messageList).toHaveTextContent(/何時好 等待送出.*多少錢 等待送出$/);
+  await expect.element(messageList).toHaveTextContent(/何時好 等待送出.*多少錢 等待送出放回輸入框$/);
   await script.release('start');
-  await expect.element(messageList).toHaveTextContent(/何時好 請先回答 AI 的問題.*多少錢 請先回答 AI 的問題/);
+  await expect
+    .element(messageList)
+    .toHaveTextContent(/何時好 AI 問了問題，所以還沒送出.*多少錢 AI 問了問題，所以還沒送出/);
   await button('同意').click();
   await expect.element(messageList).toHaveTextContent('寄出了。');
   await button('再送一次').first().click();
@@ -486,9 +509,9 @@ test('what waits stands below the answer to what was sent before it, and stays t
   await expect.element(messageList).toHaveTextContent(/多少錢.*等待送出.*何時好.*等待送出/);
   setOnline(true);
   await script.reached('start');
-  await expect.element(messageList).toHaveTextContent(/多少錢.*AI.*何時好 等待送出$/);
+  await expect.element(messageList).toHaveTextContent(/多少錢.*AI.*何時好 等待送出放回輸入框$/);
   await script.release('start');
-  await expect.element(messageList).toHaveTextContent(/多少錢.*一千元.*何時好 等待送出$/);
+  await expect.element(messageList).toHaveTextContent(/多少錢.*一千元.*何時好 等待送出放回輸入框$/);
 
   const answer = { status: 422, body: { message: '點數不足。' } };
   await site.disturb({ path: replyStreamEndpoints.reply.path, answer, times: 1 });

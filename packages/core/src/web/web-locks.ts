@@ -32,6 +32,14 @@ export function createWebLocks(
         .catch(unlessBegun);
       return done!;
     },
+    runIfFree: (name, work) =>
+      new Promise((resolve, reject) => {
+        const hold = (lock: Lock | null) => {
+          resolve(lock !== null);
+          return lock && work();
+        };
+        locks.request(name, { ifAvailable: true }, hold).catch(reject);
+      }),
     async isHeld(name) {
       const { held = [] } = await locks.query();
       return held.some((lock) => lock.name === name);

@@ -63,15 +63,6 @@ export async function readConversationOfAiMessage(
   return message ? readAiConversationById(queries, message.conversation_id) : null;
 }
 
-export async function readIsAiProcessing(queries: ChatQueryBuilder, id: string): Promise<boolean> {
-  const row = await queries
-    .selectFrom('aiConversations')
-    .select('metadata')
-    .where('id', '=', id)
-    .executeTakeFirst();
-  return safeJsonParse(row?.metadata)?.is_ai_processing === true;
-}
-
 /**
  * The creator is the only participant, so the star, the archive mark and the unread count are on the conversation's
  * own row.

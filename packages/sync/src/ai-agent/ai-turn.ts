@@ -23,6 +23,20 @@ const TURN = `
     on message.conversation_id = conversation.id and message.deleted_at is null
   where conversation.id = ? order by message.created_at desc, message.id desc limit 1`;
 
+/** Whether the site says that the AI is answering. */
+export async function readIsAiProcessing(
+  database: Pick<WorkspaceDatabase, 'getAll'>,
+  conversationId: string,
+): Promise<boolean> {
+  const [row] = await database.getAll<Pick<Row, 'metadata'>>(
+    'select metadata from ai_conversations where id = ?',
+    [conversationId],
+  );
+  return isProcessing(row);
+}
+
+const isProcessing = (row?: Pick<Row, 'metadata'>) => safeJsonParse(row?.metadata)?.is_ai_processing === true;
+
 export async function readAiTurn(
   database: Pick<WorkspaceDatabase, 'getAll'>,
   conversationId: string,
@@ -31,7 +45,6 @@ export async function readAiTurn(
   if (!row) return 'rests';
   if (row.mode === 'task') return 'is a task';
   if (storedToolApproval({ metadata: safeJsonParse(row.last) })?.status === 'pending') return 'asks';
-  const isAnswering = safeJsonParse(row.metadata)?.is_ai_processing === true;
   const askedAt = serverTimeMs(row.asked_at ?? '') ?? 0;
-  return isAnswering && askedAt > siteTimers.now() - LONGEST_ANSWER_MS ? 'answers' : 'rests';
+  return isProcessing(row) && askedAt > siteTimers.now() - LONGEST_ANSWER_MS ? 'answers' : 'rests';
 }

@@ -2,12 +2,9 @@ import type { Message } from '@velmora/core/conversation/message';
 import { senderKindOf, USER_PARTICIPANT_TYPE as PERSON } from '@velmora/core/conversation/sender-types';
 import { createTestStore, fillSynced } from '@velmora/test-kit/local-store';
 import { afterAll, beforeEach, describe, expect, test } from 'vitest';
-import {
-  readAiConversationById,
-  readAiConversations,
-  readIsAiProcessing,
-} from '../ai-agent/ai-conversation-reads';
+import { readAiConversationById, readAiConversations } from '../ai-agent/ai-conversation-reads';
 import { aiMessagesFor, readAiMessages } from '../ai-agent/ai-message-reads';
+import { readIsAiProcessing } from '../ai-agent/ai-turn';
 import { readTaskPanel } from '../ai-agent/task-panel-reads';
 import { readWorkFolders } from '../ai-agent/work-folder-reads';
 import { createLocalChatStore } from '../local-chat-store/local-chat-reader';
@@ -417,11 +414,8 @@ describe('the AI agent', () => {
       { id: 'c1', mode: 'task', unread_count: 2, latest_message: [{ id: 'answer' }] },
     ]);
     expect(await readAiConversationById(queries(), 'deleted')).toBeNull();
-    expect(await Promise.all(['c1', 'c2', 'none'].map((id) => readIsAiProcessing(queries(), id)))).toEqual([
-      true,
-      false,
-      false,
-    ]);
+    const isProcessing = (id: string) => readIsAiProcessing(store.powerSync()!, id);
+    expect(await Promise.all(['c1', 'c2', 'none'].map(isProcessing))).toEqual([true, false, false]);
 
     const messages = await readAiMessages(queries(), 'c1', { id: 'lin', name: '林' });
     expect(messages.map(({ type, sender }) => [type, sender?.name])).toEqual([

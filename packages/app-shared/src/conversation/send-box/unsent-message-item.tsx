@@ -37,27 +37,30 @@ export function UnsentMessageItem({ unsent, onOpenPictures }: UnsentMessageItemP
         files={attachments.filter((_, index) => !assets[index]!.isImage)}
         onOpenPictures={onOpenPictures}
       />
-      {unsent.reason === null ? (
-        <WaitingLine />
-      ) : (
-        <div className="flex flex-wrap items-center gap-x-3">
+      <div className="flex flex-wrap items-center gap-x-3">
+        {unsent.reason === null ? (
+          <WaitingLine />
+        ) : (
           <StatusText role="alert" tone="error" size="xs">
             {replacesMessageId && '修改先前的提問：'}
             {unsent.reason}
           </StatusText>
-          {!unsent.isForLater && (
-            <Button
-              variant="link"
-              disabled={!box?.canSend}
-              onClick={() => {
-                box?.sendAgain(unsent);
-                // With the keyboard, a second Enter would send what is in the box.
-                if (!lastAct().isKey) box?.focus();
-              }}
-            >
-              再送一次
-            </Button>
-          )}
+        )}
+        {unsent.reason !== null && !unsent.isForLater && (
+          <Button
+            variant="link"
+            disabled={!box?.canSend}
+            onClick={() => {
+              box?.sendAgain(unsent);
+              // With the keyboard, a second Enter would send what is in the box.
+              if (!lastAct().isKey) box?.focus();
+            }}
+          >
+            再送一次
+          </Button>
+        )}
+        {/* What waits behind the first message of a new chat needs the conversation that this one creates. */}
+        {(unsent.reason !== null || unsent.conversationId !== null) && (
           <DisabledTooltip content={box?.isEmpty ? undefined : '輸入框裡還有別的內容'}>
             <Button
               variant="muted-link"
@@ -70,8 +73,8 @@ export function UnsentMessageItem({ unsent, onOpenPictures }: UnsentMessageItemP
               放回輸入框
             </Button>
           </DisabledTooltip>
-        </div>
-      )}
+        )}
+      </div>
     </div>
   );
 }

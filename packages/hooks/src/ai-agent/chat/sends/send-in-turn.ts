@@ -1,4 +1,7 @@
-import { DRAFT_CONVERSATION_ID } from '@velmora/core/ai-agent/conversation/ai-conversation';
+import {
+  DRAFT_CONVERSATION_ID,
+  isTaskConversation,
+} from '@velmora/core/ai-agent/conversation/ai-conversation';
 import { isOfLastTurn } from '@velmora/core/ai-agent/conversation/message-extras-rules';
 import { NEEDS_CONNECTION } from '@velmora/core/ai-agent/needs-connection';
 import type { Conversation } from '@velmora/core/conversation/conversation';
@@ -18,7 +21,7 @@ export interface SendTurnParts extends SendCallbacks {
 }
 
 /** The next message would skip the question of the AI. */
-const ASKED: FailedSend = { ok: false, reason: '請先回答 AI 的問題，再送出這則訊息。' };
+const ASKED: FailedSend = { ok: false, reason: 'AI 問了問題，所以還沒送出。回答之後再送一次。' };
 const NOT_SENT: FailedSend = { ok: false };
 
 /** For each send box that is sending: the conversation for its next message, or why that cannot be sent. */
@@ -51,9 +54,13 @@ export async function sendInTurn(
     if (end === 'asks') return ASKED;
     return end === 'is a task' ? { ...open, mode: 'task' } : open;
   }
+  /** False if another window has asked there. Otherwise none does until this message is answered. */
+  const isFirstIn = async (open: Conversation) =>
+    isTaskConversation(open) || aiAnswerIn(stores, open.id).beginIfFirst(() => sent);
   async function take(turn: Conversation | FailedSend): Promise<SendOutcome> {
     if ('ok' in turn) return turn;
     await untilOnline(connectivity);
+    if (!(await isFirstIn(turn))) return take(await afterAnswer(turn));
     from = { ...from, open: turn };
     return { ok: true };
   }
@@ -86,7 +93,7 @@ export async function sendInTurn(
   let held: FailedSend | null = null;
   async function sendAfter(): Promise<SendOutcome> {
     const mayCut = knownTurn || isEdit ? null : activeConversation;
-    const cuts = mayCut && (await aiAnswerIn(stores, mayCut.id).isRunning());
+    const cuts = mayCut && (aiAnswerIn(stores, mayCut.id).isRunning() || !(await isFirstIn(mayCut)));
     const turn = cuts ? openFirst() : knownTurn;
     if (turn) {
       // What was given up has been offered for copying.

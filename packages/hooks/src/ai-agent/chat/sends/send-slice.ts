@@ -73,6 +73,7 @@ export function createAiSendSlice(environment: AiChatEnvironment): AiSliceCreato
 
       const result = await get().runStream({
         overlay,
+        isInTurn: true,
         onConversation,
         onSaved: send.onSaved,
         onTaskStarted: openStartedTask,

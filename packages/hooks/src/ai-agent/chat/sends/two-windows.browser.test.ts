@@ -6,13 +6,15 @@ import { createHandAiChat, HAND_AGENTS } from '@velmora/test-kit/ai-agent/hand-a
 import { expect, test, vi } from 'vitest';
 import { sendInTurn } from './send-in-turn';
 
-function openWindow() {
+type Opened = ReturnType<typeof openWindow>;
+
+function openWindow(conversationId = 'A') {
   const { chat, environment, site, state, timers } = createHandAiChat();
   const locks = createWebLocks();
   const isHeld = vi.spyOn(locks, 'isHeld');
   Object.assign(environment.http, { locks });
   state().seedPicks(HAND_AGENTS);
-  state().setActiveConversation(aiConversation('A'));
+  state().setActiveConversation(aiConversation(conversationId));
   const waitInList = vi.fn((turn: Promise<unknown>) => turn.then(() => true));
   const openDatabase = async () => state().localChatStore()!;
   return {
@@ -68,11 +70,43 @@ test('a question does not cut the answers to those of another window that have n
   await first.answer();
   await second.looksUntil(() => second.site.requests.length === 1);
 
+  vi.spyOn(console, 'error').mockImplementation(() => {});
   // The last stream hangs, and its window would hold the others up for ever.
   first.ask('問題四');
   const later = first.looks() + 3;
   await first.looksUntil(() => first.looks() > later);
   expect(first.site.requests.length).toBe(2);
-  await first.pass(5 * 60_000);
+  (await second.site.next()).stream();
+  await expect.poll(() => second.pass(5 * 60_000).then(second.isAsking)).toBe(false);
   await first.looksUntil(() => first.site.requests.length === 3);
 });
+
+test.each([
+  ['at the same time', false],
+  ['during the answer to a third window', true],
+])(
+  'of two questions that are sent in two windows %s, one waits for the answer to the other',
+  async (when, isAsked) => {
+    const [third, ...windows] = [1, 2, 3].map(() => openWindow(when)) as [Opened, Opened, Opened];
+    if (isAsked) {
+      third.ask('問題');
+      await expect.poll(() => third.site.requests.length).toBe(1);
+    }
+    for (const window of windows) window.ask('問題');
+    if (isAsked) {
+      await expect.poll(() => windows.map(({ waitInList }) => waitInList.mock.calls.length)).toEqual([1, 1]);
+      await third.answer();
+    }
+    const lookUntil = (isDone: () => boolean) =>
+      expect.poll(() => Promise.all(windows.map(({ pass }) => pass(1000))).then(isDone)).toBe(true);
+    const sent = () => windows.flatMap(({ site }) => site.requests);
+    await lookUntil(() => sent().length === 1);
+    const waiting = windows.find(({ site }) => site.requests.length === 0)!;
+    const before = waiting.looks();
+    await lookUntil(() => waiting.looks() > before + 3);
+    expect(sent()).toHaveLength(1);
+
+    await windows.find((window) => window !== waiting)!.answer();
+    await lookUntil(() => waiting.site.requests.length === 1);
+  },
+);

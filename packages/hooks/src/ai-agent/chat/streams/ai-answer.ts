@@ -1,7 +1,7 @@
 import { isTaskConversation } from '@velmora/core/ai-agent/conversation/ai-conversation';
 import { untilOnline } from '@velmora/core/platform/watch-back-online';
 import { systemTimers } from '@velmora/core/time/timers';
-import { type AiTurn, LONGEST_ANSWER_MS, readAiTurn } from '@velmora/sync/ai-agent/ai-turn';
+import { type AiTurn, readAiTurn } from '@velmora/sync/ai-agent/ai-turn';
 import type { AiChatStores } from '../ai-chat-context';
 import { pausedRowIdOf } from '../approval/tool-approval-slice';
 import type { AiChatState } from '../store/ai-chat-state';
@@ -13,7 +13,7 @@ const FIRST_TURN_MS = 1000;
  * The answer that the AI gives in a conversation, whoever has asked:
  *
  *   this window ────────────► its stream, and what that has left on the screen until the rows have synced
- *   another window ─────────► a web lock, which that window holds while the reply streams
+ *   another window ─────────► a web lock, without which no window sends a question, and which it holds until the reply has ended
  *   another device, a page
  *   before its reload, a
  *   stream that was lost ───► the synced rows, seconds later
@@ -24,7 +24,6 @@ export function aiAnswerIn(
 ) {
   const { http, connectivity, timers = systemTimers } = environment;
   const lock = `velmora-ai-reply ${conversationId}`;
-  const isHeld = async () => (await http.locks?.isHeld(lock)) ?? false;
   const isStreaming = () => chat.getState().streamingConversationIds.includes(conversationId);
   const readRows = () => readAiTurn(chat.getState().localChatStore()!.powerSync()!, conversationId);
 
@@ -39,12 +38,16 @@ export function aiAnswerIn(
   }
 
   return {
-    /** Tells the other windows that this one has asked. */
+    /** For what the person may ask at any time, as by 重新產生. Keeps the other windows from asking until `ended`. */
     begin: (ended: Promise<void>) => void http.locks?.run(lock, () => ended),
 
-    async isRunning(): Promise<boolean> {
+    /** Like `begin`, but resolves to false if another window has been first. */
+    beginIfFirst: async (ended: () => Promise<unknown>) => (await http.locks?.runIfFree(lock, ended)) ?? true,
+
+    /** Whether the AI answers as far as this window knows. */
+    isRunning(): boolean {
       const isUnsure = turnOnScreen(chat.getState(), conversationId) === null;
-      return isStreaming() || (isUnsure && chat.getState().aiProcessing) || isHeld();
+      return isStreaming() || (isUnsure && chat.getState().aiProcessing);
     },
 
     /** Resolves when the next message may be sent. `isOwn` tells whether this window has asked last. */
@@ -54,13 +57,11 @@ export function aiAnswerIn(
       // The reply may have made it a task.
       if (known !== null) return (await readRows()) === 'is a task' ? 'is a task' : known;
 
-      const lockEndsAt = timers.now() + LONGEST_ANSWER_MS;
       for (let before: AiTurn = 'answers'; ;) {
         // The rows only tell the present while they sync.
         await untilOnline(connectivity);
         const rows = await readRows();
-        // Asked last, because another window may have waited for the same answer. If its stream hangs, its lock stays for ever.
-        const turn = timers.now() < lockEndsAt && (await isHeld()) ? 'answers' : rows;
+        const turn = (await http.locks?.isHeld(lock)) ? 'answers' : rows;
         if (turn === 'is a task' || (before !== 'answers' && turn !== 'answers')) return turn;
         before = turn;
         await new Promise<void>((resolve) => timers.after(FIRST_TURN_MS, resolve));

@@ -1,8 +1,10 @@
 import { readSseStream } from '@velmora/core/ai-agent/reply/read-sse-stream';
 import type { StreamHandlers } from '@velmora/core/ai-agent/reply/reply-events';
 import { logError } from '@velmora/core/http/log-error';
-import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
+import { mayHaveBeenDone, NoResponseError } from '@velmora/core/http/request-failures';
+import type { Timers } from '@velmora/core/time/timers';
 import type { AiChatStore } from '../store/ai-chat-state';
+import { endSilentStream } from './end-silent-stream';
 import { failReply } from './run-clean-up';
 import { refusalSentenceOf, streamFailureContent } from './stream-failure-words';
 import type { StreamRun } from './stream-run';
@@ -12,6 +14,9 @@ export interface RunReading {
   isComplete(): boolean;
   /** Called just before the request is sent. */
   onPost(): void;
+  /** Called if the stream has died, but its reply has synced. */
+  onSynced(): void;
+  timers: Pick<Timers, 'after'> | undefined;
 }
 
 /** Sends the request of a run and reads its events to the end. If it fails, the error is shown as the reply. */
@@ -19,7 +24,7 @@ export async function readRun(
   chat: AiChatStore,
   run: StreamRun,
   handlers: StreamHandlers,
-  { signal, isComplete, onPost }: RunReading,
+  { signal, isComplete, onPost, onSynced, timers }: RunReading,
 ): Promise<{ opened: boolean; refused: boolean; refusal: string | null }> {
   let opened = false;
   let refused = false;
@@ -31,7 +36,13 @@ export async function readRun(
     onPost();
     const response = await run.open(signal);
     opened = response.body !== null;
-    await readSseStream(response, handlers, signal);
+    const silence = new AbortController();
+    const endLost = (hasSynced: boolean) => {
+      if (hasSynced) onSynced();
+      silence.abort(new NoResponseError('The stream of a reply has died without an error.'));
+    };
+    const stopWatching = endSilentStream(chat, run.overlay.ai.id, endLost, timers);
+    await readSseStream(response, handlers, AbortSignal.any([signal, silence.signal])).finally(stopWatching);
   } catch (error) {
     refused = !opened && !signal.aborted && !mayHaveBeenDone(error);
     if (refused) refusal = refusalSentenceOf(error);

@@ -1,9 +1,10 @@
+import { LONGEST_ANSWER_MS } from '@velmora/sync/ai-agent/ai-turn';
 import { aiConversation, aiPrompt, aiReply } from '@velmora/test-kit/ai-agent/ai-records';
 import { createHandAiChat } from '@velmora/test-kit/ai-agent/hand-ai-chat';
 import { type HandStream, nextTurn } from '@velmora/test-kit/ai-agent/hand-site';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { askLastTurnAgain } from '../sends/message-actions';
-import { SYNCED_REPLY_WAIT_MS } from './end-with-synced-reply';
+import { SILENCE_MS } from './end-silent-stream';
 import { REPLY_STOP_WAIT_MS } from './running-streams';
 import { STREAM_CUT_WORDS } from './stream-failure-words';
 
@@ -182,13 +183,38 @@ test('a stream that has died without an error ends once its reply has synced', a
   await sync(promptId);
   await sync(replyId);
   await stream.send('text', { text: '，還有' });
-  await timers.pass(SYNCED_REPLY_WAIT_MS);
+  await timers.pass(SILENCE_MS);
   expect(state()).toMatchObject({ sending: true, overlay: [{}, { content: '一半，還有' }] });
 
-  await timers.pass(SYNCED_REPLY_WAIT_MS);
+  await timers.pass(SILENCE_MS);
   expect(await ended).toMatchObject({ isSaved: true });
   await nextTurn();
   expect([state().sending, contents(), watchCount()]).toEqual([false, [], 0]);
+});
+
+test('a stream that has died without an error ends without a reply only once the site no longer answers, or after five minutes', async () => {
+  const { state, send, sync, timers } = openChat();
+  // These rows are older than the question.
+  await sync('A', { is_ai_processing: false });
+  const { ended, stream, promptId } = await send();
+  await stream.send('text', { text: '一半' });
+  await sync(promptId);
+  await timers.pass(4 * SILENCE_MS);
+  await sync('A', { is_ai_processing: true });
+  await timers.pass(4 * SILENCE_MS);
+  expect(state().sending).toBe(true);
+
+  await sync('A', { is_ai_processing: false });
+  await timers.pass(SILENCE_MS);
+  expect(await ended).toMatchObject({ isSaved: true });
+  expect(state()).toMatchObject({ sending: false, overlay: [{ content: STREAM_CUT_WORDS, failed: true }] });
+
+  await sync('A', { is_ai_processing: true });
+  const next = await send();
+  await timers.pass(LONGEST_ANSWER_MS - SILENCE_MS);
+  expect(state().sending).toBe(true);
+  await timers.pass(2 * SILENCE_MS);
+  await next.ended;
 });
 
 test('conversations stream at the same time, and a new stream only replaces that of the same conversation', async () => {

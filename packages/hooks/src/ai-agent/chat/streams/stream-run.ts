@@ -15,6 +15,8 @@ export interface StreamRun {
   prepare?(): Promise<void>;
   open(signal: AbortSignal): Promise<Response>;
   overlay: RunOverlay;
+  /** True if no other window may ask until the sender of the message allows it. */
+  isInTurn?: boolean;
   /** The ids of the messages that the reply replaces. */
   hideLocalIds?: readonly string[];
   /** The next two functions return further changes of the state, which are applied together with those of the event. */

@@ -5,7 +5,6 @@ import type { AiChatEnvironment } from '../ai-chat-environment';
 import type { AiChatStore, AiSliceCreator } from '../store/ai-chat-state';
 import { conversationOnScreen } from '../store/conversation-slice';
 import { aiAnswerIn } from './ai-answer';
-import { endWithSyncedReply } from './end-with-synced-reply';
 import { readRun } from './read-run';
 import { cleanUpRun, hideReplaced, settleReply } from './run-clean-up';
 import { createRunningStreams, isUnnamed } from './running-streams';
@@ -96,21 +95,15 @@ export function createAiStreamSlice(environment: AiChatEnvironment): AiSliceCrea
       const isComplete = () => received.aiMessage !== null || hasSynced;
       let end = () => {};
       const ended = new Promise<void>((resolve) => (end = resolve));
-      // Also while its pictures are uploaded, so that no other window asks meanwhile.
-      if (!isUnnamed(stream.conversationId))
-        aiAnswerIn({ environment, chat }, stream.conversationId).begin(ended);
+      if (!run.isInTurn) aiAnswerIn({ environment, chat }, stream.conversationId).begin(ended);
       const onPost = () => void (stream.posted = true);
-      const endWhenSynced = () => {
-        hasSynced = true;
-        stream.controller.abort();
-      };
-      const stopWaiting = endWithSyncedReply(chat, ai.id, endWhenSynced, timers);
       const { opened, refused, refusal } = await readRun(chat, run, following, {
         signal,
         isComplete,
         onPost,
+        onSynced: () => void (hasSynced = true),
+        timers,
       });
-      stopWaiting();
       end();
 
       const stopped = stream.stopping || signal.aborted;

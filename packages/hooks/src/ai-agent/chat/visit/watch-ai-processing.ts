@@ -1,4 +1,4 @@
-import { readIsAiProcessing } from '@velmora/sync/ai-agent/ai-conversation-reads';
+import { readIsAiProcessing } from '@velmora/sync/ai-agent/ai-turn';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import { readAtEachChange } from '@velmora/sync/local-workspace-store/read-at-each-change';
 import type { AiChatStore } from '../store/ai-chat-state';
@@ -17,7 +17,7 @@ export function watchAiProcessing(chat: AiChatStore, reader: LocalChatReader): (
     tables: ['ai_conversations'],
     async read() {
       const id = openId();
-      return { id, on: id !== undefined && (await readIsAiProcessing(reader.queryBuilder(), id)) };
+      return { id, on: id !== undefined && (await readIsAiProcessing(database, id)) };
     },
     tell({ id, on }) {
       if (id === openId()) take(on);

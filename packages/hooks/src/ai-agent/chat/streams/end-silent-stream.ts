@@ -1,0 +1,59 @@
+import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import { LONGEST_ANSWER_MS, readIsAiProcessing } from '@velmora/sync/ai-agent/ai-turn';
+import { areRowsSynced, waitForTable } from '@velmora/sync/local-chat-store/wait-for-local-rows';
+import type { AiChatStore } from '../store/ai-chat-state';
+
+/** How long a stream may stay silent when its reply has synced. */
+export const SILENCE_MS = 15_000;
+
+/**
+ * A connection can die without an error. The page would then show half a reply for ever, and never send what waits for its end.
+ * So the synced rows are asked whether the site has ended a reply that stays silent. Calls `end` with whether the reply is among
+ * them. Returns the function that stops it.
+ */
+export function endSilentStream(
+  chat: AiChatStore,
+  overlayId: string,
+  end: (hasSynced: boolean) => void,
+  timers: Pick<Timers, 'after'> = systemTimers,
+): () => void {
+  const stopped = new AbortController();
+  let cancelTimer = () => {};
+  // Each event of the stream replaces the message.
+  const shown = () => chat.getState().overlay.find(({ id }) => id === overlayId);
+  const database = chat.getState().localChatStore()?.powerSync() ?? null;
+  const isAnswering = () => readIsAiProcessing(database!, shown()?.conversation_id ?? '');
+  const warn = (error: unknown) => {
+    console.warn('[chat] the rows of a reply could not be looked for:', error);
+    return null;
+  };
+
+  // Rows that have never said that the AI answers are older than the question.
+  let hasBegun = false;
+  waitForTable(database, 'ai_conversations', isAnswering, stopped.signal).then(() => (hasBegun = true), warn);
+
+  /** Null while the site may still answer. */
+  async function hasSyncedAtEnd(silentMs: number): Promise<boolean | null> {
+    const id = shown()?.realId;
+    if (database && id && (await areRowsSynced(database, [{ id, needsAttachments: false }], 'ai_messages')))
+      return true;
+    return hasBegun && silentMs > SILENCE_MS && !(await isAnswering()) ? false : null;
+  }
+
+  async function look(silentMs: number): Promise<void> {
+    const hasSynced = await hasSyncedAtEnd(silentMs).catch(warn);
+    if (stopped.signal.aborted) return;
+    if (hasSynced === null && silentMs < LONGEST_ANSWER_MS) lookLater(silentMs + SILENCE_MS);
+    else end(hasSynced ?? false);
+  }
+  function lookLater(silentMs = SILENCE_MS): void {
+    const before = shown();
+    cancelTimer = timers.after(SILENCE_MS, () => (shown() === before ? void look(silentMs) : lookLater()));
+  }
+  lookLater();
+
+  return () => {
+    stopped.abort();
+    cancelTimer();
+  };
+}
