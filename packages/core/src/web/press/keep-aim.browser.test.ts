@@ -135,7 +135,9 @@ test('the second click of a double click has no effect on something that has jus
   root.addEventListener('click', ({ target }) => (target as Element).closest('li')?.remove());
   await doubleClick(page.getByRole('button', { name: '一' }));
   expect(root.textContent).toBe('二三');
-  // A new single click and a key press have their normal effect.
+  // A new single click and a key press have their normal effect. The pointer moves first: on a busy computer, 二 has only
+  // just come under it.
+  await userEvent.hover(page.getByRole('button', { name: '三' }));
   await userEvent.click(page.getByRole('button', { name: '二' }));
   await userEvent.tab();
   await userEvent.keyboard('{Enter}');
@@ -252,6 +254,26 @@ test('a toast and a question that come under the resting pointer cannot be press
   const next = await show('<button data-decides>同意</button>');
   await userEvent.click(next);
   expect(pressed).toEqual(['同意']);
+});
+
+test('a question that comes under the pointer cannot be pressed at once by a hand that trembles, and a button beside the pointer can', async () => {
+  const root = draw('<button>一</button><button>二</button>');
+  const [first, second] = root.querySelectorAll('button');
+  root.style.cssText = 'position: fixed; inset: 0 auto auto 0; display: flex';
+  await userEvent.hover(first!);
+  const { right, top } = first!.getBoundingClientRect();
+  /** What a busy browser sends at once. With the real mouse, it may draw a frame before. */
+  const send = (target: Element, x: number, ...types: string[]) => {
+    const mouse = { pointerType: 'mouse', clientX: x, clientY: top + 5, movementX: 1 };
+    const options = { ...mouse, bubbles: true, cancelable: true };
+    return types.every((type) => target.dispatchEvent(new PointerEvent(type, options)));
+  };
+  send(first!, right - 1, 'pointermove');
+  expect(send(second!, right + 0.5, 'pointerover', 'pointermove', 'pointerdown')).toBe(true);
+
+  send(first!, 5, 'pointerover', 'pointermove');
+  root.innerHTML = '<button data-decides>同意</button>';
+  expect(send(root.firstElementChild!, 6, 'pointerover', 'pointermove', 'pointerdown')).toBe(false);
 });
 
 test('a double click on a button that opens a menu leaves it open', async () => {

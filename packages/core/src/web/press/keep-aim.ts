@@ -29,8 +29,10 @@ export function keepAim(page: Window): () => void {
     if (pointerType !== 'mouse') return;
     const before = under;
     under = target as Element;
-    // The browser also sends this event if something else has come under a resting pointer.
-    if (!before || clientX !== pointer.x || clientY !== pointer.y) return;
+    // The browser also sends this event if something else has come under a resting pointer. On a busy computer, it only
+    // does so with the next movement, such as that of a hand that trembles, or with the press itself.
+    if (!before || Math.hypot(clientX - pointer.x, clientY - pointer.y) > sameAimPx(pointerType)) return;
+    if (page.document.elementFromPoint(pointer.x, pointer.y) === before) return;
     const [subject, next] = [pressedSubject(before), pressedSubject(under)];
     // A row may show its buttons under the pointer.
     const isExpected = at - lastAct().at < SAME_ACT_MS || (subject ?? before).contains(under);
