@@ -33,6 +33,7 @@ export interface PageRename {
   follow(siteTitle: string): boolean;
   /** Resolves when all requests so far have ended. Never rejects. */
   sendNow(): Promise<void>;
+  isSending(): boolean;
   /** Whether the site may lack the typed title, because its request is waiting, is running or has failed. */
   waiting(): boolean;
   /**
@@ -122,6 +123,7 @@ export function createPageRename(parts: PageRenameParts): PageRename {
       return true;
     },
     sendNow,
+    isSending: () => lastRequest !== null,
     waiting: () => cancelTimer !== null || lastRequest !== null || failure !== null,
     mayBeLost: () => failure !== null || (lastRequest !== null && parts.draft().trim() !== lastSent),
     async dispose() {

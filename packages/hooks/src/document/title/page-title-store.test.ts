@@ -123,6 +123,34 @@ test('if two people type a title at once, the lost one is reported in both windo
   expect([overwritten, title().draft]).toEqual([[], '計畫']);
 });
 
+test('a title that a colleague has given before a slow response arrives is shown', async () => {
+  const { title, overwritten, pass, rename, row } = open();
+  const at = (second: number) => `2026-07-01T16:00:0${second}.000000`;
+  const follow = (words: string, second: number) => {
+    row.title = words;
+    title().followRow(words, at(second));
+  };
+  follow('Plan', 1);
+  title().edited('計畫');
+  await pass(600);
+  follow('計畫', 2);
+  follow('計畫二', 4);
+  await rename.at(0).answer(at(2));
+  expect([title().draft, row.title, overwritten]).toEqual(['計畫二', '計畫二', []]);
+
+  title().edited('計畫三');
+  await pass(600);
+  follow('別的', 6);
+  await rename.at(1).answer(at(5));
+  expect([title().draft, row.title, overwritten.splice(0)]).toEqual(['別的', '別的', [['計畫三', '別的']]]);
+
+  title().edited('計畫四');
+  await pass(600);
+  follow('又一個', 7);
+  await rename.at(2).answer(at(8));
+  expect([title().draft, row.title, overwritten]).toEqual(['計畫四', '計畫四', [['又一個', '計畫四']]]);
+});
+
 test('a title that a colleague has given after a lost response is shown, and the typed one is offered', async () => {
   const { title, overwritten, pass, rename, row, sent } = open();
   title().edited('計畫');

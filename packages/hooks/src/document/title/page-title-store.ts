@@ -76,13 +76,18 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
   const secondOf = (time: string | null) => Math.floor((parsePageTime(time) ?? 0) / 1000) * 1000;
 
   async function send(title: string): Promise<string> {
-    const { title: titleNow, editedAt } = await parts.rename(pageId, title, (each) => replaced.has(each));
-    if (titleNow === title) {
-      titleWatch.afterRead(title, Math.max(newestRowAt, secondOf(editedAt)), null);
-      parts.onRenamed(title, pageId, editedAt);
-    } else {
+    const renamed = await parts.rename(pageId, title, (each) => replaced.has(each));
+    const { editedAt } = renamed;
+    const savedAt = editedAt === null ? Infinity : secondOf(editedAt);
+    // If the response was slow, a colleague may have renamed the page since.
+    const titleNow = newestRowAt > savedAt ? parts.savedTitle() : renamed.title;
+    if (titleNow === title) titleWatch.afterRead(parts.savedTitle(), newestRowAt, title);
+    const at = Math.max(newestRowAt, secondOf(editedAt));
+    titleWatch.afterRead(title, at, null);
+    if (titleNow === title) parts.onRenamed(title, pageId, editedAt);
+    else {
       if (store.getState().draft.trim() === title) setDraft(titleNow);
-      parts.onTitleOverwritten?.(title, titleNow);
+      titleWatch.afterRead(titleNow, at, null);
     }
     pendingRenames.ended(pageId, title);
     return titleNow;
@@ -168,7 +173,8 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
       const at = secondOf(updatedAt);
       const isOld = at < newestRowAt || (at === newestRowAt && replaced.has(title));
       newestRowAt = Math.max(newestRowAt, at);
-      if (isOld) return;
+      // Only the response tells whether this title or the one that is being sent is the newer one.
+      if (isOld || renames.isSending()) return;
 
       const { draft } = get();
       const isShown = title.trim() === draft.trim();
