@@ -27,7 +27,7 @@ type Note =
   | { kind: 'add'; mark: UploadMark }
   | { kind: 'set'; id: string; percent: number }
   | { kind: 'remove'; id: string }
-  | { kind: 'inserted'; at: number; after: number };
+  | { kind: 'inserted'; id: string; before: number; after: number };
 
 interface MarksState {
   marks: readonly UploadMark[];
@@ -79,9 +79,12 @@ export function uploadMarkOf(state: EditorState, id: string): UploadMark | undef
 
 const marksOf = (state: EditorState) => key.getState(state)?.marks ?? [];
 
-/** For the transaction that inserts a block at the position `at`: moves the marks there after that block. */
-export function noteInsertedBlock(transaction: Transaction, at: number, after: number): void {
-  transaction.setMeta(key, { kind: 'inserted', at, after } satisfies Note);
+/**
+ * For the transaction that inserts a block at a mark. Of the other marks at the same place, the older ones stay before
+ * that block, and the newer ones move after it.
+ */
+export function noteInsertedBlock(transaction: Transaction, id: string, before: number, after: number): void {
+  transaction.setMeta(key, { kind: 'inserted', id, before, after } satisfies Note);
 }
 
 function send(editor: Editor, note: Note): void {
@@ -94,15 +97,18 @@ function apply(transaction: Transaction, held: MarksState, before: EditorState):
   if (!note && held.marks.length === 0) return held;
 
   const personActed = !note && isPersonsAct(transaction, before);
-  let marks = held.marks.map((mark) =>
-    note?.kind === 'inserted' && mark.pos === note.at
-      ? { ...mark, pos: note.after, picked: null }
-      : {
-          ...mark,
-          pos: changeMapping(transaction).map(mark.pos, 1),
-          isAtCaret: mark.isAtCaret && !personActed,
-        },
-  );
+  const inserting = note?.kind === 'inserted' ? held.marks.findIndex(({ id }) => id === note.id) : -1;
+  let marks = held.marks.map((mark, index) => {
+    if (note?.kind === 'inserted' && mark.pos === held.marks[inserting]?.pos) {
+      if (index < inserting) return { ...mark, pos: note.before, picked: null, isAtCaret: false };
+      return { ...mark, pos: note.after, picked: null };
+    }
+    return {
+      ...mark,
+      pos: changeMapping(transaction).map(mark.pos, 1),
+      isAtCaret: mark.isAtCaret && !personActed,
+    };
+  });
   if (note?.kind === 'add') marks = [...marks, note.mark];
   if (note?.kind === 'remove') marks = marks.filter(({ id }) => id !== note.id);
   if (note?.kind === 'set') {

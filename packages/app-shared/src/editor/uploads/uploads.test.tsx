@@ -10,7 +10,7 @@ import { drawEditor, EDITOR_SITE } from '@velmora/test-kit/editor/draw-editor';
 import { pasteInto } from '@velmora/test-kit/editor/paste-into';
 import { compose, endComposing } from '@velmora/test-kit/input-method';
 import { heicPhoto } from '@velmora/test-kit/picture-files';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import * as Y from 'yjs';
 
@@ -64,20 +64,28 @@ test('ten photos are uploaded three at a time and inserted in order, while the p
   ]);
 });
 
-test.each([
-  ['<p>ab</p><p>c</p>', 'b', ['ab', image(0), image(1), 'x|', 'c']],
-  ['<p>ab</p>', 'a', ['a', image(0), image(1), 'x|b']],
-  ['<ul><li>a</li><li>b</li></ul>', 'a', [`ul(a, ${image(0)}, ${image(1)}, x|; b)`, '']],
-  ['<pre>ab</pre><hr>', 'a', ['codeBlock(ab)', image(0), image(1), 'x|', 'horizontalRule', '']],
-  ['<table><tr><td>a</td><td>b</td></tr></table>', 'a', ['table(row(a; b))', image(0), image(1), 'x|']],
-])('two screenshots in %s are both kept, even after the next key', async (content, word, expected) => {
-  const { editor, screen, finish } = await drawWithUploads({ content });
-  caretAfter(editor, word);
-  for (const file of photos(2)) await userEvent.upload(screen.container.querySelector('input')!, file);
-  await finish(0);
-  await finish(1);
-  await press('x');
-  expect(outlineOf(editor, true)).toEqual(expected);
+describe.each([
+  [0, 1],
+  [1, 0],
+])('two screenshots that arrive in the order %i, %i', (first, last) => {
+  test.each([
+    ['<p>ab</p><p>c</p>', 'b', ['ab', image(0), image(1), 'x|', 'c']],
+    ['<p>ab</p>', 'a', ['a', image(0), image(1), 'x|b']],
+    ['<ul><li>a</li><li>b</li></ul>', 'a', [`ul(a, ${image(0)}, ${image(1)}, x|; b)`, '']],
+    ['<pre>ab</pre><hr>', 'a', ['codeBlock(ab)', image(0), image(1), 'x|', 'horizontalRule', '']],
+    ['<table><tr><td>a</td><td>b</td></tr></table>', 'a', ['table(row(a; b))', image(0), image(1), 'x|']],
+  ])(
+    'are both kept in %s in the order of the presses, even after the next key',
+    async (content, word, expected) => {
+      const { editor, screen, finish } = await drawWithUploads({ content });
+      caretAfter(editor, word);
+      for (const file of photos(2)) await userEvent.upload(screen.container.querySelector('input')!, file);
+      await finish(first);
+      await finish(last);
+      await press('x');
+      expect(outlineOf(editor, true)).toEqual(expected);
+    },
+  );
 });
 
 test('a photo that arrives late disturbs neither the sentence being written, nor a selection or the focus', async () => {

@@ -56,7 +56,7 @@ function insertBlock(editor: Editor, block: BodyNode, placeId: string): void {
   const { from, to } = roomAt(tr, mark, node.type);
   tr.replaceWith(from, to, node);
   const after = from + node.nodeSize;
-  noteInsertedBlock(tr, mark.pos, after);
+  noteInsertedBlock(tr, placeId, from, after);
 
   if (mark.isAtCaret || (to > from && selection.from === from)) {
     writeBehindBlock(tr, after, tr.mapping.map(selection.to));
