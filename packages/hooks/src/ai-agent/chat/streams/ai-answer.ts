@@ -39,7 +39,7 @@ export function aiAnswerIn(
 
   return {
     /** For what the person may ask at any time, as by 重新產生. Keeps the other windows from asking until `ended`. */
-    begin: (ended: Promise<void>) => void http.locks?.run(lock, () => ended),
+    begin: (ended: Promise<unknown>) => void http.locks?.run(lock, () => ended),
 
     /** Like `begin`, but resolves to false if another window has been first. */
     beginIfFirst: async (ended: () => Promise<unknown>) => (await http.locks?.runIfFree(lock, ended)) ?? true,

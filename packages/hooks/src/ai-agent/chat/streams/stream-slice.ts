@@ -93,18 +93,16 @@ export function createAiStreamSlice(environment: AiChatEnvironment): AiSliceCrea
       const { signal } = stream.controller;
       let hasSynced = false;
       const isComplete = () => received.aiMessage !== null || hasSynced;
-      let end = () => {};
-      const ended = new Promise<void>((resolve) => (end = resolve));
-      if (!run.isInTurn) aiAnswerIn({ environment, chat }, stream.conversationId).begin(ended);
       const onPost = () => void (stream.posted = true);
-      const { opened, refused, refusal } = await readRun(chat, run, following, {
+      const reading = readRun(chat, run, following, {
         signal,
         isComplete,
         onPost,
         onSynced: () => void (hasSynced = true),
         timers,
       });
-      end();
+      if (!run.isInTurn) aiAnswerIn({ environment, chat }, stream.conversationId).begin(reading);
+      const { opened, refused, refusal } = await reading;
 
       const stopped = stream.stopping || signal.aborted;
       settleReply(chat, ai.id, { cut: !stopped && !isComplete() });
