@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { systemTimers } from '@velmora/core/time/timers';
 import { pageText } from '../page-reading/page-text';
+import { ChromeRefusal } from '../chrome/cdp-connection';
 import type { BrowserTabPage } from '../tab-page/chrome-tab-page';
 import { createHeldSecrets } from '../tab-page/held-secrets';
 import type { ChromeBrowser } from '../tabs/chrome-browser';
@@ -42,25 +43,37 @@ function pageWithMovingFrame(moving: 'main' | 'inner') {
   } as unknown as BrowserTabPage;
 }
 
+const contextOf = (page: BrowserTabPage) => ({
+  browser: { pageOf: () => page } as unknown as ChromeBrowser,
+  conversationId: '1',
+  stop: new AbortController().signal,
+  timers: systemTimers,
+  platform: 'linux',
+  namedSite: 'shop.test',
+  toldSite: null,
+  approvedSites: new Set<string>(),
+  ownSites: new Set<string>(),
+  actsIn() {},
+  agentOpened() {},
+  pagesOfAct: () => [],
+});
+
 test.each([
   ['main', "the shop's main\n\nthe shop's inner"],
   ['inner', "the shop's main"],
 ] as const)('a website that the %s frame shows only during the read is not read', async (moving, text) => {
-  const page = pageWithMovingFrame(moving);
-  const context = {
-    browser: { pageOf: () => page } as unknown as ChromeBrowser,
-    conversationId: '1',
-    stop: new AbortController().signal,
-    timers: systemTimers,
-    platform: 'linux',
-    namedSite: 'shop.test',
-    toldSite: null,
-    approvedSites: new Set<string>(),
-    ownSites: new Set<string>(),
-    actsIn() {},
-    agentOpened() {},
-    pagesOfAct: () => [],
-  };
+  const context = contextOf(pageWithMovingFrame(moving));
   const answer = await readTab(context, 'tab', async (driver) => ({ text: await pageText(driver) }));
   expect(answer).toMatchObject({ outcome: 'done', result: { text } });
+});
+
+test('a page is not read if Chrome cannot tell whose it is, since a website can make the list of its frames too long', async () => {
+  const page = pageWithMovingFrame('main');
+  const { send } = page.driver;
+  page.driver.send = async <Result>(method: string, params = {}) => {
+    if (method === 'Page.getFrameTree') throw new ChromeRefusal('The page has too much content for this.');
+    return send<Result>(method, params);
+  };
+  const reading = readTab(contextOf(page), 'tab', async () => ({ text: 'a private letter' }));
+  await expect(reading).rejects.toThrow('too much content');
 });

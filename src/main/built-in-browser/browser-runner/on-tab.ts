@@ -136,11 +136,10 @@ export async function readTab(
   for (let tries = 0; tries < MOST_TRIES; tries++) {
     // While a page waits for its next document, Chrome holds commands back, and then runs them in that document. It may
     // belong to a website that the person has not approved, and its opener can bring the tab back before the read ends.
-    const main = (await framesOf(driver))?.main;
-    if (main && isWebAddress(main.url) && siteOfFrame(main) !== site) return SITE_CHANGED;
-    if (main && (await isOfUnapprovedSite(driver, main, approvedSites))) return SITE_CHANGED;
-    const answer = async () => ({ fields: await read(driver) });
-    const found = main ? await readListed(driver, main, answer) : await answer();
+    const { main } = await framesOf(driver);
+    if (isWebAddress(main.url) && siteOfFrame(main) !== site) return SITE_CHANGED;
+    if (await isOfUnapprovedSite(driver, main, approvedSites)) return SITE_CHANGED;
+    const found = await readListed(driver, main, async () => ({ fields: await read(driver) }));
     if (hasLeftItsSite()) return SITE_CHANGED;
     if (found)
       return found.fields ? done({ ...addressAndTitleOf(page), ...found.fields }) : refused('stale_ref');

@@ -17,8 +17,7 @@ export const OTHER_SITE = 'other site';
 
 /** The element that gets the page's keys now, or null if none does. */
 export async function focusedElement(driver: PageDriver): Promise<FocusedElement | typeof OTHER_SITE | null> {
-  const frames = await framesOf(driver);
-  const reachable = frames ? await reachableFrames(driver, frames) : new Map([[driver.mainFrameId, '']]);
+  const reachable = await reachableFrames(driver, await framesOf(driver));
   let frameId = driver.mainFrameId;
   for (;;) {
     const element = await activeElementOf(driver, frameId);

@@ -49,11 +49,9 @@ export const maskAnywhere = (values: readonly string[]) =>
  * them.
  */
 export async function pageMask(driver: PageDriver): Promise<Mask> {
-  const frames = await framesOf(driver);
+  const reachable = await reachableFrames(driver, await framesOf(driver));
   const secrets = await Promise.all(
-    Array.from(frames ? (await reachableFrames(driver, frames)).keys() : [driver.mainFrameId], (frameId) =>
-      secretsOf(driver, frameId).catch(nullIfRefused),
-    ),
+    Array.from(reachable.keys(), (frameId) => secretsOf(driver, frameId).catch(nullIfRefused)),
   );
   return maskAnywhere(secrets.flatMap((frame) => (frame ? [...frame.values, ...frame.siteValues] : [])));
 }

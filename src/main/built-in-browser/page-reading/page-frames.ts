@@ -23,23 +23,20 @@ export interface PageFrames {
 }
 
 interface FrameTree {
-  frame?: PageFrame;
+  frame: PageFrame;
   childFrames?: FrameTree[];
 }
 
-/** Returns null if Chrome cannot tell. */
-export async function framesOf(driver: Pick<PageDriver, 'send'>): Promise<PageFrames | null> {
-  const response = await driver.send<{ frameTree?: FrameTree }>('Page.getFrameTree').catch(nullIfRefused);
-  const main = response?.frameTree?.frame;
-  if (!response?.frameTree || !main) return null;
-
+/** Fails if Chrome cannot tell, as for millions of characters of addresses. Nobody knows then whose page it is. */
+export async function framesOf(driver: Pick<PageDriver, 'send'>): Promise<PageFrames> {
+  const { frameTree } = await driver.send<{ frameTree: FrameTree }>('Page.getFrameTree');
   const byId = new Map<string, PageFrame>();
   const walk = ({ frame, childFrames = [] }: FrameTree) => {
-    if (frame) byId.set(frame.id, frame);
+    byId.set(frame.id, frame);
     childFrames.forEach(walk);
   };
-  walk(response.frameTree);
-  return { main, byId };
+  walk(frameTree);
+  return { main: frameTree.frame, byId };
 }
 
 /**
@@ -53,7 +50,7 @@ export async function readListed<Result>(
 ): Promise<Result | null> {
   const result = await read();
   const now = await framesOf(driver);
-  return now?.byId.get(frame.id)?.loaderId === frame.loaderId ? result : null;
+  return now.byId.get(frame.id)?.loaderId === frame.loaderId ? result : null;
 }
 
 /**

@@ -14,8 +14,6 @@ const SHOWN_TEXT = `(document.body?.innerText ?? '').slice(0, ${MOST_PAGE_CHARAC
 /** The text that a person sees on the page and in its frames of the same website. */
 export async function pageText(driver: PageDriver): Promise<string> {
   const frames = await framesOf(driver);
-  if (!frames) throw new Error('The page tells none of its frames.');
-
   const [main, ...others] = (await reachableFrames(driver, frames)).keys();
   const texts = [await textOfFrame(driver, main!)];
   for (const frameId of others) {

@@ -36,17 +36,17 @@ async function addFrames(driver: PageDriver, mainNodes: PageNode[]): Promise<voi
   if (holders.length === 0) return;
 
   const frames = await framesOf(driver);
-  const tabSite = frames && siteOfFrame(frames.main);
-  const reachable = frames && (await reachableFrames(driver, frames));
+  const tabSite = siteOfFrame(frames.main);
+  const reachable = await reachableFrames(driver, frames);
   const read = new Set<string>();
   // The queue grows while it is processed, because a frame that was read adds the frames inside it.
-  const queue = holders.map((holder) => ({ holder, pageAddress: frames?.main.url }));
+  const queue = holders.map((holder) => ({ holder, pageAddress: frames.main.url }));
   for (const { holder, pageAddress } of queue) {
     const element =
       holder.backendNodeId === undefined
         ? null
         : await describeNode(driver, { backendNodeId: holder.backendNodeId });
-    const frame = element?.heldFrameId === undefined ? undefined : frames?.byId.get(element.heldFrameId);
+    const frame = element?.heldFrameId === undefined ? undefined : frames.byId.get(element.heldFrameId);
     const site = frame ? siteOfFrame(frame) : element && siteOfSource(element.attributes, pageAddress);
     if (site !== null && site !== tabSite) {
       holder.frameNote = OTHER_SITE_FRAME.replace('{site}', () => site);
@@ -55,7 +55,7 @@ async function addFrames(driver: PageDriver, mainNodes: PageNode[]): Promise<voi
 
     const tree =
       frame &&
-      reachable?.has(frame.id) &&
+      reachable.has(frame.id) &&
       !read.has(frame.id) &&
       (await readListed(driver, frame, () => frameTreeOf(driver, frame.id)).catch(nullIfRefused));
     if (!frame || !tree) {

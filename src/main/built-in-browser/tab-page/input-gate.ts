@@ -78,7 +78,6 @@ export function createInputGate(connection: CdpConnection, session: ChromeTabSes
           // Unlike the gate's own commands, the request's driver does not wait for a page that cannot respond.
           const here = sameDocument(driver);
           const frames = await framesOf(driver);
-          if (!frames) throw new Error('The page tells none of its frames.');
           await others.allIgnoreInput();
           const origins = Array.from(frames.byId.values(), ({ securityOrigin = '' }) => securityOrigin);
           allowClipboard = await denyClipboard(connection, [...new Set(origins)].filter(isWebAddress));
@@ -195,7 +194,7 @@ const runInEveryFrame = (send: Send, source: string) =>
 
 async function hasDroppedInput(send: Send): Promise<boolean> {
   const ask = async () => {
-    const frames = [...((await framesOf({ send }))?.byId.keys() ?? [])];
+    const frames = [...(await framesOf({ send })).byId.keys()];
     const dropped = frames.map((id) => evaluateIn({ send }, id, WORLD, HAS_DROPPED).catch(() => false));
     return (await Promise.all(dropped)).includes(true);
   };

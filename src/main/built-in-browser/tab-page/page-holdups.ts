@@ -131,7 +131,7 @@ export function watchPageHoldups(
   }
 
   async function isPrinting(): Promise<boolean> {
-    const frames = [...((await framesOf(page))?.byId.keys() ?? [])];
+    const frames = [...(await framesOf(page)).byId.keys()];
     const asked = frames.map((id) => evaluateIn(page, id, WORLD, 'globalThis.isPrinting').catch(() => false));
     return (await Promise.all(asked)).includes(true);
   }
