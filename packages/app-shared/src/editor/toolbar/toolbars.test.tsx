@@ -10,7 +10,7 @@ afterEach(() => userEvent.unhover(document.body));
 const toolbar = page.getByRole('toolbar');
 const button = (name: string) => page.getByRole('button', { name });
 
-test('the toolbar formats and links selected text, and the text stays selected', async () => {
+test('the toolbar formats selected text, which stays selected, and links it, after which the person writes on', async () => {
   const { editor, redraw } = await drawEditor({ content: '<p>one</p><p>two</p><p>green tea</p>' });
   selectWords(editor, 'tea');
   await button('粗體').click();
@@ -23,8 +23,8 @@ test('the toolbar formats and links selected text, and the text stays selected',
     .poll(() => editor.view.dom.querySelector('a[href="https://example.com"] strong em')?.textContent)
     .toBe('tea');
 
-  await expect.element(toolbar).toBeVisible();
-  caretAfter(editor, 'one');
+  await userEvent.keyboard('!');
+  expect(outlineOf(editor)).toEqual(['one', 'two', 'green tea!']);
   await expect.element(toolbar).not.toBeInTheDocument();
   selectWords(editor, 'tea');
   await expect.element(toolbar).toBeVisible();
