@@ -910,6 +910,7 @@ test.each([
   ['both went first', 'b.deleteColumn settle a.deleteRow settle b.undo settle a.undo', '1|2|3'],
   ['both at the same time', 'a.deleteRow b.deleteColumn settle a.undo b.undo', '1|2|3'],
   ['and redone', 'b.deleteColumn settle a.deleteRow settle b.undo settle a.undo settle b.redo', '1|3'],
+  ['a column is back while the row goes', 'a.deleteColumn a.undo b.deleteRow settle b.undo', '1|2|3'],
   ['the same row', 'a.deleteRow b.deleteRow settle a.undo settle b.undo', '1|2|3'],
   ['the same column', 'a.deleteColumn b.deleteColumn settle a.undo settle b.undo', '1|2|3'],
   ['the same column at the same time', 'a.deleteColumn b.deleteColumn settle a.undo b.undo', '1|2|3'],
@@ -936,11 +937,34 @@ test.each([
       else settle(windows);
     }
     settle(windows);
-    for (const { state } of [a!, b!])
-      expect(
-        state.doc.child(0).children.map(({ children }) => children.map((cell) => cell.textContent).join('|')),
-      ).toEqual(['a', 'b', 'c'].map((row) => columns.replaceAll(/\d/g, `${row}$&`)));
+    for (const { state } of [a!, b!]) {
+      const shown = state.doc
+        .child(0)
+        .children.map(({ children }) => children.map((cell) => cell.textContent).join('|'));
+      expect(shown).toEqual(['a', 'b', 'c'].map((row) => columns.replaceAll(/\d/g, `${row}$&`)));
+      expect(state.doc.textContent).toBe(shown.join('').replaceAll('|', ''));
+    }
   }
+});
+
+test('words of merged cells stay there if an undo cannot put them back, because a colleague has deleted their row', () => {
+  const log: string[] = [];
+  const windows = [openWindow(log, 1), openWindow(log, 2)];
+  const [mine, colleague] = windows.map(({ editor }) => editor);
+  mine!.commands.setContent(
+    '<table><tr><td>一</td><td>二</td></tr><tr><td>三</td><td>四</td></tr></table><p>結尾</p>',
+  );
+  settle(windows);
+  yUndoPluginKey.getState(mine!.state)!.undoManager.clear();
+  const [anchorCell, , headCell] = placesOf(mine!, ({ type }) => type.name === 'tableCell');
+  mine!.chain().setCellSelection({ anchorCell: anchorCell!.pos, headCell: headCell!.pos }).mergeCells().run();
+  settle(windows);
+  colleague!.commands.setTextSelection(placesOf(colleague!, ({ text }) => text === '四')[0]!.pos);
+  colleague!.commands.deleteRow();
+  settle(windows);
+  mine!.commands.undo();
+  settle(windows);
+  for (const { state } of [mine!, colleague!]) expect(state.doc.textContent).toBe('一三二結尾');
 });
 
 test('an undo restores a column although another window has noted a letter as its copy', () => {

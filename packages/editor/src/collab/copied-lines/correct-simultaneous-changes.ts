@@ -138,7 +138,10 @@ export function correctSimultaneousChanges(
       parentsOf(item).some(({ id }) => isDeletedHere(id));
     // If the line of such a copy was deleted too, the copy was unread, but must not be written again.
     const clocks = new Set(copies.map(({ clock }) => clock));
-    const isRemoved = (id: Y.ID) => isRemovedHere(id) || (id.client === doc.clientID && clocks.has(id.clock));
+    const isRemoved = (id: Y.ID) =>
+      columns.returnsWithRow(id, doc.store) ||
+      isRemovedHere(id) ||
+      (id.client === doc.clientID && clocks.has(id.clock));
     const unread = unreadIn(transaction, letters, isInvolved, isRemoved);
     const leftBehind = learned.length > 0 ? leftBehindIn(transaction, letters) : [];
     if (unread.length + leftBehind.length === 0) return;
@@ -160,8 +163,7 @@ export function correctSimultaneousChanges(
         restoredParts.note(origin.currStackItem.deletions, beforeState.get(doc.clientID) ?? 0, writing, true);
       for (const item of needless) if (!item.deleted) item.delete(writing);
       // Nothing else may be a reason, or two windows could correct each other without end.
-      if (origin instanceof Y.UndoManager || restoredParts.isCrossed(transaction))
-        columns.fit(tables, writing);
+      if (origin instanceof Y.UndoManager || restoredParts.hasUndo(transaction)) columns.fit(tables, writing);
     });
   }
 

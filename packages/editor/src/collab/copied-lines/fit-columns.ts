@@ -3,7 +3,7 @@ import * as Y from 'yjs';
 import type { CopiedLetters } from './copied-letters';
 import type { RestoredParts } from './restored-parts';
 import { newestOf } from './undo-of-formats';
-import { forgetPlaces, parentsOf, type Place, tableRoleOf, typeOf, writeCopy } from './yjs-items';
+import { forgetPlaces, isCell, parentsOf, type Place, tableRoleOf, typeOf, writeCopy } from './yjs-items';
 
 type DeleteSet = ReturnType<typeof Y.createDeleteSet>;
 
@@ -12,6 +12,8 @@ export interface Columns {
   note(transaction: Y.Transaction): Y.Item[];
   /** Gives each restored row of these tables the columns that the other rows have. */
   fit(tables: readonly Y.Item[], writing: Y.Transaction): void;
+  /** Whether an undo has restored this letter with its cell, in a row that somebody has deleted since. */
+  returnsWithRow(letter: Y.ID, store: Y.Doc['store']): boolean;
 }
 
 /**
@@ -95,35 +97,40 @@ export function followColumns(schema: () => Schema, letters: CopiedLetters, part
 
     fit(tables, writing) {
       for (const table of tables) {
-        if (childrenOf(table, isAlive).some((row) => childrenOf(row, isAlive).some(isMerged))) continue;
+        if (hasMerged(table)) continue;
         const rows = cellsIn(table, writing.doc.store);
-        const restored = rows.filter(({ wasDeleted }) => wasDeleted);
-        const models = restored.length < rows.length ? rows.filter(({ wasDeleted }) => !wasDeleted) : rows;
-        const width = Math.max(...models.map(({ row }) => childrenOf(row, isAlive).length));
-        const isThere = (column: Y.Item): boolean => {
-          const cells = models.flatMap((row) => row.cells.get(column) ?? []);
-          return cells.filter(isAlive).length * 2 >= cells.length;
-        };
-        for (const { row, cells } of restored) {
-          const [there, gone] = [true, false].map((is) =>
-            [...cells].filter(([column, cell]) => cell.deleted === is && isThere(column) === is),
-          );
-          for (const [, cell] of gone!) {
-            if (!parts.isUnchanged(cell)) continue;
-            cell.delete(writing);
-            forgetPlaces(cell.parent);
+        const [model] = rows.toSorted(
+          (a, b) => Number(a.wasDeleted) - Number(b.wasDeleted) || widthOf(b.row) - widthOf(a.row),
+        );
+        for (const { row, wasDeleted, cells } of rows)
+          for (const [column, cell] of wasDeleted ? cells : []) {
+            const other = model!.cells.get(column);
+            if (!other || other.deleted === cell.deleted) continue;
+            if (cell.deleted) restore(cell, row, writing);
+            else if (parts.isUnchanged(cell)) {
+              cell.delete(writing);
+              forgetPlaces(cell.parent);
+            }
           }
-          for (const [, cell] of there!)
-            if (childrenOf(row, isAlive).length < width) restore(cell, row, writing);
-        }
       }
+    },
+
+    returnsWithRow(letter, store) {
+      const item = Y.getItem(store, letter);
+      const cell = [item, ...parentsOf(item)].find((each) => isCell(each, schema()));
+      if (!cell || !parts.isRestored(letter, cell.id)) return false;
+      const [row, table] = parentsOf(cell);
+      return row!.deleted && !table!.deleted && !hasMerged(table!);
     },
   };
 }
 
 const isAlive = ({ deleted }: Y.Item) => !deleted;
+const widthOf = (row: Y.Item) => childrenOf(row, isAlive).length;
 const isMerged = (cell: Y.Item) =>
   ['colspan', 'rowspan'].some((name) => Number(typeOf(cell)!.getAttribute(name) ?? 1) > 1);
+const hasMerged = (table: Y.Item) =>
+  childrenOf(table, isAlive).some((row) => childrenOf(row, isAlive).some(isMerged));
 
 function childrenOf(element: Y.Item, isWanted: (item: Y.Item) => boolean = () => true): Y.Item[] {
   const children: Y.Item[] = [];

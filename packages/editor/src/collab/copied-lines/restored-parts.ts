@@ -3,7 +3,6 @@ import * as Y from 'yjs';
 import { type Copy, copiesIn, listsOf } from './copied-letters';
 import { createRanges } from './undo-of-copied';
 import { newestOf } from './undo-of-formats';
-import { updatesIn } from './unread-items';
 import { follows, parentsOf, shifted, tableRoleOf, typeOf } from './yjs-items';
 
 /** Begins the name of each note about an undo. Other windows do not react to what was restored in reaction to one. */
@@ -16,8 +15,10 @@ export interface RestoredParts {
   note(deleted: DeleteSet, clock: number, writing: Y.Transaction, isUndo: boolean): void;
   /** Returns the rows and cells that somebody else has restored too, and that must be deleted. */
   learn(transaction: Y.Transaction): Y.Item[];
-  /** Whether somebody else has undone something in a table, or deleted cells that were restored meanwhile. */
-  isCrossed(transaction: Y.Transaction): boolean;
+  /** Whether somebody else's undo in a table arrived with this transaction. */
+  hasUndo(transaction: Y.Transaction): boolean;
+  /** Whether an undo in a table has restored all of these. */
+  isRestored(...ids: Y.ID[]): boolean;
   /** Whether the content of this row or cell is only what was restored. */
   isUnchanged(item: Y.Item): boolean;
 }
@@ -34,7 +35,7 @@ export function shareRestoredParts(doc: Y.Doc, schema: () => Schema): RestoredPa
   const partsOf = (item: Y.Item) => [item, ...parentsOf(item)].filter((each) => tableRoleOf(each, schema()));
 
   const namesIn = ({ changed }: Y.Transaction) => [...(changed.get(stored as never) ?? [])] as string[];
-  const isRestored = ({ id, lastId }: Y.Item) => [id, lastId].every((each) => Y.isDeleted(restored, each));
+  const isRestored = (...ids: Y.ID[]) => ids.every((id) => Y.isDeleted(restored, id));
 
   function add(copies: readonly Copy[]): void {
     const added = createRanges();
@@ -44,11 +45,13 @@ export function shareRestoredParts(doc: Y.Doc, schema: () => Schema): RestoredPa
 
   function isUnchanged(item: Y.Item): boolean {
     for (let child = typeOf(item)?._start; child; child = child.right)
-      if (!child.deleted && child.countable && !(isRestored(child) && isUnchanged(child))) return false;
+      if (!child.deleted && child.countable && !(isRestored(child.id, child.lastId) && isUnchanged(child)))
+        return false;
     return true;
   }
 
   return {
+    isRestored,
     isUnchanged,
 
     note(deleted, clock, writing, isUndo) {
@@ -98,15 +101,7 @@ export function shareRestoredParts(doc: Y.Doc, schema: () => Schema): RestoredPa
       return needless;
     },
 
-    isCrossed(transaction) {
-      if (namesIn(transaction).some((name) => name.startsWith(UNDO))) return true;
-      let isCrossed = false;
-      for (const { deleted } of updatesIn(transaction))
-        Y.iterateDeletedStructs(transaction, deleted, (item) => {
-          isCrossed ||= item instanceof Y.Item && item.redone !== null && !newestOf(item, store).deleted;
-        });
-      return isCrossed;
-    },
+    hasUndo: (transaction) => namesIn(transaction).some((name) => name.startsWith(UNDO)),
   };
 }
 

@@ -36,7 +36,7 @@ export function prepareUndo(
 ): { movedBack: MovedBack[]; isCrossed: boolean } {
   const stack = manager.undoing ? manager.undoStack : manager.redoStack;
   for (const step of stack.toReversed()) {
-    const { movedBack, insertions, deletions } = followLetters(step, transaction, letters);
+    const { movedBack, insertions, deletions } = followLetters(step, transaction, letters, schema);
     alignRestored(transaction);
     if (isSinceOthers(step)) {
       if (changesAnything(step, transaction)) return { movedBack, isCrossed: false };
@@ -94,9 +94,11 @@ export function copiesOfUndo(
  *   letters that it has moved            are moved back from where they are now, unless somebody has deleted them
  *   letters that it has deleted          are written again, unless they still exist in the copy of another person
  */
-function followLetters({ insertions, deletions }: Step, transaction: Y.Transaction, letters: CopiedLetters) {
+function followLetters(step: Step, transaction: Y.Transaction, letters: CopiedLetters, schema: Schema) {
+  const { insertions, deletions } = step;
+  const deleted = itemsToRestore(step, transaction);
   const { store } = transaction.doc;
-  const [deletes, restores] = [createRanges(), createRanges()];
+  const [deletes, restores, stays] = [createRanges(), createRanges(), createRanges()];
   const movedBack: MovedBack[] = [];
   const texts: Y.Item[] = [];
   const isAlive = (id: Y.ID) => id.clock < Y.getState(store, id.client) && !Y.getItem(store, id).deleted;
@@ -158,6 +160,10 @@ function followLetters({ insertions, deletions }: Step, transaction: Y.Transacti
       const wasMoved = !Y.compareIDs(after, letter) && !Y.isDeleted(deletions, after);
       const from = livingOf(after);
       if (wasMoved !== (from !== null)) continue;
+      if (from && isOfLostRow(item, deleted, schema, transaction.doc)) {
+        stays.add(from);
+        continue;
+      }
       restores.add(old);
       if (!from) continue;
       deleteLetter(from);
@@ -167,6 +173,7 @@ function followLetters({ insertions, deletions }: Step, transaction: Y.Transacti
       movedBack.push({ old, from, wasLast: isLast(from, store) });
     }
   });
+  const staying = Y.mergeDeleteSets([stays.set]);
   Y.iterateDeletedStructs(transaction, insertions, (item) => {
     // A new block goes with its attributes, but keeps them if it stays because somebody has written in it.
     const [block] = item instanceof Y.Item && item.parentSub !== null ? parentsOf(item) : [];
@@ -176,7 +183,7 @@ function followLetters({ insertions, deletions }: Step, transaction: Y.Transacti
       const letter = shifted(item.id, at);
       // A copy that was copied again is found by its original letter.
       const living = letters.isCopy(letter) && !isAlive(letter) ? null : livingOf(letter);
-      if (living) deleteLetter(living);
+      if (living && !Y.isDeleted(staying, living)) deleteLetter(living);
     }
   });
   // If an empty text stood between two others, the editor would not show the third one.
