@@ -1,5 +1,6 @@
 import type { Schema } from '@tiptap/pm/model';
 import * as Y from 'yjs';
+import { alignRestored } from './align-restored';
 import { type Copy, copiesIn, listsOf } from './copied-letters';
 import { createRanges } from './undo-of-copied';
 import { newestOf } from './undo-of-formats';
@@ -79,14 +80,15 @@ export function shareRestoredParts(doc: Y.Doc, schema: () => Schema): RestoredPa
         );
       if (copies.length === 0) return [];
       add(copies);
+      alignRestored(transaction);
       const needless: Y.Item[] = [];
       for (const { id, original, length } of copies)
-        for (let at = 0, part: Y.Item; at < length; at += part.length) {
-          part = Y.getItemCleanStart(transaction, shifted(original, at));
-          if (part.length > length - at)
-            part = Y.getItemCleanEnd(transaction, store, shifted(original, length - 1));
-          const known = newestOf(part, store);
-          const found = newestOf(Y.getItemCleanStart(transaction, shifted(id, at)), store);
+        for (let at = 0, size: number; at < length; at += size) {
+          const items = [original, id].map((first) => Y.getItemCleanStart(transaction, shifted(first, at)));
+          const newest = items.map((item) => newestOf(item, store));
+          size = Math.min(length - at, ...[...items, ...newest].map((item) => item.length));
+          const cut = newest.map((item) => Y.getItemCleanEnd(transaction, store, shifted(item.id, size - 1)));
+          const [known, found] = cut as [Y.Item, Y.Item];
           if (found === known || found.deleted || !isAlike(found, known)) continue;
           // Of two that exist, every window keeps the same one.
           const [kept, other] =
