@@ -83,13 +83,13 @@ export async function copyWhatIsOffered(page: Page): Promise<void> {
 export const wordsOnScreen = (page: Page): Promise<string> =>
   page.evaluate(() => walk.wordsOnScreen()).catch(() => '');
 
-/** Returns the text of the box that has the focus. */
+/** Returns the text of the box that has the focus, with its line breaks. */
 export const wordsInFocus = (page: Page): Promise<string> =>
   page
     .evaluate(() => {
       const box = document.activeElement;
       const isInput = box instanceof HTMLInputElement || box instanceof HTMLTextAreaElement;
-      return isInput ? box.value : (box?.textContent ?? '');
+      return isInput ? box.value : box instanceof HTMLElement ? box.innerText : '';
     })
     .catch(() => '');
 
