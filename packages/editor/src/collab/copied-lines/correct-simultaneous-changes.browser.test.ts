@@ -4,7 +4,7 @@ import { yUndoPluginKey } from '@tiptap/y-tiptap';
 import { bytesToBase64 } from '@velmora/core/text/base64';
 import { isRemote } from '@velmora/core/document/update-origin';
 import { seededNumbers } from '@velmora/test-kit/seeded-numbers';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import * as Y from 'yjs';
 import { buildExtensions } from '../../content-editor/build/build-extensions';
 import { loadEditorLibs } from '../../content-editor/build/editor-libs';
@@ -965,6 +965,25 @@ test('words of merged cells stay there if an undo cannot put them back, because 
   mine!.commands.undo();
   settle(windows);
   for (const { state } of [mine!, colleague!]) expect(state.doc.textContent).toBe('一三二結尾');
+});
+
+test('no undo fails after two people have restored the same word at once, one of them only its first letter', () => {
+  const logged = vi.spyOn(console, 'error');
+  const log: string[] = [];
+  const windows = [openWindow(log, 1), openWindow(log, 2)];
+  const [mine, colleague] = windows.map(({ editor }) => editor);
+  mine!.commands.setContent('<table><tr><td>一二</td><td>三</td></tr></table>');
+  settle(windows);
+  yUndoPluginKey.getState(mine!.state)!.undoManager.clear();
+  const { pos } = placesOf(mine!, ({ text }) => text === '一二')[0]!;
+  mine!.commands.deleteRange({ from: pos, to: pos + 1 });
+  colleague!.commands.setTextSelection(pos);
+  colleague!.commands.deleteColumn();
+  settle(windows);
+  for (const editor of [mine!, colleague!]) editor.commands.undo();
+  settle(windows);
+  for (const editor of [mine!, colleague!]) editor.commands.redo();
+  expect(logged).not.toHaveBeenCalled();
 });
 
 test('an undo restores a column although another window has noted a letter as its copy', () => {
