@@ -3,6 +3,7 @@ import { isHistoryTransaction } from '@tiptap/pm/history';
 import type { Node } from '@tiptap/pm/model';
 import { Plugin, Selection, TextSelection, type Transaction } from '@tiptap/pm/state';
 import { CellSelection } from '@tiptap/pm/tables';
+import { AddMarkStep } from '@tiptap/pm/transform';
 import { isUndoOrRedo } from '@velmora/core/document/body-transaction';
 import { putCaretNear } from './block-commands';
 import { changeMapping } from './change-mapping';
@@ -10,7 +11,9 @@ import { changeMapping } from './change-mapping';
 /**
  * ProseMirror selects dropped blocks, pasted or merged cells, and what an undo has restored, so the next letter would
  * replace them. This leaves a caret behind them, unless the same range was selected before, as when a format is undone or
- * cells are emptied. After a paste, ProseMirror often puts the caret into the next line, so it is moved back.
+ * cells are emptied. It also leaves a caret behind selected text that was linked, because the person types or pastes an
+ * address for that and then writes on. After a paste, ProseMirror often puts the caret into the next line, so it is moved
+ * back.
  */
 export const CaretAfterChange = Extension.create({
   name: 'caretAfterChange',
@@ -25,6 +28,7 @@ export const CaretAfterChange = Extension.create({
           return writeBehindPaste(tr, end, mapped(before.selection.to, 0));
         }
         if (selection.empty || !transactions.some(({ docChanged }) => docChanged)) return null;
+        if (transactions.some(linksText)) return putCaretBehind(tr, selection);
         if (!(selection instanceof CellSelection) && !transactions.some(selectsItsWork)) return null;
         const selectedBefore = transactions.reduce(
           (range, transaction) => range.map(transaction.doc, changeMapping(transaction)),
@@ -35,6 +39,9 @@ export const CaretAfterChange = Extension.create({
     }),
   ],
 });
+
+const linksText = ({ steps }: Transaction) =>
+  steps.some((step) => step instanceof AddMarkStep && step.mark.type.name === 'link');
 
 const selectsItsWork = (transaction: Transaction) =>
   transaction.getMeta('uiEvent') === 'drop' || isHistoryTransaction(transaction) || isUndoOrRedo(transaction);

@@ -9,8 +9,7 @@ export type AskForAddress = (purpose: AddressPurpose) => Promise<string | null |
 
 /**
  * Asks for an address and links the selected text to it. If no text is selected, changes the link at the caret, or
- * inserts the address itself if there is none. Only a caret is left, because the next letter would otherwise replace the
- * linked text.
+ * inserts the address itself if there is none.
  */
 export async function openLink(editor: Editor, askForAddress: AskForAddress): Promise<void> {
   const typed = (await askForAddress('link'))?.trim();
@@ -18,9 +17,8 @@ export async function openLink(editor: Editor, askForAddress: AskForAddress): Pr
   if (!href || editor.isDestroyed || !editor.isEditable) return;
 
   const chain = editor.chain().focus();
-  const { empty, to } = editor.state.selection;
-  if (!empty) chain.setLink({ href }).setTextSelection(to);
-  else if (editor.isActive('link')) chain.extendMarkRange('link').setLink({ href }).setTextSelection(to);
+  if (!editor.state.selection.empty) chain.setLink({ href });
+  else if (editor.isActive('link')) chain.extendMarkRange('link').setLink({ href });
   else
     chain
       .insertContent({ type: 'text', text: typed, marks: [{ type: 'link', attrs: { href } }] })

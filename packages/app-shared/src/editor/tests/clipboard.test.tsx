@@ -334,6 +334,15 @@ test('nothing is executed in a stored body whose attributes have the wrong types
   expect(editor.view.dom.querySelector('script, [href*=script], [style*=fixed]')).toBeNull();
 });
 
+test('an address that is pasted over selected text links it, and the person writes on behind it', async () => {
+  const { editor } = await drawEditor({ content: '<p>see here now</p>' });
+  selectWords(editor, 'here');
+  pasteInto(editor, { text: 'https://example.com/a' });
+  await press('!');
+  expect(outlineOf(editor)).toEqual(['see here! now']);
+  expect(editor.view.dom.querySelector('a')?.outerHTML).toMatch(/href="https:\/\/example.com\/a">here</);
+});
+
 test('a pasted link keeps its address if its text is another one, such as a shortened address', async () => {
   const { editor } = await drawEditor();
   const address = 'https://example.com/a/long/path?page=1';

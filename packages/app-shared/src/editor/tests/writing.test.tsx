@@ -233,7 +233,7 @@ test('a link can be added to text, changed as a whole without the link next to i
   expect([links(), outlineOf(editor, true)]).toEqual([['ab https://one.example', 'c /c'], ['ab|cd']]);
   caretAfter(editor, 'a');
   await openLink(editor, async () => 'one.example/2');
-  expect([links(), outlineOf(editor, true)]).toEqual([['ab https://one.example/2', 'c /c'], ['a|bcd']]);
+  expect([links(), outlineOf(editor, true)]).toEqual([['ab https://one.example/2', 'c /c'], ['ab|cd']]);
 
   const anchor = anchors()[0]!;
   expect(linkAnchorFrom(anchor.querySelector('strong')!.firstChild, editor.view.dom)).toBe(anchor);
