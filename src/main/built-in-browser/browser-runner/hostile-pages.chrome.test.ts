@@ -146,7 +146,10 @@ describe('a page that does not answer', () => {
     expect(await agent.ask('open', { tab, url: signIn })).toMatchObject(failure('a password'));
 
     const printing = browser.serve('要印的頁面');
-    await agent.does('open', { tab, url: printing });
+    // On a busy computer, the page that asks for the password may only arrive now, and then stops this load.
+    await expect
+      .poll(() => agent.ask('open', { tab, url: printing }))
+      .toMatchObject({ outcome: 'done', result: { url: printing } });
     const printed = await browser.sessionOn(printing);
     // Without a screen there is no print window, so this tab simulates one.
     await printed('Runtime.evaluate', { expression: `dispatchEvent(new Event('beforeprint'))` });
