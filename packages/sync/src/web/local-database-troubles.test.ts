@@ -241,6 +241,32 @@ describe.concurrent('the local database', () => {
     await expect.poll(failed).toBe(false);
   });
 
+  test('a program that is started again on a full disk has the new rows when there is space', async ({
+    device,
+    expect,
+    site,
+  }) => {
+    const page = await openConnected(site, device, 'lin');
+    await expect.poll(() => texts(page)).toEqual(['早安']);
+    const session = await page.context().newCDPSession(page);
+    const { origin } = new URL(page.url());
+    const failed = () => page.evaluate(() => databasePage.troubles.getState().storageFailedAt !== null);
+    await session.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 1 });
+    site.tables.chat_messages.put({ id: 'm3', conversation_id: 'c1', content: '新的', created_at: TIME });
+    await expect.poll(failed).toBe(true);
+
+    await page.reload();
+    // By then, the second worker has ended too.
+    const refused = page.waitForEvent('console', (message) =>
+      /favorites was not subscribed/.test(message.text()),
+    );
+    await page.evaluate(() => void databasePage.startChatBackground());
+    await refused;
+    await session.send('Storage.overrideQuotaForOrigin', { origin });
+    await expect.poll(() => texts(page)).toEqual(['早安', '新的']);
+    await expect.poll(failed).toBe(false);
+  });
+
   test('a window that opens while another one asks about unsaved text has the rows, and later the sync too', async ({
     device,
     expect,

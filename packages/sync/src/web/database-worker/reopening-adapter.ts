@@ -56,6 +56,7 @@ export class ReopeningAdapter extends DBAdapter implements WebDBAdapter {
   onSyncStatus = (_status: string) => {};
   readonly #parts: ReopeningAdapterParts;
   #connection: Connection;
+  #openedLife: WorkerLife;
   #configuration: WebDBAdapterConfiguration | undefined;
   #isClosed = false;
   #failuresInARow = 0;
@@ -64,15 +65,16 @@ export class ReopeningAdapter extends DBAdapter implements WebDBAdapter {
     super();
     this.#parts = parts;
     this.#connection = this.#open();
+    this.#openedLife = this.#connection.life;
   }
 
   get name() {
     return this.#connection.adapter.name;
   }
 
-  /** The lifetime of the current worker. */
+  /** The lifetime of the worker that was opened last. While the next one is being opened, it has already ended. */
   get life() {
-    return this.#connection.life;
+    return this.#openedLife;
   }
 
   readLock<Result>(work: WorkInLock<Result>, options?: DBLockOptions) {
@@ -100,7 +102,8 @@ export class ReopeningAdapter extends DBAdapter implements WebDBAdapter {
   }
 
   shareConnection() {
-    return this.life.guard(() => this.#connection.adapter.shareConnection());
+    const { adapter, life } = this.#connection;
+    return life.guard(() => adapter.shareConnection());
   }
 
   /**
@@ -113,7 +116,8 @@ export class ReopeningAdapter extends DBAdapter implements WebDBAdapter {
 
   async close() {
     this.#isClosed = true;
-    await this.life.guard(async () => this.#connection.adapter.close());
+    const { adapter, life } = this.#connection;
+    await life.guard(async () => adapter.close());
   }
 
   #open({ waitMs = 0, isFirst = true } = {}): Connection {
@@ -136,6 +140,7 @@ export class ReopeningAdapter extends DBAdapter implements WebDBAdapter {
       if (refusal) throw refusal.reason;
       if (!isFirst) await this.#prepareAgain(adapter);
       connection.isPrepared = true;
+      this.#openedLife = life;
     });
     const connection: Connection = { adapter, life, openedAt: Date.now(), prepared, isPrepared: false };
     return connection;
