@@ -6,6 +6,7 @@ import { useWantedQuestion } from '@velmora/hooks/ai-agent/chat/approval/use-wai
 import { useContinuedFrom } from '@velmora/hooks/ai-agent/chat/list/use-continued-from';
 import { useMessageToShow } from '@velmora/hooks/ai-agent/chat/messages/use-message-to-show';
 import { useToolCallDetailSource } from '@velmora/hooks/ai-agent/chat/messages/use-tool-call-detail-source';
+import { isAnsweringOnScreen } from '@velmora/hooks/ai-agent/chat/streams/ai-answer';
 import { useAiMessages } from '@velmora/hooks/ai-agent/chat/visit/visit-store-hooks';
 import { useSpokenMessages } from '@velmora/hooks/conversation/use-spoken-messages';
 import { ToolCallDetailContext } from '@velmora/hooks/conversation/use-tool-call-detail';
@@ -30,7 +31,7 @@ export function AiChatMessages({ messageList, agents, workStatus }: AiChatMessag
   const activeConversation = useAiChat((state) => state.activeConversation);
   const isDraft = useAiChat((state) => state.isDraft);
   const selectedAgent = useAiChat((state) => state.selectedAgent);
-  const aiProcessing = useAiChat((state) => state.aiProcessing);
+  const aiProcessing = useAiChat(isAnsweringOnScreen);
   const openLightbox = useAiChat((state) => state.openLightbox);
   const messages = useAiMessages((state) => state.messages);
   const loading = useAiMessages((state) => state.loading);

@@ -4,6 +4,8 @@ import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import { useMemo, useState } from 'react';
 import { useShallow } from 'zustand/react/shallow';
 import { useAiChat } from '../ai-chat-context';
+import type { AiChatState } from '../store/ai-chat-state';
+import { isAnsweringOnScreen } from '../streams/ai-answer';
 import {
   aiMessageExtrasOf,
   type ExtrasChatState,
@@ -35,8 +37,8 @@ export function useAiMessageExtras(
   }, [state, messages, agents, models, allThinkingLevels, known]);
 }
 
-function extrasStateOf(state: ExtrasChatState): ExtrasChatState {
-  const { activeConversation, isDraft, selectedAgent, sending, aiProcessing, online, continuingFromId } =
-    state;
+function extrasStateOf(state: AiChatState): ExtrasChatState {
+  const { activeConversation, isDraft, selectedAgent, sending, online, continuingFromId } = state;
+  const aiProcessing = isAnsweringOnScreen(state);
   return { activeConversation, isDraft, selectedAgent, sending, aiProcessing, online, continuingFromId };
 }

@@ -70,14 +70,28 @@ export function aiAnswerIn(
   };
 }
 
+/**
+ * Whether the AI answers in the open conversation. The rows still say so seconds after this window has received the whole
+ * reply.
+ */
+export function isAnsweringOnScreen(state: AiChatState): boolean {
+  const id = state.activeConversation?.id;
+  if (!state.aiProcessing || id === undefined) return state.aiProcessing;
+  return state.streamingConversationIds.includes(id) || lastWholeMessage(state, id) === null;
+}
+
 /** Null if only the rows tell, as when the site goes on with a reply that was cut. */
-function turnOnScreen(
-  { overlay, toolApprovalMemory, activeConversation }: AiChatState,
-  conversationId: string,
-): AiTurn | null {
+function turnOnScreen(state: AiChatState, conversationId: string): AiTurn | null {
+  const { toolApprovalMemory, activeConversation } = state;
   if (activeConversation?.id === conversationId && isTaskConversation(activeConversation)) return 'is a task';
-  const last = overlay.findLast((message) => message.conversation_id === conversationId);
-  if (!last || last.failed || last.isCut) return null;
+  const last = lastWholeMessage(state, conversationId);
+  if (!last) return null;
   const asks = last.toolApproval?.status === 'pending' && !toolApprovalMemory[pausedRowIdOf(last)]?.decision;
   return asks ? 'asks' : 'rests';
+}
+
+/** The last message that a stream of this window has left on the screen until its row has synced. */
+function lastWholeMessage({ overlay }: AiChatState, conversationId: string) {
+  const last = overlay.findLast((message) => message.conversation_id === conversationId);
+  return !last || last.failed || last.isCut ? null : last;
 }

@@ -4,6 +4,7 @@ import { createHandAiChat } from '@velmora/test-kit/ai-agent/hand-ai-chat';
 import { type HandStream, nextTurn } from '@velmora/test-kit/ai-agent/hand-site';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { askLastTurnAgain } from '../sends/message-actions';
+import { isAnsweringOnScreen } from './ai-answer';
 import { SILENCE_MS } from './end-silent-stream';
 import { REPLY_STOP_WAIT_MS } from './running-streams';
 import { STREAM_CUT_WORDS } from './stream-failure-words';
@@ -60,6 +61,22 @@ test('a reply grows with each event, and each message is replaced by its own row
   expect(contents()).toEqual(['好了']);
   await sync('named by the site');
   expect([contents(), watchCount()]).toEqual([[], 0]);
+});
+
+test('rows that sync late do not say that the AI still answers, but those of the next answer do', async () => {
+  const { state, send, sync } = openChat();
+  const { ended, stream, promptId, replyId } = await send();
+  state().setAiProcessing(true);
+  expect(isAnsweringOnScreen(state())).toBe(true);
+  await stream.send('complete', aiReply(replyId));
+  stream.end();
+  await ended;
+  state().setAiProcessing(true);
+  expect(isAnsweringOnScreen(state())).toBe(false);
+
+  await sync(promptId);
+  await sync(replyId);
+  expect(isAnsweringOnScreen(state())).toBe(true);
 });
 
 test('a reply that was finished before its message was sent again is readable before its row has synced', async () => {
