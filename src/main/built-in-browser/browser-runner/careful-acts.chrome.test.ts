@@ -115,8 +115,8 @@ describe('secret fields', () => {
   });
 
   test('stay hidden if the person has typed and shown them in a tab that the agent has not used yet', async () => {
-    const url = browser.serve(`<input id="own" type="password"><p id="said"></p>
-      <button onclick="said.textContent = '密碼是 ' + own.value; own.remove()">顯示</button>`);
+    const url = browser.serve(`<input id="own" type="password"><p id="secrets"></p>
+      <button onclick="secrets.textContent = '密碼是 ' + own.value; own.remove()">顯示</button>`);
     await agent.opens('');
     await (await browser.connect()).send('Target.createTarget', { url });
     await expect.poll(agent.state).toMatchObject({ tabs: [{}, { url, loading: false }] });

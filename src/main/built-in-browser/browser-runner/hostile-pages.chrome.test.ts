@@ -34,6 +34,15 @@ async function opensWithoutWaiting(given: object) {
 }
 
 describe('a page that does not answer', () => {
+  test('can be left for another website while it hangs', async () => {
+    const hanging = browser.serve('');
+    const { tab } = await agent.does('open', { url: hanging });
+    const person = await browser.sessionOn(hanging);
+    person('Runtime.evaluate', { expression: 'for (;;);' }).catch(() => {});
+    const url = browser.serve('<title>別的網站</title>', 'other.test');
+    expect(await opensWithoutWaiting({ tab, url })).toMatchObject({ result: { url, title: '別的網站' } });
+  });
+
   test('is read as far as it has loaded, if its load never ends', async () => {
     const url = browser.serve((_, response) =>
       response.writeHead(200, HTML_TYPE).write(`<title>慢</title>開頭${' '.repeat(2048)}`),
@@ -555,8 +564,13 @@ test('a page cannot use a press of the agent to cover the screen of the person, 
     `<button onclick="document.documentElement.requestFullscreen()">領取</button>
     <button onclick="document.documentElement.requestPointerLock()">繼續</button>
     <button onclick="documentPictureInPicture.requestWindow()">完成</button>
+    <button onclick="log.replaceChildren(); setTimeout(coverLater, 1000)">稍後</button>
     <button onclick="document.open(); document.write(rest); document.close(); document.documentElement.requestFullscreen()">重寫</button>
     <pre id="log"></pre><script>
+    const coverLater = () => {
+      for (let id = 0; id < 9999; id++) clearTimeout(id);
+      document.documentElement.requestFullscreen();
+    };
     const rest = "<pre id='log'></pre><script>addEventListener('fullscreenchange', () => " +
       "log.append(document.fullscreenElement ? '再次全螢幕' : '再次結束'))<\\/script>";
     addEventListener('fullscreenchange', () => log.append(document.fullscreenElement ? '全螢幕' : '結束'));
@@ -573,11 +587,30 @@ test('a page cannot use a press of the agent to cover the screen of the person, 
     ['領取', '全螢幕結束'],
     ['繼續', '放開'],
     ['完成', '視窗關閉'],
+    ['稍後', '全螢幕結束'],
     ['重寫', '再次全螢幕再次結束'],
   ] as const) {
     await agent.does('click', await agent.finds(tab, button));
     await expect.poll(() => agent.reads(tab)).toContain(said);
   }
+});
+
+test('what the person does in the page of the agent stays: their full screen, and their click after one of the agent', async () => {
+  const url =
+    browser.serve(`<button onclick="for (let id = 0; id < 9999; id++) clearTimeout(id)">整理</button>
+    <button id="next" onclick="log.append('按了')">下一集</button><pre id="log"></pre>`);
+  const { tab } = await agent.does('open', { url });
+  const person = await browser.sessionOn(url);
+  const run = async (expression: string) => {
+    const options = { expression, userGesture: true, awaitPromise: true, returnByValue: true };
+    return (await person<{ result: { value: unknown } }>('Runtime.evaluate', options)).result.value;
+  };
+  await run('document.documentElement.requestFullscreen()');
+  await agent.does('click', await agent.finds(tab, '整理'));
+  const [x, y] = (await run('(({ x, y }) => [x + 5, y + 5])(next.getBoundingClientRect())')) as number[];
+  for (const type of ['mousePressed', 'mouseReleased'])
+    await person('Input.dispatchMouseEvent', { type, x, y, button: 'left', clickCount: 1 });
+  expect(await run('[log.textContent, document.fullscreenElement !== null]')).toEqual(['按了', true]);
 });
 
 test('a page that asks for a file cannot use the window for it to write to the clipboard of the person', async () => {

@@ -66,14 +66,15 @@ const WATCH = `function () {
       && (obstacleAt(hit) === null || !isUnder(event))) globalThis.clickObstacle = undefined;
     if (event.type === 'click' && globalThis.clickObstacle === undefined && obstacleAt(hit) === null)
       globalThis.clickObstacle = null;
-    if (/up$|^click$/.test(event.type)) setTimeout(end);
+    if (/up$|^click$/.test(event.type)) scheduler.postTask(end);
     if (typeof globalThis.clickObstacle !== 'string') return;
     event.preventDefault();
     event.stopImmediatePropagation();
   };
   for (const type of ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click'])
     addEventListener(type, look, { capture: true, signal: listening.signal });
-  setTimeout(end, 5000);
+  // Unlike a timer, the page cannot clear this.
+  scheduler.postTask(end, { delay: 5000 });
 }`;
 
 /** Another frame of the same website may have received the click, or the page hides it from later listeners. */

@@ -19,7 +19,8 @@ const REMEMBER_SECRETS = {
   worldName: WORLD,
   runImmediately: true,
   source: `(() => {
-  if (globalThis.secrets) return;
+  // An element with this id can be read from the window too.
+  if (Object.hasOwn(globalThis, 'secrets')) return;
   // Each field with the document or the shadow tree in which it was.
   const fields = new Map();
   const values = new Map();
@@ -51,15 +52,15 @@ const REMEMBER_SECRETS = {
     const all = [...values.values(), card].filter((value) => value && value.length < 1000);
     return { host: location.host, values: all.slice(0, ${MOST_SECRETS + 1}) };
   };
-  const told = new Set();
-  const tell = () => {
+  const tell = ({ isTrusted, key = 'Enter' }) => {
+    if (!isTrusted || key !== 'Enter') return;
     lookAtAll();
-    const { host, values } = held();
-    const news = values.filter((value) => !told.has(value) && told.add(value));
-    if (news.length > 0) globalThis.${TELL}?.(JSON.stringify({ host, values: news }));
+    const now = held();
+    if (now.values.length > 0) globalThis.${TELL}?.(JSON.stringify(now));
   };
-  // A change inside a shadow tree is not heard here.
-  for (const type of ['change', 'beforeunload']) addEventListener(type, tell, true);
+  // A change inside a shadow tree is not heard here, but what sends it is. With a listener for the page's end, Chrome would
+  // wait for a page that hangs before it goes to another one.
+  for (const type of ['change', 'click', 'keydown']) addEventListener(type, tell, true);
   globalThis.secrets = { look, lookAtAll, held };
 })()`,
 };

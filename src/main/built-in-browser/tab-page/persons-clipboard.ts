@@ -14,26 +14,37 @@ export const PRESS_COUNTS_MS = 5_000;
  * agent's own copies are no trusted events.
  */
 export const WATCH_COPIES = `
-  globalThis.agentActsUntil ??= 0;
-  globalThis.dropCopy ??= (event) => {
-    if (!event.isTrusted || performance.now() > agentActsUntil) return;
-    event.preventDefault();
-    event.stopImmediatePropagation();
-  };
+  // An element with such an id can be read from the window too.
+  if (!Object.hasOwn(globalThis, 'agentActsUntil')) {
+    globalThis.agentActsUntil = 0;
+    globalThis.dropCopy = (event) => {
+      if (!event.isTrusted || performance.now() > agentActsUntil) return;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    };
+    globalThis.whatCovers = () => [document.fullscreenElement, document.pointerLockElement,
+      document.pictureInPictureElement, globalThis.documentPictureInPicture?.window];
+    // The press would also let the page cover the person's screen, catch their mouse, or lay a window of its own, such as a
+    // false password box, over the program in which they work. No event tells of that for sure: \`document.open()\` removes
+    // the listeners. Nor does \`setTimeout\`, which the page can clear.
+    globalThis.giveBack = () => {
+      if (performance.now() > agentActsUntil) return;
+      const [screen, mouse, video, window] = whatCovers().map((thing) => !personsOwn.includes(thing) && thing);
+      if (screen) document.exitFullscreen();
+      if (mouse) document.exitPointerLock();
+      if (video) document.exitPictureInPicture();
+      if (window) window.close();
+      const look = globalThis.nextLook = {};
+      scheduler.postTask(() => look === nextLook && giveBack(), { delay: 50 });
+    };
+    globalThis.personsOwn = [];
+  }
   // A frame's first document can hand its window on to the next one, which removes the listeners alone.
-  for (const type of ['copy', 'cut']) addEventListener(type, dropCopy, true);
-  // The press would also let the page cover the person's screen, catch their mouse, or lay a window of its own, such as a false
-  // password box, over the program in which they work. No event tells of that for sure: \`document.open()\` removes the listeners.
-  globalThis.giveBack ??= () => {
-    if (performance.now() > agentActsUntil) return;
-    if (document.fullscreenElement) document.exitFullscreen();
-    if (document.pointerLockElement) document.exitPointerLock();
-    if (document.pictureInPictureElement) document.exitPictureInPicture();
-    globalThis.documentPictureInPicture?.window?.close();
-    clearTimeout(globalThis.nextLook);
-    globalThis.nextLook = setTimeout(giveBack, 50);
-  };`;
-export const ACT_BEGINS = `${WATCH_COPIES} globalThis.agentActsUntil = Infinity; giveBack();`;
+  for (const type of ['copy', 'cut']) addEventListener(type, dropCopy, true);`;
+export const ACT_BEGINS = `${WATCH_COPIES}
+  if (performance.now() > agentActsUntil) personsOwn = whatCovers();
+  agentActsUntil = Infinity;
+  giveBack();`;
 /** Also for a document that is loaded later: a frame that was there at the press can still use it in its next one. */
 export const actEnds = (now = Date.now()) =>
   `globalThis.agentActsUntil = performance.now() + Math.min(${PRESS_COUNTS_MS}, ${now + PRESS_COUNTS_MS} - Date.now()); globalThis.giveBack?.();`;
