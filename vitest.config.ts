@@ -196,6 +196,8 @@ export default defineConfig({
                   '--font-render-hinting=none',
                   // Compiling and collecting garbage on more threads only takes them from the other pages.
                   '--js-flags=--liftoff-only,--single-threaded',
+                  // A process of its own for the network would take a fortieth more processor time.
+                  '--enable-features=NetworkServiceInProcess2,CDPScreenshotNewSurface,SkipListAccountsWithoutGaiaCookies',
                 ],
               },
               contextOptions: { locale: 'zh-TW', timezoneId: TIME_ZONE },
