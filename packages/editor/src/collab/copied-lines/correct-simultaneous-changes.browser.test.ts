@@ -914,7 +914,12 @@ test.each([
   ['the same row', 'a.deleteRow b.deleteRow settle a.undo settle b.undo', '1|2|3'],
   ['the same column', 'a.deleteColumn b.deleteColumn settle a.undo settle b.undo', '1|2|3'],
   ['the same column at the same time', 'a.deleteColumn b.deleteColumn settle a.undo b.undo', '1|2|3'],
-])('what two people delete in a table and restore comes back once, in its place: %s', (_, steps, columns) => {
+  [
+    'a column was back only until the other window received it',
+    'a.deleteRow a.deleteColumn a.undo a.redo settle a.undo a.undo',
+    '1|2|3',
+  ],
+])('what is deleted in a table and restored comes back once, in its place: %s', (_, steps, columns) => {
   for (const ids of [
     [1, 2],
     [2, 1],
@@ -931,6 +936,7 @@ test.each([
     for (const step of steps.split(' ')) {
       const [who, command] = step.split('.');
       const editor = who === 'a' ? a! : b!;
+      yUndoPluginKey.getState(editor.state)!.undoManager.stopCapturing();
       const cell = placesOf(editor, ({ text }) => text === 'b2' || text === 'c2').at(0);
       if (cell) editor.commands.setTextSelection(cell.pos + 1);
       if (command) editor.commands[command as 'undo']();

@@ -89,7 +89,8 @@ export function shareRestoredParts(doc: Y.Doc, schema: () => Schema): RestoredPa
           size = Math.min(length - at, ...[...items, ...newest].map((item) => item.length));
           const cut = newest.map((item) => Y.getItemCleanEnd(transaction, store, shifted(item.id, size - 1)));
           const [known, found] = cut as [Y.Item, Y.Item];
-          if (found === known || found.deleted || !isAlike(found, known)) continue;
+          // One that a redo has deleted again counts too, because the next undo restores it and not the first one.
+          if (found === known || (found.deleted && !known.deleted) || !isAlike(found, known)) continue;
           // Of two that exist, every window keeps the same one.
           const [kept, other] =
             known.deleted || found.id.client < known.id.client ? [found, known] : [known, found];
