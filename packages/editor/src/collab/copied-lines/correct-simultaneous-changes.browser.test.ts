@@ -973,6 +973,27 @@ test('words of merged cells stay there if an undo cannot put them back, because 
   for (const { state } of [mine!, colleague!]) expect(state.doc.textContent).toBe('一三二結尾');
 });
 
+test('a deleted row comes back with all words if a colleague has merged its first cell with another one meanwhile', () => {
+  const log: string[] = [];
+  const windows = [openWindow(log, 1), openWindow(log, 2)];
+  const [mine, colleague] = windows.map(({ editor }) => editor);
+  const rows = ['a', 'b', 'c'].map((row) => `<tr><td>${row}1</td><td>${row}2</td></tr>`);
+  mine!.commands.setContent(`<table>${rows.join('')}</table><p>結尾</p>`);
+  settle(windows);
+  yUndoPluginKey.getState(mine!.state)!.undoManager.clear();
+  const [anchorCell, , headCell] = placesOf(colleague!, ({ type }) => type.name === 'tableCell');
+  const selection = { anchorCell: anchorCell!.pos, headCell: headCell!.pos };
+  colleague!.chain().setCellSelection(selection).mergeCells().run();
+  mine!.commands.setTextSelection(placesOf(mine!, ({ text }) => text === 'a2')[0]!.pos);
+  mine!.commands.deleteRow();
+  settle(windows);
+  colleague!.commands.setTextSelection(placesOf(colleague!, ({ text }) => text === 'b2')[0]!.pos);
+  for (const editor of [mine!, colleague!]) editor.commands.undo();
+  settle(windows);
+  for (const { state } of [mine!, colleague!])
+    for (const word of ['a1', 'a2', 'b1', 'b2', 'c1', 'c2']) expect(state.doc.textContent).toContain(word);
+});
+
 test('no undo fails after two people have restored the same word at once, one of them only its first letter', () => {
   const logged = vi.spyOn(console, 'error');
   const log: string[] = [];

@@ -10,7 +10,7 @@ type DeleteSet = ReturnType<typeof Y.createDeleteSet>;
 export interface Columns {
   /** Must be called for each change. Returns the tables whose rows or cells have changed. */
   note(transaction: Y.Transaction): Y.Item[];
-  /** Gives each restored row of these tables the columns that the other rows have. */
+  /** Gives each restored row of these tables the columns that any of the other rows has. */
   fit(tables: readonly Y.Item[], writing: Y.Transaction): void;
   /** Whether an undo has restored this letter with its cell, in a row that somebody has deleted since. */
   returnsWithRow(letter: Y.ID, store: Y.Doc['store']): boolean;
@@ -99,13 +99,12 @@ export function followColumns(schema: () => Schema, letters: CopiedLetters, part
       for (const table of tables) {
         if (hasMerged(table)) continue;
         const rows = cellsIn(table, writing.doc.store);
-        const [model] = rows.toSorted(
-          (a, b) => Number(a.wasDeleted) - Number(b.wasDeleted) || widthOf(b.row) - widthOf(a.row),
-        );
+        const untouched = rows.filter(({ wasDeleted }) => !wasDeleted);
+        const models = untouched.length > 0 ? untouched : rows;
         for (const { row, wasDeleted, cells } of rows)
           for (const [column, cell] of wasDeleted ? cells : []) {
-            const other = model!.cells.get(column);
-            if (!other || other.deleted === cell.deleted) continue;
+            const others = models.flatMap((each) => each.cells.get(column) ?? []);
+            if (others.length === 0 || others.some(isAlive) !== cell.deleted) continue;
             if (cell.deleted) restore(cell, row, writing);
             else if (parts.isUnchanged(cell)) {
               cell.delete(writing);
@@ -126,7 +125,6 @@ export function followColumns(schema: () => Schema, letters: CopiedLetters, part
 }
 
 const isAlive = ({ deleted }: Y.Item) => !deleted;
-const widthOf = (row: Y.Item) => childrenOf(row, isAlive).length;
 const isMerged = (cell: Y.Item) =>
   ['colspan', 'rowspan'].some((name) => Number(typeOf(cell)!.getAttribute(name) ?? 1) > 1);
 const hasMerged = (table: Y.Item) =>
