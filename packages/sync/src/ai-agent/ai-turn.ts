@@ -8,7 +8,7 @@ import type { WorkspaceDatabase } from '../local-workspace-store/local-workspace
 export type AiTurn = 'answers' | 'asks' | 'rests' | 'is a task';
 
 /** If the site has failed, a conversation may say for ever that the AI is answering. */
-export const LONGEST_ANSWER_MS = 5 * 60_000;
+const LONGEST_ANSWER_MS = 5 * 60_000;
 
 interface Row {
   mode: string | null;

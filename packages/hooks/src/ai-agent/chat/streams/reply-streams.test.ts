@@ -1,4 +1,3 @@
-import { LONGEST_ANSWER_MS } from '@velmora/sync/ai-agent/ai-turn';
 import { aiConversation, aiPrompt, aiReply } from '@velmora/test-kit/ai-agent/ai-records';
 import { createHandAiChat } from '@velmora/test-kit/ai-agent/hand-ai-chat';
 import { type HandStream, nextTurn } from '@velmora/test-kit/ai-agent/hand-site';
@@ -209,7 +208,7 @@ test('a stream that has died without an error ends once its reply has synced', a
   expect([state().sending, contents(), watchCount()]).toEqual([false, [], 0]);
 });
 
-test('a stream that has died without an error ends without a reply only once the site no longer answers, or after five minutes', async () => {
+test('a stream that has died without an error ends without a reply only once the site no longer answers, or after 15 minutes', async () => {
   const { state, send, sync, timers } = openChat();
   // These rows are older than the question.
   await sync('A', { is_ai_processing: false });
@@ -228,9 +227,10 @@ test('a stream that has died without an error ends without a reply only once the
 
   await sync('A', { is_ai_processing: true });
   const next = await send();
-  await timers.pass(LONGEST_ANSWER_MS - SILENCE_MS);
+  // A command on the person's computer may last as long.
+  await timers.pass(10 * 60_000);
   expect(state().sending).toBe(true);
-  await timers.pass(2 * SILENCE_MS);
+  await timers.pass(5 * 60_000 + SILENCE_MS);
   await next.ended;
 });
 
