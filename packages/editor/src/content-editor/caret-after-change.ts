@@ -28,7 +28,7 @@ export const CaretAfterChange = Extension.create({
           return writeBehindPaste(tr, end, mapped(before.selection.to, 0));
         }
         if (selection.empty || !transactions.some(({ docChanged }) => docChanged)) return null;
-        if (transactions.some(linksText)) return putCaretBehind(tr, selection);
+        if (transactions.some((one) => linksText(one, selection))) return putCaretBehind(tr, selection);
         if (!(selection instanceof CellSelection) && !transactions.some(selectsItsWork)) return null;
         const selectedBefore = transactions.reduce(
           (range, transaction) => range.map(transaction.doc, changeMapping(transaction)),
@@ -40,8 +40,11 @@ export const CaretAfterChange = Extension.create({
   ],
 });
 
-const linksText = ({ steps }: Transaction) =>
-  steps.some((step) => step instanceof AddMarkStep && step.mark.type.name === 'link');
+const linksText = ({ steps }: Transaction, { from, to }: Selection) =>
+  steps.some(
+    (step) =>
+      step instanceof AddMarkStep && step.mark.type.name === 'link' && step.from < to && step.to > from,
+  );
 
 const selectsItsWork = (transaction: Transaction) =>
   transaction.getMeta('uiEvent') === 'drop' || isHistoryTransaction(transaction) || isUndoOrRedo(transaction);

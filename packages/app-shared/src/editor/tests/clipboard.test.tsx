@@ -1,4 +1,5 @@
 import type { Editor } from '@tiptap/core';
+import { swapLinkHref } from '@velmora/editor/content-editor/media/outside-media';
 import { PageLink } from '@velmora/editor/page-links/page-link-node';
 import { caretAfter, outlineOf, positionOf, selectWords } from '@velmora/test-kit/editor/body-outline';
 import { drawEditor } from '@velmora/test-kit/editor/draw-editor';
@@ -341,6 +342,14 @@ test('an address that is pasted over selected text links it, and the person writ
   await press('!');
   expect(outlineOf(editor)).toEqual(['see here! now']);
   expect(editor.view.dom.querySelector('a')?.outerHTML).toMatch(/href="https:\/\/example.com\/a">here</);
+});
+
+test('text that is selected while a pasted link gets another address stays selected', async () => {
+  const { editor } = await drawEditor({ content: '<p>see <a href="https://example.com/a">here</a> now</p>' });
+  selectWords(editor, 'now');
+  swapLinkHref(editor, 'https://example.com/a', 'https://example.com/b');
+  await press('!');
+  expect(outlineOf(editor)).toEqual(['see here !']);
 });
 
 test('a pasted link keeps its address if its text is another one, such as a shortened address', async () => {
