@@ -147,6 +147,27 @@ test('a late save keeps newer text, in its own form and in another one', async (
   await expect.element(field('名稱')).toHaveValue('季報');
 });
 
+test('a changed weekday keeps the time and the weekday that another window has set meanwhile', async () => {
+  const { site } = await openTab(FIRST);
+  const saved = async () => (await site.tables.scheduledWork.get(FIRST))!.schedule;
+  await site.tables.scheduledWork.patch(FIRST, {
+    schedule: { mode: 'weekly', weekdays: ['1', '3', '4'], atHour: 9, atMinute: 45 },
+  });
+  await page.getByRole('checkbox', { name: '週五' }).click();
+  await submit.click();
+  await expect.element(page.getByText('已儲存。')).toBeVisible();
+  await expect.element(field('分')).toHaveValue(45);
+  expect(await saved()).toEqual({ mode: 'weekly', weekdays: ['1', '3', '4', '5'], atHour: 9, atMinute: 45 });
+
+  // The new time does not fit the other window's mode.
+  await site.tables.scheduledWork.patch(FIRST, { schedule: { mode: 'cron', cron: '0 8 * * *' } });
+  await field('分').fill('15');
+  await submit.click();
+  await expect
+    .poll(saved)
+    .toEqual({ mode: 'weekly', weekdays: ['1', '3', '4', '5'], atHour: 9, atMinute: 15 });
+});
+
 test('a list that was read before a save does not restore the old name', async () => {
   const { site } = await openTab(FIRST);
   const reading = await site.hold(scheduledWorkEndpoints.own, { at: 'response' });

@@ -1,10 +1,18 @@
+import { changesOverNewest } from '../../form/changes-over-newest';
+import { mergedList } from '../../form/merged-list';
 import { type AnswerOf, call } from '../../http/endpoint';
 import { lookInList } from '../../http/find-new';
 import type { HttpClient } from '../../http/http-client';
 import { failureOf } from '../../http/request-failures';
 import { siteSentenceOf } from '../../http/request-outcome';
 import { type OwnedScheduledWorkRow, scheduledWorkEndpoints } from './scheduled-work-endpoints';
-import type { ScheduledWorkDraft } from './scheduled-work-form';
+import {
+  scheduledWorkChangeOf,
+  type ScheduledWorkDraft,
+  scheduledWorkFormOf,
+  type ScheduledWorkFormValues,
+  scheduleOf,
+} from './scheduled-work-form';
 
 export type ScheduledWorkConversation = AnswerOf<typeof scheduledWorkEndpoints.conversations>['data'][number];
 
@@ -34,14 +42,32 @@ export function createOwnScheduledWork(
   });
 }
 
+/** `row` is the work with which the form was filled. */
 export function saveOwnScheduledWork(
   http: HttpClient,
-  workflowId: string,
-  change: Partial<ScheduledWorkDraft>,
+  row: OwnedScheduledWorkRow,
+  form: ScheduledWorkFormValues,
 ): Promise<SavedOrRefused> {
-  return savedOrRefused(() =>
-    call(http, scheduledWorkEndpoints.save, { params: { workflowId }, body: change }),
-  );
+  const { workflow_id: workflowId } = row;
+  const change = scheduledWorkChangeOf(row, form);
+  const before = scheduledWorkFormOf(row);
+  // A schedule is sent whole, so it would undo what another window has changed in it.
+  const withNewestSchedule = changesOverNewest({
+    before,
+    changed: form,
+    read: async () => {
+      const rows = await readOwnScheduledWork(http);
+      return scheduledWorkFormOf(rows.find((work) => work.workflow_id === workflowId) ?? row);
+    },
+    merges: { weekdays: (states) => mergedList(states, String) },
+    // The fields of another mode do not fit the ones that were changed here.
+    bodyOf: (changes, newest) => ({
+      ...change,
+      schedule: scheduleOf(newest.mode === before.mode ? { ...newest, ...changes } : form),
+    }),
+  });
+  const body = change.schedule ? withNewestSchedule : change;
+  return savedOrRefused(() => call(http, scheduledWorkEndpoints.save, { params: { workflowId }, body }));
 }
 
 /** Only a 422 with a sentence is a refusal. Every other failure rejects. */

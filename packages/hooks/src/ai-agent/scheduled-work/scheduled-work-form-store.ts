@@ -15,7 +15,6 @@ import {
   newScheduledWorkDraftOf,
   newScheduledWorkForm,
   newScheduledWorkFormChanged,
-  scheduledWorkChangeOf,
   scheduledWorkFormChanged,
   scheduledWorkFormOf,
   type ScheduledWorkFormValues,
@@ -145,7 +144,7 @@ export function createScheduledWorkFormStore({
         const isStillOpen = sendingForm.begin();
         set({ saving: true, ...NO_OUTCOME });
         const request = row
-          ? saveOwnScheduledWork(http, row.workflow_id, scheduledWorkChangeOf(row, sent))
+          ? saveOwnScheduledWork(http, row, sent)
           : createOwnScheduledWork(http, newScheduledWorkDraftOf(sent, conversationId));
         const outcome = await request.catch((error: unknown): SavedOrRefused => {
           // The list shows whether the site has saved it. Otherwise the person might enter a new work once more.
