@@ -26,6 +26,12 @@ export interface NewMessageNotifierParts {
   timers?: Pick<Timers, 'after'>;
 }
 
+/**
+ * The ids of the AI replies that the person has read while they streamed. Their rows sync later, perhaps after the person
+ * has left the conversation, and are then not reported as new.
+ */
+export const repliesReadHere = new Set<string>();
+
 /** The position up to which a table has been read. */
 interface ReadMark {
   /** The latest `created_at`, or null if the table has always been empty. */
@@ -78,7 +84,7 @@ export function createNewMessageNotifier(parts: NewMessageNotifierParts): NewMes
     const arrivals = (await Promise.all(tables.map(arrivalsIn))).flat();
     for (const { message, table, mark } of arrivals.sort(oldestFirst)) {
       if (table.hold && isAwaitingAttachments(message)) table.hold.add(message);
-      else await onNewMessage(message, table.name);
+      else if (!repliesReadHere.has(message.id)) await onNewMessage(message, table.name);
       mark.recentIds.add(message.id);
       if (message.created_at > mark.newest!) mark.newest = message.created_at;
     }

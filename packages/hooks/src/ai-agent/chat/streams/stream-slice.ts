@@ -1,5 +1,6 @@
 import { DRAFT_CONVERSATION_ID } from '@velmora/core/ai-agent/conversation/ai-conversation';
 import type { StreamHandlers } from '@velmora/core/ai-agent/reply/reply-events';
+import type { Message } from '@velmora/core/conversation/message';
 import { shallow } from 'zustand/vanilla/shallow';
 import type { AiChatEnvironment } from '../ai-chat-environment';
 import type { AiChatStore, AiSliceCreator } from '../store/ai-chat-state';
@@ -18,6 +19,8 @@ export interface AiStreamSlice {
   streamOpen: boolean;
   /** All conversations in which a reply is being streamed, without the draft. */
   streamingConversationIds: readonly string[];
+  /** The last reply that has streamed to its end, to a stop or to a question. The site has saved it by then. */
+  streamedReply: Pick<Message, 'id' | 'conversation_id'> | null;
   /** Resolves when the stream has ended, and never rejects. */
   runStream(run: StreamRun): Promise<RunResult>;
   /**
@@ -71,6 +74,7 @@ export function createAiStreamSlice(environment: AiChatEnvironment): AiSliceCrea
     sending: false,
     streamOpen: false,
     streamingConversationIds: [],
+    streamedReply: null,
 
     async runStream(run) {
       const { user, ai } = run.overlay;
@@ -89,6 +93,11 @@ export function createAiStreamSlice(environment: AiChatEnvironment): AiSliceCrea
           handlers.onConversation?.(conversation);
           get().followStreamsOnScreen();
         },
+        // The title of the conversation may follow much later.
+        onComplete(row) {
+          handlers.onComplete?.(row);
+          set({ streamedReply: { id: row.id, conversation_id: stream.conversationId } });
+        },
       };
       const { signal } = stream.controller;
       let hasSynced = false;
@@ -106,6 +115,9 @@ export function createAiStreamSlice(environment: AiChatEnvironment): AiSliceCrea
 
       const stopped = stream.stopping || signal.aborted;
       settleReply(chat, ai.id, { cut: !stopped && !isComplete() });
+      const reply = get().overlay.find(({ id }) => id === ai.id);
+      if (reply?.realId && !received.aiMessage && !reply.failed && !reply.isCut)
+        set({ streamedReply: { id: reply.realId, conversation_id: stream.conversationId } });
       const isSaved = received.userMessage !== null || isComplete() || (opened && stopped);
       // The list now shows the message as unsent, with its pictures.
       if (user && !isSaved) for (const { id } of [user, ai]) get().removeOverlay(id);

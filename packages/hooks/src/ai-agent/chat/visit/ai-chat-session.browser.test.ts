@@ -1,7 +1,7 @@
 import type { AiChatAppName } from '@velmora/core/ai-agent/conversation/ai-conversation';
 import type { Message } from '@velmora/core/conversation/message';
 import { closeWithPage } from '@velmora/core/web/leave/dialogs-of-page';
-import { aiConversation } from '@velmora/test-kit/ai-agent/ai-records';
+import { aiConversation, aiPrompt, aiReply } from '@velmora/test-kit/ai-agent/ai-records';
 import { aiConversationRow, aiMessageRow } from '@velmora/test-kit/ai-agent/ai-rows';
 import { createHandAiChat } from '@velmora/test-kit/ai-agent/hand-ai-chat';
 import { createHandConnectivity } from '@velmora/test-kit/hand-connectivity';
@@ -236,6 +236,53 @@ test('a new message is marked as read if the person sees it, and otherwise cause
   closeDialog();
   alerts[0]!.open();
   expect([openId(), page.followed]).toEqual(['B', ['/ai-agent/conversation/B']]);
+});
+
+test('a reply that was read while it streamed is neither unread nor notified if the person leaves before its row syncs', async () => {
+  const { visit, tables, alerts, page, requests, state, sent } = await openPage();
+  const { entry } = visit('A');
+  await entry;
+  const expectMark = async () => {
+    const request = await requests.next();
+    expect(request.line).toBe('POST ~/A/mark-read');
+    request.answer({});
+  };
+  await expectMark();
+  const ask = async () => {
+    const ended = state().sendMessage({ conversationId: 'A', content: '問' });
+    const request = await requests.next();
+    const { client_id: promptId = '', ai_client_id: replyId = '' } = request.fields;
+    const stream = request.stream();
+    await stream.send('user_message', aiPrompt(promptId));
+    await stream.send('text', { text: '答' });
+    return { ended, stream, replyId };
+  };
+
+  const read = await ask();
+  await read.stream.send('complete', aiReply(read.replyId));
+  await expectMark();
+  read.stream.end();
+  await read.ended;
+
+  const stopped = await ask();
+  state().abortStream();
+  (await requests.next()).answer({});
+  await stopped.ended;
+  await expectMark();
+
+  const hidden = await ask();
+  page.isVisible = false;
+  await hidden.stream.send('complete', aiReply(hidden.replyId));
+  hidden.stream.end();
+  await hidden.ended;
+
+  page.isVisible = true;
+  void state().selectConversation(aiConversation('B'));
+  await tables.ai_messages.put(aiMessageRow(read.replyId, 'A', at(1)));
+  await tables.ai_messages.put(aiMessageRow(stopped.replyId, 'A', at(2)));
+  await tables.ai_messages.put(aiMessageRow(hidden.replyId, 'A', at(3)));
+  await expect.poll(() => alerts.map(({ message }) => message.id)).toEqual([hidden.replyId]);
+  expect(sent().filter((line) => line === 'POST ~/A/mark-read')).toHaveLength(3);
 });
 
 test('a reply that syncs after a newer message does not make the open conversation unread', async () => {

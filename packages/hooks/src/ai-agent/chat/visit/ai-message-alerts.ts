@@ -11,6 +11,7 @@ import { readAiConversationById } from '@velmora/sync/ai-agent/ai-conversation-r
 import {
   createNewMessageNotifier,
   type NewMessageNotifier,
+  repliesReadHere,
 } from '@velmora/sync/conversation/new-message-notifier';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import { type MarkReadWhileVisible, markReadWhileVisible } from '../../../chat/mark-read-while-visible';
@@ -36,6 +37,7 @@ export function createAiMessageAlerts(
 ): AiMessageAlerts {
   let current: NewMessageNotifier | null = null;
   let reading: MarkReadWhileVisible | null = null;
+  let stopFollowing = () => {};
 
   const open = (conversationId: string) => {
     // If the person has left the app, selecting the conversation would mark it as read without showing it. If a dialog
@@ -47,17 +49,19 @@ export function createAiMessageAlerts(
     void chat.getState().selectConversation(alertedConversation(conversations, status, conversationId));
   };
 
-  const handle = (message: Message) => {
-    const { activeConversation } = chat.getState();
-    const handling = newAiMessageHandling(message, {
+  const isSeen = (message: Pick<Message, 'conversation_id'>) =>
+    newAiMessageHandling(message, {
       screenVisible: environment.visibility.isVisible(),
-      openConversationId: activeConversation?.id ?? null,
-    });
-    if (handling === 'mark-read') reading?.seen(message.conversation_id, message.created_at);
+      openConversationId: chat.getState().activeConversation?.id ?? null,
+    }) === 'mark-read';
+
+  const handle = (message: Message) => {
+    if (isSeen(message)) reading?.seen(message.conversation_id, message.created_at);
     else environment.showMessageAlert(message, () => open(message.conversation_id));
   };
 
   const dispose = () => {
+    stopFollowing();
     reading?.stop();
     current?.stop();
     current = null;
@@ -84,6 +88,12 @@ export function createAiMessageAlerts(
         openId: () => chat.getState().activeConversation?.id,
         isVisible: environment.visibility.isVisible,
         markRead: () => void chat.getState().markOpenConversationRead(),
+      });
+      // The person may leave the conversation before the row of the reply has synced.
+      stopFollowing = chat.subscribe(({ streamedReply, markOpenConversationRead }, before) => {
+        if (!streamedReply || streamedReply === before.streamedReply || !isSeen(streamedReply)) return;
+        repliesReadHere.add(streamedReply.id);
+        void markOpenConversationRead();
       });
       return notifier.start();
     },
