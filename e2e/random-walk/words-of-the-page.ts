@@ -134,8 +134,10 @@ function recordInPage(words: string): void {
   const sayingsIn = (node: Node): Text[] => {
     const sayings: Text[] = [];
     const texts = textsOf(node);
+    // Nobody sees the words of rows that are far from the view.
+    const isSeen = (text: Text) => !text.parentElement?.closest('[data-far]');
     for (let text: Node | null = node; text; text = texts.nextNode())
-      if (text instanceof Text && pattern.test(text.data)) sayings.push(text);
+      if (text instanceof Text && pattern.test(text.data) && isSeen(text)) sayings.push(text);
     return sayings;
   };
   const sayingsOnScreen = () => sayingsIn(document.body).map(sayingOf);
