@@ -8,6 +8,9 @@ let site: PracticeSite;
 let lin: RunningProgram;
 let chen: RunningProgram;
 
+/** The page that is open when its reader is removed may be read once more before the program knows of it. */
+const READ_AFTER_REMOVAL = /status of 404 \(Not Found\) \S+\/document\/api\/pages\//;
+
 function controlsOn(page: Page) {
   const button = (name: string | RegExp, exact = typeof name === 'string') =>
     page.getByRole('button', { name, exact });
@@ -26,7 +29,7 @@ function controlsOn(page: Page) {
 }
 
 async function signedIn(personId: string): Promise<RunningProgram> {
-  const program = await runProgram({ siteAddress: site.address });
+  const program = await runProgram({ siteAddress: site.address, expects: READ_AFTER_REMOVAL });
   await program.signIn(personId);
   return program;
 }
