@@ -54,9 +54,9 @@ function testStep(name, project, options) {
 await installPackages();
 await refuseWithoutChromium();
 
-// The tests in Node need no Chromium, and fill the cores that the checks leave idle. On half of the cores, they also
+// The tests in Node need no Chromium, and fill the cores that the checks leave idle. On three of eight cores, they also
 // last long enough to fill those that the tests in Chromium leave idle later.
-const testsInNode = testStep('tests in Node', 'node', { maxWorkers: '50%' });
+const testsInNode = testStep('tests in Node', 'node', { maxWorkers: '38%' });
 const [isBuilt] = await Promise.all([
   step('build', () => run(process.execPath, ['scripts/build.mjs'], { quiet: true })),
   step('format', () => tool('oxfmt', ['--check', '.'], { quiet: true })),
