@@ -4,7 +4,8 @@ import { yUndoPluginKey } from '@tiptap/y-tiptap';
 import { bytesToBase64 } from '@velmora/core/text/base64';
 import { isRemote } from '@velmora/core/document/update-origin';
 import { seededNumbers } from '@velmora/test-kit/seeded-numbers';
-import { expect, test, vi } from 'vitest';
+import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
+import { expect, test } from 'vitest';
 import * as Y from 'yjs';
 import { buildExtensions } from '../../content-editor/build/build-extensions';
 import { loadEditorLibs } from '../../content-editor/build/editor-libs';
@@ -973,6 +974,53 @@ test('words of merged cells stay there if an undo cannot put them back, because 
   for (const { state } of [mine!, colleague!]) expect(state.doc.textContent).toBe('一三二結尾');
 });
 
+test('a deleted row comes back with the words of a cell that was merged before its column was deleted', () => {
+  const { editor } = openWindow([], 1);
+  const rows = ['a', 'b', 'c'].map(
+    (row) => `<tr>${[1, 2, 3].map((at) => `<td>${row}${at}</td>`).join('')}</tr>`,
+  );
+  editor.commands.setContent(`<table>${rows.join('')}</table><p>結尾</p>`);
+  const at = (word: string) => placesOf(editor, ({ text }) => text === word)[0]!.pos;
+  const cells = placesOf(editor, ({ type }) => type.name === 'tableCell');
+  const { undoManager } = yUndoPluginKey.getState(editor.state)!;
+  undoManager.stopCapturing();
+  editor.chain().setCellSelection({ anchorCell: cells[3]!.pos, headCell: cells[4]!.pos }).mergeCells().run();
+  undoManager.stopCapturing();
+  editor.chain().setTextSelection(at('a1')).deleteColumn().run();
+  const before = editor.state.doc.textContent;
+  undoManager.stopCapturing();
+  editor.chain().setTextSelection(at('b3')).deleteRow().run();
+  editor.commands.undo();
+  expect(before).toBe('a2a3b1b2b3c2c3結尾');
+  expect(editor.state.doc.textContent).toBe(before);
+});
+
+test('a deleted row comes back with the word that was typed after an empty cell before it was deleted with its column', () => {
+  const { editor } = openWindow([], 1);
+  const empty = '<tr><td></td><td></td></tr>';
+  editor.commands.setContent(`<table><tr><td>品名</td><td>數量</td></tr>${empty}</table><p>結尾</p>`);
+  const { undoManager } = yUndoPluginKey.getState(editor.state)!;
+  const cells = () => placesOf(editor, ({ type }) => type.name === 'tableCell');
+  undoManager.stopCapturing();
+  editor
+    .chain()
+    .setTextSelection(cells()[0]!.pos + 2)
+    .deleteColumn()
+    .run();
+  undoManager.stopCapturing();
+  editor.commands.insertContentAt(cells()[1]!.pos + 2, '三箱');
+  undoManager.stopCapturing();
+  editor
+    .chain()
+    .setTextSelection(cells()[1]!.pos + 2)
+    .deleteRow()
+    .run();
+  expect(editor.state.doc.textContent).toBe('數量結尾');
+  editor.commands.undo();
+  expect(editor.state.doc.textContent).toBe('數量三箱結尾');
+  expect(cells()).toHaveLength(2);
+});
+
 test('a deleted row comes back with all words if a colleague has merged its first cell with another one meanwhile', () => {
   const log: string[] = [];
   const windows = [openWindow(log, 1), openWindow(log, 2)];
@@ -995,7 +1043,7 @@ test('a deleted row comes back with all words if a colleague has merged its firs
 });
 
 test('no undo fails after two people have restored the same word at once, one of them only its first letter', () => {
-  const logged = vi.spyOn(console, 'error');
+  watchConsoleErrors();
   const log: string[] = [];
   const windows = [openWindow(log, 1), openWindow(log, 2)];
   const [mine, colleague] = windows.map(({ editor }) => editor);
@@ -1010,7 +1058,6 @@ test('no undo fails after two people have restored the same word at once, one of
   for (const editor of [mine!, colleague!]) editor.commands.undo();
   settle(windows);
   for (const editor of [mine!, colleague!]) editor.commands.redo();
-  expect(logged).not.toHaveBeenCalled();
 });
 
 test('an undo restores a column although another window has noted a letter as its copy', () => {

@@ -32,7 +32,7 @@ export function followColumns(schema: () => Schema, letters: CopiedLetters, part
     for (const [at, cell] of first.entries()) {
       const cells = [cell, ...others.map((row) => row[at]!)];
       const column = cells.map((each) => columns.get(each)).find(Boolean) ?? cell;
-      for (const each of cells) if (!columns.has(each)) columns.set(each, column);
+      for (const each of cells) columns.set(each, column);
     }
   }
 
