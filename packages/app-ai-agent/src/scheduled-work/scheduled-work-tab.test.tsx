@@ -159,6 +159,16 @@ test('a changed weekday keeps the time and the weekday that another window has s
   await expect.element(field('分')).toHaveValue(45);
   expect(await saved()).toEqual({ mode: 'weekly', weekdays: ['1', '3', '4', '5'], atHour: 9, atMinute: 45 });
 
+  // The other window's hour does not belong to the minute that is typed here.
+  await site.tables.scheduledWork.patch(FIRST, {
+    schedule: { mode: 'weekly', weekdays: ['1', '3', '4', '5'], atHour: 14, atMinute: 0 },
+  });
+  await field('分').fill('30');
+  await submit.click();
+  await expect
+    .poll(saved)
+    .toEqual({ mode: 'weekly', weekdays: ['1', '3', '4', '5'], atHour: 9, atMinute: 30 });
+
   // The new time does not fit the other window's mode.
   await site.tables.scheduledWork.patch(FIRST, { schedule: { mode: 'cron', cron: '0 8 * * *' } });
   await field('分').fill('15');

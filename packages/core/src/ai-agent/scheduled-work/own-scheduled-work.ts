@@ -42,6 +42,12 @@ export function createOwnScheduledWork(
   });
 }
 
+/** The two fields of each pair are one value to the person: 20 分鐘, or 09:45. */
+const PAIRS = [
+  ['everyCount', 'everyUnit'],
+  ['atHour', 'atMinute'],
+] as const;
+
 /** `row` is the work with which the form was filled. */
 export function saveOwnScheduledWork(
   http: HttpClient,
@@ -60,11 +66,13 @@ export function saveOwnScheduledWork(
       return scheduledWorkFormOf(rows.find((work) => work.workflow_id === workflowId) ?? row);
     },
     merges: { weekdays: (states) => mergedList(states, String) },
-    // The fields of another mode do not fit the ones that were changed here.
-    bodyOf: (changes, newest) => ({
-      ...change,
-      schedule: scheduleOf(newest.mode === before.mode ? { ...newest, ...changes } : form),
-    }),
+    bodyOf(changes, newest) {
+      const pairs = PAIRS.filter((pair) => pair.some((key) => key in changes)).flat();
+      const own = Object.fromEntries(pairs.map((key) => [key, form[key]]));
+      // The fields of another mode do not fit the ones that were changed here.
+      const isOther = newest.mode !== before.mode;
+      return { ...change, schedule: scheduleOf(isOther ? form : { ...newest, ...changes, ...own }) };
+    },
   });
   const body = change.schedule ? withNewestSchedule : change;
   return savedOrRefused(() => call(http, scheduledWorkEndpoints.save, { params: { workflowId }, body }));
