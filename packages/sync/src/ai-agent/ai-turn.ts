@@ -7,8 +7,11 @@ import type { WorkspaceDatabase } from '../local-workspace-store/local-workspace
 /** What the AI does in a conversation. A task takes messages at any time. */
 export type AiTurn = 'answers' | 'asks' | 'rests' | 'is a task';
 
-/** If the site has failed, a conversation may say for ever that the AI is answering. */
-const LONGEST_ANSWER_MS = 5 * 60_000;
+/**
+ * If the site has failed, a conversation may say for ever that the AI is answering. A command on the person's computer may
+ * run for ten minutes, and the reply is silent meanwhile.
+ */
+export const LONGEST_ANSWER_MS = 15 * 60_000;
 
 interface Row {
   mode: string | null;

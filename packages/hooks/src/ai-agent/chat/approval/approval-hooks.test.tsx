@@ -33,6 +33,19 @@ test('an approval card follows the state of its own question, and is not drawn a
   expect(result.current).toMatchObject({ busy: true, decision: 'approve' });
 });
 
+test('a question can be answered while rows that sync late still say that the AI answers', async () => {
+  const { chat, environment, state } = createHandAiChat();
+  state().setActiveConversation(aiConversation('A'));
+  state().setAiProcessing(true);
+  const stores = { chat, environment } as AiChatStores;
+  const { result, act } = await renderHook(() => useAiToolApproval(aiReply('paused'), true), {
+    wrapper: ({ children }) => <AiChatContext value={stores}>{children}</AiChatContext>,
+  });
+  expect(result.current.busy).toBe(true);
+  await act(() => state().pushOverlay(aiReply('paused', { conversation_id: 'A' })));
+  expect(result.current.busy).toBe(false);
+});
+
 test('a question expires by itself, even if that takes longer than the longest possible timer', async () => {
   const timers = createHandTimers(0);
   const expiresAtMs = 2 ** 31 + 1000;

@@ -3,7 +3,7 @@ import { earlyIds } from '@velmora/core/http/early-ids';
 import { createWebLocks } from '@velmora/core/web/web-locks';
 import { aiConversation, aiReply } from '@velmora/test-kit/ai-agent/ai-records';
 import { createHandAiChat, HAND_AGENTS } from '@velmora/test-kit/ai-agent/hand-ai-chat';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { sendInTurn } from './send-in-turn';
 
 type Opened = ReturnType<typeof openWindow>;
@@ -70,7 +70,8 @@ test('a question does not cut the answers to those of another window that have n
   await first.answer();
   await second.looksUntil(() => second.site.requests.length === 1);
 
-  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const logged = vi.spyOn(console, 'error').mockImplementation(() => {});
+  onTestFinished(() => logged.mockRestore());
   // The last stream hangs, and its window would hold the others up for ever.
   first.ask('問題四');
   const later = first.looks() + 3;

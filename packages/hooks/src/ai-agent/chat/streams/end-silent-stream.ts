@@ -1,16 +1,10 @@
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
-import { readIsAiProcessing } from '@velmora/sync/ai-agent/ai-turn';
+import { LONGEST_ANSWER_MS, readIsAiProcessing } from '@velmora/sync/ai-agent/ai-turn';
 import { areRowsSynced, waitForTable } from '@velmora/sync/local-chat-store/wait-for-local-rows';
 import type { AiChatStore } from '../store/ai-chat-state';
 
 /** How long a stream may stay silent when its reply has synced. */
 export const SILENCE_MS = 15_000;
-
-/**
- * If the site has failed, the rows may say for ever that the AI is answering. A command on the person's computer may run
- * for ten minutes, and its reply is silent meanwhile.
- */
-const LONGEST_SILENCE_MS = 15 * 60_000;
 
 /**
  * A connection can die without an error. The page would then show half a reply for ever, and never send what waits for its end.
@@ -49,7 +43,7 @@ export function endSilentStream(
   async function look(silentMs: number): Promise<void> {
     const hasSynced = await hasSyncedAtEnd(silentMs).catch(warn);
     if (stopped.signal.aborted) return;
-    if (hasSynced === null && silentMs < LONGEST_SILENCE_MS) lookLater(silentMs + SILENCE_MS);
+    if (hasSynced === null && silentMs < LONGEST_ANSWER_MS) lookLater(silentMs + SILENCE_MS);
     else end(hasSynced ?? false);
   }
   function lookLater(silentMs = SILENCE_MS): void {
