@@ -407,7 +407,7 @@ test.each(['ends', 'asks something', 'never ends'])(
     await box.click();
     await userEvent.keyboard('問題二{Enter}問題三{Enter}');
     await expect.element(messageList).toHaveTextContent(/問題二 等待送出.*問題三 等待送出/);
-    if (end === 'never ends') await passTime(5 * 60_000);
+    if (end === 'never ends') await passTime(15 * 60_000);
     else await script.release('half');
     if (end === 'asks something')
       await expect

@@ -43,5 +43,5 @@ test('a new card is scrolled into view, and a dot scrolls to its card', async ()
 
   await dots.getByRole('button', { name: '前往工作台 2: 卡片1' }).click();
   await expect.poll(() => Math.round(box.scrollTop)).toBe(470);
-  expect(current()).toBe(1);
+  await expect.poll(current).toBe(1);
 });
