@@ -4,7 +4,6 @@ import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vitest/config';
 import { clipboardCommands } from './packages/test-kit/src/clipboard-commands.ts';
-import { motionCommands } from './packages/test-kit/src/motion-commands.ts';
 import { mouseCommands } from './packages/test-kit/src/mouse-commands.ts';
 import { siteCommands } from './packages/test-kit/src/site/site-commands.ts';
 import { pageChromiumPath } from './scripts/chromium-path.mjs';
@@ -185,7 +184,7 @@ export default defineConfig({
           browser: {
             enabled: true,
             headless: true,
-            commands: { ...siteCommands, ...mouseCommands, ...motionCommands, ...clipboardCommands },
+            commands: { ...siteCommands, ...mouseCommands, ...clipboardCommands },
             screenshotFailures: false,
             provider: playwright({
               actionTimeout: PATIENCE_MS,
@@ -201,8 +200,7 @@ export default defineConfig({
                   '--enable-features=NetworkServiceInProcess2,CDPScreenshotNewSurface,SkipListAccountsWithoutGaiaCookies',
                 ],
               },
-              // A test of what happens while something moves takes `withMotion`.
-              contextOptions: { locale: 'zh-TW', timezoneId: TIME_ZONE, reducedMotion: 'reduce' },
+              contextOptions: { locale: 'zh-TW', timezoneId: TIME_ZONE },
             }),
             locators: { testIdAttribute: 'data-test' },
             instances: [{ browser: 'chromium', viewport: { width: 1280, height: 800 } }],
