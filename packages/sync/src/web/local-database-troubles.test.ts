@@ -109,6 +109,16 @@ const runningWorkers = (page: Page) =>
   });
 
 /** Most of these tests wait until the program tries something again, so they run at the same time. */
+async function diskOf(page: Page) {
+  const session = await page.context().newCDPSession(page);
+  const { origin } = new URL(page.url());
+  return {
+    fill: () => session.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 1 }),
+    makeSpace: () => session.send('Storage.overrideQuotaForOrigin', { origin }),
+    isReported: () => page.evaluate(() => databasePage.troubles.getState().storageFailedAt !== null),
+  };
+}
+
 describe.concurrent('the local database', () => {
   test('when the first window crashes, the reads, watches and streams of the others continue, and they can clear the store', async ({
     device,
@@ -228,17 +238,15 @@ describe.concurrent('the local database', () => {
     site,
   }) => {
     const page = await openWindow(site, device, 'lin');
-    const session = await page.context().newCDPSession(page);
-    const { origin } = new URL(page.url());
-    await session.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 1 });
+    const disk = await diskOf(page);
+    await disk.fill();
     const starting = page.evaluate(() => databasePage.startChatBackground());
-    const failed = () => page.evaluate(() => databasePage.troubles.getState().storageFailedAt !== null);
-    await expect.poll(failed).toBe(true);
+    await expect.poll(disk.isReported).toBe(true);
 
-    await session.send('Storage.overrideQuotaForOrigin', { origin });
+    await disk.makeSpace();
     expect(await starting).toMatchObject({ currentUserId: 'lin' });
     await expect.poll(() => texts(page)).toEqual(['早安']);
-    await expect.poll(failed).toBe(false);
+    await expect.poll(disk.isReported).toBe(false);
   });
 
   test('a program that is started again on a full disk has the new rows when there is space', async ({
@@ -248,12 +256,10 @@ describe.concurrent('the local database', () => {
   }) => {
     const page = await openConnected(site, device, 'lin');
     await expect.poll(() => texts(page)).toEqual(['早安']);
-    const session = await page.context().newCDPSession(page);
-    const { origin } = new URL(page.url());
-    const failed = () => page.evaluate(() => databasePage.troubles.getState().storageFailedAt !== null);
-    await session.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 1 });
+    const disk = await diskOf(page);
+    await disk.fill();
     site.tables.chat_messages.put({ id: 'm3', conversation_id: 'c1', content: '新的', created_at: TIME });
-    await expect.poll(failed).toBe(true);
+    await expect.poll(disk.isReported).toBe(true);
 
     await page.reload();
     // By then, the second worker has ended too.
@@ -262,9 +268,9 @@ describe.concurrent('the local database', () => {
     );
     await page.evaluate(() => void databasePage.startChatBackground());
     await refused;
-    await session.send('Storage.overrideQuotaForOrigin', { origin });
+    await disk.makeSpace();
     await expect.poll(() => texts(page)).toEqual(['早安', '新的']);
-    await expect.poll(failed).toBe(false);
+    await expect.poll(disk.isReported).toBe(false);
   });
 
   test('a window that opens while another one asks about unsaved text has the rows, and later the sync too', async ({
