@@ -1,5 +1,6 @@
 import { HttpError } from '@velmora/core/http/http-client';
 import { createUnsavedWork } from '@velmora/core/workspace/unsaved-work';
+import { handCalls } from '@velmora/test-kit/hand-calls';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import { expect, test } from 'vitest';
@@ -37,6 +38,23 @@ test('requests are sent in order with doubling pauses, and the window asks befor
   await timers.pass(60_000);
   expect(tries).toEqual(['words@0', 'words@1', 'words@3', 'words@7', 'words@15', 'copy@15']);
   expect(holdsUnload()).toBe(false);
+});
+
+test('a sign-out waits for a request under way, but not for the next try of one that has failed', async () => {
+  const { unsavedWork, timers, sender, sendLater } = openSender();
+  const asked: string[] = [];
+  const signOut = () =>
+    unsavedWork.mayLeave('sign-out', { ask: async (question) => asked.push(question) === 0 });
+  const send = handCalls<[], void>();
+  sender.sendLater({ queueName: 'title', send });
+  const saving = signOut();
+  await timers.pass(0);
+  await send.at(-1).answer();
+  expect([await saving, asked]).toEqual([true, []]);
+
+  sendLater('words');
+  expect(await signOut()).toBe(false);
+  expect(asked).toHaveLength(1);
 });
 
 test('a value that was replaced by a newer one is not sent, and a refusal ends the retries', async () => {

@@ -43,7 +43,7 @@ export interface BackgroundSenderParts {
 interface SendQueue {
   sends: BackgroundSend[];
   onTried: (() => void)[];
-  inFlight?: { send: BackgroundSend; ended: Promise<unknown> };
+  inFlight?: { send: BackgroundSend; ended: Promise<boolean> };
 }
 
 /**
@@ -60,12 +60,22 @@ export function createBackgroundSender({
   const hasSignedOut = () => isCleared || signOutHasBegun();
 
   const hasUnsent = () => !hasSignedOut() && [...queues.values()].some(({ sends }) => sends.length > 0);
-  unsavedWork.hold(
-    unsentEdits(hasUnsent, () => {
+  unsavedWork.hold({
+    ...unsentEdits(hasUnsent, () => {
       isCleared = true;
       for (const queue of queues.values()) queue.sends = [];
     }),
-  );
+    store: (leave) => leave === 'sign-out' && Promise.all([...queues].map(sentOrFailed)),
+  });
+
+  async function sentOrFailed([name, { inFlight }]: [string, SendQueue]): Promise<void> {
+    if (await inFlight?.ended) await whenTried(name);
+  }
+
+  async function whenTried(name: string): Promise<void> {
+    const queue = queues.get(name);
+    if (queue) await new Promise<void>((resolve) => queue.onTried.push(resolve));
+  }
 
   /** Returns false if the request must be repeated. */
   async function attempt(request: BackgroundSend): Promise<boolean> {
@@ -118,10 +128,7 @@ export function createBackgroundSender({
 
     holdsReplaceable: (name) => queues.get(name)?.sends.some(({ replaceable }) => replaceable) === true,
 
-    async whenTried(name) {
-      const queue = queues.get(name);
-      if (queue) await new Promise<void>((resolve) => queue.onTried.push(resolve));
-    },
+    whenTried,
 
     async supersede(name) {
       const queue = queues.get(name);

@@ -131,8 +131,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
   });
   const stopListeningToLeave = leave?.onLeave((isClosing) => {
     if (isClosing) delivery.pageIsClosing();
-    void session.flush();
-    void cachedCopy.flush();
+    return Promise.all([session.flush(), cachedCopy.flush()]);
   });
 
   async function saveCopy(json: BodyDoc): Promise<void> {

@@ -27,7 +27,8 @@ export function PageLeaveScope({ children }: { children: ReactNode }) {
 /** Null outside of a `PageLeaveScope`. Changes are then only sent when a component is unmounted. */
 export const usePageLeave = () => useContext(PageLeaveContext);
 
-export function useSendOnPageLeave(send: (isClosing: boolean) => void): void {
+/** `send` is called as a listener of `onLeave`. */
+export function useSendOnPageLeave(send: (isClosing: boolean) => unknown): void {
   const leave = usePageLeave();
   const latest = useLatest(send);
   useEffect(() => leave?.onLeave((isClosing) => latest.read()(isClosing)), [leave, latest]);

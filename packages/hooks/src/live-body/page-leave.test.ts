@@ -1,6 +1,6 @@
 import { systemTimers } from '@velmora/core/time/timers';
 import type { HttpSendOptions } from '@velmora/core/http/http-client';
-import { createUnsavedWork } from '@velmora/core/workspace/unsaved-work';
+import { createUnsavedWork, SIGN_OUT_WITH_UNSENT_EDITS } from '@velmora/core/workspace/unsaved-work';
 import { handCalls } from '@velmora/test-kit/hand-calls';
 import { expect, test } from 'vitest';
 import { leaveMayLose, outlivingThePage } from './outliving-the-page';
@@ -41,6 +41,24 @@ test('listeners are told whether the page is hidden or closed, and it is no long
     [false, true],
     [true, true],
   ]);
+});
+
+test('a sign-out waits for what the listeners send, and asks only if that has failed', async () => {
+  const { leave, unsavedWork } = watchedPage();
+  const send = handCalls<[isClosing: boolean], void>();
+  const asked: string[] = [];
+  let isUnsent = true;
+  leave.askBeforeLeavingIf(() => isUnsent);
+  leave.onLeave((isClosing) => send(isClosing).then(() => (isUnsent = false)));
+  const signOut = () =>
+    unsavedWork.mayLeave('sign-out', { ask: async (question) => asked.push(question) === 0 });
+
+  const failing = signOut();
+  await send.at(-1).fail();
+  expect([await failing, asked]).toEqual([false, [SIGN_OUT_WITH_UNSENT_EDITS]]);
+  const saving = signOut();
+  await send.at(-1).answer();
+  expect([await saving, asked.length, send.at(-1).args]).toEqual([true, 1, [false]]);
 });
 
 test('the page can ask before it is closed, but not after a sign-out', () => {

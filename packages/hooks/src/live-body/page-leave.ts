@@ -5,8 +5,11 @@ import { unsentEdits, type UnsavedWorkList } from '@velmora/core/workspace/unsav
 /** Tells components with unsent changes when the page is hidden, closed or reloaded. */
 export interface PageLeave {
   isLeaving(): boolean;
-  /** `isClosing` is true if the page is being closed, and false if it is only hidden and may return. */
-  onLeave(listener: (isClosing: boolean) => void): () => void;
+  /**
+   * `isClosing` is true if the page is being closed, and false if it is only hidden and may return, or before a sign-out,
+   * which waits for the promise of the listener.
+   */
+  onLeave(listener: (isClosing: boolean) => unknown): () => void;
   /**
    * While `holding` returns true, the person is asked before the page is closed and before a sign-out. Nothing can be
    * sent after a sign-out, so `isSignOut` means that all unsent changes count.
@@ -36,7 +39,16 @@ export function createPageLeave(
 
   return {
     isLeaving: () => isLeaving,
-    onLeave: leaves.on,
+    onLeave(listener) {
+      const stops = [
+        leaves.on(listener),
+        unsavedWork.hold({
+          questionBefore: () => null,
+          store: (way) => (way === 'sign-out' && !hasSignedOut() ? listener(false) : undefined),
+        }),
+      ];
+      return () => stops.forEach((stop) => stop());
+    },
     askBeforeLeavingIf: (holding) =>
       unsavedWork.hold(unsentEdits((leave) => !hasSignedOut() && holding(leave === 'sign-out'))),
 

@@ -48,7 +48,7 @@ export function usePageTitleBox({ editor, tree, row, ...parts }: PageTitleBoxOpt
 
   useEffect(() => followRow(row.title, row.updated_at), [followRow, row.title, row.updated_at]);
   useEffect(() => dispose, [dispose]);
-  useSendOnPageLeave(() => void sendWaitingRename());
+  useSendOnPageLeave(sendWaitingRename);
   useAskBeforeLeaving((isSignOut) => (isSignOut ? renameIsUnsent() : renameMayBeLost()));
 
   return { pageTitle, titleInput, keys, renameFailure };

@@ -1,3 +1,4 @@
+import { fireFocusedChange } from './fire-focused-change';
 import { isImeKey } from './ime-key';
 import { listenToPageKeys } from './page-keys';
 
@@ -51,6 +52,7 @@ export function endTyping(): void {
   current = null;
   const box = document.activeElement;
   if (!(box instanceof HTMLInputElement || box instanceof HTMLTextAreaElement)) return;
+  if (box.matches(WORD_BOX)) fireFocusedChange();
   box.dispatchEvent(new FocusEvent('focusout', { bubbles: true }));
 }
 

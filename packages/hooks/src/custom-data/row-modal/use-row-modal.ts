@@ -30,8 +30,7 @@ export function useRowModal(input: RowModalInput): RowModal {
   useUnsavedForm({ hasUnsaved: modal.holdsWordsBack });
   useSendOnPageLeave((going) => {
     fireFocusedChange();
-    if (going) modal.saves.startEverything();
-    else void modal.saves.flushEverything();
+    return going ? modal.saves.startEverything() : modal.saves.flushEverything();
   });
 
   useEffect(() => {

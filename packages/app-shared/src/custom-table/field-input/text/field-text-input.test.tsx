@@ -1,5 +1,6 @@
 import { customTableFieldShape } from '@velmora/core/custom-table/field/custom-table-field';
 import { removeChipLabel } from '@velmora/core/form/chip-words';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { keepAim } from '@velmora/core/web/press/keep-aim';
 import { compose, endComposing } from '@velmora/test-kit/input-method';
 import { nextFrames } from '@velmora/test-kit/next-frames';
@@ -54,6 +55,18 @@ async function openField(
     leave: () => screen.getByText('別處').click(),
   };
 }
+
+test.each([
+  ['string', '舊的', '舊的新'],
+  ['number', 4, 42],
+])('a %s that is being typed is reported before a sign-out', async (type, start, typed) => {
+  const { box, reported } = await openField(type, start);
+  await box.click();
+  await userEvent.keyboard(`{End}${String(typed).slice(String(start).length)}`);
+  expect(reported).toEqual([]);
+  await pageUnsavedWork.mayLeave('sign-out', { ask: async () => false });
+  expect(reported).toEqual([typed]);
+});
 
 test('a text is reported with its line breaks once the person leaves the input', async () => {
   const { box, reported, leave } = await openField('string', '第一行\n第二行');
