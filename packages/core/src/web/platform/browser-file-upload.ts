@@ -1,8 +1,10 @@
+import { AssetUploadRefusal } from '../../http/request-failures';
 import type { FileUpload } from '../../platform/platform-interfaces';
 import { systemTimers } from '../../time/timers';
 
 /** If there is no progress for this time, the connection is considered lost. */
 const MOST_SILENCE_MS = 120_000;
+const UNREADABLE = '檔案讀不到了，可能已被修改、移動或刪除。請重新選取檔案。';
 
 /** The server has refused the upload. */
 export class FileUploadFailed extends Error {
@@ -15,6 +17,18 @@ export class FileUploadFailed extends Error {
     this.status = status;
     this.answer = answer;
   }
+}
+
+/** Browsers report a network error also for a file that was changed or deleted. Sending it again would not help. */
+async function failNetwork(file: Blob): Promise<never> {
+  await file
+    .slice(0, 1)
+    .arrayBuffer()
+    .catch(() => {
+      throw new AssetUploadRefusal(UNREADABLE);
+    });
+  // As `fetch` does, so that `isNetworkFailure` recognises it.
+  throw new TypeError('Network error');
 }
 
 /** Uses XMLHttpRequest, because `fetch` does not report the progress of an upload. */
@@ -52,8 +66,7 @@ export function createBrowserFileUpload(
           onProgress?.(file.size, file.size);
           resolve();
         };
-        // As `fetch` does, so that `isNetworkFailure` recognises it.
-        request.onerror = () => reject(new TypeError('Network error'));
+        request.onerror = () => resolve(failNetwork(file));
         request.onabort = () => reject(aborted());
         request.onloadend = () => {
           stopWaiting();

@@ -82,10 +82,11 @@ test('an upload reports its progress and ends with the complete size', async () 
   ]);
 });
 
-test('an upload distinguishes a refusal, a lost connection and a cancellation', async () => {
+test('an upload distinguishes a refusal, a lost connection, a deleted file and a cancellation', async () => {
   let request = fakeRequest();
   const upload = createBrowserFileUpload(() => (request = fakeRequest()) as unknown as XMLHttpRequest);
-  const send = (signal?: AbortSignal) => upload.send({ url: '', headers: {} }, new Blob(['1']), { signal });
+  const send = (signal?: AbortSignal, file = new Blob(['1'])) =>
+    upload.send({ url: '', headers: {} }, file, { signal });
 
   const refused = send();
   Object.assign(request, { status: 403, response: 'expired' }).onload();
@@ -94,6 +95,12 @@ test('an upload distinguishes a refusal, a lost connection and a cancellation', 
   const lost = send();
   request.onerror();
   expect(await lost.catch(isNetworkFailure)).toBe(true);
+
+  const deleted = new Blob(['1']);
+  deleted.slice = () => Object.assign(new Blob(), { arrayBuffer: () => Promise.reject(new Error('gone')) });
+  const unreadable = send(undefined, deleted);
+  request.onerror();
+  await expect(unreadable).rejects.toMatchObject({ words: expect.stringContaining('檔案讀不到了') });
 
   const stop = new AbortController();
   const stopped = send(stop.signal);
