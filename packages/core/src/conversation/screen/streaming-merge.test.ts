@@ -10,11 +10,11 @@ const sent = m('sent', { realId: 'row', pics });
 test.each<[string, Message[], Message[], string[], string[]]>([
   ['the overlay is shown after all rows', [m('1')], [sent, m('no real id')], [], ['1', 'sent', 'no real id']],
   [
-    'a row is hidden by its overlay message until it has its pictures',
-    [m('row'), m('2')],
-    [sent],
+    'an overlay message stands in the place of its row until that has its pictures',
+    [m('1'), m('row'), m('2')],
+    [sent, m('its answer', { follows: ['row'] }), m('3')],
     [],
-    ['2', 'sent'],
+    ['1', 'sent', 'its answer', '2', '3'],
   ],
   [
     'a row with its pictures replaces its overlay message',

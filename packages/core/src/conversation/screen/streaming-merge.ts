@@ -15,7 +15,7 @@ export function messagesOnScreen(
     : mergeMessagesWithStreaming(local, repliesTo(null, overlay), conversationId, hidden);
 }
 
-/** A thread's synced replies, followed by the sent ones whose rows are not complete yet. */
+/** A thread's synced replies, followed by the sent ones that have no row yet. */
 export function repliesOnScreen(local: Messages, overlay: Messages, parent: Message): Messages {
   return mergeMessagesWithStreaming(local, repliesTo(parent.id, overlay), parent.conversation_id, []);
 }
@@ -30,8 +30,9 @@ const repliesTo = (parentId: string | null, overlay: Messages) =>
 const NEWEST = 1000;
 
 /**
- * The synced rows, followed by the messages whose rows are not complete yet. The site saves a message before its
- * attachments, so showing the row earlier would make the pictures disappear for a moment.
+ * The synced rows, followed by the messages that have no row yet. The site saves a message before its attachments, so
+ * the sent message stands in the place of its row until they have come too. Otherwise its pictures would disappear for a
+ * moment.
  */
 export function mergeMessagesWithStreaming(
   local: Messages,
@@ -41,21 +42,20 @@ export function mergeMessagesWithStreaming(
 ): Messages {
   const rows = without(local, hidden);
   const newest = rows.slice(-NEWEST);
-  const replacedIds: string[] = [];
+  const inPlaceOf = new Map<string, Message>();
   const pending = overlay.filter((message) => {
     if (message.conversation_id !== conversationId) return false;
     const row = message.realId && newest.findLast(({ id }) => id === message.realId);
     if (!row) return true;
-    const isIncomplete = hasAttachments(message) && !hasAttachments(row);
-    if (isIncomplete) replacedIds.push(row.id);
-    return isIncomplete;
+    if (hasAttachments(message) && !hasAttachments(row)) inPlaceOf.set(row.id, message);
+    return false;
   });
-  if (pending.length === 0) return rows;
-  const shown = [...without(newest, replacedIds)];
+  if (pending.length + inPlaceOf.size === 0) return rows;
+  const shown = newest.map((row) => inPlaceOf.get(row.id) ?? row);
   // The newest first, so that two messages under the same row keep their order.
   const trailing = pending.toReversed().filter((message) => {
     const { follows } = message;
-    const above = follows ? shown.findLastIndex(({ id }) => follows.includes(id)) : -1;
+    const above = follows ? shown.findLastIndex(({ id, realId }) => follows.includes(realId ?? id)) : -1;
     if (above >= 0) shown.splice(above + 1, 0, message);
     return above < 0;
   });
