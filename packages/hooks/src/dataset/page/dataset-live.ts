@@ -26,7 +26,7 @@ export function startDataset({ lists, rowBox, cellEdit, cellSaves, groups }: Dat
 export function useDatasetPageLeave({ cellEdit, cellSaves }: DatasetStores, online: boolean): void {
   useAskBeforeLeaving(
     (isSignOut) =>
-      cellSaves.unsaved.store.getState().patches.size > 0 ||
+      cellSaves.unsaved.store.getState().outsideDialogs.size > 0 ||
       cellEdit.getState().refused.size > 0 ||
       ((isSignOut || !online) && cellEdit.getState().hasNewWords()),
   );
