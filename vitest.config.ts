@@ -4,6 +4,7 @@ import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vitest/config';
 import { clipboardCommands } from './packages/test-kit/src/clipboard-commands.ts';
+import { motionCommands } from './packages/test-kit/src/motion-commands.ts';
 import { mouseCommands } from './packages/test-kit/src/mouse-commands.ts';
 import { siteCommands } from './packages/test-kit/src/site/site-commands.ts';
 import { pageChromiumPath } from './scripts/chromium-path.mjs';
@@ -184,7 +185,7 @@ export default defineConfig({
           browser: {
             enabled: true,
             headless: true,
-            commands: { ...siteCommands, ...mouseCommands, ...clipboardCommands },
+            commands: { ...siteCommands, ...mouseCommands, ...motionCommands, ...clipboardCommands },
             screenshotFailures: false,
             provider: playwright({
               actionTimeout: PATIENCE_MS,
@@ -200,7 +201,8 @@ export default defineConfig({
                   '--enable-features=NetworkServiceInProcess2,CDPScreenshotNewSurface,SkipListAccountsWithoutGaiaCookies',
                 ],
               },
-              contextOptions: { locale: 'zh-TW', timezoneId: TIME_ZONE },
+              // A test of what happens while something moves takes `withMotion`.
+              contextOptions: { locale: 'zh-TW', timezoneId: TIME_ZONE, reducedMotion: 'reduce' },
             }),
             locators: { testIdAttribute: 'data-test' },
             instances: [{ browser: 'chromium', viewport: { width: 1280, height: 800 } }],

@@ -1,7 +1,10 @@
 import { passTime, stopTime } from '@velmora/test-kit/pass-time';
+import { withMotion } from '@velmora/test-kit/with-motion';
 import { expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { usePresence } from './use-presence';
+
+withMotion();
 
 test('an element stays mounted while it fades out, and stays if it is opened again meanwhile', async () => {
   stopTime();

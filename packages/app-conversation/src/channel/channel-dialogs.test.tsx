@@ -4,9 +4,12 @@ import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { chatScreen, SEEDED_CHATS as CHATS } from '@velmora/test-kit/conversation/conversation-screen';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { withMotion } from '@velmora/test-kit/with-motion';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import ConversationApp from '../conversation-app';
+
+withMotion();
 
 const { row, title, button } = chatScreen;
 const creating = page.getByRole('dialog', { name: '建立內部對話' });

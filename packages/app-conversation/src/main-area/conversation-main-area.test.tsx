@@ -340,7 +340,9 @@ test('messages that wait for a picture while the person is removed from the grou
   await upload.release();
   await expectError('找不到這個對話。');
   await expectError('找不到這個對話。');
-  for (const lost of ['現場.png', '進貨單對完了']) {
+  for (const [at, lost] of ['現場.png', '進貨單對完了'].entries()) {
+    // A toast is still drawn for a moment after it was closed.
+    await expect.poll(() => button('複製訊息').elements()).toHaveLength(2 - at);
     await button('複製訊息').first().click();
     await expect.poll(() => copied).toContain(lost);
   }

@@ -7,9 +7,12 @@ import {
   SEEDED_CHATS as CHATS,
 } from '@velmora/test-kit/conversation/conversation-screen';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { withMotion } from '@velmora/test-kit/with-motion';
 import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import ConversationApp from '../conversation-app';
+
+withMotion();
 
 const { row, messages, button } = chatScreen;
 const panel = page.getByRole('region', { name: '回覆串' });

@@ -1,10 +1,13 @@
 import { openShell } from '@velmora/test-kit/apps/open-shell';
 import { sidebarApp } from '@velmora/test-kit/apps/sidebar-app';
+import { withMotion } from '@velmora/test-kit/with-motion';
 import { useState } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { MainShell, type MainShellProps } from './main-shell';
+
+withMotion();
 
 const wide = { width: window.innerWidth, height: window.innerHeight };
 beforeEach(() => localStorage.clear());

@@ -7,6 +7,7 @@ import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { offerLostWords } from '@velmora/core/workspace/lost-words';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import { sidebarApp } from '@velmora/test-kit/apps/sidebar-app';
+import { withMotion } from '@velmora/test-kit/with-motion';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { useState } from 'react';
 import { useNavigate, type NavigateFunction } from 'react-router';
@@ -15,6 +16,8 @@ import { userEvent } from 'vitest/browser';
 import { NEW_ITEM_REQUEST } from '../new-item-request';
 import { createGuardedNavigate } from './leave-question/guarded-navigate';
 import { loadAppAhead } from './app-host/lazy-app-of';
+
+withMotion();
 
 /** Two apps with a sidebar. `opened` has their names in the order in which they appeared. */
 function twoApps() {

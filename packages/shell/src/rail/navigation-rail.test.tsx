@@ -3,12 +3,15 @@ import type { StartUpUser } from '@velmora/core/web/start-up/start-up-data';
 import { PlatformContext } from '@velmora/hooks/platform/platform-context';
 import { nextFrames } from '@velmora/test-kit/next-frames';
 import { passTime } from '@velmora/test-kit/pass-time';
+import { withMotion } from '@velmora/test-kit/with-motion';
 import { useState } from 'react';
 import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent, type Locator } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { NavigationRail, type NavigationRailProps } from './navigation-rail';
 import { createRailLayoutStore, RAIL_EXPANDED_KEY } from './rail-layout';
+
+withMotion();
 
 const USER: StartUpUser = { id: 'user-1', name: '林雨晴', isSuperAdmin: false };
 

@@ -20,6 +20,9 @@ import { openAiChat } from '../ai-agent/open-ai-chat';
 import { chatScreen, SEEDED_CHATS } from '../conversation/conversation-screen';
 import { compose, endComposing } from '../input-method';
 import { openApp, type OpenAppOptions } from './open-app';
+import { withMotion } from '../with-motion';
+
+withMotion();
 
 const WORDS = 'memo at 3 report 12';
 

@@ -1,6 +1,7 @@
 import type { ActionMenuRow } from '@velmora/core/form/action-menu-row';
 import { keepHeldKeys } from '@velmora/core/web/keyboard/keep-held-keys';
 import { nextFrames } from '@velmora/test-kit/next-frames';
+import { withMotion } from '@velmora/test-kit/with-motion';
 import { useState } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -11,6 +12,8 @@ import { TextQuestionDialog } from '../modal/text-question-dialog';
 import { ActionMenu } from './action-menu';
 import { ChoiceMenu } from './choice-menu';
 import { PointMenu } from './point-menu';
+
+withMotion();
 
 const button = (name: string) => page.getByRole('button', { name });
 const menu = () => page.getByRole('menu');

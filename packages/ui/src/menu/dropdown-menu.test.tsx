@@ -1,6 +1,7 @@
 import { compose } from '@velmora/test-kit/input-method';
 import { nextFrames } from '@velmora/test-kit/next-frames';
 import { passTime, stopTime } from '@velmora/test-kit/pass-time';
+import { withMotion } from '@velmora/test-kit/with-motion';
 import { useState } from 'react';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -11,6 +12,8 @@ import { DropdownMenuItem } from './dropdown-menu-item';
 import { MENU_ROW_CLASS } from './dropdown-menu-look';
 import { DropdownMenuSub } from './dropdown-menu-sub';
 import type { MenuReference } from './menu-reference';
+
+withMotion();
 
 let picked: string[] = [];
 beforeEach(() => {

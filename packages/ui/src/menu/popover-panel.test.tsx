@@ -1,4 +1,5 @@
 import { compose } from '@velmora/test-kit/input-method';
+import { withMotion } from '@velmora/test-kit/with-motion';
 import { useState, type ReactNode } from 'react';
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -11,6 +12,8 @@ import { SelectGroup } from '../form/select/select-group';
 import { ModalShell } from '../modal/modal-shell';
 import { ChoiceMenu } from './choice-menu';
 import { PopoverPanel } from './popover-panel';
+
+withMotion();
 
 function Panel({ children }: { children: ReactNode }) {
   const [isOpen, setIsOpen] = useState(false);

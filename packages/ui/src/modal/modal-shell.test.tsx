@@ -3,6 +3,7 @@ import { PlatformContext } from '@velmora/hooks/platform/platform-context';
 import { compose } from '@velmora/test-kit/input-method';
 import { nextFrames } from '@velmora/test-kit/next-frames';
 import { passTime } from '@velmora/test-kit/pass-time';
+import { withMotion } from '@velmora/test-kit/with-motion';
 import { useState } from 'react';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -14,6 +15,8 @@ import { SecretInput } from '../form/text-box/secret-input';
 import { Tooltip } from '../tooltip/tooltip';
 import { ConfirmDialog } from './confirm-dialog';
 import { ModalShell, type ModalShellProps } from './modal-shell';
+
+withMotion();
 
 const opener = (name: string) => page.getByRole('button', { name: `開啟${name}` });
 const dialog = (name: string) => page.getByRole('dialog', { name });

@@ -1,6 +1,7 @@
 import { closerOfDialogs } from '@velmora/core/web/leave/dialogs-of-page';
 import { keepAim } from '@velmora/core/web/press/keep-aim';
 import { compose } from '@velmora/test-kit/input-method';
+import { withMotion } from '@velmora/test-kit/with-motion';
 import { useState } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -10,6 +11,8 @@ import { ConfirmDialog, type ConfirmDialogProps } from './confirm-dialog';
 import { InlineConfirm } from './inline-confirm';
 import { ModalShell } from './modal-shell';
 import { TextQuestionDialog } from './text-question-dialog';
+
+withMotion();
 
 const button = (name: string) => page.getByRole('button', { name });
 const question = () => page.getByRole('alertdialog');

@@ -8,9 +8,12 @@ import { elementOf, type Target } from '@velmora/test-kit/element-of';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { compose, endComposing } from '@velmora/test-kit/input-method';
 import { pickUp } from '@velmora/test-kit/mouse';
+import { withMotion } from '@velmora/test-kit/with-motion';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { afterEach, describe, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+
+withMotion();
 
 afterEach(() => userEvent.unhover(document.body));
 

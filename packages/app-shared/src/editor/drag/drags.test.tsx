@@ -4,8 +4,11 @@ import { beginTouchPress, TOUCH_DRAG_HOLD_MS } from '@velmora/editor/content-edi
 import { caretAfter, outlineOf, positionOf } from '@velmora/test-kit/editor/body-outline';
 import { drawEditor } from '@velmora/test-kit/editor/draw-editor';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
+import { withMotion } from '@velmora/test-kit/with-motion';
 import { expect, onTestFinished, test } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
+
+withMotion();
 
 const LINES = '<p>一號</p><p>二號</p><p>三號</p><p>四號</p>';
 const SHIFT = 8;

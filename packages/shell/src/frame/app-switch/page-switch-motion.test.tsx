@@ -1,6 +1,9 @@
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { createPageSwitchMotion } from './page-switch-motion';
+import { withMotion } from '@velmora/test-kit/with-motion';
+
+withMotion();
 
 async function boxOf(width: string | null, className = '') {
   const { container, unmount } = await render(

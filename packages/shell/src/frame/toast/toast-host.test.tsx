@@ -3,11 +3,14 @@ import { PopoverPanel } from '@velmora/ui/menu/popover-panel';
 import { ModalShell, type ModalShellProps } from '@velmora/ui/modal/modal-shell';
 import { useState, type ReactNode } from 'react';
 import { nextFrames } from '@velmora/test-kit/next-frames';
+import { withMotion } from '@velmora/test-kit/with-motion';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { ToastHost } from './toast-host';
 import { createToastStore } from './toast-store';
+
+withMotion();
 
 async function setUp() {
   const store = createToastStore();

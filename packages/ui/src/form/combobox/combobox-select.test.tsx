@@ -2,12 +2,15 @@ import type { MaybePicked, PickerOption } from '@velmora/core/form/picker-option
 import { keepHeldKeys } from '@velmora/core/web/keyboard/keep-held-keys';
 import { compose, endComposing } from '@velmora/test-kit/input-method';
 import { useReportedValue } from '@velmora/test-kit/use-reported-value';
+import { withMotion } from '@velmora/test-kit/with-motion';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { ModalShell } from '../../modal/modal-shell';
 import { ComboboxSelect, type ComboboxSelectProps } from './combobox-select';
 import { InputGroup } from '../input-group';
+
+withMotion();
 
 const people: PickerOption[] = [
   { value: 0, label: '林雨晴', hint: 'yu@velmora.example' },

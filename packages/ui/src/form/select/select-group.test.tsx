@@ -2,6 +2,7 @@ import type { MaybePicked, PickerOption } from '@velmora/core/form/picker-option
 import { useReportedValue } from '@velmora/test-kit/use-reported-value';
 import { nextFrames } from '@velmora/test-kit/next-frames';
 import { tap } from '@velmora/test-kit/tap';
+import { withMotion } from '@velmora/test-kit/with-motion';
 import { Dialog } from 'radix-ui';
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -9,6 +10,8 @@ import { render } from 'vitest-browser-react';
 import { InputGroup } from '../input-group';
 import { SelectGroup, type SelectGroupProps } from './select-group';
 import { TextInput } from '../text-box/text-input';
+
+withMotion();
 
 const options: PickerOption[] = [
   { value: 1, label: '每天', group: '常用' },
