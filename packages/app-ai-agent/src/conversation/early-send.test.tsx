@@ -100,7 +100,7 @@ test('a first message that was sent before the database failed to open is shown 
 
 test('a message sent before the database is open is sent although the person has left the app since', async () => {
   const { site, send, router, openDatabase } = await openBeforeTheDatabase();
-  await site.services.agent.script([{ say: '你好' }, { hold: 'for ever' }]);
+  await site.services.agent.script([{ say: '你好' }]);
   await send('早安');
   await expect.element(page.getByTestId('unsent-message')).toHaveTextContent('早安 等待送出');
   await router.navigate('/document');
@@ -108,6 +108,8 @@ test('a message sent before the database is open is sent although the person has
   openDatabase();
   await expect.poll(() => site.tables.ai_messages.where({ content: '早安' })).toHaveLength(1);
   await expect.poll(() => pageUnsavedWork.isLostBy('close')).toBe(false);
+  // A reply without an end would be logged as lost during a later test that lets 15 minutes pass.
+  await expect.poll(() => site.tables.ai_messages.where({ content: '你好' })).toHaveLength(1);
 });
 
 test.each([
