@@ -2,10 +2,13 @@ import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-c
 import { useCardIds, useScrollRequest } from '@velmora/hooks/media-editor/image-workspace/use-image-cards';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { openMediaEditorPart } from '@velmora/test-kit/media-editor/open-media-editor-part';
+import { withMotion } from '@velmora/test-kit/with-motion';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { QuickNavDots } from './quick-nav-dots';
 import { useFollowScrollRequest } from './use-follow-scroll-request';
+
+withMotion();
 
 function Cards() {
   const { imageCards } = useMediaEditor().stores;

@@ -6,11 +6,14 @@ import {
   sampleMessages,
   SENT_BY_AI,
 } from '@velmora/test-kit/conversation/sample-messages';
+import { withMotion } from '@velmora/test-kit/with-motion';
 import { createRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { MessageList, type MessageListHandle, type MessageListProps } from './message-list';
+
+withMotion();
 
 const PLAIN_LIST: MessageListProps = {
   messages: [],
