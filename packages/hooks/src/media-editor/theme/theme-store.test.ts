@@ -80,6 +80,16 @@ test('after a failed read or save, themes, ids and typed text are kept', async (
   expect(site.tables.imageThemes.find({ name: '版畫' })!.prompt).toBe('三個顏色');
 });
 
+test('a sign-out saves a theme that was just changed, also while an earlier save of it is running', async () => {
+  const { site, unsavedWork, themes, named, pause } = await openThemes();
+  themes().select(named('版畫').id);
+  themes().changePrompt('三個');
+  await pause();
+  themes().changePrompt('三個顏色');
+  expect(await unsavedWork.mayLeave('sign-out', { ask: async () => false })).toBe(true);
+  expect(site.tables.imageThemes.find({ name: '版畫' })!.prompt).toBe('三個顏色');
+});
+
 test('a theme that is added after a failed read does not look like the only one', async () => {
   const { themes, names } = await openThemes({ failsAtFirst: true });
   expect(names()).toEqual([]);

@@ -85,6 +85,8 @@ export interface ThemeState {
   changeLocalPictures(files: readonly File[]): void;
   receivePictures(picks: readonly PicturePick[], convert: ConvertPicture): void;
 
+  /** Saves what was just typed, before a sign-out. */
+  saveNow(): Promise<void>;
   /** Called when the stores of the page are deleted. Changes that have not been sent are lost. */
   stopSaving(): void;
 }
@@ -358,12 +360,17 @@ export function createThemeStore({
         pending.getState().receive(themePicturesKey(id), picks, add, convert);
       },
 
+      saveNow: sync.saveNow,
       stopSaving: sync.stop,
     };
   });
 
   const holdsUnsaved = () => store.getState().themes.some(({ isDirty }) => isDirty);
-  unsavedWork.hold(unsentEdits(holdsUnsaved, store.getState().stopSaving));
+  const { saveNow, stopSaving } = store.getState();
+  unsavedWork.hold({
+    ...unsentEdits(holdsUnsaved, stopSaving),
+    store: (leave) => leave === 'sign-out' && saveNow(),
+  });
   store.subscribe(({ themes }, before) => {
     if (themes !== before.themes) setCount(themes.length);
   });

@@ -49,6 +49,8 @@ export interface ThemeSync {
    * site refuses.
    */
   remove(theme: StyleTheme): Promise<string | null>;
+  /** Saves the waiting changes without the pause. Resolves when all requests have ended. */
+  saveNow(): Promise<void>;
   stop(): void;
 }
 
@@ -260,6 +262,15 @@ export function createThemeSync({
       if (serverId === null) return null;
       await deleteTheme(http, serverId);
       return serverId;
+    },
+    async saveNow() {
+      const allEnded = () => Promise.all([...saves.values()].map(({ ended }) => ended));
+      await allEnded();
+      for (const id of saveTimers.keys()) {
+        cancelSaveTimer(id);
+        startSave(id);
+      }
+      await allEnded();
     },
     stop() {
       isStopped = true;
