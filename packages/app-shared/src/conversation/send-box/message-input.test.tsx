@@ -249,7 +249,7 @@ describe('attachments', () => {
   });
 
   test('a refused file stays with its reason, a message does not go out without it, and ten are the maximum', async () => {
-    const { sent, expectError } = await openBox();
+    const { sent, settle, expectError } = await openBox();
     await paste(new File(['words'], '假.png', { type: 'image/png' }), textFile('good.txt'));
     await expectError('A picked file could not upload:');
     await expect.element(line).toHaveTextContent('「假.png」無法上傳：不支援的圖片格式。');
@@ -258,6 +258,13 @@ describe('attachments', () => {
     expect(sent).toMatchObject([{ content: '看這張', assets: [{ name: '假.png' }, { name: 'good.txt' }] }]);
     await expect(uploadedIdsOf(sent[0]!.assets)).rejects.toThrow('不支援的圖片格式。');
     await expectError('A picked file could not upload:');
+    await expect.element(line).not.toBeInTheDocument();
+
+    settle({ ok: false, reason: '「假.png」無法上傳：不支援的圖片格式。' });
+    await button('放回輸入框').click();
+    await expect.element(line).toHaveTextContent('「假.png」無法上傳：不支援的圖片格式。');
+    await type('{Enter}');
+    expect(sent[1]!.assets).toEqual(sent[0]!.assets);
     await expect.element(line).not.toBeInTheDocument();
 
     await paste(...Array.from({ length: 11 }, (_, at) => textFile(`${at}.txt`)));

@@ -14,7 +14,7 @@ import { useJustShown } from '@velmora/ui/button/use-just-shown';
 import { type KeyboardEvent, type MouseEvent, type ReactNode, useLayoutEffect, useState } from 'react';
 import { SendBoxAttachButton } from './attachments/send-box-attach-button';
 import { SendBoxAttachmentStrip } from './attachments/send-box-attachment-strip';
-import { pickedItemOf } from './attachments/send-box-uploads';
+import { returnedItemsOf } from './attachments/send-box-uploads';
 import { useBoxAttaching } from './attachments/use-box-attaching';
 import { useChatPaletteMenu } from './palette/use-chat-palette-menu';
 import type { TextOwner } from './lost-places';
@@ -177,7 +177,7 @@ export function MessageInput(props: MessageInputProps) {
         report.unsent.getState().takeBack(unsent);
         // An edit comes back as an ordinary text, because there may be newer answers by now.
         setWords(unsent.message.content);
-        attachments.putBack((unsent.message.assets ?? []).map(pickedItemOf));
+        attachments.putBack(returnedItemsOf(unsent.message.assets ?? [], unsent.reason));
       },
       focus: () => textArea?.focus(),
     },

@@ -67,6 +67,13 @@ export const pickedItemOf = ({ id, url, ...asset }: SentAsset): PickedItem => ({
   url,
 });
 
+/** For a message that returns to the box. A file that it names as the reason is marked again, so that it can be removed. */
+export const returnedItemsOf = (assets: readonly SentAsset[], reason: string | null): PickedItem[] =>
+  assets.map((asset) => {
+    const item = pickedItemOf(asset);
+    return reason?.includes(`「${asset.name}」`) ? { ...item, status: 'failed', failure: reason } : item;
+  });
+
 export function removeAssets(
   { items, remove }: Pick<PickedUploadsState, 'items' | 'remove'>,
   assets: readonly { id: string }[],
