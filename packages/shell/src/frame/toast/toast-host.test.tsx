@@ -77,6 +77,8 @@ test('a toast closes after six seconds, and a persistent one when its action run
     expect(shown()).toEqual(['新版已推出']);
 
     await action.click();
+    // The toast is still drawn while it fades out.
+    await action.click();
     expect(run).toHaveBeenCalledTimes(1);
     expect(shown()).toEqual([]);
 

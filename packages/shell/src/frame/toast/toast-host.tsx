@@ -270,7 +270,7 @@ function StayingToast({
             variant="link"
             data-decides=""
             onClick={() => {
-              run();
+              if (open) run();
               onClose();
             }}
           >
