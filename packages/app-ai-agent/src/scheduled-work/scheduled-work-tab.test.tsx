@@ -176,6 +176,14 @@ test('a changed weekday keeps the time and the weekday that another window has s
   await expect
     .poll(saved)
     .toEqual({ mode: 'weekly', weekdays: ['1', '3', '4', '5'], atHour: 9, atMinute: 15 });
+
+  // Each window has taken away what the other one has kept.
+  await site.tables.scheduledWork.patch(FIRST, {
+    schedule: { mode: 'weekly', weekdays: ['1'], atHour: 9, atMinute: 15 },
+  });
+  await page.getByRole('checkbox', { name: '週一' }).click();
+  await submit.click();
+  await expect.poll(saved).toEqual({ mode: 'weekly', weekdays: ['3', '4', '5'], atHour: 9, atMinute: 15 });
 });
 
 test('a list that was read before a save does not restore the old name', async () => {

@@ -65,7 +65,13 @@ export function saveOwnScheduledWork(
       const rows = await readOwnScheduledWork(http);
       return scheduledWorkFormOf(rows.find((work) => work.workflow_id === workflowId) ?? row);
     },
-    merges: { weekdays: (states) => mergedList(states, String) },
+    merges: {
+      weekdays(states) {
+        const merged = mergedList(states, String);
+        // Each window may have taken away what the other one has kept.
+        return merged.length > 0 ? merged : states.changed;
+      },
+    },
     bodyOf(changes, newest) {
       const pairs = PAIRS.filter((pair) => pair.some((key) => key in changes)).flat();
       const own = Object.fromEntries(pairs.map((key) => [key, form[key]]));
