@@ -1021,6 +1021,28 @@ test('a deleted row comes back with the word that was typed after an empty cell 
   expect(cells()).toHaveLength(2);
 });
 
+test('a row that is deleted twice comes back with its last words after columns with empty cells were deleted, also if a colleague looks on', () => {
+  const log: string[] = [];
+  const windows = [openWindow(log, 1), openWindow(log, 2)];
+  const { editor } = windows[0]!;
+  const rows = ['a', 'b', 'c'].map(
+    (row) => `<tr>${[1, 2, 3].map((at) => `<td>${row}${at}</td>`).join('')}</tr>`,
+  );
+  editor.commands.setContent(`<table>${rows.join('')}</table><p>結尾</p>`);
+  settle(windows);
+  const { undoManager } = yUndoPluginKey.getState(editor.state)!;
+  const steps = 'deleteRow:c1 undo addRowBefore:a1 deleteColumn:c3 deleteColumn:c1 deleteRow:c2 undo';
+  for (const step of steps.split(' ')) {
+    const [command, word] = step.split(':');
+    if (word) editor.commands.setTextSelection(placesOf(editor, ({ text }) => text === word)[0]!.pos);
+    undoManager.stopCapturing();
+    editor.commands[command as 'undo']();
+    settle(windows);
+  }
+  for (const { state } of windows.map((each) => each.editor))
+    expect(state.doc.textContent).toBe('a2b2c2結尾');
+});
+
 test('a deleted row comes back with all words if a colleague has merged its first cell with another one meanwhile', () => {
   const log: string[] = [];
   const windows = [openWindow(log, 1), openWindow(log, 2)];

@@ -162,8 +162,13 @@ export function correctSimultaneousChanges(
       if (origin instanceof Y.UndoManager && origin.currStackItem)
         restoredParts.note(origin.currStackItem.deletions, beforeState.get(doc.clientID) ?? 0, writing, true);
       for (const item of needless) if (!item.deleted) item.delete(writing);
-      // Nothing else may be a reason, or two windows could correct each other without end.
-      if (origin instanceof Y.UndoManager || restoredParts.hasUndo(transaction)) columns.fit(tables, writing);
+      // Yjs alone restores correctly what nobody else has changed since, and a window that only looks on has nothing to
+      // correct. Nothing else may be a reason, or two windows could correct each other without end.
+      const isCrossed =
+        origin instanceof Y.UndoManager
+          ? currentUndo.isCrossed
+          : deletedHere.clients.size > 0 && restoredParts.hasUndo(transaction);
+      if (isCrossed) columns.fit(tables, writing);
     });
   }
 
