@@ -167,7 +167,7 @@ test.each([
   const before = lines();
   await button('切換編輯模式').click();
   await userEvent.keyboard('{End}memo at 3');
-  expect(lines()).toEqual(before.with(line, `${before[line]}memo at 3`));
+  await expect.poll(lines).toEqual(before.with(line, `${before[line]}memo at 3`));
   await expect.element(button('切換檢視模式')).toBeVisible();
 });
 
@@ -186,5 +186,7 @@ test('after 切換編輯模式 in a long page, the person writes at the end of a
   scrollableAncestor(await column.findElement())!.scrollTo(0, 0);
   await button('切換編輯模式').click();
   await userEvent.keyboard('memo');
-  expect(lines().filter((line) => line.includes('memo'))).toEqual([expect.stringMatching(/。memo$/)]);
+  await expect
+    .poll(() => lines().filter((line) => line.includes('memo')))
+    .toEqual([expect.stringMatching(/。memo$/)]);
 });

@@ -120,6 +120,7 @@ test("a failed save keeps all text, and opens the tab with the site's message", 
   await button('查看').click();
   await expect.element(fieldError()).toHaveTextContent('指示太長。');
   expect(path()).toBe(at(quotes));
+  await expect.element(button('查看')).not.toBeInTheDocument();
 
   // The form does not scroll away from a person who is typing.
   await stop();
