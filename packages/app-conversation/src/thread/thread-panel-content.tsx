@@ -44,7 +44,7 @@ export function ThreadPanelContent({ thread: { parent, replies } }: { thread: Th
     <UnsentMessageItem key={each.sentAt} unsent={each} onOpenPictures={stores.chat.getState().openLightbox} />
   );
 
-  const { setContainer, handleScroll, scrollToBottom } = useMessageScroll({ count: replies.length });
+  const { setContainer, handleScroll, scrollToBottom } = useMessageScroll();
   const { openPicker, toggleReaction, picker } = useMessageReactions({
     http,
     personId: currentUser.id,

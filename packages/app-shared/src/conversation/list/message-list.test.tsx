@@ -7,21 +7,14 @@ import {
   SENT_BY_AI,
 } from '@velmora/test-kit/conversation/sample-messages';
 import { withMotion } from '@velmora/test-kit/with-motion';
-import { createRef, useState } from 'react';
-import { flushSync } from 'react-dom';
+import { createRef } from 'react';
 import { describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { MessageList, type MessageListHandle, type MessageListProps } from './message-list';
 
 withMotion();
 
-const PLAIN_LIST: MessageListProps = {
-  messages: [],
-  loading: false,
-  conversation: null,
-  senderContext: { isDraftAIConversation: false, agents: [] },
-  onOpenPictures: () => {},
-};
+const ignore = () => {};
 
 async function drawList(first: Partial<MessageListProps>) {
   const handle = createRef<MessageListHandle>();
@@ -30,9 +23,11 @@ async function drawList(first: Partial<MessageListProps>) {
     <>
       <MessageList
         ref={handle}
-        {...PLAIN_LIST}
+        messages={[]}
+        loading={false}
         conversation={sampleConversation()}
         senderContext={{ isDraftAIConversation: false, agents: [] }}
+        onOpenPictures={ignore}
         {...first}
         {...props}
       />
@@ -133,27 +128,6 @@ describe('scrolling', () => {
     await change({ messages: listOf(8, sampleMessage('sent', { content: '一行\n'.repeat(3) })) });
     await settle();
     expect(fromBottom()).toBe(0);
-  });
-
-  it('follows its end when a sent message gives way to a taller unsent one', async () => {
-    const [first] = sampleMessages(1);
-    const tall = (id: string, lines: number) => sampleMessage(id, { content: '一行\n'.repeat(lines) });
-    let show = (_messages: readonly Message[]) => {};
-    const ChangingList = () => {
-      const [shown, setShown] = useState<readonly Message[]>([first!, tall('sent', 40)]);
-      show = (next) => flushSync(() => setShown(next));
-      return <MessageList {...PLAIN_LIST} messages={shown} />;
-    };
-    await drawChatPart(<ChangingList />);
-    const scroller = document.querySelector('[data-test=message-list-scroll]')!;
-    await settle();
-    expect(scroller.scrollTop).toBeGreaterThan(0);
-    // Within one frame, the list first gets so short that it fits into the view.
-    show([first!]);
-    expect(scroller.scrollTop).toBe(0);
-    show([first!, tall('unsent', 50)]);
-    await settle();
-    expect(scroller.scrollHeight - scroller.scrollTop - scroller.clientHeight).toBeLessThan(1);
   });
 
   it('does not move when older messages are added above, and opens the next conversation at the bottom', async () => {

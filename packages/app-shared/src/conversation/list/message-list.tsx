@@ -96,7 +96,7 @@ export function MessageList({
   ref,
 }: MessageListProps) {
   const { setContainer, handleScroll, highlightedId, scrollToMessage, scrollToBottom, forceScrollToBottom } =
-    useMessageScroll({ count: messages.length, conversationId: conversation?.id });
+    useMessageScroll({ conversationId: conversation?.id });
   const countdown = useQueuedCountdownStore(
     useMemo(() => lineQueuedFlushAtMs(messages, conversation), [messages, conversation]),
   );

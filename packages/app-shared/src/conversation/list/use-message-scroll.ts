@@ -1,12 +1,10 @@
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
-import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useLayoutEffect, useState } from 'react';
 import { createMessageScroll } from './message-scroll';
 
 export const HIGHLIGHT_MS = 2000;
 
 export interface MessageScrollOptions {
-  /** How many messages the list holds. */
-  count: number;
   /** Not given in a thread and on the draft of an AI conversation. */
   conversationId?: string | null;
   timers?: Pick<Timers, 'after'>;
@@ -18,7 +16,7 @@ export interface ScrollToMessageOptions {
 }
 
 /** The scrolling of a message list. It follows new messages only while the person is at the bottom. */
-export function useMessageScroll({ count, conversationId, timers = systemTimers }: MessageScrollOptions) {
+export function useMessageScroll({ conversationId, timers = systemTimers }: MessageScrollOptions = {}) {
   const [scroll] = useState(() => createMessageScroll(timers));
   const [container, setContainer] = useState<HTMLElement | null>(null);
   // This is an object, so that scrolling to the same message again restarts its highlight.
@@ -28,13 +26,6 @@ export function useMessageScroll({ count, conversationId, timers = systemTimers 
   useLayoutEffect(() => {
     if (container && conversationId) scroll.open();
   }, [scroll, container, conversationId]);
-  // A sent message that fails leaves the list, and returns in the same frame as an unsent one. If the list fits into its
-  // view meanwhile, it moves to its top, which must not count as scrolling up.
-  const lastCount = useRef(count);
-  useLayoutEffect(() => {
-    if (count < lastCount.current) scroll.scrollToBottom();
-    lastCount.current = count;
-  }, [scroll, count]);
   useEffect(
     () => (highlight ? timers.after(HIGHLIGHT_MS, () => setHighlight(null)) : undefined),
     [timers, highlight],
