@@ -23,13 +23,16 @@ const metadataOf = (status: string) =>
 
 test('a person in another app learns what a task waits for, and reaches its card with one press', async () => {
   const alerts = watchNotifications();
-  const { site, router, button, messageList } = await openAiChat({
+  const { site, router, button, messageList, pageServices } = await openAiChat({
     app,
     data,
     at: `/ai-agent/conversation/${aiConversationIdOf(2)}`,
     apps: { document: () => <h1>文檔</h1> },
   });
   await expect.element(messageList).toHaveTextContent('種什麼好？');
+  // A question that syncs before the page watches for new ones is no news.
+  const { chatBackground } = pageServices;
+  await chatBackground.ensureReady((await chatBackground.start())!);
   await router.navigate('/document');
   await site.tables.ai_conversations.patch(TASK, { mode: 'task' });
   const asked = { content: '我來執行這個指令。', metadata: metadataOf('pending') };
