@@ -128,6 +128,7 @@ test('Escape first closes a toast that has appeared over a question, then the qu
   await expect.element(page.getByRole('listitem')).toHaveStyle({ opacity: '1' });
   await userEvent.keyboard('{Escape}');
   await expect.poll(open).toEqual(['dialog', 'alertdialog']);
+  await expect.element(page.getByRole('listitem')).not.toBeInTheDocument();
 
   // A persistent toast may contain the only copy of lost text.
   store.getState().show({ title: '標題沒有存起來', persistent: true });
