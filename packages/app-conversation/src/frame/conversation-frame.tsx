@@ -17,6 +17,7 @@ import {
 } from '@velmora/hooks/conversation/flows/create-internal-conversation';
 import { ConversationChatContext } from '@velmora/hooks/conversation/visit/conversation-chat-context';
 import { CHAT, openToWrite } from '@velmora/hooks/shared/open-to-write';
+import { useMayLeave } from '@velmora/hooks/shared/use-may-leave';
 import { usePersistedFlag } from '@velmora/hooks/shared/use-persisted-flag';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { useCallback, useEffect, useState } from 'react';
@@ -45,6 +46,7 @@ export function ConversationFrame({ page }: { page: ConversationPage }) {
 
   const toast = useWorkspaceServices()?.toast;
   const giveUpBox = useGiveUpBox();
+  const mayLeave = useMayLeave(false);
   const { openAddress } = useConversationChatStartup().notifications;
 
   const [mobileOpen, setMobileOpen] = useState(false);
@@ -94,15 +96,22 @@ export function ConversationFrame({ page }: { page: ConversationPage }) {
           .then(openFromElsewhere, () => {})
           .finally(hideProgress);
       }
-      toast?.show({
-        title: `「${newChat.shownTitle}」${words}`,
-        description: '再試一次會帶回在裡面寫好的訊息。關閉這則通知，就會放棄它們。',
-        tone: 'warning',
-        action: { label: '再試一次', run },
-        persistent: true,
-        holdsWords: true,
-        onDismissed: () => giveUpBox(box),
-      });
+      /** In this app, the new chat takes the place of the open one at once, and of any dialog that is open there. */
+      async function askThenRun(): Promise<void> {
+        if (chat.getState().isAway || (await mayLeave(conversationPath('internal')))) run();
+        else offer();
+      }
+      const offer = () =>
+        toast?.show({
+          title: `「${newChat.shownTitle}」${words}`,
+          description: '再試一次會帶回在裡面寫好的訊息。關閉這則通知，就會放棄它們。',
+          tone: 'warning',
+          action: { label: '再試一次', run: () => void askThenRun() },
+          persistent: true,
+          holdsWords: true,
+          onDismissed: () => giveUpBox(box),
+        });
+      offer();
     });
   }
 
