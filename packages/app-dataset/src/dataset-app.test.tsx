@@ -207,13 +207,17 @@ test('text in an open cell is saved when the window closes, which asks first if 
     .toEqual([expect.objectContaining({ title: '漁港的早晨，再版' })]);
 });
 
-test("text in a field of a row's dialog is saved when the window closes, which does not ask", async () => {
+test("text in a field of a row's dialog is saved when the window closes, which only asks if it is offline", async () => {
   const { site } = await openBookshop();
   const line = page.getByTestId('row-line').filter({ hasText: '漁港的早晨' });
   await line.getByRole('button', { name: '開啟' }).click();
   await box().getByRole('spinbutton', { name: '定價' }).click();
   await userEvent.keyboard('{Control>}a{/Control}321');
-  expect(window.dispatchEvent(new Event('beforeunload', { cancelable: true }))).toBe(true);
+  const closes = () => window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  expect(closes()).toBe(true);
+  setOnline(false);
+  expect(closes()).toBe(false);
+  setOnline(true);
   window.dispatchEvent(new Event('pagehide'));
   await expect
     .poll(async () => JSON.stringify(await site.askedFor(rowEndpoints.saveValues)))

@@ -4,12 +4,14 @@ import { createUnsavedWork, SIGN_OUT_WITH_UNSENT_EDITS, unsentEdits, type Leave 
 
 function open(answer = false) {
   const timers = createHandTimers();
-  const unsavedWork = createUnsavedWork(timers);
+  const line = { isOnline: true };
+  const unsavedWork = createUnsavedWork(timers, () => line.isOnline);
   const asked: string[] = [];
   const askToConfirm = { ask: async (question: string) => asked.push(question) > 0 && answer };
   return {
     ...unsavedWork,
     timers,
+    line,
     asked,
     mayLeave: (leave: Leave) => unsavedWork.mayLeave(leave, askToConfirm),
   };
@@ -31,7 +33,7 @@ test('if nothing would be lost, the person leaves at once, and otherwise a singl
 });
 
 test('work that can be saved is saved first, and a sign-out waits for it, but not for ever', async () => {
-  const { hold, mayLeave, asked, isLostBy, timers } = open();
+  const { hold, mayLeave, asked, isLostBy, timers, line } = open();
   const stores: (() => void)[] = [];
   let isStored = false;
   hold({
@@ -51,6 +53,11 @@ test('work that can be saved is saved first, and a sign-out waits for it, but no
   const late = mayLeave('sign-out');
   await timers.pass(5000);
   expect([await late, asked]).toEqual([false, [SIGN_OUT_WITH_UNSENT_EDITS]]);
+
+  line.isOnline = false;
+  const offline = mayLeave('sign-out');
+  await timers.pass(1000);
+  expect([await offline, asked.length]).toEqual([false, 2]);
 });
 
 test("after a sign-out the page closes without a question, and nothing is sent under the next person's name", () => {

@@ -79,7 +79,10 @@ export interface UnsavedWorkList {
  */
 const LAST_SAVES_MS = { 'sign-out': 5000, close: 1000 };
 
-export function createUnsavedWork(timers: Pick<Timers, 'after'> = systemTimers): UnsavedWorkList {
+export function createUnsavedWork(
+  timers: Pick<Timers, 'after'> = systemTimers,
+  isOnline = () => true,
+): UnsavedWorkList {
   let list: UnsavedWork[] = [];
   /** True after the person has agreed to lose the work, until the next question or the next unsaved work. */
   let hasAgreed = false;
@@ -133,7 +136,9 @@ export function createUnsavedWork(timers: Pick<Timers, 'after'> = systemTimers):
     mayLeave(leave, askToConfirm) {
       const stored = store(leave);
       if (typeof leave !== 'string' || questionBefore(leave) === null) return ask(leave, askToConfirm);
-      const late = new Promise<void>((resolve) => void timers.after(LAST_SAVES_MS[leave], resolve));
+      // Offline, only what is saved on the device can still succeed.
+      const longestWait = LAST_SAVES_MS[isOnline() ? leave : 'close'];
+      const late = new Promise<void>((resolve) => void timers.after(longestWait, resolve));
       return Promise.race([stored, late]).then(() => ask(leave, askToConfirm));
     },
     offerLostText(words, refusal) {

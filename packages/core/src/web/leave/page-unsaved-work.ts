@@ -1,8 +1,9 @@
+import { systemTimers } from '../../time/timers';
 import { createUnsavedWork } from '../../workspace/unsaved-work';
 import { endTyping, followTyping } from '../keyboard/current-typing';
 
 /** The unsaved work of this window. Forms and stores add themselves while they exist. */
-export const pageUnsavedWork = createUnsavedWork();
+export const pageUnsavedWork = createUnsavedWork(systemTimers, () => navigator.onLine);
 
 if ('window' in globalThis) {
   pageUnsavedWork.guard(window);
