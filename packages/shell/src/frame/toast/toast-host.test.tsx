@@ -64,7 +64,8 @@ test('a toast closes after six seconds, and a persistent one when its action run
     const { store, show } = await setUp();
     const run = vi.fn();
     show({ title: '已儲存' });
-    show({ title: '新版已推出', persistent: true, action: { label: '重新整理', run } });
+    const onDismissed = vi.fn();
+    show({ title: '新版已推出', persistent: true, action: { label: '重新整理', run }, onDismissed });
     const action = page.getByRole('button', { name: '重新整理' });
     await expect.element(action).toBeVisible();
 
@@ -79,7 +80,9 @@ test('a toast closes after six seconds, and a persistent one when its action run
     await action.click();
     // The toast is still drawn while it fades out.
     await action.click();
+    await page.getByRole('button', { name: '關閉' }).last().click();
     expect(run).toHaveBeenCalledTimes(1);
+    expect(onDismissed).not.toHaveBeenCalled();
     expect(shown()).toEqual([]);
 
     // The last toast closed under the pointer, so no event says that the pointer has left it. The next toast must close
@@ -91,6 +94,16 @@ test('a toast closes after six seconds, and a persistent one when its action run
   } finally {
     vi.useRealTimers();
   }
+});
+
+test('a double click on the button of a toast does its act once', async () => {
+  const { show } = await setUp();
+  const run = vi.fn();
+  show({ title: '已刪除', action: { label: '復原', run } });
+  const action = page.getByRole('button', { name: '復原' });
+  await action.dblClick();
+  await expect.element(action).not.toBeInTheDocument();
+  expect(run).toHaveBeenCalledTimes(1);
 });
 
 test('Escape first closes a toast that has appeared over a question, then the question; a persistent toast stays', async () => {

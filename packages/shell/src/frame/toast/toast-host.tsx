@@ -238,7 +238,13 @@ function PassingToast({ message, open, onClose, afterLeave }: ShownToastProps) {
         message={message}
         action={({ label, run }) => (
           <Toast.Action altText={label} asChild>
-            <Button variant="link" data-decides="" onClick={() => run()}>
+            <Button
+              variant="link"
+              data-decides=""
+              onClick={() => {
+                if (open) run();
+              }}
+            >
               {label}
             </Button>
           </Toast.Action>
@@ -280,7 +286,7 @@ function StayingToast({
         cross={(button) =>
           cloneElement(button, {
             onClick() {
-              message.onDismissed?.();
+              if (open) message.onDismissed?.();
               onClose();
             },
           })
