@@ -176,3 +176,15 @@ test('an item that was put back from another store is not mistaken for a later u
   place().putBack(earlier.place().items);
   expect([place().items.length, place().error]).toEqual([3, 'too many']);
 });
+
+test('a refused file of an unsent message is replaced when it is picked again', async () => {
+  const earlier = openPlace({ upload: async ({ name }) => assetOf(name) });
+  await earlier.place().addFiles(filesOf('moved'));
+  const { place, names, failures } = openPlace({ upload: async ({ name }) => assetOf(name) });
+  place().putBack(earlier.place().items.map((item) => ({ ...item, status: 'failed', failure: 'moved' })));
+  await place().addFiles([new File(['another'], 'moved'), ...filesOf('moved')]);
+  expect([names(), failures()]).toEqual([
+    ['moved', 'moved'],
+    [null, null],
+  ]);
+});

@@ -185,9 +185,10 @@ export function createPickedUploads(
         // Copied, because the list of a file input is emptied together with the input.
         const added: Promise<void>[] = [];
         for (const file of Array.from(files)) {
-          const failed = get().items.find(({ key, status }) => {
-            const earlier = heldFiles.get(key)?.file;
-            return status === 'failed' && earlier?.name === file.name && earlier.size === file.size;
+          const failed = get().items.find((item) => {
+            // An item that was put back has no file any more.
+            const { name, size } = heldFiles.get(item.key)?.file ?? item;
+            return item.status === 'failed' && name === file.name && size === file.size;
           });
           if (failed) remove(failed.key);
           if (!takes(file)) refuse(refusals.refused(file.name, null));
