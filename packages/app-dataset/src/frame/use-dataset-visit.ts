@@ -1,11 +1,9 @@
-import { useWorkspaceConnectivity } from '@velmora/app-shared/layout/use-workspace-connectivity';
 import { useLiveSources } from '@velmora/app-shared/table-view/use-live-sources';
 import { useBulkProgressChannel } from '@velmora/hooks/dataset/bulk/bulk-progress-store';
 import type { DatasetStores } from '@velmora/hooks/dataset/dataset-stores';
 import { startDataset, useDatasetPageLeave, useLiveDataset } from '@velmora/hooks/dataset/page/dataset-live';
 import { usePickedDatasetView } from '@velmora/hooks/dataset/use-dataset-view';
 import { useKeptViewsOnScreen } from '@velmora/hooks/table-view/use-kept-views-on-screen';
-import { useOnline } from '@velmora/shell/frame/offline/use-online';
 import { useKeptViews } from '@velmora/shell/services/use-kept-views';
 import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context';
 import { useEffect } from 'react';
@@ -17,8 +15,7 @@ export function useDatasetVisit(stores: DatasetStores): void {
   const { view, tableId } = usePickedDatasetView(stores);
 
   useEffect(() => startDataset(stores), [stores]);
-  // Even in a short gap, nothing that is sent as the window closes would arrive.
-  useDatasetPageLeave(stores, useOnline(useWorkspaceConnectivity().connectivity ?? undefined));
+  useDatasetPageLeave(stores);
 
   const rereadEnded = useKeptViewsOnScreen(useKeptViews(), 'dataset', view ? [view.id] : []);
   useLiveDataset(stores, sources, tableId, rereadEnded);

@@ -4,6 +4,7 @@ import { useWorkspaceServices } from '@velmora/shell/services/workspace-services
 import { openDocuments } from '@velmora/test-kit/document/open-documents';
 import { button, chooseInMenu, expectNotice } from '@velmora/test-kit/document/page-controls';
 import { passTime } from '@velmora/test-kit/pass-time';
+import { setOnline } from '@velmora/test-kit/set-online';
 import { SEEDED_PAGES as pages } from '@velmora/test-kit/site/document';
 import { expect, test, vi } from 'vitest';
 import { page as screen } from 'vitest/browser';
@@ -139,6 +140,14 @@ test('a delete that cannot continue because of unsaved changes is reported, even
   await mend();
   await passTime(10_000);
   await expect.poll(holdsUnload).toBe(false);
+});
+
+test('closing the window just after a title was typed only asks if the site cannot be reached', async () => {
+  const { titleBox } = await openForWriting();
+  await titleBox.fill('新的標題');
+  expect(holdsUnload()).toBe(false);
+  setOnline(false);
+  expect(holdsUnload()).toBe(true);
 });
 
 test('a sign-out asks first while an open or closed page has unsaved changes', async () => {

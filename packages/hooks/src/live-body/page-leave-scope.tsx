@@ -1,6 +1,7 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react';
 import { HttpClientContext, useHttpClient } from '../http/http-client-context';
 import { PageServicesContext } from '../page/page-services-context';
+import { useConnectivity } from '../platform/connectivity-context';
 import { useLatest } from '../shared/use-latest';
 import { outlivingThePage } from './outliving-the-page';
 import { createPageLeave, type PageLeave } from './page-leave';
@@ -34,11 +35,18 @@ export function useSendOnPageLeave(send: (isClosing: boolean) => unknown): void 
   useEffect(() => leave?.onLeave((isClosing) => latest.read()(isClosing)), [leave, latest]);
 }
 
-/** If `holds` is a function, it is called before the page is closed and before a sign-out. */
-export function useAskBeforeLeaving(holds: boolean | ((isSignOut: boolean) => boolean)): void {
+/**
+ * If `holds` is a function, it is called before the page is closed and before a sign-out. `cannotSend` is true if nothing
+ * can be sent any more, because of a sign-out or because the site cannot be reached.
+ */
+export function useAskBeforeLeaving(holds: boolean | ((cannotSend: boolean) => boolean)): void {
   const leave = usePageLeave();
+  const connectivity = useConnectivity();
   useEffect(
-    () => leave?.askBeforeLeavingIf(typeof holds === 'function' ? holds : () => holds),
-    [leave, holds],
+    () =>
+      leave?.askBeforeLeavingIf((isSignOut) =>
+        typeof holds === 'function' ? holds(isSignOut || !connectivity.isOnline()) : holds,
+      ),
+    [leave, connectivity, holds],
   );
 }

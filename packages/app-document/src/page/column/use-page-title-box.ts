@@ -49,7 +49,7 @@ export function usePageTitleBox({ editor, tree, row, ...parts }: PageTitleBoxOpt
   useEffect(() => followRow(row.title, row.updated_at), [followRow, row.title, row.updated_at]);
   useEffect(() => dispose, [dispose]);
   useSendOnPageLeave(sendWaitingRename);
-  useAskBeforeLeaving((isSignOut) => (isSignOut ? renameIsUnsent() : renameMayBeLost()));
+  useAskBeforeLeaving((cannotSend) => (cannotSend ? renameIsUnsent() : renameMayBeLost()));
 
   return { pageTitle, titleInput, keys, renameFailure };
 }

@@ -65,7 +65,7 @@ export interface RowModal {
    */
   sendEditsBefore(step: string): Promise<boolean>;
   /** Whether typed text may be lost if the page is closed now. */
-  leaveMayLose(isSignOut: boolean): boolean;
+  leaveMayLose(cannotSend: boolean): boolean;
   /** Whether there is unsaved text that cannot be saved because a required card is empty. */
   holdsWordsBack(): boolean;
   /** Called when the dialog is removed. Sends the remaining changes, and tells the person what could not be saved. */
@@ -360,14 +360,14 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
       if (line) warn(line);
       return line === null;
     },
-    leaveMayLose: (isSignOut) =>
+    leaveMayLose: (cannotSend) =>
       hint.store.getState().state === 'error' ||
       fields.isSaving() ||
       saves.isSavingTitle() ||
       holdsWordsBack() ||
       // A new row needs two requests, one to create it and one for its values. If the page is closed now, the second
       // would never be sent.
-      ((isSignOut || creation.isDraft()) && unsentCards().length > 0),
+      ((cannotSend || creation.isDraft()) && unsentCards().length > 0),
     holdsWordsBack,
     sendLastChanges() {
       isClosed = true;

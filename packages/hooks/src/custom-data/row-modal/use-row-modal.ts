@@ -24,8 +24,7 @@ export function useRowModal(input: RowModalInput): RowModal {
     followingRowModal(input, { http, unsaved: unsavedRowsOf(page) }),
   );
   useLayoutEffect(() => follow(input));
-  // As after a sign-out, nothing can be sent while the device is offline.
-  useAskBeforeLeaving((isSignOut) => modal.leaveMayLose(isSignOut || !connectivity.isOnline()));
+  useAskBeforeLeaving(modal.leaveMayLose);
   // Only what a required card keeps from being saved would be lost. Everything else is still sent after the dialog was
   // closed.
   useUnsavedForm({ hasUnsaved: modal.holdsWordsBack });

@@ -23,12 +23,12 @@ export function startDataset({ lists, rowBox, cellEdit, cellSaves, groups }: Dat
  * Saves the text in an open cell when the window closes. The person is asked first if typed text could be lost, because
  * a save is running, the site has refused it or the site cannot be reached.
  */
-export function useDatasetPageLeave({ cellEdit, cellSaves }: DatasetStores, online: boolean): void {
+export function useDatasetPageLeave({ cellEdit, cellSaves }: DatasetStores): void {
   useAskBeforeLeaving(
-    (isSignOut) =>
+    (cannotSend) =>
       cellSaves.unsaved.store.getState().outsideDialogs.size > 0 ||
       cellEdit.getState().refused.size > 0 ||
-      ((isSignOut || !online) && cellEdit.getState().hasNewWords()),
+      (cannotSend && cellEdit.getState().hasNewWords()),
   );
   useSendOnPageLeave((going) => {
     // If the page is only hidden, the person may return to it and continue typing.
