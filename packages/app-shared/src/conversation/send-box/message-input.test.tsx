@@ -250,12 +250,13 @@ describe('attachments', () => {
 
   test('a refused file stays with its reason, a message does not go out without it, and ten are the maximum', async () => {
     const { sent, settle, expectError } = await openBox();
-    await paste(new File(['words'], '假.png', { type: 'image/png' }), textFile('good.txt'));
+    // Pasted pictures all have the same name.
+    await paste(new File(['words'], '假.png', { type: 'image/png' }), await pictureFile('假.png'));
     await expectError('A picked file could not upload:');
     await expect.element(line).toHaveTextContent('「假.png」無法上傳：不支援的圖片格式。');
     await expectAccessible(page.getByRole('main'));
     await type('看這張{Enter}');
-    expect(sent).toMatchObject([{ content: '看這張', assets: [{ name: '假.png' }, { name: 'good.txt' }] }]);
+    expect(sent).toMatchObject([{ content: '看這張', assets: [{ name: '假.png' }, { name: '假.png' }] }]);
     await expect(uploadedIdsOf(sent[0]!.assets)).rejects.toThrow('不支援的圖片格式。');
     await expectError('A picked file could not upload:');
     await expect.element(line).not.toBeInTheDocument();
@@ -263,6 +264,7 @@ describe('attachments', () => {
     settle({ ok: false, reason: '「假.png」無法上傳：不支援的圖片格式。' });
     await button('放回輸入框').click();
     await expect.element(line).toHaveTextContent('「假.png」無法上傳：不支援的圖片格式。');
+    await expect.element(attached.getByRole('img', { name: '假.png' })).toHaveLength(1);
     await type('{Enter}');
     expect(sent[1]!.assets).toEqual(sent[0]!.assets);
     await expect.element(line).not.toBeInTheDocument();

@@ -4,6 +4,7 @@ import {
   tooManyAttachments,
   uploadFailed,
 } from '@velmora/core/conversation/send-box/attachment-limits';
+import { earlyIds } from '@velmora/core/http/early-ids';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { sendAsset } from '@velmora/core/media-editor/asset/asset-uploads';
 import type { FileUpload } from '@velmora/core/platform/platform-interfaces';
@@ -71,7 +72,9 @@ export const pickedItemOf = ({ id, url, ...asset }: SentAsset): PickedItem => ({
 export const returnedItemsOf = (assets: readonly SentAsset[], reason: string | null): PickedItem[] =>
   assets.map((asset) => {
     const item = pickedItemOf(asset);
-    return reason?.includes(`「${asset.name}」`) ? { ...item, status: 'failed', failure: reason } : item;
+    // Pasted pictures all have the same name, so only one that is not uploaded can be meant.
+    const isRefused = earlyIds.isAwaited(asset.id) && reason?.includes(`「${asset.name}」`);
+    return isRefused ? { ...item, status: 'failed', failure: reason } : item;
   });
 
 export function removeAssets(
