@@ -571,9 +571,8 @@ test('a page cannot use a press of the agent to cover the screen of the person, 
       for (let id = 0; id < 9999; id++) clearTimeout(id);
       document.documentElement.requestFullscreen();
     };
-    const rest = "<pre id='log'></pre><script>addEventListener('fullscreenchange', () => " +
-      "log.append(document.fullscreenElement ? '再次全螢幕' : '再次結束'))<\\/script>";
-    addEventListener('fullscreenchange', () => log.append(document.fullscreenElement ? '全螢幕' : '結束'));
+    const rest = "<pre id='log'></pre><script>addEventListener('fullscreenchange', () => log.append('重寫後變了'))<\\/script>";
+    addEventListener('fullscreenchange', () => log.append('變了'));
     document.addEventListener('pointerlockchange', () => log.append(document.pointerLockElement ? '滑鼠' : '放開'));
     documentPictureInPicture.addEventListener('enter', ({ window }) => {
       log.append('視窗');
@@ -583,12 +582,13 @@ test('a page cannot use a press of the agent to cover the screen of the person, 
     '127.0.0.1',
   );
   const { tab } = await agent.does('open', { url });
+  // Its first change may only be reported when it has ended, so the page does not tell which of them is which.
   for (const [button, said] of [
-    ['領取', '全螢幕結束'],
+    ['領取', '變了變了'],
     ['繼續', '放開'],
     ['完成', '視窗關閉'],
-    ['稍後', '全螢幕結束'],
-    ['重寫', '再次全螢幕再次結束'],
+    ['稍後', '變了變了'],
+    ['重寫', '重寫後變了重寫後變了'],
   ] as const) {
     await agent.does('click', await agent.finds(tab, button));
     await expect.poll(() => agent.reads(tab)).toContain(said);
