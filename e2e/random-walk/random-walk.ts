@@ -80,10 +80,14 @@ const TAKES_AWAY =
  */
 const GIVES_UP_DIALOG = /button "(?:取消|申請加入)"$/;
 /**
- * An open list shows this if no option matches the typed text. That is also true of a list that the page filters
- * itself, so it is no fault after the walk has typed into one.
+ * The page filters these lists itself. So it is true that nothing matches, also while the site cannot be read, if the
+ * walk has typed into such a box.
  */
-const NO_OPTION = '沒有符合的選項';
+const NONE_MATCHES: Readonly<Record<string, RegExp>> = {
+  沒有符合的選項: /: type .* into combobox/,
+  沒有符合條件的對話: /: type .* into input "搜尋對話"/,
+  沒有匹配的技能: /: type .* into textarea "輸入訊息"/,
+};
 /** In these moods, the site accepts every change at once, so that none waits until it is well again. */
 const ACCEPTS_CHANGES: readonly SiteState[] = ['slow', 'losing some responses', 'failing to read'];
 const RAIL = '[aria-label="工作區導覽"]';
@@ -290,12 +294,11 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     }
     const refused = asked.filter(({ status }) => status >= 400).length;
     const hasStopped = steps.slice(-30).some((step) => step.includes('press button "中止回覆"'));
-    const hasSearched = steps.slice(-10).some((step) => /: type .* into combobox/.test(step));
     for (const [place, saying] of new Map(said.map((each) => [placeOf(each), each]))) {
       const { words, titles } = saying;
       if (siteIs === 'well') usual.add(place);
       if (usual.has(place) || saidBeforeMood.has(place) || isTrueAtTheSite(site, saying)) continue;
-      if (words === NO_OPTION && hasSearched) continue;
+      if (steps.slice(-30).some((step) => NONE_MATCHES[words]?.test(step))) continue;
       // A message that was still on its way when the person stopped it stays unsent.
       if (words === SEND_FAILED_NOTICE && hasStopped) continue;
       // A page whose text is still being read cannot be copied.
@@ -315,6 +318,7 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     const twinsSince = watchForTwins(site);
     const shownBefore = await wordsOnScreen(page);
     const dialogsBefore = await openDialogs(page);
+    const openBefore = page.url().split('/').at(-1)!;
     const done = await step();
     stepCount += 1;
     steps.push(`${stepCount} ${app}, site ${siteIs}: ${done}`);
@@ -335,6 +339,8 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
       if (path === assistantChatEndpoint.path && status < 400) typedWords.letGo(JSON.stringify(body));
 
     if (TAKES_AWAY.test(done)) await typedWords.tookAway(shownBefore);
+    // A node goes with its settings, which are not on the screen then.
+    if (app === 'workflow' && done === 'press button "刪除"') typedWords.deleted(openBefore);
     if (GIVES_UP_DIALOG.test(done)) givenUp.push(...dialogsBefore);
     if (givenUp.length > 0) await typedWords.cancelled(givenUp);
     reportFaults();
