@@ -154,6 +154,7 @@ test('before the page is left, the person is asked about a text that could not b
   await chooseInMenu('匯入');
   await expect.element(importBox()).toHaveValue('最後一行');
   await button('匯入').click();
+  await expect.element(pageBody()).toHaveTextContent('最後一行');
   history.back();
   await expect.element(pageBody()).toHaveTextContent(FIRST_LINE);
   expect(asked).toEqual([]);
