@@ -26,7 +26,8 @@ export class LongNumber {
 
 /** Few texts contain this. All others are parsed without a closer look. */
 const MAYBE_LONG = /(?<![^\s[,:])-?(?:[\d.]{16}|[\d.]+e[+-]?\d{3})/i;
-const ESCAPES_QUOTE_OR_NUMBER = /(?:\\.)+|"|-?\d[\d.e+-]*/gi;
+/** Without the bound, a text of millions of escapes would overflow the stack once a page has run very many searches. */
+const ESCAPES_QUOTE_OR_NUMBER = /(?:\\.){1,1000}|"|-?\d[\d.e+-]*/gi;
 
 /** Like `JSON.parse`, but returns a `LongNumber` for each number that would be rounded. */
 export function parseExactJson(text: string): unknown {
