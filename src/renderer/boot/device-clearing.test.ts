@@ -77,10 +77,9 @@ test('a step that never ends delays the others only for a limited time', async (
 });
 
 test('if the program was closed during a clearing, that is finished at the next start, and only then', async () => {
-  void createDesktopDeviceClearing({
-    ...loggingParts(),
-    clearBuiltInBrowser: () => new Promise(() => {}),
-  }).clear();
+  // With real timers, the clearing would go on in 15 seconds, during the test of another file.
+  const parts = { ...loggingParts(), clearBuiltInBrowser: () => new Promise(() => {}) };
+  void createDesktopDeviceClearing(parts, createHandTimers()).clear();
   await expect.poll(() => log).toContain('recordings');
   log = [];
   const nextStart = createDesktopDeviceClearing(loggingParts());
