@@ -4,7 +4,7 @@ import { errorCodeOf } from '../../files/file-errors';
 import { type FolderPlace, passesGitFolder } from '../places/folder-place';
 import { followProgram } from '../programs/follow-program';
 import type { ProgramHost } from '../programs/program-host';
-import { type GitAnswer, gitFailed } from './git-answer';
+import { answersIn, type GitAnswer, gitFailed, NEXT_ANSWER } from './git-answer';
 import { linkInGitFolder } from './links-in-git-folder';
 import {
   canBeTurnedOff,
@@ -77,6 +77,7 @@ export const leadsElsewhere = (link: string) =>
 /** The command in it is the same in the shells of Linux and macOS and in PowerShell. */
 export const NAMES_NO_FOLDER =
   '這個儲存庫的 git 資料夾放在別的地方，也沒有記下它屬於這個資料夾，所以沒有寫入。如果它是你自己的，請在這個資料夾的終端機執行一次：git config core.worktree "$(git rev-parse --show-toplevel)"';
+export const GIT_TOO_OLD = '這台電腦的 git 太舊，請更新到 2.31 或更新的版本。';
 export const OUTPUT_NOT_READ = '沒有讀到 git 的完整輸出，請再試一次。';
 export const OUTPUT_TOO_LONG = 'git 的輸出太長，沒有讀取。資料夾裡可能有大量應該忽略的檔案。';
 
@@ -114,6 +115,7 @@ const VARIABLES = { none: READ_VARIABLES, of_written_files: WRITE_VARIABLES, all
  * settings need not be searched for them first.
  */
 const RUNS_NOTHING = new Set([
+  'check-ref-format',
   'config',
   'for-each-ref',
   'ls-tree',
@@ -123,6 +125,13 @@ const RUNS_NOTHING = new Set([
   'show-ref',
   'symbolic-ref',
 ]);
+
+/** One question after the other. The last folder is the one that all worktrees share. */
+const WHERE_IT_LIES = [
+  ...['rev-parse', '--is-inside-work-tree', NEXT_ANSWER, '--show-prefix', NEXT_ANSWER],
+  ...['--show-toplevel', NEXT_ANSWER, '--absolute-git-dir', NEXT_ANSWER],
+  ...['--path-format=absolute', '--git-common-dir', NEXT_ANSWER],
+];
 
 /** Limits the output, because settings that include each other can grow without end. */
 const MOST_SETTINGS_BYTES = 4 * 1024 * 1024;
@@ -226,17 +235,6 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
     return runOnce(place, [...NO_HOOKS_OR_SUBMODULES, ...settings, ...overrides, ...args], options);
   };
 
-  /** Returns the path that `git rev-parse` prints, or an empty text if there is none. */
-  async function pathOf(
-    place: FolderPlace,
-    args: readonly string[],
-    options?: GitOptions,
-  ): Promise<GitAnswer<string>> {
-    const ran = await run(place, ['rev-parse', ...args], options);
-    // Not trimmed, because a folder's name may end with a space.
-    return ran.ok ? { ok: true, value: ran.value.stdout.toString().replace(/\n$/, '') } : ran;
-  }
-
   /**
    * Whether the repository and the folder belong together. The git folder's files can lead to the repository of
    * another folder, whose branch a commit would change, and its settings can name any folder as the work tree, such as
@@ -245,23 +243,21 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
   async function isItsOwn(
     place: FolderPlace,
     settings: string,
-    { home, top, use }: { home: string; top: string; use: 'read' | 'write' },
+    { top, used, home, use }: { top: string; used: string; home: string; use: 'read' | 'write' },
   ): Promise<GitAnswer<boolean>> {
     if (namesBranchFolder(settings)) return { ok: true, value: false };
-    const used = await pathOf(place, ['--absolute-git-dir']);
-    if (!used.ok) return used;
     // Only files made by hand lead to a shared folder elsewhere. Git would write there too.
-    if (used.value !== home && !(await isSameFolder(place, posix.dirname(used.value), `${home}/worktrees`)))
+    if (used !== home && !(await isSameFolder(place, posix.dirname(used), `${home}/worktrees`)))
       return { ok: true, value: false };
     if (!namesWorkTree(settings) && (await isSameFolder(place, home, `${top.replace(/\/$/, '')}/.git`)))
       return { ok: true, value: true };
 
-    const fromTop = await pathOf(place, ['--absolute-git-dir'], { folder: top });
+    const fromTop = await run(place, ['rev-parse', '--absolute-git-dir'], { folder: top });
     if (!fromTop.ok) return fromTop;
-    if (fromTop.value !== used.value) return { ok: true, value: false };
+    if (fromTop.value.stdout.toString() !== `${used}\n`) return { ok: true, value: false };
     // A git folder with a name of its own tells whose it is only if its settings do, as those of a submodule. But `.GIT`
     // is no such name: git keeps the letters in which a file has led to it.
-    if (used.value === home && !passesGitFolder(posix.basename(home)))
+    if (used === home && !passesGitFolder(posix.basename(home)))
       return use === 'read' || namesWorkTree(settings)
         ? { ok: true, value: true }
         : { ok: false, reason: 'git_failed', message: NAMES_NO_FOLDER };
@@ -274,43 +270,33 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
     return { ok: true, value: areTop.includes(true) };
   }
 
-  /** Returns the real path of the git folder that all worktrees share. */
-  async function sharedGitFolder(place: FolderPlace): Promise<GitAnswer<string>> {
-    const shared = await pathOf(place, ['--git-common-dir']);
-    // Named, because a file in it could lead a search from there to another one.
-    return shared.ok ? pathOf(place, ['--absolute-git-dir'], { gitFolder: shared.value }) : shared;
-  }
-
   return {
     run,
     async repositoryOf(place, use) {
       // Every action starts with this, so without git, or with settings that never end, it fails here.
       const settings = await safeSettings(place);
       if (!settings.ok) return settings;
-      const shown = await run(place, ['rev-parse', '--is-inside-work-tree', '--show-prefix']);
+      const shown = await run(place, WHERE_IT_LIES);
       if (!shown.ok) return shown;
       // Git refuses a repository that belongs to another user, which is common on external disks. Its message tells
       // what to do.
       if (shown.value.stderr.includes('safe.directory')) return gitFailed(shown.value);
-      const inside = 'true\n';
-      const output = shown.value.stdout.toString();
-      if (shown.value.code !== 0 || !output.startsWith(inside))
-        return { ok: false, reason: 'not_a_repository' };
-      const [home, top] = await Promise.all([sharedGitFolder(place), pathOf(place, ['--show-toplevel'])]);
-      if (!home.ok) return home;
-      if (!top.ok) return top;
-      const isOwn = await isItsOwn(place, settings.value, { home: home.value, top: top.value, use });
+      const [inside, ...paths] = answersIn(shown.value);
+      if (shown.value.code !== 0 || inside !== 'true') return { ok: false, reason: 'not_a_repository' };
+      const [prefix, top, used, home] = paths as [string, string, string, string];
+      // Versions before 2.31 repeat the option that they do not know.
+      if (home.startsWith('--')) return { ok: false, reason: 'git_failed', message: GIT_TOO_OLD };
+      const isOwn = await isItsOwn(place, settings.value, { top, used, home, use });
       if (!isOwn.ok) return isOwn;
       if (!isOwn.value) return { ok: false, reason: 'not_a_repository' };
       if (use === 'write') {
-        const message = await linkInGitFolder(place, home.value).then(
+        const message = await linkInGitFolder(place, home).then(
           (link) => link && leadsElsewhere(link),
           (error: Error) => error.message,
         );
         if (message !== null) return { ok: false, reason: 'git_failed', message };
       }
-      // Not trimmed, because a folder's name may begin with a space.
-      return { ok: true, value: output.slice(inside.length).replace(/\n$/, '') };
+      return { ok: true, value: prefix };
     },
   };
 }

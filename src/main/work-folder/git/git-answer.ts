@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { lastOf } from '../files/cut-at';
 import { knownGitWords } from './plain-git-words';
 
@@ -29,6 +30,14 @@ export const GIT_FAILED = 'git 沒有完成這個步驟。請在終端機執行�
 export const GIT_WAS_KILLED = 'git 還沒完成就被結束了，可能需要太多記憶體。';
 
 export const outputOf = ({ stdout }: GitOutput) => stdout.toString().trim();
+
+/**
+ * Parts the answers of one `git rev-parse`, which repeats an option that it does not know. A line feed would not do,
+ * because a folder's name may contain one, and nobody can foresee this option and name a folder after it.
+ */
+export const NEXT_ANSWER = `--${randomUUID()}`;
+/** Not trimmed, because a folder's name may begin or end with a space. */
+export const answersIn = ({ stdout }: GitOutput) => stdout.toString().split(`\n${NEXT_ANSWER}\n`);
 
 /** Git reports some errors only on its standard output. */
 export function gitFailed(output: GitOutput): GitFailure {

@@ -37,6 +37,16 @@ describe.each(BOTH_PLACES)('%s', (where: Where) => {
   const host = createTestHost();
   const gitOf = createGit({ host });
 
+  it('finds the repository and its hooks below a folder whose name has line feeds and spaces', async () => {
+    const root = temporaryFolder({ ' a\n\nb / c\nd /x': '' });
+    const top = commitFolder(join(root, ' a\n\nb '));
+    git(top, 'config', 'core.hooksPath', 'tools');
+    const place = testPlace(join(top, ' c\nd '), where, host);
+    expect(await gitOf.repositoryOf(place, 'write')).toEqual({ ok: true, value: ' c\nd /' });
+    const enters = (path: string) => entersGitFolder(gitOf, testPlace(top, where, host), join(top, path));
+    expect([await enters('tools/pre-commit'), await enters('other')]).toEqual([true, false]);
+  });
+
   it("recognises git's own files, whatever the name of their folder", async () => {
     const root = folderWithRepositories();
     const enters = (path: string) => entersGitFolder(gitOf, testPlace(root, where, host), join(root, path));

@@ -3,11 +3,11 @@ import { dirname, posix } from 'node:path';
 import { isRootedPath } from '@velmora/core/work-folder/argument-readers';
 import { type FolderPlace, passesGitFolder } from '../places/folder-place';
 import type { Git } from './create-git';
-import { outputOf } from './git-answer';
+import { answersIn, NEXT_ANSWER } from './git-answer';
 
 const WHERE_GIT_LIES = [
-  ...['rev-parse', '--is-inside-git-dir', '--absolute-git-dir'],
-  ...['--path-format=absolute', '--git-path', 'hooks'],
+  ...['rev-parse', '--is-inside-git-dir', NEXT_ANSWER, '--absolute-git-dir', NEXT_ANSWER],
+  ...['--path-format=absolute', '--git-path', 'hooks', NEXT_ANSWER],
 ];
 
 /**
@@ -20,7 +20,7 @@ export async function entersGitFolder(git: Git, place: FolderPlace, path: string
   const folder = await nearestFolder(place, path);
   const inside = await git.run(place, WHERE_GIT_LIES, { folder, ofAnyOwner: true });
   if (inside.ok && inside.value.code === 0) {
-    const [isInside, gitFolder, hooks] = outputOf(inside.value).split('\n') as [string, string, string];
+    const [isInside, gitFolder, hooks] = answersIn(inside.value) as [string, string, string];
     // A clone into a folder above the hooks would bring some.
     if (isInside === 'true' || liesIn(hooks, path) || liesIn(path, hooks)) return true;
     // The folder of the hooks can be a link, and so can each hook.

@@ -53,8 +53,11 @@ export async function makeBranch(
 
 /** Returns the current branch's name. Refuses with `no_branch` while HEAD is detached. */
 export async function branchOf(git: Git, place: FolderPlace): Promise<LocalFolderAnswer<string>> {
-  const current = await readText(git, place, ['branch', '--show-current']);
-  return current.ok && current.value === '' ? { ok: false, reason: 'no_branch' } : current;
+  const current = await git.run(place, ['symbolic-ref', '--quiet', 'HEAD']);
+  if (!current.ok) return current;
+  return current.value.code === 0
+    ? { ok: true, value: outputOf(current.value).replace(/^refs\/heads\//, '') }
+    : { ok: false, reason: 'no_branch' };
 }
 
 export const shortHeadOf = (git: Git, place: FolderPlace) =>

@@ -43,7 +43,7 @@ export async function commitAll(
   if (!conflict.ok) return conflict;
   if (conflict.value !== null) return gitFailedWith(conflict.value);
   // If the folder contains another repository, git commits only the name of its last commit, and no files.
-  const status = await readStatus(git, place);
+  const status = await readStatus(git, place, prefix.value);
   if (!status.ok) return status;
   const repositories = status.value.changes.map(({ path }) => path).filter(isRepositoryPath);
   if (repositories.length > 0) return gitFailedWith(innerRepositoriesMessage(repositories));

@@ -14,7 +14,7 @@ import {
 import { join } from 'node:path';
 import { describe, expect, it } from 'vitest';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
-import { createGit } from '../git/create-git';
+import { createGit, GIT_TOO_OLD } from '../git/create-git';
 import { FILTER_NOT_TURNED_OFF } from '../git/repository-filters';
 import { temporaryFolder, writeFiles } from '../testing/temporary-folder';
 import { commitFolder, createTestHost, git } from '../testing/test-host';
@@ -285,7 +285,7 @@ describe('changes', () => {
     expect(await actions.changes(folder)).toEqual(refusal('not_a_repository'));
   });
 
-  it('distinguishes a folder without a repository, a repository of another user, and a computer without git', async () => {
+  it('distinguishes a folder without a repository, a repository of another user, and a computer without git or with an old one', async () => {
     const folder = { path: temporaryFolder() };
     expect(await actionsOf().changes(folder)).toEqual(refusal('not_a_repository'));
     expect(await actionsOf().diffOf(folder, 'a')).toMatchObject(refusal('git_failed'));
@@ -296,6 +296,16 @@ describe('changes', () => {
     expect(await actionsOf({ host: ofAnother }).changes(repositoryOf({}))).toEqual({
       ...refusal('git_failed'),
       message: expect.stringContaining('git config --global --add safe.directory'),
+    });
+
+    // Git repeats an option that it does not know.
+    const unknown = (arg: string) => arg.replace('--path-format=', '--unknown=');
+    const old = createTestHost({
+      spawn: (program, args, options) => spawn(program, args.map(unknown), options),
+    });
+    expect(await actionsOf({ host: old }).changes(repositoryOf({}))).toEqual({
+      ...refusal('git_failed'),
+      message: GIT_TOO_OLD,
     });
   });
 });

@@ -2,6 +2,7 @@ import type { FolderChange, FolderChangeState } from '@velmora/core/platform/loc
 import type { LocalFolderAnswer } from '@velmora/core/platform/local-folder-answer';
 import { isRootedPath } from '@velmora/core/work-folder/argument-readers';
 import { type Git, runToTheEnd } from '../git/create-git';
+import type { GitAnswer } from '../git/git-answer';
 import { otherWorktreesAmong } from '../git/other-worktrees';
 import { PLAIN_STATUS } from '../git/plain-status';
 import { type FolderPlace, passesGitFolder } from '../places/folder-place';
@@ -17,25 +18,30 @@ export const tracksElsewhere = (path: string) =>
   `這個儲存庫的 git 索引裡有資料夾以外的檔案「${path}」，為了安全，沒有讀取它。`;
 
 export async function readChanges(git: Git, place: FolderPlace): Promise<LocalFolderAnswer<FolderChange[]>> {
-  const status = await readStatus(git, place);
+  const prefix = await git.repositoryOf(place, 'read');
+  if (!prefix.ok) return prefix;
+  const status = await readStatus(git, place, prefix.value);
   return status.ok ? { ok: true, value: status.value.changes } : status;
 }
 
-export async function readStatus(git: Git, place: FolderPlace): Promise<LocalFolderAnswer<FolderStatus>> {
-  const prefix = await git.repositoryOf(place, 'read');
-  if (!prefix.ok) return prefix;
+/** `prefix` is the answer of `repositoryOf`, with which the action began. */
+export async function readStatus(
+  git: Git,
+  place: FolderPlace,
+  prefix: string,
+): Promise<GitAnswer<FolderStatus>> {
   const status = await runToTheEnd(git, place, [...PLAIN_STATUS, '--', '.']);
   if (!status.ok) return status;
-  const listed = parseChanges(status.value.stdout.toString(), prefix.value);
+  const listed = parseChanges(status.value.stdout.toString(), prefix);
   const stray = listed.find(({ path }) => leavesFolder(path, place.root));
   if (stray) return { ok: false, reason: 'git_failed', message: tracksElsewhere(stray.path) };
 
   const found = await otherWorktreesAmong(
     (args) => git.run(place, args),
-    listed.map(({ path }) => prefix.value + path),
+    listed.map(({ path }) => prefix + path),
   );
   if (!found.ok) return found;
-  const worktrees = found.value.map((path) => path.slice(prefix.value.length));
+  const worktrees = found.value.map((path) => path.slice(prefix.length));
   const changes = listed.filter(({ path }) => !worktrees.includes(path));
   return { ok: true, value: { changes, worktrees } };
 }

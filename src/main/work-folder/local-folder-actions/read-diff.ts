@@ -9,7 +9,7 @@ import { PLAIN_STATUS, SUBMODULES_BY_COMMIT } from '../git/plain-status';
 import { fileInside } from '../places/file-inside';
 import { below, type FolderPlace, type PathRefusal } from '../places/folder-place';
 import { decodeDiff } from './decode-diff';
-import { readChanges } from './read-changes';
+import { readStatus } from './read-changes';
 
 export const MOST_DIFF_BYTES = 500_000;
 
@@ -43,12 +43,17 @@ export async function readDiff(
   if (!status.ok) return status;
 
   const letters = status.value.stdout.toString('utf8', 0, 2);
+  // If git gets only one path, it shows a renamed file as a new one.
+  const all = letters.includes('A') ? await readStatus(git, place, repository.value) : null;
+  if (all && !all.ok) return all;
+  const previousPath = all?.value.changes.find((change) => change.path === path)?.previousPath;
+  const paths = previousPath === undefined ? [relativePath] : [previousPath, relativePath];
   const diff =
     letters === '??'
       ? await (entry.isLink
           ? untrackedLinkDiff(git, place, relativePath)
           : untrackedDiff(place, relativePath))
-      : await trackedDiff(git, place, relativePath, letters.includes('A') ? path : null);
+      : await trackedDiff(git, place, paths);
   return diff.ok ? { ok: true, value: { path, ...diff.value } } : diff;
 }
 
@@ -102,18 +107,7 @@ async function untrackedDiff(place: FolderPlace, relativePath: string): Promise<
   return { ok: true, value: { text, binary: false, cut: cut || !isWhole } };
 }
 
-async function trackedDiff(
-  git: Git,
-  place: FolderPlace,
-  relativePath: string,
-  pathIfNew: string | null,
-): Promise<DiffAnswer> {
-  // If git gets only one path, it shows a renamed file as a new one.
-  const changes = pathIfNew === null ? null : await readChanges(git, place);
-  if (changes && !changes.ok) return changes;
-  const previousPath = changes?.value.find(({ path }) => path === pathIfNew)?.previousPath;
-  const paths = previousPath === undefined ? [relativePath] : [previousPath, relativePath];
-
+async function trackedDiff(git: Git, place: FolderPlace, paths: readonly string[]): Promise<DiffAnswer> {
   const head = await git.run(place, ['rev-parse', '--verify', '--quiet', 'HEAD']);
   if (!head.ok) return head;
   // Before the first commit, the diff consists of what is staged and of what has changed since.
