@@ -1,5 +1,6 @@
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
 import { tableEndpoints } from '@velmora/core/custom-table/table/table-endpoints';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { NEW_ITEM_REQUEST } from '@velmora/shell/new-item-request';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
@@ -205,6 +206,16 @@ test('text in an open cell is saved when the window closes, which asks first if 
   await expect
     .poll(async () => (await site.askedFor(rowEndpoints.update)).map(({ body }) => body))
     .toEqual([expect.objectContaining({ title: '漁港的早晨，再版' })]);
+});
+
+test('a sign-out saves the text in an open cell first, and waits for the site', async () => {
+  const { site } = await openBookshop();
+  await page.getByText('漁港的早晨').click();
+  await userEvent.keyboard('，再版');
+  const asked: string[] = [];
+  const ask = async (question: string) => asked.push(question) === 0;
+  expect([await pageUnsavedWork.mayLeave('sign-out', { ask }), asked]).toEqual([true, []]);
+  expect(await site.askedFor(rowEndpoints.update)).toHaveLength(1);
 });
 
 test("text in a field of a row's dialog is saved when the window closes, which only asks if it is offline", async () => {

@@ -22,7 +22,7 @@ export interface RowModalFooterProps
   extends
     PageSteps,
     Required<Pick<RowModalActionsProps, 'only' | 'onHistory' | 'onShare'>>,
-    Omit<RowModalSaveHintProps, 'state' | 'isGone'> {
+    Omit<RowModalSaveHintProps, 'state' | 'isGone' | 'signInEnded'> {
   modal: RowModal;
   /** The row, with the permissions of the person. */
   row: BoxRow;
@@ -42,7 +42,7 @@ export function RowModalFooter({
   ...steps
 }: RowModalFooterProps) {
   const state = useRowSaveState(modal);
-  const isGone = useRowIsGone(modal);
+  const { isGone, signInEnded } = useRowIsGone(modal);
   const isDraft = useRowIsDraft(modal.creation, row.id);
   const { busy: changesTable } = useStore(modal.tableChange.store);
   const { busy: converts, start } = useStore(modal.convert);
@@ -51,6 +51,7 @@ export function RowModalFooter({
       <RowModalSaveHint
         state={state}
         isGone={isGone}
+        signInEnded={signInEnded}
         holdHint={holdHint}
         bodyReadFailed={bodyReadFailed}
         bodySaveFailed={bodySaveFailed}

@@ -83,19 +83,24 @@ export function createUnsavedWork(
   timers: Pick<Timers, 'after'> = systemTimers,
   isOnline = () => true,
 ): UnsavedWorkList {
-  let list: UnsavedWork[] = [];
+  const list = new Set<UnsavedWork>();
   /** True after the person has agreed to lose the work, until the next question or the next unsaved work. */
   let hasAgreed = false;
   let underWay: { leave: Leave; answer: Promise<boolean> } | null = null;
   const lostWords = createListeners<[words: string, refusal?: string]>();
   const closingAllowances = new Set<symbol>();
 
-  const store = (leave: Leave) => Promise.allSettled(list.map((work) => work.store?.(leave)));
+  function store(leave: Leave): Promise<unknown> {
+    const stored: unknown[] = [];
+    // This includes the saves that begin meanwhile, such as that of an open cell.
+    for (const work of list) stored.push(work.store?.(leave));
+    return Promise.allSettled(stored);
+  }
 
   /** The question of the newest work that has one, because a dialog comes before the screen under it. */
   function questionBefore(leave: Leave): string | null {
     if (leave === 'close' && closingAllowances.size > 0) return null;
-    for (const work of list.toReversed()) {
+    for (const work of [...list].toReversed()) {
       const question = work.questionBefore(leave);
       if (question !== null) return question;
     }
@@ -118,11 +123,9 @@ export function createUnsavedWork(
   }
 
   function hold(work: UnsavedWork): () => void {
-    list = [...list, work];
+    list.add(work);
     hasAgreed = false;
-    return () => {
-      list = list.filter((each) => each !== work);
-    };
+    return () => void list.delete(work);
   }
 
   function offerTypedText(words: string, refusal?: string): void {
@@ -157,8 +160,8 @@ export function createUnsavedWork(
       };
     },
     forgetUnsent() {
-      const sending = list.filter(({ forget }) => forget);
-      list = list.filter((work) => !sending.includes(work));
+      const sending = [...list].filter(({ forget }) => forget);
+      for (const work of sending) list.delete(work);
       for (const { forget } of sending) forget?.();
     },
     guard(page) {

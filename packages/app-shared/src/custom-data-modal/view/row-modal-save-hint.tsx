@@ -1,4 +1,4 @@
-import { ROW_GONE, ROW_SAVE_HINTS } from '@velmora/core/custom-data/row/row-save-hints';
+import { ROW_GONE, ROW_SAVE_HINTS, SIGN_IN_ENDED } from '@velmora/core/custom-data/row/row-save-hints';
 import type { SaveState } from '@velmora/core/save/debounced-save';
 import { StatusText } from '@velmora/ui/form/status-text';
 
@@ -9,6 +9,8 @@ export interface RowModalSaveHintProps {
   state: SaveState;
   /** True if the row was deleted or the person may no longer see it. */
   isGone?: boolean;
+  /** True if nothing can be saved any more because the person's sign-in has ended. */
+  signInEnded?: boolean;
   bodySaveFailed?: boolean;
   /** The message that required cards are empty. Null while it must not be shown. */
   holdHint?: string | null;
@@ -20,6 +22,7 @@ export interface RowModalSaveHintProps {
 export function RowModalSaveHint({
   state,
   isGone = false,
+  signInEnded = false,
   bodySaveFailed = false,
   holdHint = null,
   bodyReadFailed = false,
@@ -27,6 +30,7 @@ export function RowModalSaveHint({
   const shown = bodySaveFailed ? 'error' : state;
   const readFailure = bodyReadFailed && shown !== 'error' ? BODY_READ_FAILED : null;
   const isRed = isGone || holdHint !== null || readFailure !== null || shown === 'error';
+  const saveLine = shown === 'error' && signInEnded ? SIGN_IN_ENDED : ROW_SAVE_HINTS[shown];
   return (
     <StatusText
       size="xs"
@@ -35,7 +39,7 @@ export function RowModalSaveHint({
       data-test="row-save-hint"
       className="min-w-0"
     >
-      {isGone ? ROW_GONE : (holdHint ?? readFailure ?? ROW_SAVE_HINTS[shown])}
+      {isGone ? ROW_GONE : (holdHint ?? readFailure ?? saveLine)}
     </StatusText>
   );
 }

@@ -162,6 +162,7 @@ test('the hint shows the most important message first', async () => {
     [{ state: 'saved', bodySaveFailed: true }, '儲存失敗，會再試一次', true],
     [{ state: 'saved', bodyReadFailed: true }, '內容讀取失敗，會再試一次', true],
     [{ state: 'error', bodyReadFailed: true }, '儲存失敗，會再試一次', true],
+    [{ state: 'error', signInEnded: true }, '登入已經結束，剛才的修改沒有存起來。', true],
     [{ state: 'error', bodyReadFailed: true, holdHint: hold }, hold, true],
   ];
   const screen = await render(<p />);

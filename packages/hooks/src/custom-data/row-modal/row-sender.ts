@@ -5,7 +5,7 @@ import {
   saveFieldValues,
   updateRow,
 } from '@velmora/core/custom-data/row/row-requests';
-import type { HttpClient } from '@velmora/core/http/http-client';
+import { type HttpClient, SignInEnded } from '@velmora/core/http/http-client';
 import { failureOf } from '@velmora/core/http/request-failures';
 import type { ViewRef } from '@velmora/core/table-view/view-ref';
 import { createStore, type StoreApi } from 'zustand/vanilla';
@@ -30,13 +30,13 @@ export interface RowSender {
   /** `changedFrom` holds the old values of the changed lists, as the person saw them. */
   saveFields(rowId: string, values: FieldValues, changedFrom: FieldValues): Promise<CustomDataRow>;
   readRow(rowId: string): Promise<CustomDataRow>;
-  /** Whether a response has said that the row was deleted or is no longer shared with the person. */
-  gone: StoreApi<{ isGone: boolean }>;
+  /** What a response has said: the row was deleted or is no longer shared with the person, or their sign-in has ended. */
+  gone: StoreApi<{ isGone: boolean; signInEnded: boolean }>;
 }
 
 export function createRowSender(parts: RowSenderParts): RowSender {
   const { http, socketId, through, send, texts, onReplacing } = parts;
-  const gone = createStore(() => ({ isGone: false }));
+  const gone = createStore(() => ({ isGone: false, signInEnded: false }));
 
   const watch = async (answer: Promise<CustomDataRow>) => {
     try {
@@ -45,6 +45,7 @@ export function createRowSender(parts: RowSenderParts): RowSender {
       return row;
     } catch (error) {
       if (failureOf(error)?.status === 404) gone.setState({ isGone: true });
+      if (error instanceof SignInEnded) gone.setState({ signInEnded: true });
       throw error;
     }
   };

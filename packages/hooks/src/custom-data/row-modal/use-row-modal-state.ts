@@ -15,8 +15,7 @@ export const useRowPendingValues = ({ fields }: Pick<RowModal, 'fields'>): Field
 export const useRowSaveState = ({ hint }: Pick<RowModal, 'hint'>): SaveState =>
   useStore(hint.store, ({ state }) => state);
 
-export const useRowIsGone = ({ gone }: Pick<RowModal, 'gone'>): boolean =>
-  useStore(gone, ({ isGone }) => isGone);
+export const useRowIsGone = ({ gone }: Pick<RowModal, 'gone'>) => useStore(gone);
 
 /**
  * `rowId` is the id of the row that the page shows. After a new row was created, it changes a moment later than the

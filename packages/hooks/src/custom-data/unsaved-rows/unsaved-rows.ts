@@ -4,6 +4,7 @@ import type { BoxRow, CustomDataRow } from '@velmora/core/custom-data/row/custom
 import type { CallOptions } from '@velmora/core/http/endpoint';
 import { systemTimers } from '@velmora/core/time/timers';
 import { withinTime } from '@velmora/core/time/within-time';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { oncePerPage } from '@velmora/sync/web/once-per-page';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
@@ -97,7 +98,7 @@ export function createUnsavedRows(): UnsavedRows {
       put(null, change);
       try {
         const earlier = closedDialogs.get(rowId);
-        const answer = await (earlier ? earlier.then(send) : send());
+        const answer = await pageUnsavedWork.untilSaved(earlier ? earlier.then(send) : send());
         if (answer) saved.tell(answer);
         return answer;
       } finally {
