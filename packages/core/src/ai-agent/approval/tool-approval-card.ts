@@ -45,7 +45,7 @@ export function toolApprovalChoices(approval: ToolApproval): ToolApprovalChoice[
   ];
 }
 
-export function decisionWordsOf({ requests }: ToolApproval): Record<ToolApprovalDecision, string> {
+function decisionWordsOf({ requests }: ToolApproval): Record<ToolApprovalDecision, string> {
   const takeovers = requests.filter((request) => request.takeover).length;
   if (takeovers === 0) return { approve: '同意', reject: '拒絕' };
   // The site takes one answer for all calls of a question.
@@ -79,27 +79,32 @@ export function toolApprovalStatusLine(cardState: ToolApprovalCardState): string
   return canDecide ? null : TOOL_APPROVAL_STATUS_WORDS.abandoned;
 }
 
-/** Further choices that also prevent later questions of the same kind. Only a Task Conversation offers them. */
+const sitesOf = ({ requests }: ToolApproval) => [...new Set(requests.flatMap(({ site }) => site ?? []))];
+
+/**
+ * Further choices that also prevent later questions of the same kind. Only a Task Conversation offers them. They approve
+ * all calls too, so they begin with the words of the first button.
+ */
 const EXTRA_CHOICES: {
   matches(request: ToolApprovalRequest): boolean;
   choiceFor(approval: ToolApproval): ToolApprovalChoice;
 }[] = [
   {
     matches: (request) => request.folder_allowance !== undefined,
-    choiceFor: () => ({
+    choiceFor: (approval) => ({
       key: 'approve-and-allow',
       answer: { decision: 'approve', allowFolder: true },
-      words: '同意，這個環境以後不用再問',
+      words: `${decisionWordsOf(approval).approve}，這個環境以後不用再問`,
       variant: 'outline',
     }),
   },
   {
     matches: (request) => request.site !== undefined,
-    choiceFor: ({ requests }) => ({
+    choiceFor: (approval) => ({
       key: 'approve-and-allow-site',
       answer: { decision: 'approve', allowSite: true },
       // Nothing else on the card has to name the website, and a page may have led the agent to another one.
-      words: `同意，${[...new Set(requests.flatMap(({ site }) => site ?? []))].join('、')} 以後不用再問`,
+      words: `${decisionWordsOf(approval).approve}，${sitesOf(approval).join('、')} 以後不用再問`,
       variant: 'outline',
     }),
   },

@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import { readToolApproval, readToolApprovalRequests } from './tool-approval';
 import {
-  decisionWordsOf,
   showsToolApprovalButtons,
   toolApprovalChoices,
   type ToolApprovalCardState,
@@ -62,12 +61,15 @@ test('a reason of several megabytes is cut and says so, and its invisible charac
 test('a question that also holds a takeover says that it approves the other calls', () => {
   const requests = [
     { id: '1', name: 'hand_over', takeover: true },
-    { id: '2', name: 'run', reason: 'rm -r .' },
+    { id: '2', name: 'run', reason: 'rm -r .', folder_allowance: 'commands', site: 'a.test' },
   ];
-  expect(decisionWordsOf(readToolApproval({ requests })!)).toEqual({
-    approve: '我完成了，其他的也同意',
-    reject: '全部拒絕',
-  });
+  const choices = toolApprovalChoices(readToolApproval({ subtask_id: 's', requests })!);
+  expect(choices.map(({ words }) => words)).toEqual([
+    '我完成了，其他的也同意',
+    '我完成了，其他的也同意，這個環境以後不用再問',
+    '我完成了，其他的也同意，a.test 以後不用再問',
+    '全部拒絕',
+  ]);
 });
 
 test.each([
