@@ -177,6 +177,23 @@ describe('Windows', () => {
     );
   });
 
+  it('prepares no file that was changed after a failed try, but accepts an intact one later', async () => {
+    const { timers, told, calls, downloaded } = await start({ exitCodes: [2, PREPARED] });
+    const download = downloadOf('2.0.0');
+    downloaded(download);
+    await expect.poll(() => calls).toHaveLength(2);
+    writeFileSync(download.file, 'Installer 2.0.0');
+    const isOver = async () => {
+      await timers.pass(30_000);
+      return calls.length > 2 || !existsSync(download.file);
+    };
+    await expect.poll(isOver).toBe(true);
+    expect(calls).toHaveLength(2);
+
+    downloaded(downloadOf('2.0.0'));
+    await expect.poll(() => told).toEqual([{ version: '2.0.0', way: 'prepared' }]);
+  });
+
   it('reports only the newest of two downloads', async () => {
     const { told, runs, downloaded } = await start({ exitCodes: [] });
     downloaded(downloadOf('2.0.0'));

@@ -53,6 +53,7 @@ export function windowsUpdateInstallation(
   function mayRun(download: UpdateDownload): boolean {
     if (isStillIntact(download)) return true;
     console.warn('The Desktop Update was changed after its download and was dropped.');
+    if (keyOf(download) === newest) newest = undefined;
     rmSync(download.file, { force: true });
     return false;
   }
