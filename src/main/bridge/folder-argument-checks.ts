@@ -32,9 +32,8 @@ export function foldersOfPerson(value: unknown): { folders: LocalFolderPlace[]; 
   return { folders: folders.map(placeOf), ...textsOf(value, ['person']) };
 }
 
-export function shownPathsOf(value: unknown): string[] | undefined {
+export function shownPathsOf(value: unknown): string[] {
   const paths = fieldOf(value, 'shownPaths');
-  if (paths === undefined) return undefined;
   if (!Array.isArray(paths)) throw new TypeError('The bridge takes a list of paths here.');
   return paths.map(textOf);
 }

@@ -14,8 +14,8 @@ import { startBackground } from './commands/background-kinds';
 import { startComputer } from './start-computer';
 import { quietWarnings } from './testing/quiet-warnings';
 import { serveSigningSite } from './testing/serve-signing-site';
-import { temporaryFolder } from './testing/temporary-folder';
-import { createTestHost, pidsIn, stillRunning, THREE_PROCESSES } from './testing/test-host';
+import { temporaryFolder, writeFiles } from './testing/temporary-folder';
+import { createTestHost, git, pidsIn, stillRunning, THREE_PROCESSES } from './testing/test-host';
 import { ask as askKind, resultOf, testPlace } from './testing/test-place';
 
 /** The main process as a page uses it, with one folder. */
@@ -114,6 +114,30 @@ it('answers bad_arguments for a value of a wrong type in any argument', async ()
     }
   }
   expect(await request('read_file', { path: 'a\0b' })).toEqual(failed('bad_arguments'));
+});
+
+it("changes and uploads none of git's own files, whatever the name of their folder", async () => {
+  const { request, path } = await start();
+  git(path, 'init', '--separate-git-dir=kept', 'code');
+  const upload = { id: 'u', url: 'http://127.0.0.1:1/' };
+  const recording = { conversation_id: 'c', subtask_id: 's', screen: 1 };
+  for (const [kind, args] of Object.entries({
+    edit_file: { path: 'kept/config', old_text: '[core]', new_text: '' },
+    upload_asset: { path: 'kept/config', upload },
+    git_clone: { repository: 'a/b', directory: 'kept/hooks/new' },
+    start_recording: { ...recording, path: 'kept/a.mp4' },
+  }))
+    expect([kind, await request(kind, args)]).toEqual([kind, refused('git_folder')]);
+});
+
+it('commits nothing for a page that does not show all changes', async () => {
+  const { ask, path } = await start();
+  writeFiles(path, { a: '', '.env.local': 'secret' });
+  git(path, 'init');
+  const commit = (shownPaths?: string[]) =>
+    ask('localFolderCommit', { folder: { path }, message: 'x', shownPaths });
+  expect(await commit(['a'])).toEqual({ ok: false, reason: 'changes_differ' });
+  await expect(commit()).rejects.toThrow(TypeError);
 });
 
 it('never starts a command that is cancelled before its check has ended', async () => {

@@ -46,12 +46,14 @@ async function openFolder(actions = spyLocalFolderActions()) {
   };
 }
 
-test('pressing Commit twice at once creates one commit, and only a commit clears the message', async () => {
+test('a refused Commit shows the new changes, two presses at once create one commit, and only that clears the message', async () => {
   const { screen, site, actions, button, message, changes } = await openFolder();
-  actions.commitAll.mockResolvedValueOnce({ ok: false, reason: 'git_failed', message: 'hook 拒絕了' });
+  actions.commitAll.mockResolvedValueOnce({ ok: false, reason: 'changes_differ' });
+  actions.changes.mockResolvedValue(changed('README.md', '.env.local'));
   await message.fill('改標題');
   await button('Commit').click();
-  await expect.element(screen.getByText('git 沒有完成：hook 拒絕了')).toBeVisible();
+  await expect.element(screen.getByText('請看過新的清單，再按一次。')).toBeVisible();
+  await expect.element(changes).toHaveTextContent('.env.local');
   await expect.element(message).toHaveValue('改標題');
 
   const held = await site.hold(workFolderWorkingEndpoint);
@@ -74,7 +76,7 @@ test('pressing Commit twice at once creates one commit, and only a commit clears
   await expect.poll(() => site.askedFor(workFolderWorkingEndpoint)).toHaveLength(2);
   expect(actions.commitAll.mock.calls).toEqual([
     [FOLDER, '改標題', ['README.md']],
-    [FOLDER, '改標題', ['README.md']],
+    [FOLDER, '改標題', ['README.md', '.env.local']],
   ]);
 });
 

@@ -54,7 +54,9 @@ describe.each(BOTH_PLACES)('a command %s', (where) => {
     const command = `: '${'中'.repeat(30_000)}'; env | grep PART; echo end`;
     expect(await resultOf(run({ command }))).toMatchObject({ output: 'end\n' });
     if (where === 'in WSL')
-      for (const { args } of host.started) expect(args.join(' ').length).toBeLessThan(32_000);
+      for (const { args, options } of host.started)
+        for (const text of [args.join(' '), ...Object.values(options.env ?? {})])
+          expect(text!.length).toBeLessThan(32_000);
   });
 
   it('leaves no process running when it is cancelled', async () => {

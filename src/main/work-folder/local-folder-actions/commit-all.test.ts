@@ -56,6 +56,7 @@ describe("the person's steps", () => {
       git(path, 'rm', 'b');
       const shown = pathsOfChanges(await valueOf(actions.changes(folder)));
       const before = git(path, 'status', '--porcelain');
+      expect(await actions.commitAll(folder, 'x', [...shown, 'gone'])).toEqual(refusal('changes_differ'));
       writeFiles(path, { '.env.local': 'secret' });
       expect(await actions.commitAll(folder, 'x', shown)).toEqual(refusal('changes_differ'));
 
