@@ -2,8 +2,8 @@ import { readFile, writeFile } from 'node:fs/promises';
 import { nullIfMissing } from '../../files/file-errors';
 import { removeWhenFree, renameWhenFree } from '../../files/when-free';
 import type { FolderPlace } from '../places/folder-place';
-import { type Git, runToTheEnd } from './create-git';
-import { type GitFailure, outputOf } from './git-answer';
+import type { Git } from './create-git';
+import { answersIn, type GitFailure, gitFailed, NEXT_ANSWER } from './git-answer';
 
 /**
  * Puts back what was staged before `work`, unless that has made a commit. The person may have staged an older version of a
@@ -15,25 +15,25 @@ export async function withIndexKept<Answer extends { ok: true } | { ok: false; r
   place: FolderPlace,
   work: () => Promise<Answer>,
 ): Promise<Answer | GitFailure> {
-  const named = await runToTheEnd(git, place, ['rev-parse', '--git-path', 'index']);
-  if (!named.ok) return named;
-  const path = outputOf(named.value);
+  const asked = await git.run(place, INDEX_AND_HEAD);
+  if (!asked.ok) return asked;
+  const [path = '', head] = answersIn(asked.value);
+  if (head === undefined) return gitFailed(asked.value);
   const isWhole = /^([a-z]:)?\//i.test(path);
   const file = place.fileSystemPath(isWhole ? path : `${place.root}/${path}`);
   const before = await readFile(file).catch(nullIfMissing);
-  const head = await git.run(place, READ_HEAD);
-  if (!head.ok) return head;
 
   const answer = await work();
   // If only the times of files had changed, the old index would list them as changes again.
   if (answer.ok || answer.reason === 'nothing_to_commit') return answer;
   // Git may have made the commit in spite of the failure, such as one of a hook that runs afterwards.
-  const now = await git.run(place, READ_HEAD);
-  if (now.ok && outputOf(now.value) === outputOf(head.value)) await replaceIndex(file, before);
+  const now = await git.run(place, INDEX_AND_HEAD);
+  if (now.ok && answersIn(now.value)[1] === head) await replaceIndex(file, before);
   return answer;
 }
 
-const READ_HEAD = ['rev-parse', '--quiet', '--verify', 'HEAD'];
+/** Before the first commit, git repeats the word `HEAD` and fails. */
+const INDEX_AND_HEAD = ['rev-parse', '--git-path', 'index', NEXT_ANSWER, 'HEAD'];
 
 async function replaceIndex(file: string, bytes: Buffer | null): Promise<void> {
   // Like git, which fails while this file exists.
