@@ -82,7 +82,7 @@ describe('the Browser Menu', () => {
 
   test('opens a site to sign in, and brings a tab to the front', async () => {
     const { browser } = await openTask('here');
-    browser.showTabs({ shop: '五金行的價目表', blank: '' });
+    browser.showTabs({ shop: '五金行的價目表', blank: '', empty: null });
     browser.openSite.mockResolvedValueOnce({ ok: false, reason: 'too_many_tabs' });
     await item('toggle').click();
     await item('sign-in-url').fill(' shop.example ');

@@ -25,12 +25,12 @@ export function createHandBrowser() {
       return watchers.on(listener);
     },
 
-    /** `titles` are by tab id. */
-    showTabs(titles: Record<string, string>, agentOpenedTabId?: string) {
+    /** `titles` are by tab id. A tab with null as its title has no page yet. */
+    showTabs(titles: Record<string, string | null>, agentOpenedTabId?: string) {
       tabs = Object.entries(titles).map(([id, title]) => ({
         id,
-        title,
-        url: `https://${id}.example/`,
+        title: title ?? '',
+        url: title === null ? '' : `https://${id}.example/`,
         loading: false,
       }));
       watchers.tell({ tabs, activeTabId: null, agentOpenedTabId });

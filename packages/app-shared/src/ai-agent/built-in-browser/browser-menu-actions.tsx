@@ -22,6 +22,9 @@ export interface BrowserMenuActionsProps {
   onClearProfile(): void;
 }
 
+/** Chrome names neither a title nor an address for a tab whose first page has not arrived, or whose page hangs. */
+const EMPTY_PAGE = 'about:blank';
+
 /** The menu items on the computer that runs the conversation's browser. None of them needs the site. */
 export function BrowserMenuActions({
   conversationId,
@@ -54,7 +57,7 @@ export function BrowserMenuActions({
         <div className="p-1">
           {tabs.map(({ id, title, url }) => (
             <MenuRow key={id} icon="globe" data-test="browser-menu-tab" onClick={focus(id)}>
-              {toVisibleText(title || url)}
+              {toVisibleText(title || url || EMPTY_PAGE)}
             </MenuRow>
           ))}
         </div>
