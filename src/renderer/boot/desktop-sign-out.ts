@@ -14,17 +14,22 @@ export interface SignInEndParts<Tokens> {
 }
 
 /**
- * Signs the person out, even without a connection: nothing waits for the site. The stored sign-in is deleted first,
- * because clearing the other data takes seconds, and the window may be closed meanwhile.
+ * Signs the person out, even without a connection: only the last answers to the agent wait for the site, for a moment.
+ * Then the stored sign-in is deleted first, because clearing the other data takes seconds, and the window may be closed
+ * meanwhile.
  */
 export async function desktopSignOut({
   tokens,
   deviceClearing,
+  answerTheAgent,
   wordsAreCopied,
   goTo,
-}: SignInEndParts<Pick<TokenSource, 'beginSignOut' | 'revoke' | 'clear'>>): Promise<'signed-out'> {
+}: SignInEndParts<Pick<TokenSource, 'beginSignOut' | 'revoke' | 'clear'>> & {
+  answerTheAgent(): Promise<unknown>;
+}): Promise<'signed-out'> {
   // Must come first, so that no app opens the stores again while they are cleared.
   tokens.beginSignOut();
+  await answerTheAgent();
   tokens
     .revoke()
     .catch((error: unknown) => console.warn('[sign-in] the site was not told of the sign-out:', error));

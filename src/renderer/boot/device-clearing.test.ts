@@ -104,8 +104,11 @@ test('a sign-out deletes the sign-in before the long clearing, and does not wait
     revoke: () => new Promise<void>(() => {}),
     clear: later('forgotten'),
   };
-  expect(await desktopSignOut({ tokens, deviceClearing, wordsAreCopied, goTo })).toBe('signed-out');
-  expect(log).toEqual(['begun', 'forgotten', 'work ended', 'copied', 'cleared', 'to /ai-agent']);
+  const answerTheAgent = later('answered');
+  expect(await desktopSignOut({ tokens, deviceClearing, answerTheAgent, wordsAreCopied, goTo })).toBe(
+    'signed-out',
+  );
+  expect(log).toEqual(['begun', 'answered', 'forgotten', 'work ended', 'copied', 'cleared', 'to /ai-agent']);
 });
 
 test('the end of a sign-in clears the device once, unless a sign-out is doing it', async () => {

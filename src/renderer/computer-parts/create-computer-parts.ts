@@ -7,6 +7,8 @@ import type {
   PlatformInterfaces,
 } from '@velmora/core/platform/platform-interfaces';
 import type { TokenSource } from '@velmora/core/sign-in/token-source';
+import { systemTimers } from '@velmora/core/time/timers';
+import { withinTime } from '@velmora/core/time/within-time';
 import type { OwnerCopy } from '@velmora/core/web/owner-copy/owner-copy';
 import { createOwnerCopyStore } from '@velmora/core/web/owner-copy/owner-copy-store';
 import { whenIdle } from '@velmora/core/web/when-idle';
@@ -24,6 +26,8 @@ export interface ComputerParts extends Required<
   thisComputerCopy: OwnerCopy<string>;
   /** After `pause`, this page removes no more folders from the picked ones. */
   goneEnvironments: { pause(): void };
+  /** Answers the requests that this page carries out. Settles soon, even if the site stays silent. */
+  answerBeforeSignOut(): Promise<unknown>;
   companions(): readonly Companion[];
 }
 
@@ -34,12 +38,15 @@ export interface ComputerSurroundings {
   connectivity: Connectivity;
 }
 
+const LAST_ANSWERS_WITHIN_MS = 1_000;
+
 export function createComputerParts(surroundings: ComputerSurroundings): ComputerParts {
   const { bridge } = surroundings;
   const thisComputerCopy = createOwnerCopyStore<string>('chat-config', 'this-computer');
   const newIds = createListeners<[id: string]>();
   let isForgettingPaused = false;
   const workStops = createListeners<[ConversationWork]>();
+  const lastAnswers = new Set<() => Promise<unknown>>();
   const stopWork = async (stopped: ConversationWork) => {
     workStops.tell(stopped);
     await Promise.all([bridge.folderRunner.stopWork(stopped), bridge.browserRunner.stopWork(stopped)]);
@@ -55,6 +62,10 @@ export function createComputerParts(surroundings: ComputerSurroundings): Compute
         isForgettingPaused: () => isForgettingPaused,
         stopWork,
         onWorkStopped: workStops.on,
+        beforeSignOut(answer) {
+          lastAnswers.add(answer);
+          return () => void lastAnswers.delete(answer);
+        },
       });
       made.thisComputer.subscribe(newIds.tell);
       return made;
@@ -86,6 +97,12 @@ export function createComputerParts(surroundings: ComputerSurroundings): Compute
     },
     thisComputerCopy,
     goneEnvironments: { pause: () => void (isForgettingPaused = true) },
+    answerBeforeSignOut: () =>
+      withinTime(
+        () => Promise.all([...lastAnswers].map((answer) => answer())),
+        LAST_ANSWERS_WITHIN_MS,
+        systemTimers,
+      ).catch(() => {}),
     builtInBrowser: desktopBuiltInBrowser(bridge.builtInBrowser),
     folderPicking: desktopFolderPicking(bridge),
     localFolderActions: bridge.localFolder,

@@ -28,10 +28,11 @@ export interface ComputerWorkParts extends ComputerSurroundings {
   isForgettingPaused(): boolean;
   stopWork(work: ConversationWork): Promise<void>;
   onWorkStopped: RequestTakerParts['onWorkStopped'];
+  beforeSignOut: RequestTakerParts['beforeSignOut'];
 }
 
 export function createComputerWork(parts: ComputerWorkParts): ComputerWork {
-  const { bridge, http, tokens, connectivity } = parts;
+  const { bridge, http, tokens, connectivity, onWorkStopped, beforeSignOut } = parts;
   const { computer, programWindows, builtInBrowser } = bridge;
   const { platform } = bridge.client;
 
@@ -53,7 +54,7 @@ export function createComputerWork(parts: ComputerWorkParts): ComputerWork {
     connectivity,
   });
 
-  const runnerParts = { computer, programWindows, report, ownerId, onWorkStopped: parts.onWorkStopped };
+  const runnerParts = { computer, programWindows, report, ownerId, onWorkStopped, beforeSignOut };
 
   return {
     thisComputer,

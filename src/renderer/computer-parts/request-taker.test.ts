@@ -26,6 +26,7 @@ async function start(
   const bridge = createFakeDesktopBridge();
   const reported = createListeners();
   const workStops = createListeners<[ConversationWork]>();
+  const signOuts = createListeners();
   const page = new EventTarget();
   const timers = createHandTimers();
   /** The site's response to each of the next answers: a status, or "lost" for none. */
@@ -76,6 +77,7 @@ async function start(
       },
     },
     onWorkStopped: workStops.on,
+    beforeSignOut: signOuts.on,
     runner: {
       carryOut: (signed) => new Promise((resolve) => running.set(signed, resolve)),
       cancel: async (id) => void steps.push(`cancel ${id}`),
@@ -94,6 +96,7 @@ async function start(
     stop,
     handlers,
     leave: () => page.dispatchEvent(new Event('pagehide')),
+    signOut: signOuts.tell,
     report: () => (reported.tell(), settle()),
     finish: (id: string, answer: RequestAnswer | null) => (running.get(id)!(answer), settle()),
     setLastUsed: (isLastUsed: boolean) => (
@@ -192,7 +195,10 @@ test('without a live connection, it takes the waiting requests after each report
   expect(taker.steps).toEqual(['take a']);
 });
 
-test('a page that is closed answers its unfinished requests, because nobody else will', async () => {
+test.each([
+  ['is closed', 'leave'],
+  ['ends its sign-in', 'signOut'],
+] as const)('a page that %s answers its unfinished requests, because nobody else will', async (_, end) => {
   const taker = await start(['ended', 'slow', 'large', 'long']);
   await taker.finish('ended', DONE);
   await taker.finish('slow', DONE);
@@ -200,7 +206,7 @@ test('a page that is closed answers its unfinished requests, because nobody else
   // This answer is larger than what the browser still sends for a page that is being closed.
   await taker.finish('large', { outcome: 'done', result: { output: '字'.repeat(30_000) } });
   taker.steps.length = 0;
-  taker.leave();
+  taker[end]();
   expect(taker.steps).toEqual([
     'last answer slow done',
     'last answer large failed',

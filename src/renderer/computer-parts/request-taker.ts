@@ -20,6 +20,8 @@ export interface RequestTakerParts {
   runner: RequestRunner;
   /** Calls the listener with the work of each conversation that is stopped. */
   onWorkStopped(listener: (work: ConversationWork) => void): () => void;
+  /** Calls the listener before the person is signed out, and waits a moment for its promise. */
+  beforeSignOut(listener: () => Promise<unknown>): () => void;
   /** Printed at the beginning of each line in the console. */
   label: string;
   timers: Pick<Timers, 'after'>;
@@ -118,18 +120,20 @@ export function requestTakerCompanion(parts: RequestTakerParts): Companion {
 
     /**
      * When the page is reloaded or closed, the main process stops the page's requests, but its answers no longer
-     * reach the page. So the page answers them itself. Without an answer, the agent would wait until the request
-     * expires.
+     * reach the page. After a sign-out, the site accepts none. So the page answers them itself. Without an answer, the
+     * agent would wait until the request expires.
      */
-    function answerBeforeThePageGoes(): void {
-      for (const [id, answer] of underWay) {
-        const last = lastAnswerOf(answer);
-        kept.keep(id, last);
-        calls
-          .answer(http, id, last, { keepalive: true })
-          .catch((error: unknown) => warn('a request was not answered', id, error));
-      }
-    }
+    const answerBeforeTheEnd = () =>
+      Promise.all(
+        [...underWay].map(([id, answer]) => {
+          const last = lastAnswerOf(answer);
+          kept.keep(id, last);
+          return calls
+            .answer(http, id, last, { keepalive: true })
+            .catch((error: unknown) => warn('a request was not answered', id, error));
+        }),
+      );
+    const answerBeforeThePageGoes = () => void answerBeforeTheEnd();
 
     /**
      * The site names these events as it likes. So any event with this computer's key may be about a new request, but only
@@ -178,6 +182,10 @@ export function requestTakerCompanion(parts: RequestTakerParts): Companion {
     }
 
     page.addEventListener('pagehide', answerBeforeThePageGoes);
+    const stopListeningToSignOut = parts.beforeSignOut(() => {
+      isWorking = false;
+      return answerBeforeTheEnd();
+    });
     const stopListeningToReports = report.onReported(catchUpWithSite);
     const stopFollowing = whileLastUsed({
       programWindows,
@@ -196,6 +204,7 @@ export function requestTakerCompanion(parts: RequestTakerParts): Companion {
 
     return () => {
       page.removeEventListener('pagehide', answerBeforeThePageGoes);
+      stopListeningToSignOut();
       stopListeningToReports();
       stopFollowing();
       answers.stop();

@@ -140,6 +140,7 @@ async function showTheFirstScreen({ bridge, windowRoot, screens, shellRail }: Wi
     desktopSignOut({
       tokens,
       deviceClearing,
+      answerTheAgent: computer.answerBeforeSignOut,
       async wordsAreCopied() {
         const { wordsOfOthersAreCopied } = await import('../boot/once-words-are-copied');
         await wordsOfOthersAreCopied(screens.toasts(), words);
