@@ -108,7 +108,9 @@ describe('reading a repository', () => {
     const folder = repositoryOf({ a: 'old' });
     writeFiles(folder.path, { a: 'new' });
     git(folder.path, 'config', 'core.attributesFile', '/dev/zero');
-    expect(await actionsOf({ where }).changes(folder)).toMatchObject({
+    // On a busy computer, git may need longer than its time limit to fill the memory.
+    const host = createTestHost({ timers: createHandTimers() });
+    expect(await actionsOf({ where, host }).changes(folder)).toMatchObject({
       ...refusal('git_failed'),
       message: expect.stringContaining('太多記憶體'),
     });
