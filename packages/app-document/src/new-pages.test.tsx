@@ -184,8 +184,6 @@ test('after 切換編輯模式 in a long page, the person writes at the end of a
   await button('切換檢視模式').click();
   await screen.viewport(1280, 500);
   scrollableAncestor(await column.findElement())!.scrollTo(0, 0);
-  // On a busy computer, a press right after the button has changed under the resting pointer has no effect.
-  await screen.getByRole('navigation', { name: '頁面路徑' }).hover();
   await button('切換編輯模式').click();
   await userEvent.keyboard('memo');
   await expect

@@ -312,13 +312,29 @@ test('on a page at rest, one change just before a press is noticed, and one that
   await clickHere(second!, [1000]);
   expect(pressed.splice(0)).toEqual(['二']);
 
-  await untilHandRests();
   const third = Object.assign(document.createElement('button'), { textContent: '三' });
   third.style.cssText = cover;
-  let cameAt = 0;
-  third.addEventListener('pointerover', ({ timeStamp }) => (cameAt = timeStamp), { once: true });
-  second!.replaceWith(third);
-  await expect.poll(() => cameAt).toBeGreaterThan(0);
-  await clickHere(third, [cameAt + 100 - new Event('now').timeStamp]);
+  await clickJustAfter(() => second!.replaceWith(third), third);
   expect(pressed).toEqual([]);
 });
+
+test('a button can be pressed at once after its icon has changed', async () => {
+  const root = draw('<button><b>檢視</b></button>');
+  const button = root.querySelector('button')!;
+  let presses = 0;
+  button.addEventListener('click', () => (presses += 1));
+  await userEvent.hover(button);
+  await clickJustAfter(() => (button.innerHTML = '<b>編輯</b>'), button);
+  expect(presses).toBe(1);
+});
+
+/** Clicks on the target 100 ms after a change that nobody caused has come under the resting pointer. */
+async function clickJustAfter(change: () => void, target: HTMLElement) {
+  await untilHandRests();
+  let cameAt = 0;
+  const options = { once: true, capture: true };
+  window.addEventListener('pointerover', ({ timeStamp }) => (cameAt = timeStamp), options);
+  change();
+  await expect.poll(() => cameAt).toBeGreaterThan(0);
+  await clickHere(target, [cameAt + 100 - new Event('now').timeStamp]);
+}

@@ -11,6 +11,9 @@ const sameAimPx = (pointerType: string) => (pointerType === 'mouse' ? 2 : 24);
 const OPENS = ':is(a[href], [aria-haspopup], [aria-expanded]):not(input, textarea, [contenteditable=true] *)';
 const DECIDES = '[role=alertdialog] button, [data-decides]';
 
+/** A whole control, because the icon in it may be replaced by another one under the pointer. */
+const aimOf = (target: Element | null) => target && (pressedSubject(target) ?? target);
+
 /**
  * A press is meant for what was under the pointer when the person could last have seen it. If something else has come
  * there since, such as the next row after a click that removed one, the press has no effect. A control must have a
@@ -28,11 +31,11 @@ export function keepAim(page: Window): () => void {
   const handleOver = ({ clientX, clientY, pointerType, target, timeStamp: at }: PointerEvent) => {
     if (pointerType !== 'mouse') return;
     const before = under;
-    under = target as Element;
+    under = aimOf(target as Element)!;
     // The browser also sends this event if something else has come under a resting pointer. On a busy computer, it only
     // does so with the next movement, such as that of a hand that trembles, or with the press itself.
     if (!before || Math.hypot(clientX - pointer.x, clientY - pointer.y) > sameAimPx(pointerType)) return;
-    if (page.document.elementFromPoint(pointer.x, pointer.y) === before) return;
+    if (aimOf(page.document.elementFromPoint(pointer.x, pointer.y)) === before) return;
     const [subject, next] = [pressedSubject(before), pressedSubject(under)];
     // A row may show its buttons under the pointer.
     const isExpected = at - lastAct().at < SAME_ACT_MS || (subject ?? before).contains(under);
