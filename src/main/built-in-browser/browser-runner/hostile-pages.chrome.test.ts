@@ -317,50 +317,72 @@ test('an empty pop-up that its page sends to another website gets no input and i
   expect(await agent.ask('read_text', unnamed)).toMatchObject({ result: { text: '確認轉帳' } });
 });
 
-test("an empty pop-up of the person's bank is neither read nor clicked, because it still is the bank's", async () => {
-  const bank = browser.serve('帳戶', 'bank.test');
-  await browser.builtInBrowser.openSite(agent.conversationId, bank);
-  await expect.poll(() => agent.state().tabs).toMatchObject([{ url: bank, loading: false }]);
-  const page = await browser.sessionOn(bank);
-  const expression = `open('about:blank').document.body.innerHTML = '<button>確認轉帳</button>'`;
-  await page('Runtime.evaluate', { expression, userGesture: true });
-  await expect.poll(() => agent.state().tabs).toHaveLength(2);
-  const tab = agent.state().tabs[1]!.id;
-  const refused = { outcome: 'refused', reason: 'site_changed' };
-  for (const kind of ['read_text', 'snapshot']) expect(await agent.ask(kind, { tab })).toMatchObject(refused);
-  expect(await agent.ask('press', { tab, keys: 'Enter' })).toMatchObject(refused);
-});
+/** What a page can do with its own empty pop-up. The second gives that the address of the page. */
+const WAYS_TO_FILL = ['document.body.innerHTML =', 'document.write'];
 
-test.each([OWN_HOST, 'www.site.test'])(
-  "the agent reads Velmora's own website, %s, but cannot approve its own work there",
-  async (host) => {
-    const card = `<button autofocus onclick="document.title = '已同意'">同意</button><input aria-label="訊息">
-    <button onclick="window.open('about:blank').document.body.innerHTML = '<button autofocus>同意</button>'">新視窗</button>`;
-    const own = browser.serve(card, host);
-    if (host !== OWN_HOST) browser.builtInBrowser.siteIsAlsoAt(own);
-    const { tab } = await agent.does('open', { url: own });
-    const button = await agent.finds(tab, '同意');
-    await agent.does('scroll', { tab });
-    const acts = [
-      ['click', button],
-      ['press', { tab, keys: 'Enter' }],
-      ['type', { ...(await agent.finds(tab, '訊息')), text: '同意', submit: true }],
-    ] as const;
-    const refused = {
-      outcome: 'failed',
-      result: { message: expect.stringContaining("Velmora's own website") },
-    };
-    for (const [kind, given] of acts) expect(await agent.ask(kind, given)).toMatchObject(refused);
-
-    const page = await browser.sessionOn(own);
-    const expression = `document.querySelector('button:last-child').click()`;
-    await page('Runtime.evaluate', { expression, userGesture: true });
+test.each(WAYS_TO_FILL)(
+  'a receipt that an approved website writes into its empty pop-up with %s can be read and used',
+  async (fill) => {
+    const receipt = `<button onclick="this.textContent = '已列印'">列印收據</button>`;
+    const shop = await agent.opens(`<button onclick="window.open('').${fill}(receipt.innerHTML)">收據</button>
+    <template id="receipt">${receipt}</template>`);
+    await agent.does('click', await agent.finds(shop, '收據'));
     await expect.poll(() => agent.state().tabs).toHaveLength(2);
-    const popup = agent.state().tabs[1]!.id;
-    expect(await agent.ask('press', { tab: popup, keys: 'Enter' })).toMatchObject({ outcome: 'refused' });
-    expect(agent.state().tabs[0]!.title).not.toBe('已同意');
+    const tab = agent.state().tabs[1]!.id;
+    expect(await agent.reads(tab)).toBe('列印收據');
+    await agent.does('click', await agent.finds(tab, '列印收據'));
+    expect(await agent.reads(tab)).toBe('已列印');
   },
 );
+
+test.each(WAYS_TO_FILL)(
+  "an empty pop-up of the person's bank is neither read nor clicked, because it still is the bank's (%s)",
+  async (fill) => {
+    const bank = browser.serve('帳戶', 'bank.test');
+    await browser.builtInBrowser.openSite(agent.conversationId, bank);
+    await expect.poll(() => agent.state().tabs).toMatchObject([{ url: bank, loading: false }]);
+    const page = await browser.sessionOn(bank);
+    const expression = `open('about:blank').${fill}('<button>確認轉帳</button>')`;
+    await page('Runtime.evaluate', { expression, userGesture: true });
+    await expect.poll(() => agent.state().tabs).toHaveLength(2);
+    const tab = agent.state().tabs[1]!.id;
+    const refused = { outcome: 'refused', reason: 'site_changed' };
+    for (const kind of ['read_text', 'snapshot'])
+      expect(await agent.ask(kind, { tab })).toMatchObject(refused);
+    expect(await agent.ask('press', { tab, keys: 'Enter' })).toMatchObject(refused);
+  },
+);
+
+test.each([
+  [OWN_HOST, WAYS_TO_FILL[0]],
+  ['www.site.test', WAYS_TO_FILL[1]],
+])("the agent reads Velmora's own website, %s, but cannot approve its own work there", async (host, fill) => {
+  const card = `<button autofocus onclick="document.title = '已同意'">同意</button><input aria-label="訊息">
+    <button onclick="window.open('about:blank').${fill}('<button autofocus>同意</button>')">新視窗</button>`;
+  const own = browser.serve(card, host);
+  if (host !== OWN_HOST) browser.builtInBrowser.siteIsAlsoAt(own);
+  const { tab } = await agent.does('open', { url: own });
+  const button = await agent.finds(tab, '同意');
+  await agent.does('scroll', { tab });
+  const acts = [
+    ['click', button],
+    ['press', { tab, keys: 'Enter' }],
+    ['type', { ...(await agent.finds(tab, '訊息')), text: '同意', submit: true }],
+  ] as const;
+  const refused = {
+    outcome: 'failed',
+    result: { message: expect.stringContaining("Velmora's own website") },
+  };
+  for (const [kind, given] of acts) expect(await agent.ask(kind, given)).toMatchObject(refused);
+
+  const page = await browser.sessionOn(own);
+  const expression = `document.querySelector('button:last-child').click()`;
+  await page('Runtime.evaluate', { expression, userGesture: true });
+  await expect.poll(() => agent.state().tabs).toHaveLength(2);
+  const popup = agent.state().tabs[1]!.id;
+  expect(await agent.ask('press', { tab: popup, keys: 'Enter' })).toMatchObject({ outcome: 'refused' });
+  expect(agent.state().tabs[0]!.title).not.toBe('已同意');
+});
 
 test('a page that does not tell which website has made it is neither read nor used', async () => {
   const made = `<title>做好的頁面</title><button autofocus>付款</button>`;

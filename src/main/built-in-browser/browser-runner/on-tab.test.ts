@@ -77,3 +77,10 @@ test('a page is not read if Chrome cannot tell whose it is, since a website can 
   const reading = readTab(contextOf(page), 'tab', async () => ({ text: 'a private letter' }));
   await expect(reading).rejects.toThrow('too much content');
 });
+
+test('a page that has just arrived in an empty tab is not read before the tab tells its website', async () => {
+  const page = { ...pageWithMovingFrame('inner'), url: () => 'about:blank' };
+  const context = { ...contextOf(page), namedSite: undefined, approvedSites: new Set(['shop.test']) };
+  const answer = await readTab(context, 'tab', async () => ({ text: "the shop's" }));
+  expect(answer).toMatchObject({ outcome: 'refused', reason: 'site_changed' });
+});

@@ -5,6 +5,7 @@ import { isWebAddress } from '@velmora/core/text/is-web-address';
 import { isReturnAddress } from '../../sign-in/sign-in-receiver';
 import { done, failedWith, refused } from '../../signed-requests/request-answers';
 import type { ActAnswer, ActingPage } from '../page-acting/acting-page';
+import { ACT_WORLD, evaluateIn } from '../page-acting/page-elements';
 import { pageMask } from '../page-reading/mask-secrets';
 import { framesOf, originOf, type PageFrame, readListed, siteOfFrame } from '../page-reading/page-frames';
 import type { BrowserTabPage } from '../tab-page/chrome-tab-page';
@@ -56,6 +57,21 @@ async function isOfUnapprovedSite(
   return opener !== null && !approvedSites.has(opener);
 }
 
+/**
+ * Whether an approved website has written this document into its own empty pop-up, as many do with a receipt. Chrome then
+ * gives it the address of that website, but still lists the tab as empty. Only the address of its load stays.
+ */
+async function isWrittenPopUp(
+  driver: PageDriver,
+  frame: PageFrame,
+  tabSite: string | null,
+  approvedSites: Pick<KindContext['approvedSites'], 'has'>,
+): Promise<boolean> {
+  if (tabSite !== null || !approvedSites.has(siteOfFrame(frame) ?? '')) return false;
+  const loaded = "performance.getEntriesByType('navigation')[0]?.name";
+  return (await evaluateIn(driver, frame.id, ACT_WORLD, loaded)) === 'about:blank';
+}
+
 /** Carries out an act, waits until the page has settled and returns the tab's state. */
 export async function actOnTab(
   { browser, conversationId, stop, timers, pagesOfAct, namedSite, approvedSites, ownSites }: KindContext,
@@ -84,7 +100,8 @@ export async function actOnTab(
   try {
     const acted = await page.inputGate.during(driver, async (frame, here) => {
       await secretsRead;
-      if (browserSite(frame.unreachableUrl ?? frame.url) !== site) return null;
+      const isOfSite = browserSite(frame.unreachableUrl ?? frame.url) === site;
+      if (!isOfSite && !(await isWrittenPopUp(here, frame, site, openers))) return null;
       if (frame.unreachableUrl !== undefined && !onlyReads) throw new Error(CHROMES_OWN_PAGE);
       if (await isOfUnapprovedSite(here, frame, openers)) return null;
       return act({
@@ -137,7 +154,8 @@ export async function readTab(
     // While a page waits for its next document, Chrome holds commands back, and then runs them in that document. It may
     // belong to a website that the person has not approved, and its opener can bring the tab back before the read ends.
     const { main } = await framesOf(driver);
-    if (isWebAddress(main.url) && siteOfFrame(main) !== site) return SITE_CHANGED;
+    const isOfSite = !isWebAddress(main.url) || siteOfFrame(main) === site;
+    if (!isOfSite && !(await isWrittenPopUp(driver, main, site ?? null, approvedSites))) return SITE_CHANGED;
     if (await isOfUnapprovedSite(driver, main, approvedSites)) return SITE_CHANGED;
     const found = await readListed(driver, main, async () => ({ fields: await read(driver) }));
     if (hasLeftItsSite()) return SITE_CHANGED;

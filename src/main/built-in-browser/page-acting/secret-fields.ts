@@ -2,7 +2,7 @@ import { nullIfRefused } from '../chrome/cdp-connection';
 import type { ChromeTabSession } from '../tab-page/chrome-tab-session';
 import type { HeldSecrets } from '../tab-page/held-secrets';
 import type { PageDriver } from '../tab-page/page-driver';
-import { isolatedWorld, objectOf } from './page-elements';
+import { evaluateIn, isolatedWorld, objectOf } from './page-elements';
 
 const WORLD = 'velmora-secrets';
 const TELL = 'tellSecrets';
@@ -19,8 +19,8 @@ const REMEMBER_SECRETS = {
   worldName: WORLD,
   runImmediately: true,
   source: `(() => {
-  // An element with this id can be read from the window too.
-  if (Object.hasOwn(globalThis, 'secrets')) return;
+  // \`document.open()\` removes the listeners alone. An element with this id can be read from the window too.
+  if (Object.hasOwn(globalThis, 'secrets')) return secrets.listen();
   // Each field with the document or the shadow tree in which it was.
   const fields = new Map();
   const values = new Map();
@@ -42,7 +42,7 @@ const REMEMBER_SECRETS = {
     if (hidesValue && value && !/cc-(\\S*name|type|exp)/i.test(words)) values.set(field, value);
     return { takesNoText, hidesValue };
   };
-  addEventListener('input', (event) => look(event.composedPath()[0]), true);
+  const lookAtTyped = (event) => look(event.composedPath()[0]);
   const lookAtAll = () =>
     // Among the words with a hyphen are all those for cards, codes and passwords.
     document.querySelectorAll('[type=password], [autocomplete*="-"]').forEach(look);
@@ -58,10 +58,14 @@ const REMEMBER_SECRETS = {
     const now = held();
     if (now.values.length > 0) globalThis.${TELL}?.(JSON.stringify(now));
   };
-  // A change inside a shadow tree is not heard here, but what sends it is. With a listener for the page's end, Chrome would
-  // wait for a page that hangs before it goes to another one.
-  for (const type of ['change', 'click', 'keydown']) addEventListener(type, tell, true);
-  globalThis.secrets = { look, lookAtAll, held };
+  const listen = () => {
+    addEventListener('input', lookAtTyped, true);
+    // A change inside a shadow tree is not heard here, but what sends it is. With a listener for the page's end, Chrome
+    // would wait for a page that hangs before it goes to another one.
+    for (const type of ['change', 'click', 'keydown']) addEventListener(type, tell, true);
+  };
+  listen();
+  globalThis.secrets = { look, lookAtAll, held, listen };
 })()`,
 };
 
@@ -75,7 +79,7 @@ interface SecretsOfDocument {
  * changed or sent it: the next page may repeat it before the agent has read this one.
  */
 export function followSecrets(
-  session: Pick<ChromeTabSession, 'inSession' | 'onOwn' | 'onDetach'>,
+  session: Pick<ChromeTabSession, 'inSession' | 'sendCommand' | 'onOwn' | 'onDetach'>,
   held: HeldSecrets,
 ) {
   // Without the `Runtime` domain, Chrome only gives the function to the documents that are there already.
@@ -90,6 +94,9 @@ export function followSecrets(
   begin();
   session.onDetach(begin);
   session.onOwn('Page.frameNavigated', giveTell);
+  session.onOwn<{ frame: { id: string } }>('Page.documentOpened', ({ frame }) => {
+    evaluateIn({ send: session.sendCommand }, frame.id, WORLD, REMEMBER_SECRETS.source).catch(() => {});
+  });
   session.onOwn<{ payload: string }>('Runtime.bindingCalled', ({ payload }) => {
     const { host, values } = JSON.parse(payload) as SecretsOfDocument;
     held.add(values, host);
