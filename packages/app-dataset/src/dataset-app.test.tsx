@@ -208,14 +208,18 @@ test('text in an open cell is saved when the window closes, which asks first if 
     .toEqual([expect.objectContaining({ title: '漁港的早晨，再版' })]);
 });
 
-test('a sign-out saves the text in an open cell first, and waits for the site', async () => {
+test('a sign-out waits for the text of a cell, and asks only if the site refuses it', async () => {
   const { site } = await openBookshop();
-  await page.getByText('漁港的早晨').click();
-  await userEvent.keyboard('，再版');
   const asked: string[] = [];
-  const ask = async (question: string) => asked.push(question) === 0;
-  expect([await pageUnsavedWork.mayLeave('sign-out', { ask }), asked]).toEqual([true, []]);
-  expect(await site.askedFor(rowEndpoints.update)).toHaveLength(1);
+  const ask = async (question: string) => asked.push(question) < 0;
+  for (const status of [200, 422]) {
+    await page.getByText('漁港的早晨').click();
+    await userEvent.keyboard('，再版');
+    if (status === 422) await site.disturb({ path: rowEndpoints.update.path, answer: { status }, times: 1 });
+    await heading().click();
+    const leaves = pageUnsavedWork.mayLeave('sign-out', { ask });
+    expect([await leaves, asked.length]).toEqual(status === 200 ? [true, 0] : [false, 1]);
+  }
 });
 
 test("text in a field of a row's dialog is saved when the window closes, which only asks if it is offline", async () => {

@@ -16,6 +16,7 @@ import { errorMessage } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { failureOf, mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import type { ViewRef } from '@velmora/core/table-view/view-ref';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { UnsavedRows } from '../../custom-data/unsaved-rows/unsaved-rows';
@@ -74,7 +75,11 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
   const putBack = (name: string) =>
     store.setState(({ resets }) => ({ resets: new Map(resets).set(name, (resets.get(name) ?? 0) + 1) }));
 
-  const save = async (row: CustomDataRow, change: CellChange, send: Send): Promise<void> => {
+  const save = (row: CustomDataRow, change: CellChange, send: Send) =>
+    // Until refused words are kept, which the person is asked about.
+    void pageUnsavedWork.untilSaved(saveOrKeep(row, change, send));
+
+  const saveOrKeep = async (row: CustomDataRow, change: CellChange, send: Send): Promise<void> => {
     const { columnId, field, storedIn, value, patch } = change;
     const name = cellName(row.id, columnId);
     const shown = storedIn(unsaved.shown(row));
@@ -146,7 +151,7 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
       const storedIn = ({ field_values: held }: CustomDataRow) => held[fieldId];
       const patch = { field_values: values, former: { [fieldId]: storedIn(unsaved.shown(row)) } };
       const change = { columnId: String(fieldId), field, storedIn, value, patch };
-      void save(row, change, (view, shown, options) => {
+      save(row, change, (view, shown, options) => {
         const changedFrom = field && holdsMany(field) ? { [fieldId]: shown ?? null } : {};
         return saveFieldValues(http, row.id, values, null, view, changedFrom, options);
       });
@@ -154,7 +159,7 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
     title(row, title) {
       const storedIn = (held: CustomDataRow) => held.title ?? '';
       const change = { columnId: TITLE_COLUMN, storedIn, value: title, patch: { title } };
-      void save(row, change, (view, _, options) => updateRow(http, row.id, { title }, null, view, options));
+      save(row, change, (view, _, options) => updateRow(http, row.id, { title }, null, view, options));
     },
   };
 }

@@ -1,6 +1,5 @@
 import { fireFocusedChange } from '@velmora/core/web/keyboard/fire-focused-change';
 import { useAskBeforeLeaving, useSendOnPageLeave } from '../../live-body/page-leave-scope';
-import { useUnsavedWork } from '../../shared/use-unsaved-work';
 import { useOnChange } from '../../shared/use-on-change';
 import { useLiveList, type LiveSources } from '../../table-view/live/use-live-page';
 import { readQuietly } from '../../table-view/read-quietly';
@@ -21,17 +20,13 @@ export function startDataset({ lists, rowBox, cellEdit, cellSaves, groups }: Dat
 }
 
 /**
- * Saves the text in an open cell when the window closes and before a sign-out. The person is asked first if typed text
- * could be lost, because the site has refused it or cannot be reached.
+ * Saves the text in an open cell when the window closes. The person is asked first if typed text could be lost, because
+ * the site has refused it or cannot be reached.
  */
 export function useDatasetPageLeave({ cellEdit }: DatasetStores): void {
   useAskBeforeLeaving(
     (cannotSend) => cellEdit.getState().refused.size > 0 || (cannotSend && cellEdit.getState().hasNewWords()),
   );
-  useUnsavedWork({
-    questionBefore: () => null,
-    store: (leave) => leave === 'sign-out' && cellEdit.getState().close(),
-  });
   useSendOnPageLeave((going) => {
     // If the page is only hidden, the person may return to it and continue typing.
     if (!going) return;
