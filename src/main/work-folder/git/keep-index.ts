@@ -1,4 +1,4 @@
-import { readFile, writeFile } from 'node:fs/promises';
+import { open, readFile } from 'node:fs/promises';
 import { nullIfMissing } from '../../files/file-errors';
 import { removeWhenFree, renameWhenFree } from '../../files/when-free';
 import type { FolderPlace } from '../places/folder-place';
@@ -39,9 +39,17 @@ async function replaceIndex(file: string, bytes: Buffer | null): Promise<void> {
   // Like git, which fails while this file exists.
   const lock = `${file}.lock`;
   try {
-    await writeFile(lock, bytes ?? '', { flag: 'wx' });
-    if (bytes) await renameWhenFree(lock, file);
-    else await Promise.all([file, lock].map((path) => removeWhenFree(path)));
+    const opened = await open(lock, 'wx');
+    try {
+      await opened.writeFile(bytes ?? '').finally(() => opened.close());
+      if (bytes) return await renameWhenFree(lock, file);
+      await removeWhenFree(file);
+      await removeWhenFree(lock);
+    } catch (error) {
+      // If it stayed, git would refuse every later step. The disk may have been full only for a moment.
+      await removeWhenFree(lock);
+      throw error;
+    }
   } catch (error) {
     console.warn('What was staged was not put back.', error);
   }

@@ -2,7 +2,7 @@ import { spawn } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { pathsOfChanges } from '@velmora/core/platform/local-folder-actions';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { type Files, temporaryFolder, writeFiles } from '../testing/temporary-folder';
@@ -241,5 +241,22 @@ describe("the person's steps", () => {
     await timers.pass(1_000);
     expect(await answer).toEqual(refusal('timed_out'));
     await expect.poll(locks).toEqual([]);
+  });
+
+  it('leave no lock file if the disk is full, so that what was staged cannot be put back', async () => {
+    const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+    onTestFinished(() => warn.mockRestore());
+    const folder = repositoryOf({});
+    // Stands for a full disk: git stops, and its index cannot be replaced.
+    const hook = `#!/bin/sh
+      rm .git/index; mkdir -p .git/index/full
+      echo 'fatal: unable to write new index file: No space left on device' >&2; exit 1`;
+    writeFiles(folder.path, { a: '', '.git/hooks/pre-commit': hook });
+    expect(await actionsOf().commitAll(folder, 'x')).toEqual({
+      ...refusal('git_failed'),
+      message: '磁碟滿了，所以 git 沒有做完。\n請先清出空間，再試一次。',
+    });
+    expect(warn).toHaveBeenCalledOnce();
+    expect(readdirSync(join(folder.path, '.git'))).not.toContain('index.lock');
   });
 });
