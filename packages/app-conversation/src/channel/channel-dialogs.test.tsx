@@ -98,27 +98,35 @@ test.each(['another chat', 'another app'])(
   },
 );
 
-test('trying again from the notice asks before it takes a dialog with typed words off the screen', async () => {
-  const { site, router, asked } = await openNewGroup();
-  await site.disturb({ path: endpoints.create.path, answer: { status: 500 }, times: 1 });
-  await button('建立對話').click();
-  await expect.element(button('再試一次')).toBeVisible();
-  await router.navigate(`/conversation/internal/${CHATS.atrium}`);
-  await button('編輯頻道').click();
-  const name = editing.getByLabelText('頻道名稱');
-  await name.fill('中庭改造二期');
+test.each([
+  ['編輯頻道', editing],
+  ['新增內部對話', creating],
+])(
+  'trying again from the notice asks before it takes a dialog with typed words off the screen (%s)',
+  async (opens, dialog) => {
+    const { site, router, asked } = await openNewGroup();
+    await site.disturb({ path: endpoints.create.path, answer: { status: 500 }, times: 1 });
+    await button('建立對話').click();
+    await expect.element(button('再試一次')).toBeVisible();
+    await router.navigate(`/conversation/internal/${CHATS.atrium}`);
+    await button(opens).click();
+    if (dialog === creating) await kind('群組').click();
+    const name = dialog.getByLabelText('頻道名稱');
+    await name.fill('中庭改造二期');
 
-  for (const isLeaving of [false, true]) {
-    await button('再試一次').click();
-    await expect.poll(() => asked.map(({ question }) => question)).toEqual([UNSAVED_BOX_QUESTION]);
-    await expect.element(name).toHaveValue('中庭改造二期');
-    await expect.element(button('再試一次')).not.toBeInTheDocument();
-    // The notice comes back, and a press on what has just come under the pointer has no effect.
-    await name.hover();
-    asked.pop()!.answer(isLeaving);
-  }
-  await expect.element(title).toHaveTextContent('陳柏翰');
-});
+    for (const isLeaving of [false, true]) {
+      await button('再試一次').click();
+      await expect.poll(() => asked.map(({ question }) => question)).toEqual([UNSAVED_BOX_QUESTION]);
+      await expect.element(name).toHaveValue('中庭改造二期');
+      await expect.element(button('再試一次')).not.toBeInTheDocument();
+      // The notice comes back, and a press on what has just come under the pointer has no effect.
+      await name.hover();
+      asked.pop()!.answer(isLeaving);
+    }
+    await expect.element(title).toHaveTextContent('陳柏翰');
+    await expect.element(dialog).not.toBeInTheDocument();
+  },
+);
 
 test('closing the notice of a chat that could not be created gives up what was written in it', async () => {
   const { site, router } = await openNewGroup();

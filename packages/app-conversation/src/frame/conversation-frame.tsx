@@ -82,6 +82,7 @@ export function ConversationFrame({ page }: { page: ConversationPage }) {
     setMobileOpen(false);
     createInternalConversation(environment, chat, newChat, (words, tryAgain, box) => {
       function run(): void {
+        setCreating(false);
         const press = atPress();
         const openFromElsewhere = ({ id }: Conversation) => {
           const to = conversationPath('internal', id);
