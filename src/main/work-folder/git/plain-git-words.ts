@@ -61,10 +61,7 @@ const REFUSALS: readonly (readonly [
     ([, file]) =>
       `另一個 git 正在使用這個儲存庫，請等它結束再試一次。\n如果沒有別的 git 在執行，請刪除這個檔案：${file}`,
   ],
-  [
-    /^(?:fatal|error): .*: No space left on device$/m,
-    '磁碟滿了，所以 git 沒有做完。\n請先清出空間，再試一次。',
-  ],
+  [/^(?:fatal|error): .*: No space left on device$/m, '磁碟滿了。\n請先清出空間，再試一次。'],
   [
     /^fatal: Out of memory/m,
     '讀取這個儲存庫需要太多記憶體，所以沒有讀取。\n它的 git 設定可能指向一個沒有結尾的檔案。',

@@ -254,7 +254,7 @@ describe("the person's steps", () => {
     writeFiles(folder.path, { a: '', '.git/hooks/pre-commit': hook });
     expect(await actionsOf().commitAll(folder, 'x')).toEqual({
       ...refusal('git_failed'),
-      message: '磁碟滿了，所以 git 沒有做完。\n請先清出空間，再試一次。',
+      message: '磁碟滿了。\n請先清出空間，再試一次。',
     });
     expect(warn).toHaveBeenCalledOnce();
     expect(readdirSync(join(folder.path, '.git'))).not.toContain('index.lock');
