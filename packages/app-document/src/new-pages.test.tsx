@@ -184,6 +184,9 @@ test('after 切換編輯模式 in a long page, the person writes at the end of a
   await button('切換檢視模式').click();
   await screen.viewport(1280, 500);
   scrollableAncestor(await column.findElement())!.scrollTo(0, 0);
+  // The buttons beside it move with the mode. On a busy computer, this one has only just come back under the resting
+  // pointer, where a press would have no effect.
+  await screen.getByRole('navigation', { name: '頁面路徑' }).hover();
   await button('切換編輯模式').click();
   await userEvent.keyboard('memo');
   await expect
