@@ -97,5 +97,12 @@ export const mediaEditorSeed: Seed = {
 const pictureOf = ({ files }: Site, words: string): string =>
   files.put(pictureContent(words), { name: `${words}.jpg`, type: 'image/jpeg' }).id;
 
-const pictureContent = (words: string): Buffer =>
-  drawnPicture({ ...DRAW, words, format: 'jpeg', isTransparent: false }).content;
+/** Kept, because every new site has the same pictures, and drawing them takes longer than planting all the rest. */
+const drawn = new Map<string, Buffer>();
+
+function pictureContent(words: string): Buffer {
+  const content =
+    drawn.get(words) ?? drawnPicture({ ...DRAW, words, format: 'jpeg', isTransparent: false }).content;
+  drawn.set(words, content);
+  return content;
+}
