@@ -43,7 +43,10 @@ export function holdFileChoosers(
 
   return async () => {
     // Before Chrome responds to this, it reports every window that it has held back.
-    await withinTime(() => intercept(false), MOST_WAIT_MS, systemTimers).catch(() => {});
+    const released = intercept(false);
+    // A page that shows a dialog responds only once the person has answered that.
+    if (holdups.current() === null)
+      await withinTime(() => released, MOST_WAIT_MS, systemTimers).catch(() => {});
     unsubscribe();
     if (!held) return null;
     // A page may never respond, and the next act waits for this one.
