@@ -65,6 +65,7 @@ async function start(
         steps.push(`take ${id}`);
         if (id === 'broken') throw new Error('The site failed.');
         if (id === 'during the sign-out') isSignedIn = false;
+        if (id === 'before the sign-out') signOuts.tell();
         if (id === 'during a stop') workStops.tell({ conversationId: 'stopped' });
         return id === 'withdrawn' ? null : id;
       },
@@ -132,6 +133,19 @@ test('takes each request once, runs them at the same time, and only sends an ans
 test('a request that arrives after the sign-out is not carried out', async () => {
   const taker = await start(['during the sign-out']);
   expect([taker.steps, [...taker.running.keys()]]).toEqual([['take during the sign-out'], []]);
+});
+
+test('a sign-out stops a request that is being taken, and takes no more if the person returns to the window', async () => {
+  const waiting = ['before the sign-out'];
+  const taker = await start(waiting);
+  waiting.push('later');
+  await taker.setLastUsed(false);
+  await taker.setLastUsed(true);
+  expect(taker.steps).toEqual([
+    'take before the sign-out',
+    'cancel before the sign-out',
+    'last answer before the sign-out failed',
+  ]);
 });
 
 test('a stop while a request is being taken reaches it, but none that is taken later', async () => {
@@ -210,6 +224,7 @@ test.each([
   expect(taker.steps).toEqual([
     'last answer slow done',
     'last answer large failed',
+    'cancel long',
     'last answer long failed',
   ]);
 });

@@ -126,6 +126,8 @@ export function requestTakerCompanion(parts: RequestTakerParts): Companion {
     const answerBeforeTheEnd = () =>
       Promise.all(
         [...underWay].map(([id, answer]) => {
+          // Or a request that the site is just handing over would still begin before the sign-out has ended.
+          if (answer === null) stop(id);
           const last = lastAnswerOf(answer);
           kept.keep(id, last);
           return calls
@@ -183,7 +185,7 @@ export function requestTakerCompanion(parts: RequestTakerParts): Companion {
 
     page.addEventListener('pagehide', answerBeforeThePageGoes);
     const stopListeningToSignOut = parts.beforeSignOut(() => {
-      isWorking = false;
+      stopFollowing();
       return answerBeforeTheEnd();
     });
     const stopListeningToReports = report.onReported(catchUpWithSite);
