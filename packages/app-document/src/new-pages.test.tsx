@@ -181,12 +181,10 @@ test('after 切換編輯模式 in a long page, the person writes at the end of a
     await userEvent.keyboard('{Enter}');
     await endComposing(`${at}：${'兩個各 45 × 45，位置再和師傅確認。'.repeat(2)}`);
   }
-  await button('切換檢視模式').click();
+  // This also changes the scale of the test's frame, so that something else lies under a resting pointer.
   await screen.viewport(1280, 500);
+  await button('切換檢視模式').click();
   scrollableAncestor(await column.findElement())!.scrollTo(0, 0);
-  // The buttons beside it move with the mode. On a busy computer, this one has only just come back under the resting
-  // pointer, where a press would have no effect.
-  await screen.getByRole('navigation', { name: '頁面路徑' }).hover();
   await button('切換編輯模式').click();
   await userEvent.keyboard('memo');
   await expect
