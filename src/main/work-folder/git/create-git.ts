@@ -138,6 +138,8 @@ const MOST_SETTINGS_BYTES = 4 * 1024 * 1024;
 /** Enough for the paths of some hundred thousand changed files. */
 const MOST_OUTPUT_BYTES = 16 * 1024 * 1024;
 const MOST_ERROR_BYTES = 1024 * 1024;
+/** Git's exit code for an option that it does not know. Versions before 2.26 do not know the one of `LIST_SETTINGS`. */
+const UNKNOWN_OPTION = 129;
 /** The exit code of the shell in a WSL distribution if it has no git. */
 const COMMAND_NOT_FOUND = 127;
 
@@ -208,6 +210,7 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
     if (!listed.ok) return listed;
     const { code, stdout } = listed.value;
     if (code === COMMAND_NOT_FOUND) return { ok: false, reason: 'git_missing' };
+    if (code === UNKNOWN_OPTION) return { ok: false, reason: 'git_failed', message: GIT_TOO_OLD };
     if (code !== 0) return gitFailed(listed.value);
 
     const settings = stdout.toString();

@@ -300,15 +300,16 @@ describe('changes', () => {
       message: expect.stringContaining('git config --global --add safe.directory'),
     });
 
-    // Git repeats an option that it does not know.
-    const unknown = (arg: string) => arg.replace('--path-format=', '--unknown=');
-    const old = createTestHost({
-      spawn: (program, args, options) => spawn(program, args.map(unknown), options),
-    });
-    expect(await actionsOf({ host: old }).changes(repositoryOf({}))).toEqual({
-      ...refusal('git_failed'),
-      message: GIT_TOO_OLD,
-    });
+    for (const newer of ['--show-scope', '--path-format']) {
+      const unknown = (arg: string) => arg.replace(newer, '--unknown');
+      const old = createTestHost({
+        spawn: (program, args, options) => spawn(program, args.map(unknown), options),
+      });
+      expect(await actionsOf({ host: old }).changes(repositoryOf({}))).toEqual({
+        ...refusal('git_failed'),
+        message: GIT_TOO_OLD,
+      });
+    }
   });
 });
 
