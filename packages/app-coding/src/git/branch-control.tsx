@@ -22,9 +22,9 @@ export function BranchControl({ folder, steps }: { folder: LocalFolderPlace; ste
   const { doing, offered, blockedBy } = steps;
   const words = refusal ? localFolderReasonWords(refusal) : (branches?.current ?? branches?.detachedAt ?? '');
 
-  function makeBranch(name: string | null): void {
-    setNaming(false);
-    if (name !== null) void steps.makeBranch(name);
+  /** A name that was refused stays in the dialog, so that it can be corrected. */
+  async function makeBranch(name: string | null): Promise<void> {
+    if (name === null || (await steps.makeBranch(name))) setNaming(false);
   }
 
   return (
@@ -66,7 +66,8 @@ export function BranchControl({ folder, steps }: { folder: LocalFolderPlace; ste
           placeholder={WORDS.branchName}
           testId="make-branch"
           confirmBlockedBy={blockedBy}
-          onAnswer={makeBranch}
+          saving={doing === 'make'}
+          onAnswer={(name) => void makeBranch(name)}
         />
       )}
     </>

@@ -162,8 +162,17 @@ test('branches can be switched and created, and offline nothing can be done', as
   setOnline(false);
   await expect.element(button('確定')).toBeDisabled();
   setOnline(true);
-  await button('確定').click();
-  await expect.poll(() => actions.makeBranch.mock.calls).toEqual([[FOLDER, '新的']]);
+  await expect.element(button('確定')).toBeEnabled();
+  actions.makeBranch.mockResolvedValueOnce({ ok: false, reason: 'bad_branch_name' });
+  await userEvent.keyboard('{Enter}');
+  await expect.element(screen.getByText('這不是可以用的分支名稱。')).toBeVisible();
+  await expect.element(screen.getByTestId('make-branch-input')).toHaveFocus();
+  await userEvent.keyboard('{Backspace}分支{Enter}');
+  await expect.element(screen.getByTestId('make-branch-input')).not.toBeInTheDocument();
+  expect(actions.makeBranch.mock.calls).toEqual([
+    [FOLDER, '新的'],
+    [FOLDER, '新的分支'],
+  ]);
   await expect.element(button('Commit')).toBeEnabled();
 
   // Meanwhile another window has switched the branch, and committed the remaining changes.

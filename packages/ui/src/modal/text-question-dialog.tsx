@@ -16,6 +16,8 @@ export interface TextQuestionDialogProps {
   onAnswer: (answer: string | null) => void;
   /** The reason why nothing can be confirmed. */
   confirmBlockedBy?: string | null;
+  /** True while the answer is used, if the dialog stays open for another one in case that fails. */
+  saving?: boolean;
 }
 
 /** Asks for one line of text. */
@@ -26,6 +28,7 @@ export function TextQuestionDialog({
   testId,
   onAnswer,
   confirmBlockedBy = null,
+  saving = false,
 }: TextQuestionDialogProps) {
   const [text, setText] = useState(initialValue);
 
@@ -38,13 +41,18 @@ export function TextQuestionDialog({
       title={title}
       widthClass="max-w-md"
       onClose={() => onAnswer(null)}
+      saving={saving}
       footer={
         <>
           <Button variant="quiet" data-test={`${testId}-cancel`} onClick={() => onAnswer(null)}>
             取消
           </Button>
           <DisabledTooltip content={confirmBlockedBy}>
-            <Button data-test={`${testId}-confirm`} disabled={confirmBlockedBy !== null} onClick={confirm}>
+            <Button
+              data-test={`${testId}-confirm`}
+              disabled={saving || confirmBlockedBy !== null}
+              onClick={confirm}
+            >
               確定
             </Button>
           </DisabledTooltip>
@@ -58,7 +66,7 @@ export function TextQuestionDialog({
           placeholder={placeholder}
           value={text}
           onChange={(next) => setText(String(next))}
-          onFocus={(event) => event.currentTarget.select()}
+          onFocus={({ currentTarget }) => text === initialValue && currentTarget.select()}
           onKeyDown={(event) => {
             if (event.key !== 'Enter' || isImeKey(event.nativeEvent)) return;
             event.preventDefault();
