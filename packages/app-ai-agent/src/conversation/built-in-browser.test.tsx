@@ -85,8 +85,8 @@ describe('the Browser Menu', () => {
     browser.showTabs({ shop: '五金行的價目表', blank: '', empty: null });
     browser.openSite.mockResolvedValueOnce({ ok: false, reason: 'too_many_tabs' });
     await item('toggle').click();
-    await item('sign-in-url').fill(' shop.example ');
-    await userEvent.keyboard('{Enter}');
+    await expect.element(item('sign-in-url')).toHaveFocus();
+    await userEvent.keyboard(' shop.example {Enter}');
     await expect.element(item('sign-in-error')).toHaveTextContent('上限');
     await expectAccessible(page.getByTestId('browser-menu'));
 
@@ -100,12 +100,14 @@ describe('the Browser Menu', () => {
     await expect.element(item('sign-in-url')).toHaveValue('next.example');
     // A press beside the menu closes it, but the address is kept.
     await userEvent.keyboard('{Escape}');
+    await expect.element(item('toggle')).toHaveFocus();
     await item('toggle').click();
-    await expect.element(item('sign-in-url')).toHaveValue('next.example');
+    await userEvent.keyboard('/login');
+    await expect.element(item('sign-in-url')).toHaveValue('next.example/login');
 
     await item('sign-in').click();
     await expect.element(page.getByTestId('browser-menu')).not.toBeInTheDocument();
-    expect(browser.openSite).toHaveBeenLastCalledWith(TASK, 'next.example');
+    expect(browser.openSite).toHaveBeenLastCalledWith(TASK, 'next.example/login');
 
     await item('toggle').click();
     await item('tab').filter({ hasText: 'https://blank.example/' }).click();

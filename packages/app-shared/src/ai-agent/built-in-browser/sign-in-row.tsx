@@ -2,6 +2,7 @@ import { type FormEvent, useState } from 'react';
 
 import { BROWSER_MENU_WORDS } from '@velmora/core/ai-agent/built-in-browser/browser-words';
 import type { OpenSiteAnswer } from '@velmora/core/platform/built-in-browser';
+import { writeIn } from '@velmora/core/web/first-box';
 import { atPress } from '@velmora/core/web/press/at-press';
 import { Button } from '@velmora/ui/button/button';
 import { StatusText } from '@velmora/ui/form/status-text';
@@ -14,6 +15,11 @@ export interface SignInRowProps {
   onSignIn(url: string): Promise<OpenSiteAnswer>;
   onOpened(): void;
 }
+
+/** The menu first asks whether Chrome is installed, so the box may appear after the menu has opened. */
+const writeAtOnce = (box: HTMLInputElement | null) => {
+  if (box) writeIn(box);
+};
 
 /** Opens a website in the agent's browser, so that the person can sign in there for it. */
 export function SignInRow({ text, onType, onSignIn, onOpened }: SignInRowProps) {
@@ -49,6 +55,7 @@ export function SignInRow({ text, onType, onSignIn, onOpened }: SignInRowProps) 
       </div>
       <div className="flex gap-2">
         <TextInput
+          ref={writeAtOnce}
           aria-label={BROWSER_MENU_WORDS.signInTitle}
           data-test="browser-menu-sign-in-url"
           placeholder={BROWSER_MENU_WORDS.signInPlaceholder}
