@@ -108,6 +108,8 @@ test.each([
     await site.disturb({ path: endpoints.create.path, answer: { status: 500 }, times: 1 });
     await button('建立對話').click();
     await expect.element(button('再試一次')).toBeVisible();
+    await router.navigate('/document');
+    await expect.element(page.getByRole('heading', { name: '文檔' })).toBeVisible();
     await router.navigate(`/conversation/internal/${CHATS.atrium}`);
     await button(opens).click();
     if (dialog === creating) await kind('群組').click();

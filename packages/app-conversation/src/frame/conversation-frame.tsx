@@ -64,6 +64,11 @@ export function ConversationFrame({ page }: { page: ConversationPage }) {
   }, [page.tab, managerUsers]);
   useCustomerProfileWarning(list);
   useMarkReadOnReturn(ready, chat.getState().markOpenConversationRead);
+  // A new chat takes the place of the dialog, also one that is tried again from the notice of an earlier visit.
+  useEffect(
+    () => chat.subscribe(({ newChat }, before) => newChat && !before.newChat && setCreating(false)),
+    [chat],
+  );
 
   // Every row of the sidebar gets this function, so a new one would render all of them again.
   const select = useCallback(
@@ -77,12 +82,10 @@ export function ConversationFrame({ page }: { page: ConversationPage }) {
   );
 
   function create(newChat: NewInternalChat): void {
-    setCreating(false);
     if (page.tab !== 'internal') showTab('internal');
     setMobileOpen(false);
     createInternalConversation(environment, chat, newChat, (words, tryAgain, box) => {
       function run(): void {
-        setCreating(false);
         const press = atPress();
         const openFromElsewhere = ({ id }: Conversation) => {
           const to = conversationPath('internal', id);
