@@ -113,6 +113,24 @@ test("the answer to a task's question is sent once, and not refused, if its resp
   expect(await site.askedFor(answerToolApproval)).toHaveLength(1);
 });
 
+test("a question's buttons don't move when the task's status has fewer lines", async () => {
+  const { site, button, messageList } = await openAiChat({
+    app,
+    data,
+    at: `/ai-agent/conversation/${TASK}`,
+  });
+  const awake = { task_awake_since: new Date().toISOString(), metadata: '{"is_ai_processing":true}' };
+  await site.tables.ai_conversations.patch(TASK, { mode: 'task', ...awake });
+  await expect.element(messageList).toHaveTextContent('正在規劃下一步');
+  await site.tables.ai_messages.put(aiMessageRow('asks', TASK, { metadata: metadataOf('pending') }));
+  await expect.element(button('同意')).toBeEnabled();
+  const topOfButton = () => button('同意').element().getBoundingClientRect().top;
+  const before = topOfButton();
+  await site.tables.ai_conversations.patch(TASK, { task_awake_since: null, metadata: '{}' });
+  await expect.element(messageList).not.toHaveTextContent('正在');
+  expect(topOfButton()).toBe(before);
+});
+
 test('several questions have one toast, which leads to the newest and then to the next', async () => {
   const { site, router, button } = await openAiChat({
     app,

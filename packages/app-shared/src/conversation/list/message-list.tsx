@@ -59,6 +59,8 @@ export interface MessageListProps {
   aiProcessing?: boolean;
   /** Shown in place of the list's own "processing" line. */
   processing?: ReactNode;
+  /** Whether a question in the messages waits for the person's answer. Its buttons must not move. */
+  isAsking?: boolean;
   onOpenPictures: OpenPictures;
   renderApproval?: MessageSlot;
   renderAiHeader?: MessageSlot;
@@ -85,6 +87,7 @@ export function MessageList({
   senderContext,
   aiProcessing = false,
   processing,
+  isAsking = false,
   onOpenPictures,
   renderApproval,
   renderAiHeader,
@@ -211,7 +214,9 @@ export function MessageList({
                   </div>
                 )}
               </RowsNearView>
-              {aiProcessing && (processing ?? <ProcessingLine />)}
+              <RoomBelow keptFor={isAsking ? conversation?.id : undefined}>
+                {aiProcessing && (processing ?? <ProcessingLine />)}
+              </RoomBelow>
               {unsentBelow.get(null)?.map(drawUnsent)}
               {isEmpty && !loading && unsent.length === 0 && <EmptyLine />}
             </div>
@@ -240,6 +245,20 @@ function DateSeparator({ createdAt }: { createdAt: string }) {
     >
       {formatDate(createdAt)}
     </p>
+  );
+}
+
+/** While it is kept for a conversation, the room of a line that leaves stays empty, so that nothing above it moves. */
+function RoomBelow({ keptFor, children }: { keptFor: string | undefined; children: ReactNode }) {
+  const room = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => () => void room.current?.style.removeProperty('min-height'), [keptFor]);
+  useLayoutEffect(() => {
+    if (keptFor) room.current!.style.minHeight = `${room.current!.offsetHeight}px`;
+  });
+  return (
+    <div ref={room} className="flex flex-col justify-end">
+      {children}
+    </div>
   );
 }
 

@@ -2,7 +2,10 @@ import { aiProcessingLineOf } from '@velmora/core/ai-agent/reply/processing-line
 import type { WorkStatusLine } from '@velmora/core/ai-agent/task/work-status';
 import type { OfferedAgent } from '@velmora/core/conversation/chat-config';
 import { useAiChat, useAiChatStores } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
-import { useWantedQuestion } from '@velmora/hooks/ai-agent/chat/approval/use-waiting-questions';
+import {
+  useQuestionsIn,
+  useWantedQuestion,
+} from '@velmora/hooks/ai-agent/chat/approval/use-waiting-questions';
 import { useContinuedFrom } from '@velmora/hooks/ai-agent/chat/list/use-continued-from';
 import { useMessageToShow } from '@velmora/hooks/ai-agent/chat/messages/use-message-to-show';
 import { useToolCallDetailSource } from '@velmora/hooks/ai-agent/chat/messages/use-tool-call-detail-source';
@@ -37,6 +40,7 @@ export function AiChatMessages({ messageList, agents, workStatus }: AiChatMessag
   const loading = useAiMessages((state) => state.loading);
   const continuedFrom = useContinuedFrom(agents);
   const extras = useMessageExtras(messages, agents);
+  const isAsking = useQuestionsIn(activeConversation?.id ?? null).length > 0;
   useWantedQuestion();
   const { currentUser } = useAiChatStores().environment;
   useSpokenMessages({
@@ -62,6 +66,7 @@ export function AiChatMessages({ messageList, agents, workStatus }: AiChatMessag
         senderContext={{ isDraftAIConversation: isDraft, selectedAgent, activeConversation, agents }}
         aiProcessing={workStatusShown || replyLine !== null}
         processing={workStatusShown ? <WorkStatus lines={workStatus} /> : undefined}
+        isAsking={isAsking}
         onOpenPictures={openLightbox}
         unsentPlace={useAiSendBoxPlace()}
         header={continuedFrom && <ContinuedFromLine line={continuedFrom} />}
