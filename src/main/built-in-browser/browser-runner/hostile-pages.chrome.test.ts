@@ -161,6 +161,8 @@ describe('a page that does not answer', () => {
       .toMatchObject({ outcome: 'done', result: { url: printing } });
     const printed = await browser.sessionOn(printing);
     // Without a screen there is no print window, so this tab simulates one.
+    await printed('Runtime.evaluate', { expression: `document.write('收據')` });
+    await expect.poll(() => agent.reads(tab)).toBe('收據');
     await printed('Runtime.evaluate', { expression: `dispatchEvent(new Event('beforeprint'))` });
     const connection = await browser.connect();
     const { targetId } = await connection.send<{ targetId: string }>('Target.createTarget', {

@@ -130,6 +130,10 @@ export function watchPageHoldups(
     if (asksForSignIn) begun.tell(ASKS_FOR_SIGN_IN);
   }
 
+  // A document that is written anew, such as a receipt, has lost its listeners.
+  onOwn<{ frame: PageFrame }>('Page.documentOpened', ({ frame }) => {
+    evaluateIn(page, frame.id, WORLD, NOTE_PRINTING.source).catch(() => {});
+  });
   async function isPrinting(): Promise<boolean> {
     const frames = [...(await framesOf(page)).byId.keys()];
     const asked = frames.map((id) => evaluateIn(page, id, WORLD, 'globalThis.isPrinting').catch(() => false));
