@@ -1,4 +1,5 @@
 import { firstPause } from '@velmora/core/http/retry-pauses';
+import './drawn-page';
 import './lean-react';
 import '@velmora/ui/theme.css';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
