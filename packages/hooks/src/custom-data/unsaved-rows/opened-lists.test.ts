@@ -69,7 +69,9 @@ async function openOrders() {
       return { stores, leave, change, columns: columnsOf(stores.groups) };
     },
   };
-  return { site, rowId, status, unsaved, openers };
+  /** After a test, a save would try for ever to reach the closed site, also in the later tests of this process. */
+  const untilSaved = () => expect.poll(() => unsaved.store.getState().patches.size).toBe(0);
+  return { site, rowId, status, untilSaved, openers };
 }
 
 const BEFORE = ['29 with it', '1', '0'];
@@ -108,7 +110,7 @@ test.each([
 );
 
 test('a row whose new group is being saved stands in it too if it only comes with 載入更多', async () => {
-  const { site, status, openers } = await openOrders();
+  const { site, status, untilSaved, openers } = await openOrders();
   const [unpaid, paid] = ['c1', 'c2'].map(groupTokenOf);
   const first = await openers.dataset();
   await expect.poll(first.columns).toEqual(BEFORE);
@@ -136,10 +138,11 @@ test('a row whose new group is being saved stands in it too if it only comes wit
   }
   expect(columns()).toEqual(['28 with it', '2', '0']);
   held.release();
+  await untilSaved();
 });
 
 test('a row that is changed in its group stays there while somebody works in the list, and is marked at once', async () => {
-  const { site, rowId, openers } = await openOrders();
+  const { site, rowId, untilSaved, openers } = await openOrders();
   const { stores, change, columns } = await openers.dataset();
   await expect.poll(columns).toEqual(BEFORE);
   const held = site.hold(rowEndpoints.saveValues);
@@ -154,12 +157,13 @@ test('a row that is changed in its group stays there while somebody works in the
   await stores.rows.rereadHeld();
   expect(columns()).toEqual(AFTER);
   held.release();
+  await untilSaved();
 });
 
 test.each([200, 403])(
   'archived rows that are read while a change of a group ends with %s are shown as archived',
   async (status) => {
-    const { site, unsaved, openers } = await openOrders();
+    const { site, untilSaved, openers } = await openOrders();
     const { stores, change, columns } = await openers.dataset();
     await expect.poll(columns).toEqual(BEFORE);
     const save = site.hold(rowEndpoints.saveValues);
@@ -173,7 +177,7 @@ test.each([200, 403])(
     const loaded = stores.rows.load();
     await read.arrived();
     save.release();
-    await expect.poll(() => unsaved.store.getState().patches.size).toBe(0);
+    await untilSaved();
     read.release();
     await loaded;
     await expect.poll(columns).toEqual(['0', '0', '0']);
