@@ -96,13 +96,18 @@ test('a reply that was not sent and the text of the send box are kept for their 
 });
 
 test('a reply whose response was lost does not stay in the send box', async () => {
-  const { site, expectError } = await openThread();
+  const { site, parentId, expectError } = await openThread();
   await site.disturb({ path: messageEndpoints.reply.path, loseResponse: true, times: 1 });
   await box.click();
   await userEvent.keyboard('收得到嗎{Enter}');
   await expect.element(replies.last()).toHaveTextContent('收得到嗎');
   await expect.element(box).toHaveValue('');
   await expect.element(panel.getByRole('alert')).not.toBeInTheDocument();
+
+  // Rows sync in their order. Without its row, nobody would know whether the first reply has arrived.
+  await expect.poll(() => site.tables.chat_messages.where({ content: '收得到嗎' })).toHaveLength(1);
+  await colleagueWrites(site, CHATS.atrium, '收到', { parentId });
+  await expect.element(panel.getByText('收到', { exact: true })).toBeInTheDocument();
 
   // If it is sent again before its row has synced, it is still saved only once.
   await site.sync.hold();
