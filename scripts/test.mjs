@@ -54,9 +54,9 @@ function testStep(name, project, options) {
 await installPackages();
 await refuseWithoutChromium();
 
-// The tests in Node need no Chromium, and fill the cores that the checks leave idle. On three of eight cores, they also
-// last long enough to fill those that the tests in Chromium leave idle later.
-const testsInNode = testStep('tests in Node', 'node', { maxWorkers: '38%' });
+// The tests in Node need no Chromium, and fill the cores that the checks leave idle. On two of eight cores, they last about
+// as long as those in Chromium, which leave some idle too.
+const testsInNode = testStep('tests in Node', 'node', { maxWorkers: '25%' });
 const [isBuilt] = await Promise.all([
   step('build', () => run(process.execPath, ['scripts/build.mjs'], { quiet: true })),
   step('format', () => tool('oxfmt', ['--check', '.'], { quiet: true })),
