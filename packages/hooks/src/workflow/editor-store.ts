@@ -342,9 +342,10 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
           applyWorkflow(await pageUnsavedWork.untilSaved(rename));
           return null;
         } catch (error) {
-          if (!earlyIds.isAwaited(workflow.id)) return failWith(error, RENAME_FAILED, isStillOpen);
+          if (!earlyIds.isAwaited(workflow.id) || !isStillOpen())
+            return failWith(error, RENAME_FAILED, isStillOpen);
           // The next try to create the workflow sends the name.
-          if (isStillOpen()) set({ workflow: { ...workflow, name } });
+          set({ workflow: { ...workflow, name } });
           return null;
         } finally {
           runningRenames -= 1;
