@@ -117,18 +117,23 @@ test('a workflow that the site refuses to create keeps its name and its nodes, a
   await expect.element(heading()).toHaveTextContent('每日備份');
 });
 
-test('the name of a new workflow can be copied if the site refuses to create it after the person has opened another', async () => {
-  const { site, copied } = await open({ at: '/workflow' });
-  const held = await site.hold(workflowEndpoints.create);
-  await site.disturb({ method: 'POST', path: workflowEndpoints.create.path, answer: { status: 403 } });
-  await button('新增工作流').last().click();
-  await userEvent.keyboard('每日備份');
-  await listed('庫存提醒').click();
-  await expect.element(heading()).toHaveTextContent('庫存提醒');
-  await held.release();
-  await button('複製內容').click();
-  expect(copied).toEqual(['每日備份']);
-});
+test.each(['before', 'after'])(
+  'the name of a new workflow can be copied if the site refuses to create it %s the person has opened another',
+  async (when) => {
+    const { site, copied } = await open({ at: '/workflow' });
+    const { method, path } = workflowEndpoints.create;
+    const held = when === 'after' ? await site.hold(workflowEndpoints.create) : null;
+    await site.disturb({ method, path, answer: { status: 403 } });
+    await button('新增工作流').last().click();
+    if (!held) await expect.element(button('再試一次')).toBeVisible();
+    await userEvent.keyboard('每日備份');
+    await listed('庫存提醒').click();
+    await expect.element(heading()).toHaveTextContent('庫存提醒');
+    await held?.release();
+    await button('複製內容').click();
+    expect(copied).toEqual(['每日備份']);
+  },
+);
 
 test('an address with a slash at its end is replaced without losing its query, its hash or the screen, and an unknown one by the start page', async () => {
   const { path, router, site } = await open({ at: `/workflow/${OPEN_WORKFLOW_ID}/?x=1#h` });
