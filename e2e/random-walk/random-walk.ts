@@ -22,6 +22,7 @@ import {
   SAYS_FAILED,
   SAYS_NONE,
   sayingsOnScreen,
+  selectedInFocus,
   takeRecorded,
   wordsInFocus,
   wordsOnScreen,
@@ -88,6 +89,15 @@ const NONE_MATCHES: Readonly<Record<string, RegExp>> = {
   沒有符合條件的對話: /: type .* into input "搜尋對話"/,
   沒有匹配的技能: /: type .* into textarea "輸入訊息"/,
 };
+/**
+ * These failures may be told long after the request: a cell offers its refused words when the person leaves it, and a
+ * picture that was not made keeps its card. Each with the requests of which the site must have refused one lately.
+ */
+const TOLD_LATER: readonly (readonly [RegExp, RegExp])[] = [
+  [/輸入的內容沒有存起來$/, /\/custom-data\/api\/rows\//],
+  [/^圖片沒有做出來/, /\/images\/generate$/],
+];
+const LATELY = -300;
 /** In these moods, the site accepts every change at once, so that none waits until it is well again. */
 const ACCEPTS_CHANGES: readonly SiteState[] = ['slow', 'losing some responses', 'failing to read'];
 const RAIL = '[aria-label="工作區導覽"]';
@@ -173,11 +183,13 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
       return `${fills}${role ?? tagName.toLowerCase()} "${(ariaLabel ?? textContent ?? '').replace(/\s+/g, ' ').slice(0, 40)}"`;
     });
     const boxBefore = await wordsInFocus(page);
+    const selected = await selectedInFocus(page);
     await (key === 'Escape' ? pressEscape() : keyboard.press(key));
-    // Enter may have split a typed text into two lines.
+    // Enter may have split a typed text into two lines, or have put a line break in place of what was selected.
     const boxNow = await wordsInFocus(page);
     if (boxNow.replaceAll('\n', '') === boxBefore.replaceAll('\n', ''))
       await typedWords.tookAway(boxBefore, boxNow);
+    if (key === 'Enter' && boxNow.includes('\n')) await typedWords.tookAway(selected, boxNow);
     return `key ${key} on ${focused}`;
   }
 
@@ -304,6 +316,12 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
       // A page whose text is still being read cannot be copied.
       if (words === '複製失敗') continue;
       if (words.startsWith('找不到') && asked.some(({ status }) => status === 404)) continue;
+      const wasRefused = TOLD_LATER.some(
+        ([says, path]) =>
+          says.test(words) &&
+          site.asked.slice(LATELY).some((each) => each.status >= 400 && path.test(each.path)),
+      );
+      if (wasRefused) continue;
       const told = `${words} (below ${titles.slice(0, 3).join(', ')})`;
       if (siteIs === 'losing some responses' && SAYS_FAILED.test(words) && refused + refusedBefore === 0)
         report(`The site refused nothing, but the page says: ${told}`);

@@ -109,7 +109,10 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
     const here = page.url();
     // The bare address of the AI Agent leads to the tab that was open last.
     const address = typedAt.replace(/\/ai-agent$/, '$&/conversation');
-    const chatList = address.replace(/\/coding$/, '$&/conversation');
+    // While a visit begins, the address may still name a conversation that the person has already left.
+    const chatList = address
+      .replace(/\/coding$/, '$&/conversation')
+      .replace(/(\/conversation)\/[\da-f-]+$/, '$1');
     const begun = chatsOfSite().slice(Math.max(0, chats - 1));
     const ids = chatList.endsWith('/conversation') ? [...begun.map(({ id }) => id), ...opened] : [];
     const chatAddresses = ids.map((id) => `${chatList}/${id}`);

@@ -93,6 +93,15 @@ export const wordsInFocus = (page: Page): Promise<string> =>
     })
     .catch(() => '');
 
+/** Returns the selected part of the text, if the focus is in a box of several lines. */
+export const selectedInFocus = (page: Page): Promise<string> =>
+  page
+    .evaluate(() => {
+      const box = document.activeElement;
+      return box instanceof HTMLTextAreaElement ? box.value.slice(box.selectionStart, box.selectionEnd) : '';
+    })
+    .catch(() => '');
+
 /** Returns an id for each open dialog. The id is written into the dialog, so that it stays the same. */
 export const openDialogs = (page: Page): Promise<string[]> =>
   page
