@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { WIDE_QUERY } from '@velmora/core/ai-agent/side-panel/side-panel-shown';
 import { SEND_FAILED_NOTICE } from '@velmora/core/conversation/send-box/chat-send';
+import { RESTORE_OVER_UNSAVED } from '@velmora/core/history/history-rules';
 import { MANAGE_MODE_LABEL, NORMAL_MODE_LABEL } from '@velmora/core/media-editor/asset/asset-words';
 import { assistantChatEndpoint } from '@velmora/core/media-editor/image-workspace/prompt-assistant-requests';
 import { seededNumbers } from '@velmora/test-kit/seeded-numbers';
@@ -357,6 +358,9 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
       if (path === assistantChatEndpoint.path && status < 400) typedWords.letGo(JSON.stringify(body));
 
     if (TAKES_AWAY.test(done)) await typedWords.tookAway(shownBefore);
+    // The form shows the restored version only once the site has answered, which may take some steps.
+    if (done === 'press button "還原"' && shownBefore.includes(RESTORE_OVER_UNSAVED))
+      typedWords.letGo(shownBefore);
     // A node goes with its settings, which are not on the screen then.
     if (app === 'workflow' && done === 'press button "刪除"') typedWords.deleted(openBefore);
     if (GIVES_UP_DIALOG.test(done)) givenUp.push(...dialogsBefore);
