@@ -35,6 +35,8 @@ async function drawList(first: Partial<MessageListProps>) {
     </>
   );
   const { redraw } = await drawChatPart(listOf({}));
+  // A long list first scrolls to its end, and draws the messages there in the next frame.
+  await settle();
   const scroller = document.querySelector('[data-test=message-list-scroll]')!;
   return {
     handle,
