@@ -1,4 +1,10 @@
-import { Time, toCalendarDateTime, type CalendarDate, type CalendarDateTime } from '@internationalized/date';
+import {
+  isSameDay,
+  Time,
+  toCalendarDateTime,
+  type CalendarDate,
+  type CalendarDateTime,
+} from '@internationalized/date';
 import {
   clampTimeToWindow,
   type DatetimeFieldValue,
@@ -99,7 +105,14 @@ export function closedValueOf(
   isRange: boolean,
 ): DatetimeFieldValue | undefined {
   if (committedValue(draft, stored, isRange) === undefined) return undefined;
-  return committedValue(isRange ? rangeInOrder(draft) : draft, stored, isRange);
+  if (!isRange) return committedValue(draft, stored, isRange);
+  const ordered = rangeInOrder(draft);
+  // An end without a time is stored as midnight, which is before the start of the same day.
+  return committedValue(
+    endsBeforeStart(ordered) ? { ...ordered, end: ordered.start } : ordered,
+    stored,
+    isRange,
+  );
 }
 
 export function sameDraft(a: PickerDraft, b: PickerDraft): boolean {
@@ -111,11 +124,15 @@ export function sameDraft(a: PickerDraft, b: PickerDraft): boolean {
   );
 }
 
+/** Within one day, an end without a time stays the end. */
 export function rangeInOrder(draft: PickerDraft): PickerDraft {
   const { start, end, startTime, endTime } = draft;
-  if (!start || !end || end.compare(start) >= 0) return draft;
+  if (!endsBeforeStart(draft) || (!endTime && isSameDay(start!, end!))) return draft;
   return { start: end, end: start, startTime: endTime, endTime: startTime };
 }
+
+const endsBeforeStart = ({ start, end }: PickerDraft) =>
+  start !== null && end !== null && end.compare(start) < 0;
 
 export function atPickedDate(date: PickedDate, time: PickedTime | null): CalendarDateTime;
 export function atPickedDate(date: PickedDate | null, time: PickedTime | null): CalendarDateTime | null;

@@ -62,6 +62,7 @@ test.each<[string, DatetimeFieldValue, DatetimeFieldValue | undefined]>([
   ['~ 12', storedRange(stored(10), stored(12)), null],
   ['10 ~', null, storedRange(stored(10), null)],
   ['12 18:00 ~ 10', null, storedRange(stored(10), stored(12, '18:00'))],
+  ['10 14:00 ~ 10', null, storedRange(stored(10, '14:00'), stored(10, '14:00'))],
 ])('the range "%s" is only stored if it was changed, and in order', (text, before, after) => {
   expect(closedValueOf(draftOf(text), before, true)).toEqual(after);
 });

@@ -77,6 +77,21 @@ test('a range can be moved by typing both days, and is sorted when the inputs ar
   expect(reported).toHaveBeenLastCalledWith(range(at(3), at(20)));
 });
 
+test.each(['day', 'time'])(
+  'a start time stays the start without an end time; the %s is picked first',
+  async (first) => {
+    const reported = vi.fn();
+    await render(<Field mode="range" sameDay reported={reported} />);
+    await open();
+    if (first === 'day') await day('7月10').click();
+    await part('開始', '時').click();
+    await userEvent.keyboard('1400');
+    if (first === 'time') await day('7月10').click();
+    await finish();
+    expect(reported.mock.calls).toEqual([[range(at(10, '14:00'), at(10, '14:00'))]]);
+  },
+);
+
 test('a press on a day picks that day, although it also ends the typing of a range that is not in order', async () => {
   const reported = vi.fn();
   await render(<Field mode="range" start={range(at(10), at(12))} reported={reported} />);
