@@ -1,5 +1,4 @@
 import type { LocalFolderActions } from '@velmora/core/platform/local-folder-actions';
-import { placeKeyOf } from '@velmora/core/platform/local-folder-place';
 import type { BuiltInBrowserBridgeParts } from '../built-in-browser/built-in-browser-start';
 import type { WorkFolderBridgeParts } from '../work-folder/work-folder-bridge-parts';
 import { signedRequestOf, textOf, textsOf } from './argument-checks';
@@ -39,9 +38,7 @@ export function registerWorkFolderHandlers(
     const work = conversationWorkOf(value);
     folderRunner.stopWork(work);
     // Only the work of Subtasks has a folder. Stopping a mere reply ends no Background Command.
-    if (!work.folder) return;
-    backgroundCommands.stopAllOf(work.conversationId, 'stop_work');
-    void backgroundCommands.stopLeftIn(placeKeyOf(work.folder));
+    if (work.folder) backgroundCommands.stopAllOf(work.conversationId, 'stop_work');
   });
 
   // Every sign-in and sign-out calls these two, so that nothing that the previous person started keeps running.

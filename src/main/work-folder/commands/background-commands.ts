@@ -1,9 +1,7 @@
-import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { BackgroundCommand } from '@velmora/core/platform/local-folder-actions';
 import { folderInside } from '../places/folder-inside';
 import type { FolderPlace, PathRefusal } from '../places/folder-place';
 import type { ProgramHost } from '../programs/program-host';
-import type { RunningProgram } from '../programs/follow-program';
 import { type BackgroundInput, type EndedBy, type HeldCommand, holdCommand, stopHeld } from './held-command';
 
 /**
@@ -24,10 +22,6 @@ export interface BackgroundCommands {
   /** Returns how many were stopped. */
   stopAllOf(owner: string, endedBy: EndedBy): number;
   stopAllIn(placeKey: string, endedBy: EndedBy): number;
-  /** Must be called with each single command that has ended, since it may have left processes running. */
-  singleCommandEnded(placeKey: string, program: RunningProgram): void;
-  /** Stops what the ended single commands of this folder have left running. Their requests name no conversation. */
-  stopLeftIn(placeKey: string): Promise<void>;
   stopAll(endedBy: EndedBy): void;
 }
 
@@ -51,24 +45,10 @@ export function createBackgroundCommands(host: ProgramHost, glanceMs = START_GLA
   const commands = new Map<string, HeldCommand>();
   /** The ids of ended commands by place key, in the order in which they ended. */
   const endedIds = new Map<string, string[]>();
-  /** Ended commands that are no longer listed, but may have left processes running. */
-  const unlisted = new Set<HeldCommand>();
-  /** The place keys of single commands, by the functions that stop what these have left running. */
-  const leftBySingle = new Map<() => void, string>();
 
   const where = (passes: (held: HeldCommand) => boolean) => [...commands.values()].filter(passes);
   const stopWhere = (passes: (held: HeldCommand) => boolean, endedBy: EndedBy) =>
-    [...unlisted, ...commands.values()].filter((held) => passes(held) && stopHeld(held, endedBy)).length;
-
-  async function stopLeftIn(placeKey: string): Promise<void> {
-    // A copy, because other commands may end meanwhile, which were started after the stop.
-    for (const [stop, key] of [...leftBySingle]) {
-      if (key !== placeKey) continue;
-      stop();
-      // Each stop searches all processes of the computer, and there may be hundreds of such commands.
-      await nextTurn();
-    }
-  }
+    where(passes).filter((held) => stopHeld(held, endedBy)).length;
 
   function withOwn<Value>(
     id: string,
@@ -81,11 +61,7 @@ export function createBackgroundCommands(host: ProgramHost, glanceMs = START_GLA
 
   function keepAsEnded({ id, placeKey }: HeldCommand): void {
     const ids = [...(endedIds.get(placeKey) ?? []), id];
-    for (const dropped of ids.splice(0, ids.length - KEPT_ENDED_PER_FOLDER)) {
-      const held = commands.get(dropped)!;
-      commands.delete(dropped);
-      if (host.leftBehind.has(held.program.stop)) unlisted.add(held);
-    }
+    for (const dropped of ids.splice(0, ids.length - KEPT_ENDED_PER_FOLDER)) commands.delete(dropped);
     endedIds.set(placeKey, ids);
   }
 
@@ -125,20 +101,8 @@ export function createBackgroundCommands(host: ProgramHost, glanceMs = START_GLA
     stop: (id, owner, endedBy) =>
       withOwn(id, owner, (held) => ({ stopped: stopHeld(held, endedBy), exit_code: held.exitCode })),
     stopAllOf: (owner, endedBy) => stopWhere((held) => held.owner === owner, endedBy),
-    stopAllIn(placeKey, endedBy) {
-      void stopLeftIn(placeKey);
-      return stopWhere((held) => held.placeKey === placeKey, endedBy);
-    },
-    singleCommandEnded(placeKey, { stop }) {
-      leftBySingle.set(stop, placeKey);
-      for (const known of leftBySingle.keys()) if (!host.leftBehind.has(known)) leftBySingle.delete(known);
-    },
-    stopLeftIn,
-    stopAll(endedBy) {
-      stopWhere(() => true, endedBy);
-      // Also stops processes that a single request left running.
-      for (const stop of host.leftBehind) stop();
-    },
+    stopAllIn: (placeKey, endedBy) => stopWhere((held) => held.placeKey === placeKey, endedBy),
+    stopAll: (endedBy) => void stopWhere(() => true, endedBy),
   };
 }
 

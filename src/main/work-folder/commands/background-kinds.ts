@@ -13,11 +13,10 @@ export const readBackground = (commands: BackgroundCommands) =>
   );
 
 export const stopBackground = (commands: BackgroundCommands) =>
-  kindWithoutFiles('stop_background', async (input, place) => {
+  kindWithoutFiles('stop_background', async (input) => {
     if ('command_id' in input)
       return answerOf(commands.stop(input.command_id, input.conversation_id, 'agent'));
     const count = commands.stopAllOf(input.conversation_id, 'stop_work');
-    void commands.stopLeftIn(place.key);
     return done({ stopped: count > 0, count });
   });
 

@@ -28,7 +28,7 @@ function open({
     root,
     host,
     commands,
-    run: (args: object, signal?: AbortSignal) => ask(createRunCommand(host, commands), place, args, signal),
+    run: (args: object, signal?: AbortSignal) => ask(createRunCommand(host), place, args, signal),
     start: (args: object, signal?: AbortSignal) =>
       ask(startBackground(commands), place, { conversation_id, ...args }, signal),
     read: (args: object) => ask(readBackground(commands), place, { conversation_id, ...args }),
@@ -95,58 +95,29 @@ describe.each(BOTH_PLACES)('a command %s', (where) => {
   });
 });
 
-/**
- * Commands that leave a process running when they are stopped, because it has its own process group or its shell has
- * ended.
- */
-const OUT_OF_THE_GROUP = {
-  'a group of its own': "cd . && timeout 900 sh -c 'echo $$ > pids; exec sleep 600'",
-  'an ended shell': 'nohup sleep 600 > log 2>&1 & echo $! > pids',
-  'a session of its own': "setsid sh -c 'echo $$ > pids; exec sleep 600' > log 2>&1 &",
-  // Databases write their title over their variables.
-  'a session, variables and a title of its own': `env -i setsid perl -e '$0 = "x" x 9_000; print "$$\n"; close STDOUT; sleep 600' > pids 2> log &`,
-  both: "nohup timeout 900 sh -c 'echo $$ > pids; exec sleep 600' > log 2>&1 &",
-};
-
 describe.each(BOTH_PLACES)('a process %s', (where) => {
-  it.each(Object.entries(OUT_OF_THE_GROUP))(
-    'with %s is ended when the work is stopped',
-    async (_, command) => {
-      const { start, stop, root, commands } = open({ where, glanceMs: 0 });
-      await start({ command });
-      const pids = await pidsIn(root);
-      if (!command.startsWith('cd'))
-        await expect.poll(() => commands.list('mine')).toMatchObject([{ running: false }]);
-      expect(stillRunning(pids)).toEqual(pids);
-      await stop({ all: true });
-      await expect.poll(() => stillRunning(pids)).toEqual([]);
-    },
-  );
-
-  it('that a single request left running is ended when the work is stopped and when the program quits', async () => {
-    const { run, stop, root, commands } = open({ where });
-    for (const end of [() => stop({ all: true }), async () => commands.stopAll(null)]) {
-      await run({ command: `rm -f pids; ${OUT_OF_THE_GROUP.both}` });
-      const pids = await pidsIn(root);
-      expect(stillRunning(pids)).toEqual(pids);
-      await end();
-      await expect.poll(() => stillRunning(pids)).toEqual([]);
-    }
+  it('in a group of its own is ended with its command', async () => {
+    const { start, stop, root } = open({ where, glanceMs: 0 });
+    await start({ command: "cd . && timeout 900 sh -c 'echo $$ > pids; exec sleep 600'" });
+    const pids = await pidsIn(root);
+    await stop({ all: true });
+    await expect.poll(() => stillRunning(pids)).toEqual([]);
   });
-});
 
-it('a process that left the session and takes no notice of the request to end is killed 5 seconds later', async () => {
-  const timers = createHandTimers();
-  const { start, stop, root, commands } = open({ timers });
-  const waiting = 'trap : TERM; echo $$ > pids; until [ -e end ]; do sleep 0.05; done';
-  void start({ command: `setsid sh -c '${waiting}' > log 2>&1 &` });
-  const pids = await pidsIn(root);
-  await expect.poll(() => commands.list('mine')).toMatchObject([{ running: false }]);
-  await stop({ all: true });
-  await timers.pass(4_500);
-  expect(stillRunning(pids)).toEqual(pids);
-  await timers.pass(500);
-  await expect.poll(() => stillRunning(pids)).toEqual([]);
+  it('that an ended command has opened, such as an editor with unsaved words, stays open', async () => {
+    const { run, start, stop, root, commands, host } = open({ where });
+    const command = 'nohup sleep 600 > log 2>&1 & echo $! > pids';
+    await run({ command });
+    const bySingle = await pidsIn(root);
+    await start({ command });
+    const pids = [...bySingle, ...(await pidsIn(root))];
+    expect(new Set(pids).size).toBe(2);
+
+    expect(await stop({ all: true })).toEqual(done({ stopped: false, count: 0 }));
+    commands.stopAll(null);
+    await Promise.all(host.stopsUnderWay);
+    expect(stillRunning(pids)).toEqual(pids);
+  });
 });
 
 it('a stop ends even if processes keep moving on to new groups', async () => {
@@ -158,22 +129,6 @@ it('a stop ends even if processes keep moving on to new groups', async () => {
   await pidsIn(root);
   await stop({ all: true });
   expect(existsSync(join(root, 'late'))).toBe(false);
-});
-
-it('a stop leaves alone what a command that ends only afterwards leaves running', async () => {
-  const { host, commands } = open();
-  const stopped: string[] = [];
-  function endCommand(name: string): void {
-    const ended = Promise.resolve({ exitCode: 0 });
-    const stop = () => void stopped.push(name);
-    host.leftBehind.add(stop);
-    commands.singleCommandEnded('place', { exited: ended, ended, stop });
-  }
-  endCommand('before');
-  const stopping = commands.stopLeftIn('place');
-  endCommand('after');
-  await stopping;
-  expect(stopped).toEqual(['before']);
 });
 
 describe('a command', () => {
@@ -211,7 +166,7 @@ describe('a command', () => {
     const host = createTestHost({ platform: 'darwin' });
     const place = testPlace(temporaryFolder(), 'on this computer', host);
     const commands = createBackgroundCommands(host);
-    expect(await ask(createRunCommand(host, commands), place, { command: 'true' })).toEqual({
+    expect(await ask(createRunCommand(host), place, { command: 'true' })).toEqual({
       outcome: 'failed',
       result: { message: 'spawn /bin/zsh ENOENT' },
     });
@@ -300,16 +255,6 @@ describe('Background Commands', () => {
     await expect.poll(() => commands.list('mine')).toMatchObject([{ running: false }]);
     commands.stopAll(null);
     await started;
-    await expect.poll(() => stillRunning(pids)).toEqual([]);
-  });
-
-  it('are stopped with what they left running, even after many later ones have ended', async () => {
-    const { start, stop, root } = open({ timers: createHandTimers() });
-    await start({ command: OUT_OF_THE_GROUP['an ended shell'] });
-    const pids = await pidsIn(root);
-    for (let number = 0; number <= 20; number++) await start({ command: 'true' });
-    expect(stillRunning(pids)).toEqual(pids);
-    await stop({ all: true });
     await expect.poll(() => stillRunning(pids)).toEqual([]);
   });
 

@@ -4,14 +4,10 @@ import { awaitEnd } from '../programs/await-end';
 import { followProgramText } from '../programs/follow-program';
 import type { ProgramHost } from '../programs/program-host';
 import { folderKind } from '../runner/folder-kind';
-import type { BackgroundCommands } from './background-commands';
 import { createKeptOutput } from './kept-output';
 
 /** Runs one command in the folder's shell, without input, and waits until it has ended. */
-export function createRunCommand(
-  host: ProgramHost,
-  commands: Pick<BackgroundCommands, 'singleCommandEnded'>,
-) {
+export function createRunCommand(host: ProgramHost) {
   return folderKind('run_command', async (input, place, signal) => {
     const folder = await folderInside(place, input.folder);
     if (!folder.ok) return refused(folder.reason);
@@ -24,7 +20,6 @@ export function createRunCommand(
       kept.add,
     );
     const end = await awaitEnd(command, { seconds: input.seconds, signal, timers: host.timers });
-    commands.singleCommandEnded(place.key, command);
     if (end.cancelled) return CANCELLED;
     if (end.error) throw end.error;
     return done({ exit_code: end.exitCode, ...kept.result(), timed_out: end.timedOut });

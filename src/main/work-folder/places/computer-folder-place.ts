@@ -7,12 +7,11 @@ import { writeOver } from '../files/write-over';
 import { withBoundedMemory } from '../programs/bounded-memory';
 import { watchGroup } from '../programs/crash-watcher';
 import type { ProgramHost } from '../programs/program-host';
-import { endMarkedProcesses, markedProcesses, newMark, withMark } from '../programs/marked-processes';
 import { withoutRelativeFolders } from '../programs/program-paths';
 import { runProgram } from '../programs/run-program';
 import { shellCommand } from '../programs/shell-command';
 import { asItCame, spawnOptionsOf } from '../programs/started-program';
-import { leftProcesses, stopSoftly, stopTree } from '../programs/stop-tree';
+import { stopSoftly, stopTree } from '../programs/stop-tree';
 import type { FolderPlace } from './folder-place';
 import { isOpenAt } from './is-open-at';
 import { resolveInside } from './resolve-inside';
@@ -82,17 +81,14 @@ export function computerFolderPlace({
     },
     commands: {
       shellCommand(command, folder) {
-        const mark = newMark();
-        const shell = shellCommand(command, host);
         return {
-          ...(host.platform === 'linux' ? withMark(mark, shell) : shell),
+          ...shellCommand(command, host),
           options: spawnOptionsOf(host, { asGroup: true }),
           realFolder: folder,
           takeOutput: asItCame,
-          stop: (child) => stopTree(child, host) ?? endMarkedProcesses(mark, host.timers),
-          left: async (child) => (await leftProcesses(child, host)) || markedProcesses(mark).length > 0,
+          stop: (child) => stopTree(child, host),
           ...(host.platform !== 'win32' && {
-            watch: (pid: number) => watchGroup(host, mark, pid),
+            watch: (child, ended) => watchGroup(host, child.pid!, ended),
           }),
         };
       },

@@ -1,7 +1,6 @@
 import { existsSync, readdirSync, readFileSync, renameSync, rmSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { describe, expect, it } from 'vitest';
-import { createBackgroundCommands } from '../commands/background-commands';
 import { createRunCommand } from '../commands/run-command';
 import { createEditFile } from '../files/edit-file';
 import { LIST_FILES } from '../files/list-files';
@@ -68,7 +67,7 @@ describe.each(BOTH_PLACES)('a folder that is replaced with a link after it was c
     }));
     const host = createTestHost();
     const command = { command: 'touch started', folder: 'sub', seconds: 9, most_output_characters: 99 };
-    const answer = await ask(createRunCommand(host, createBackgroundCommands(host)), place, command);
+    const answer = await ask(createRunCommand(host), place, command);
     expect(answer?.result).not.toMatchObject({ exit_code: 0 });
     expect(existsSync(join(outside, 'started'))).toBe(false);
   });

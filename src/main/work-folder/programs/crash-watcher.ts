@@ -1,45 +1,30 @@
-import { END_MARKED } from './marked-processes';
 import type { ProgramHost } from './program-host';
 import { withoutRelativeFolders } from './program-paths';
 
 /**
- * A small process beside a command. It ends what the command has started if this program ends without doing so, as after
- * a crash or a forced quit. Then its input closes, whose other end only this program holds.
+ * A shell script that kills the process group `$1` and whatever else runs in its session, such as a program that
+ * `timeout` has started in a group of its own. On macOS, `ps` cannot search for a session.
  */
-export interface CrashWatcher {
-  /** Must be called when the command has exited, since its id can belong to another program from then on. */
-  commandExited(): void;
-  /** Must be called when nothing that the command has started is left. */
-  end(): void;
-}
+export const KILL_SESSION = 'kill -s KILL -- "-$1" $(ps -o pid= -s "$1")';
 
-/** The watcher reads one line when the command has exited, and another one when nothing is left. */
-const untilCrash = (ifStillRunning: string) => `read -r _ || ${ifStillRunning}; read -r _ && exit`;
+/** Its input closes without a line if this program ends before the command, as after a crash or a forced quit. */
+export const KILL_SESSION_AFTER_CRASH = `read -r _ || ${KILL_SESSION}`;
 
-/** A shell script for a command with the mark `$1`. */
-export const END_MARKED_AFTER_CRASH = `${untilCrash(':')}; ${END_MARKED}`;
-
-const KILL_GROUP = 'kill -s KILL -- "-$2"';
-const END_ALL_AFTER_CRASH = [
-  untilCrash(KILL_GROUP),
-  // If the id of the exited command exists, it belongs to another program, and so does the group.
-  `kill -0 "$2" || ${KILL_GROUP}`,
-  END_MARKED,
-].join('; ');
-
-/** Watches over a command of this computer with this mark, which leads the process group `pid`. */
-export const watchGroup = (host: ProgramHost, mark: number, pid: number) =>
-  startCrashWatcher(host, '/bin/sh', ['-c', END_ALL_AFTER_CRASH, 'sh', String(mark), String(pid)], {
+/** Watches over a command of this computer that leads the process group `pid`. */
+export const watchGroup = (host: ProgramHost, pid: number, ended: Promise<unknown>) =>
+  startCrashWatcher(host, '/bin/sh', ['-c', KILL_SESSION_AFTER_CRASH, 'sh', String(pid)], ended, {
     ...host.env,
     PATH: withoutRelativeFolders(host.env.PATH),
   });
 
+/** Starts a small process beside a command, which ends the command if this program is gone before `ended` settles. */
 export function startCrashWatcher(
   host: ProgramHost,
   program: string,
   args: readonly string[],
+  ended: Promise<unknown>,
   env = host.env,
-): CrashWatcher {
+): void {
   const watcher = host.spawn(program, args, {
     env,
     stdio: ['pipe', 'ignore', 'ignore'],
@@ -47,16 +32,8 @@ export function startCrashWatcher(
     // Whatever ends this program's own group must not end the watcher too.
     detached: host.platform !== 'win32',
   });
-  const input = watcher.stdin;
   // Without listeners, these errors would be thrown in the main process.
   watcher.on('error', () => {});
-  input?.on('error', () => {});
-  return {
-    commandExited() {
-      if (!input?.writableEnded) input?.write('\n');
-    },
-    end() {
-      if (!input?.writableEnded) input?.end('\n\n');
-    },
-  };
+  watcher.stdin?.on('error', () => {});
+  void ended.then(() => watcher.stdin?.end('\n'));
 }

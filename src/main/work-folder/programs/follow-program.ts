@@ -28,7 +28,7 @@ export interface RunningProgram {
   readonly exited: Promise<ProgramEnd>;
   /** Settles when no more output will arrive. */
   readonly ended: Promise<ProgramEnd>;
-  /** After the program has ended, this stops the processes that it left running, if they can be found. */
+  /** Has no effect once the program has ended: what it has left open belongs to the person. */
   stop(): void;
 }
 
@@ -61,7 +61,6 @@ export function followProgram(
     return { exited: end, ended: end, stop: () => {} };
   }
 
-  const watcher = child.pid === undefined ? undefined : started.watch?.(child.pid);
   let hasEnded = false;
   let piecesRead = 0;
   let clearGrace: (() => void) | undefined;
@@ -71,6 +70,7 @@ export function followProgram(
     child.on('exit', (exitCode) => resolve({ exitCode }));
     child.on('error', (error) => resolve({ exitCode: null, error }));
   });
+  if (child.pid !== undefined) started.watch?.(child, ended);
 
   function end(how: ProgramEnd): void {
     if (hasEnded) return;
@@ -79,14 +79,6 @@ export function followProgram(
     child.stdout?.destroy();
     child.stderr?.destroy();
     settleEnded(how);
-    if (!started.left || how.error) return;
-    // The program may have left processes running. Until `left` has found out, a stop must assume that it has.
-    host.leftBehind.add(stop);
-    void started.left(child).then((isLeft) => {
-      if (isLeft) return;
-      host.leftBehind.delete(stop);
-      watcher?.end();
-    });
   }
 
   function startGrace(): void {
@@ -108,14 +100,13 @@ export function followProgram(
   }
 
   function stop(): void {
-    if (hasEnded && !host.leftBehind.delete(stop)) return;
-    const afterStop = () => (hasEnded ? watcher?.end() : startGrace());
+    if (hasEnded) return;
     const stopping = started.stop(child);
-    if (!stopping) return afterStop();
+    if (!stopping) return startGrace();
     host.stopsUnderWay.add(stopping);
     void stopping.then(() => {
       host.stopsUnderWay.delete(stopping);
-      afterStop();
+      startGrace();
     });
   }
 
@@ -132,7 +123,6 @@ export function followProgram(
   }
   read(child.stdout, (bytes) => output.stdout(started.takeOutput(bytes)));
   read(child.stderr, output.stderr);
-  child.on('exit', () => watcher?.commandExited());
   child.on('exit', startGrace);
   child.on('error', (error) => end({ exitCode: null, error }));
   child.on('close', (exitCode) => end({ exitCode }));

@@ -1,11 +1,9 @@
 import { spawnSync } from 'node:child_process';
-import type { ProgramHost } from './program-host';
-import { runProgram } from './run-program';
 
 /*
  * A shell command leads a process group and a session. Programs that it starts can create their own groups, as
  * `timeout` does, and can run longer than the command. They are found by their parent, their group and their session.
- * A process that has left all three, such as a daemon, is found by `marked-processes.ts`, but only on Linux.
+ * A process that has left all three, such as a daemon, runs on.
  */
 
 const PS = '/bin/ps';
@@ -39,12 +37,6 @@ export function killGroupsOf(leader: number, { hasExited }: { hasExited: boolean
     found = groupsOf(leader, processesNow(), { hasExited }).filter((group) => !groups.includes(group));
   }
   for (const group of groups) signalGroup(group, 'SIGKILL');
-}
-
-/** Whether any process that this leader started is still running after the leader has exited. */
-export async function hasLeftProcesses(host: ProgramHost, leader: number): Promise<boolean> {
-  const { exitCode, stdout } = await runProgram(host, PS, PS_ARGS, PS_SECONDS);
-  return exitCode === 0 && groupsOf(leader, processesIn(stdout.toString()), { hasExited: true }).length > 0;
 }
 
 export function signalGroup(group: number, signal: NodeJS.Signals): void {

@@ -21,8 +21,6 @@ export interface ProgramHost {
   gitProgram(): string;
   /** The stops that are still running. The program waits for them before it quits. */
   readonly stopsUnderWay: Set<Promise<void>>;
-  /** For each program that has ended but left processes running, the function that stops them. */
-  readonly leftBehind: Set<() => void>;
 }
 
 const ASK_AGAIN_MS = 600_000;
@@ -58,7 +56,6 @@ export function createProgramHost(
     timers,
     gitProgram: createGitFinder(platform, env),
     stopsUnderWay: new Set(),
-    leftBehind: new Set(),
   };
   return host;
 }

@@ -1,5 +1,4 @@
 import type { ChildProcess, SpawnOptions } from 'node:child_process';
-import type { CrashWatcher } from './crash-watcher';
 import type { ProgramHost } from './program-host';
 
 /** Describes a program that is ready to start, and how to stop it. */
@@ -14,13 +13,8 @@ export interface StartedProgram {
   takeOutput(bytes: Buffer): Buffer;
   /** Returns a promise if the stop takes time. It never fails. */
   stop(child: ChildProcess): Promise<void> | void;
-  /**
-   * Whether processes that the program left running still exist. Only if this is defined may `stop` be called after
-   * the end. Other stops use a process id, which may belong to another program by then.
-   */
-  left?(child: ChildProcess): Promise<boolean>;
-  /** Called as soon as the program has this process id. */
-  watch?(pid: number): CrashWatcher;
+  /** Called at the start. Sees to it that the program does not outlive this one if this one crashes. */
+  watch?(child: ChildProcess, ended: Promise<unknown>): void;
 }
 
 /** No input, piped output and no console window. `detached` is not used on Windows, which has no process groups. */

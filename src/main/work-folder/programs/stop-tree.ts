@@ -1,6 +1,6 @@
 import type { ChildProcess } from 'node:child_process';
 import type { ProgramHost } from './program-host';
-import { hasLeftProcesses, killGroupsOf, signalGroup } from './process-groups';
+import { killGroupsOf, signalGroup } from './process-groups';
 import { windowsSystemProgram } from './program-paths';
 import { runProgram } from './run-program';
 
@@ -12,11 +12,6 @@ const TASKKILL_SECONDS = 5;
 export function stopTree(child: ChildProcess, host: ProgramHost): Promise<void> | void {
   if (host.platform === 'win32') return killWindowsTree(child, host);
   if (child.pid !== undefined) killGroupsOf(child.pid, { hasExited: hasExited(child) });
-}
-
-/** Whether `stopTree` would still find a process that this exited child left running. */
-export async function leftProcesses(child: ChildProcess, host: ProgramHost): Promise<boolean> {
-  return host.platform !== 'win32' && child.pid !== undefined && hasLeftProcesses(host, child.pid);
 }
 
 /**

@@ -44,7 +44,7 @@ export function folderKinds(parts: FolderKindsParts): Record<FolderKindWord, Fol
     git_clone: createGitClone({ host, base }),
     git_push: createGitPush({ host, base }),
     make_branch: createMakeBranch({ host }),
-    run_command: createRunCommand(host, backgroundCommands),
+    run_command: createRunCommand(host),
     start_background: startBackground(backgroundCommands),
     read_background: readBackground(backgroundCommands),
     stop_background: stopBackground(backgroundCommands),

@@ -1,8 +1,7 @@
 import type { ChildProcess } from 'node:child_process';
 import type { FolderCommands } from '../places/folder-place';
 import { withBoundedMemory } from '../programs/bounded-memory';
-import { END_MARKED_AFTER_CRASH, startCrashWatcher } from '../programs/crash-watcher';
-import { FIND_MARKED, KILL_MARKED, newMark, SET_MARK } from '../programs/marked-processes';
+import { KILL_SESSION, KILL_SESSION_AFTER_CRASH, startCrashWatcher } from '../programs/crash-watcher';
 import { spawnOptionsOf, type StartedProgram } from '../programs/started-program';
 import { SOFT_STOP_MS } from '../programs/stop-tree';
 import { WSL_GROUP_MARKER, type WslGroupLine, wslGroupLine } from './wsl-group-line';
@@ -17,9 +16,7 @@ import {
 
 /*
  * Ending `wsl.exe` does not end the programs that it started inside the distribution. So every program runs there in
- * its own process group and first prints its id, and a stop kills that group from inside the distribution. A shell
- * command also has a mark that its processes inherit. With it, a stop finds those that have left the group, even after
- * the command has ended.
+ * its own process group and session and first prints its id, and a stop kills them from inside the distribution.
  */
 
 const WRAPPER = `echo "${WSL_GROUP_MARKER} $$"; ${GO_TO_REAL_FOLDER}; shift; exec "$@"`;
@@ -29,13 +26,11 @@ const MOST_PART_CHARACTERS = 30_000;
 const RUN_ENCODED =
   `unset encoded; for ((at = 0; ; at++)); do part="${PART}$at"; [ -n "\${!part}" ] || break; ` +
   `encoded+="\${!part}"; unset "$part"; done; ` +
-  `${SET_MARK}; exec bash -c "$(printf %s "$encoded" | base64 -d)"`;
-const KILL_GROUP = 'kill -KILL -- "-$1"';
-const HAS_MARKED = `[ -n "$(${FIND_MARKED})" ]`;
+  `exec bash -c "$(printf %s "$encoded" | base64 -d)"`;
 /** Git removes its lock files if it is asked to end, so it is not killed at once. */
 const END_GROUP_SOFTLY =
   `kill -TERM -- "-$1"; for ((i = 0; i < ${SOFT_STOP_MS / 100}; i++)); ` +
-  `do kill -0 -- "-$1" || exit; sleep 0.1; done; ${KILL_GROUP}`;
+  `do kill -0 -- "-$1" || exit; sleep 0.1; done; ${KILL_SESSION}`;
 const STOP_SECONDS = 8;
 
 export function wslCommands(exec: WslExec, distribution: string): FolderCommands {
@@ -64,8 +59,12 @@ export function wslCommands(exec: WslExec, distribution: string): FolderCommands
     child.kill('SIGKILL');
   }
 
-  function started(args: readonly string[], env: NodeJS.ProcessEnv, stopScript: string): StartedProgram {
-    const groupLine = wslGroupLine();
+  function started(
+    args: readonly string[],
+    env: NodeJS.ProcessEnv,
+    stopScript: string,
+    groupLine = wslGroupLine(),
+  ): StartedProgram {
     return {
       program: wslProgramOf(exec),
       args: inDistribution(distribution, args),
@@ -77,23 +76,17 @@ export function wslCommands(exec: WslExec, distribution: string): FolderCommands
 
   return {
     shellCommand(command, folder) {
-      const mark = String(newMark());
       const env = withVariablesForWsl(host.env, encodedPartsOf(command));
-      const shell = started(wrapped(folder, bashScript(RUN_ENCODED, mark)), env, KILL_GROUP);
+      const groupLine = wslGroupLine();
       return {
-        ...shell,
-        async stop(child) {
-          // After the program has ended, the group's id may belong to another program.
-          if (child.exitCode === null && child.signalCode === null) await shell.stop(child);
-          await run(bashScript(KILL_MARKED, mark), { seconds: STOP_SECONDS });
+        ...started(wrapped(folder, bashScript(RUN_ENCODED)), env, KILL_SESSION, groupLine),
+        watch(_, ended) {
+          void groupLine.groupId.then((groupId) => {
+            if (groupId === null) return;
+            const args = inDistribution(distribution, bashScript(KILL_SESSION_AFTER_CRASH, groupId));
+            startCrashWatcher(host, wslProgramOf(exec), args, ended);
+          });
         },
-        left: async () => (await run(bashScript(HAS_MARKED, mark))).exitCode === 0,
-        watch: () =>
-          startCrashWatcher(
-            host,
-            wslProgramOf(exec),
-            inDistribution(distribution, bashScript(END_MARKED_AFTER_CRASH, mark)),
-          ),
       };
     },
     gitCommand: (args, folder, environment, { isRead = false }) =>
