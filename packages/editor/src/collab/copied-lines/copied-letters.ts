@@ -130,7 +130,7 @@ export function followCopiedLetters(doc: Y.Doc): CopiedLetters {
  * Returns one list for each pair of clients: first the two clients, then three numbers for each copy. The length is
  * negative if the copy reaches the end of its text.
  */
-export function listsOf(copies: readonly Copy[]): number[][] {
+function listsOf(copies: readonly Copy[]): number[][] {
   const lists = new Map<string, number[]>();
   for (const { id, original, length, reachesEnd } of copies) {
     const pair = `${id.client}.${original.client}`;
@@ -142,7 +142,7 @@ export function listsOf(copies: readonly Copy[]): number[][] {
 }
 
 /** Everything is checked, because the data comes from another window. */
-export function copiesIn(value: unknown, { store }: Y.Doc): Copy[] {
+function copiesIn(value: unknown, { store }: Y.Doc): Copy[] {
   return (Array.isArray(value) ? value : []).flatMap((list) => {
     const copies: Copy[] = [];
     if (!Array.isArray(list) || !list.every(Number.isSafeInteger)) return copies;

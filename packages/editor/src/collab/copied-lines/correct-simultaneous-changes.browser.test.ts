@@ -895,26 +895,13 @@ test.each([
 );
 
 test.each([
-  ['a row is back, but not the column', 'a.deleteRow settle b.deleteColumn settle a.undo', '1|3'],
-  ['a row is back before the column goes', 'a.deleteRow a.undo b.deleteColumn', '1|3'],
   [
     'first the column, then the row',
     'a.deleteRow settle b.deleteColumn settle b.undo settle a.undo',
     '1|2|3',
   ],
-  [
-    'first the row, then the column',
-    'a.deleteRow settle b.deleteColumn settle a.undo settle b.undo',
-    '1|2|3',
-  ],
-  ['the column went first', 'b.deleteColumn settle a.deleteRow settle a.undo settle b.undo', '1|2|3'],
-  ['both went first', 'b.deleteColumn settle a.deleteRow settle b.undo settle a.undo', '1|2|3'],
   ['both at the same time', 'a.deleteRow b.deleteColumn settle a.undo b.undo', '1|2|3'],
   ['and redone', 'b.deleteColumn settle a.deleteRow settle b.undo settle a.undo settle b.redo', '1|3'],
-  ['a column is back while the row goes', 'a.deleteColumn a.undo b.deleteRow settle b.undo', '1|2|3'],
-  ['the same row', 'a.deleteRow b.deleteRow settle a.undo settle b.undo', '1|2|3'],
-  ['the same column', 'a.deleteColumn b.deleteColumn settle a.undo settle b.undo', '1|2|3'],
-  ['the same column at the same time', 'a.deleteColumn b.deleteColumn settle a.undo b.undo', '1|2|3'],
   [
     'a column was back only until the other window received it',
     'a.deleteRow a.deleteColumn a.undo a.redo settle a.undo a.undo',
@@ -953,6 +940,45 @@ test.each([
     }
   }
 });
+
+test.each([
+  ['a new column', 'addColumnAfter:a3 type:b deleteRow:b1 undo undo', 'a1a2a3b1b2b3新c1c2c3'],
+  [
+    'a new row',
+    'deleteRow:c3 deleteRow:a3 addRowAfter:b1 type:new deleteRow:b2 deleteColumn:新 undo undo undo undo undo',
+    'a1a2a3b1b2b3新c1c2c3',
+  ],
+])(
+  'undos after rows and columns were deleted lose no word if a colleague has typed in %s',
+  (_, steps, words) => {
+    const log: string[] = [];
+    const windows = [openWindow(log, 1), openWindow(log, 2)];
+    const [mine, colleague] = windows.map(({ editor }) => editor);
+    const rows = ['a', 'b', 'c'].map(
+      (row) => `<tr>${[1, 2, 3].map((at) => `<td>${row}${at}</td>`).join('')}</tr>`,
+    );
+    mine!.commands.setContent(`<table>${rows.join('')}</table><p>結尾</p>`);
+    settle(windows);
+    const { undoManager } = yUndoPluginKey.getState(mine!.state)!;
+    undoManager.clear();
+    for (const step of steps.split(' ')) {
+      const [command, word] = step.split(':');
+      if (command === 'type') {
+        const empty = placesOf(
+          colleague!,
+          ({ type, textContent }) => type.name === 'tableCell' && !textContent,
+        );
+        colleague!.commands.insertContentAt(empty[word === 'b' ? 1 : 0]!.pos + 2, '新');
+      } else {
+        if (word) mine!.commands.setTextSelection(placesOf(mine!, ({ text }) => text === word)[0]!.pos);
+        undoManager.stopCapturing();
+        mine!.commands[command as 'undo']();
+      }
+      settle(windows);
+    }
+    for (const { state } of [mine!, colleague!]) expect(state.doc.textContent).toBe(`${words}結尾`);
+  },
+);
 
 test('words of merged cells stay there if an undo cannot put them back, because a colleague has deleted their row', () => {
   const log: string[] = [];
@@ -1080,25 +1106,6 @@ test('no undo fails after two people have restored the same word at once, one of
   for (const editor of [mine!, colleague!]) editor.commands.undo();
   settle(windows);
   for (const editor of [mine!, colleague!]) editor.commands.redo();
-});
-
-test('an undo restores a column although another window has noted a letter as its copy', () => {
-  const { doc, editor } = openWindow([], 2);
-  editor.commands.setContent('<table><tr><td>一</td><td>二</td></tr></table>');
-  const shown = editor.getHTML();
-  // The rest is done by another window.
-  doc.clientID = 1;
-  yUndoPluginKey.getState(editor.state)!.undoManager.clear();
-  const row = (doc.getXmlFragment('default').get(0) as Y.XmlElement).get(0) as Y.XmlElement;
-  const [first, second] = row.toArray() as Y.XmlElement[];
-  const text = (first!.get(0) as Y.XmlElement).get(0) as Y.XmlText;
-  editor.commands.setTextSelection(placesOf(editor, (node) => node.text === '二')[0]!.pos);
-  editor.commands.deleteColumn();
-  const other = new Y.Doc();
-  other.getMap('restored').set('2.0', [[2, 2, text._start!.id.clock, second!._item!.id.clock, 1]]);
-  applyRemoteUpdate(doc, bytesToBase64(Y.encodeStateAsUpdate(other)));
-  editor.commands.undo();
-  expect(editor.getHTML()).toBe(shown);
 });
 
 test('an undo shows the whole line if a colleague has undone and redone line breaks in it', () => {

@@ -7,9 +7,7 @@ import { BODY_FRAGMENT } from '../body-document';
 import type { CopiedLetters, Copy } from './copied-letters';
 import type { EditorSteps } from './editor-steps';
 import { copiesOfJoin, findCopies } from './find-copies';
-import { followColumns } from './fit-columns';
 import { copiesOfDeleted, deleteLetters, needlessLetters } from './needless-copies';
-import { shareRestoredParts } from './restored-parts';
 import { nameNeighbours } from './undo-neighbours';
 import { leftBehindIn, unreadIn } from './unread-items';
 import { copiesOfUndo, createRanges, type MovedBack, prepareUndo, typedSince } from './undo-of-copied';
@@ -42,8 +40,6 @@ export function correctSimultaneousChanges(
   { letters, schema, earlierOrigin, takeSteps }: CorrectionOptions,
 ): () => void {
   const formats = followFormats(letters);
-  const restoredParts = shareRestoredParts(doc, schema);
-  const columns = followColumns(schema, letters, restoredParts);
   let deletedHere = Y.createDeleteSet();
   /** The same without what was only deleted by a correction. */
   let removedHere = Y.createDeleteSet();
@@ -138,10 +134,7 @@ export function correctSimultaneousChanges(
       parentsOf(item).some(({ id }) => isDeletedHere(id));
     // If the line of such a copy was deleted too, the copy was unread, but must not be written again.
     const clocks = new Set(copies.map(({ clock }) => clock));
-    const isRemoved = (id: Y.ID) =>
-      columns.returnsWithRow(id, doc.store) ||
-      isRemovedHere(id) ||
-      (id.client === doc.clientID && clocks.has(id.clock));
+    const isRemoved = (id: Y.ID) => isRemovedHere(id) || (id.client === doc.clientID && clocks.has(id.clock));
     const unread = unreadIn(transaction, letters, isInvolved, isRemoved);
     const leftBehind = learned.length > 0 ? leftBehindIn(transaction, letters) : [];
     if (unread.length + leftBehind.length === 0) return;
@@ -149,26 +142,6 @@ export function correctSimultaneousChanges(
       const partsOfLeft = partsLater(leftBehind, doc);
       letters.note(writeAgain(writing, [...unread, ...leftBehind], letters, schema()));
       deleteParts(writing, partsOfLeft());
-    });
-  }
-
-  function fitTables(
-    transaction: Y.Transaction,
-    tables: readonly Y.Item[],
-    needless: readonly Y.Item[],
-  ): void {
-    changeWithin(transaction, (writing) => {
-      const { beforeState, origin } = transaction;
-      if (origin instanceof Y.UndoManager && origin.currStackItem)
-        restoredParts.note(origin.currStackItem.deletions, beforeState.get(doc.clientID) ?? 0, writing, true);
-      for (const item of needless) if (!item.deleted) item.delete(writing);
-      // Yjs alone restores correctly what nobody else has changed since, and a window that only looks on has nothing to
-      // correct. Nothing else may be a reason, or two windows could correct each other without end.
-      const isCrossed =
-        origin instanceof Y.UndoManager
-          ? currentUndo.isCrossed
-          : deletedHere.clients.size > 0 && restoredParts.hasUndo(transaction);
-      if (isCrossed) columns.fit(tables, writing);
     });
   }
 
@@ -187,19 +160,11 @@ export function correctSimultaneousChanges(
     const isInStep = isOwn && transaction.origin !== CORRECTION && transaction.origin !== null;
     if (changesBody && !isInStep)
       beforeOthers = { clock: Y.getState(doc.store, doc.clientID), deleted: deletedHere };
-    let [needless, tables]: Y.Item[][] = [[], []];
-    safely(() => {
-      needless = restoredParts.learn(transaction);
-      tables = columns.note(transaction);
-    });
     if (transaction.origin === CORRECTION) return;
     if (isOwn && transaction.deleteSet.clients.size > 0)
       removedHere = Y.mergeDeleteSets([removedHere, transaction.deleteSet]);
     safely(() => (isOwn ? noteOwn(transaction) : correct(transaction, learned)));
-    const isUndo = transaction.origin instanceof Y.UndoManager;
-    if (tables!.length + needless!.length > 0 && (isUndo || !isOwn))
-      safely(() => fitTables(transaction, tables!, needless!));
-    if (isUndo) nameNeighbours(transaction);
+    if (transaction.origin instanceof Y.UndoManager) nameNeighbours(transaction);
   }
 
   function onStart(transaction: Y.Transaction): void {

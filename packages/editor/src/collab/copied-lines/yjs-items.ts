@@ -12,13 +12,9 @@ export const follows = (id: Y.ID, first: Y.ID, length: number) =>
 export const typeOf = ({ content }: Y.Item): Y.XmlElement | null =>
   content instanceof Y.ContentType ? (content.type as Y.XmlElement) : null;
 
-/** Returns whether this is a table, a row or a cell. */
-export const tableRoleOf = (item: Y.Item, { nodes }: Schema): string | undefined =>
-  nodes[typeOf(item)?.nodeName ?? '']?.spec.tableRole;
-
 /** Whether this is a cell of a table. */
-export const isCell = (item: Y.Item, schema: Schema): boolean =>
-  /cell/.test(String(tableRoleOf(item, schema)));
+export const isCell = (item: Y.Item, { nodes }: Schema): boolean =>
+  /cell/.test(String(nodes[typeOf(item)?.nodeName ?? '']?.spec.tableRole));
 
 /** Returns the parents, beginning with the nearest. */
 export function parentsOf({ parent }: Y.Item): Y.Item[] {
