@@ -245,8 +245,16 @@ test('pressing a day creates the event on that day, even in a time zone far from
   await page.getByRole('textbox', { name: '標題' }).click();
   await userEvent.keyboard('島上的一天');
   await expect.element(page.getByTestId('row-save-hint')).toHaveTextContent('已儲存');
+  // The dialog uses the time zone of the month, too.
+  const time = page.getByTestId('datetime-picker').first();
+  await expect.element(time).toHaveTextContent(/-12$/);
+  await time.click();
+  await page.getByRole('spinbutton', { name: '時' }).first().click();
+  await userEvent.keyboard('0900');
+  await button('完成').click();
+  await expect.element(time).toHaveTextContent(/-12 09:00$/);
   await button('關閉').click();
-  await expect.element(bar('島上的一天')).toBeVisible();
+  await expect.element(bar('島上的一天')).toHaveTextContent('09:00');
   expect((await bar('島上的一天').findElement()).closest<HTMLElement>('[data-date]')?.dataset.date).toMatch(
     /-12$/,
   );

@@ -1,3 +1,4 @@
+import { FieldZoneContext } from '@velmora/app-shared/custom-table/field-input/row-contexts';
 import { RowFilterButton } from '@velmora/app-shared/custom-table/row-filter/row-filter-button';
 import { useWorkspaceConnectivity } from '@velmora/app-shared/layout/use-workspace-connectivity';
 import { MainShell } from '@velmora/app-shared/layout/main-shell';
@@ -56,7 +57,7 @@ export function CalendarFrame() {
         />
       }
       overlays={
-        <>
+        <FieldZoneContext value={stores.zone}>
           <PageDialogs
             kind="calendar"
             stores={stores}
@@ -67,7 +68,7 @@ export function CalendarFrame() {
             onDeleted={(deleted) => afterCalendarViewDeleted(stores, deleted)}
           />
           <ChooseCalendar />
-        </>
+        </FieldZoneContext>
       }
     >
       {offline && (

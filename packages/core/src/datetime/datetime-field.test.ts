@@ -19,15 +19,20 @@ test.each([
   // A day that does not start at midnight.
   ['America/Santiago', '2026-09-06', '2026-09-06T04:00:00.000Z', '2026-09-06T00:00:00'],
 ])('in %s, %s is stored and read back as the same local time', (zone, picked, stored, readBack) => {
-  vi.stubEnv('TZ', zone);
   const [year = 0, month = 0, day = 0, hour, minute] = picked.split(/[-T:]/).map(Number);
   const value =
     hour === undefined
       ? new CalendarDate(year, month, day)
       : new CalendarDateTime(year, month, day, hour, minute);
-  const text = formatFieldDatetime(value);
-  if (stored) expect(text).toBe(stored);
-  expect(parseFieldDatetime(text)?.toString()).toBe(readBack);
+  const isKeptIn = (given?: string) => {
+    const text = formatFieldDatetime(value, given);
+    if (stored) expect(text).toBe(stored);
+    expect(parseFieldDatetime(text, given)?.toString()).toBe(readBack);
+  };
+  // The time zone of a calendar may not be that of the device.
+  isKeptIn(zone);
+  vi.stubEnv('TZ', zone);
+  isKeptIn();
 });
 
 test('reads only ISO texts, and converts them to the time zone of the device', () => {

@@ -1,4 +1,11 @@
-import { CalendarDate, CalendarDateTime, type Time } from '@internationalized/date';
+import {
+  CalendarDate,
+  CalendarDateTime,
+  fromDate,
+  toCalendarDateTime,
+  type Time,
+} from '@internationalized/date';
+import { isDayAlone } from '../calendar/zone-days';
 
 /** What a date field stores: a time, a day, or a range of two times. */
 export type DatetimeMode = 'datetime' | 'date' | 'range';
@@ -31,19 +38,25 @@ export function startOfLocalDay(moment: Date, daysLater = 0): Date {
   return localMoment(moment.getFullYear(), moment.getMonth(), moment.getDate() + daysLater);
 }
 
-export function parseFieldDatetime(value: string | null | undefined): CalendarDateTime | null {
+/** In the device's time zone, or in `zone`. */
+export function parseFieldDatetime(value: string | null | undefined, zone?: string): CalendarDateTime | null {
   const moment = value ? readInstant(value) : null;
   if (!moment) return null;
+  if (zone) {
+    const shown = toCalendarDateTime(fromDate(moment, zone)).set({ second: 0, millisecond: 0 });
+    return isDayAlone(moment, zone) ? shown.set({ hour: 0, minute: 0 }) : shown;
+  }
   const { year, month, day } = localDayOf(moment);
-  const isDayAlone = moment.getTime() === startOfLocalDay(moment).getTime();
-  const [hour, minute] = isDayAlone ? [0, 0] : [moment.getHours(), moment.getMinutes()];
+  const startsDay = moment.getTime() === startOfLocalDay(moment).getTime();
+  const [hour, minute] = startsDay ? [0, 0] : [moment.getHours(), moment.getMinutes()];
   return new CalendarDateTime(year, month, day, hour, minute);
 }
 
-export function formatFieldDatetime(value: PickedDate): string;
-export function formatFieldDatetime(value: PickedDate | null): string | null;
-export function formatFieldDatetime(value: PickedDate | null): string | null {
+export function formatFieldDatetime(value: PickedDate, zone?: string): string;
+export function formatFieldDatetime(value: PickedDate | null, zone?: string): string | null;
+export function formatFieldDatetime(value: PickedDate | null, zone?: string): string | null {
   if (!value) return null;
+  if (zone) return value.toDate(zone).toISOString();
   const [hour, minute] = 'hour' in value ? [value.hour, value.minute] : [0, 0];
   return localMoment(value.year, value.month - 1, value.day, hour, minute).toISOString();
 }

@@ -62,9 +62,10 @@ export function datetimeDraftOf(
   value: DatetimeFieldValue,
   isRange: boolean,
   showsTime: boolean,
+  zone?: string,
 ): PickerDraft {
-  const start = readStart(value, isRange);
-  const end = readEnd(value, isRange);
+  const start = readStart(value, isRange, zone);
+  const end = readEnd(value, isRange, zone);
   return {
     start,
     end,
@@ -79,9 +80,10 @@ export function draftAfterOutsideChange(
   before: PickerDraft,
   after: PickerDraft,
   isRange: boolean,
+  zone?: string,
 ): PickerDraft {
-  const startMoved = !sameDateTime(before.start, after.start);
-  const endMoved = isRange && !sameDateTime(before.end, after.end);
+  const startMoved = !sameDateTime(before.start, after.start, zone);
+  const endMoved = isRange && !sameDateTime(before.end, after.end, zone);
   if (!startMoved && !endMoved) return draft;
   const { start, startTime } = startMoved ? after : draft;
   const { end, endTime } = endMoved ? after : draft;
@@ -103,22 +105,20 @@ export function closedValueOf(
   draft: PickerDraft,
   stored: DatetimeFieldValue,
   isRange: boolean,
+  zone?: string,
 ): DatetimeFieldValue | undefined {
-  if (committedValue(draft, stored, isRange) === undefined) return undefined;
-  if (!isRange) return committedValue(draft, stored, isRange);
+  const changed = committedValue(draft, stored, isRange, zone);
+  if (changed === undefined || !isRange) return changed;
   const ordered = rangeInOrder(draft);
   // An end without a time is stored as midnight, which is before the start of the same day.
-  return committedValue(
-    endsBeforeStart(ordered) ? { ...ordered, end: ordered.start } : ordered,
-    stored,
-    isRange,
-  );
+  const moments = endsBeforeStart(ordered) ? { ...ordered, end: ordered.start } : ordered;
+  return committedValue(moments, stored, isRange, zone);
 }
 
-export function sameDraft(a: PickerDraft, b: PickerDraft): boolean {
+export function sameDraft(a: PickerDraft, b: PickerDraft, zone?: string): boolean {
   return (
-    sameDateTime(a.start, b.start) &&
-    sameDateTime(a.end, b.end) &&
+    sameDateTime(a.start, b.start, zone) &&
+    sameDateTime(a.end, b.end, zone) &&
     sameTime(a.startTime, b.startTime) &&
     sameTime(a.endTime, b.endTime)
   );

@@ -27,12 +27,16 @@ export interface SideTimes {
   end: PickedTime | null;
 }
 
-export function readStart(value: DatetimeFieldValue, isRange: boolean): CalendarDateTime | null {
-  return parseFieldDatetime(isRange ? rangeOf(value)?.start : textOf(value));
+export function readStart(
+  value: DatetimeFieldValue,
+  isRange: boolean,
+  zone?: string,
+): CalendarDateTime | null {
+  return parseFieldDatetime(isRange ? rangeOf(value)?.start : textOf(value), zone);
 }
 
-export function readEnd(value: DatetimeFieldValue, isRange: boolean): CalendarDateTime | null {
-  return isRange ? parseFieldDatetime(rangeOf(value)?.end) : null;
+export function readEnd(value: DatetimeFieldValue, isRange: boolean, zone?: string): CalendarDateTime | null {
+  return isRange ? parseFieldDatetime(rangeOf(value)?.end, zone) : null;
 }
 
 // If the mode of a field was changed, it may still have a value of the old mode.
@@ -46,8 +50,8 @@ export function dayOf(value: PickedDate | null): CalendarDate | null {
 }
 
 /** Whether both are stored as the same instant, like a day without a time and its midnight. */
-export function sameDateTime(a: PickedDate | null, b: PickedDate | null): boolean {
-  return formatFieldDatetime(a) === formatFieldDatetime(b);
+export function sameDateTime(a: PickedDate | null, b: PickedDate | null, zone?: string): boolean {
+  return formatFieldDatetime(a, zone) === formatFieldDatetime(b, zone);
 }
 
 /** Null for midnight, because a day without a time is stored as its start and shows no time. */
@@ -81,26 +85,29 @@ export function committedValue(
   draft: Moments,
   stored: DatetimeFieldValue,
   isRange: true,
+  zone?: string,
 ): DatetimeRange | null | undefined;
 export function committedValue(
   draft: Moments,
   stored: DatetimeFieldValue,
   isRange: boolean,
+  zone?: string,
 ): DatetimeFieldValue | undefined;
 export function committedValue(
   draft: Moments,
   stored: DatetimeFieldValue,
   isRange: boolean,
+  zone?: string,
 ): DatetimeFieldValue | undefined {
   const { start, end } = draft;
   const hasMoved =
-    !sameDateTime(start, readStart(stored, isRange)) ||
-    (isRange && !sameDateTime(end, readEnd(stored, isRange)));
+    !sameDateTime(start, readStart(stored, isRange, zone), zone) ||
+    (isRange && !sameDateTime(end, readEnd(stored, isRange, zone), zone));
   if (!hasMoved) return undefined;
   // A range without a start cannot be stored.
   if (!start) return null;
-  const moment = formatFieldDatetime(start);
-  return isRange ? { start: moment, end: formatFieldDatetime(end) } : moment;
+  const moment = formatFieldDatetime(start, zone);
+  return isRange ? { start: moment, end: formatFieldDatetime(end, zone) } : moment;
 }
 
 /** Both ends of a range within one day. A side without a typed time gets the earliest or latest allowed time. */

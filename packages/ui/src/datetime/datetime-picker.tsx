@@ -41,6 +41,8 @@ export interface DatetimePickerProps {
   maxTime?: string | null;
   disabled?: boolean;
   placeholder?: string;
+  /** The time zone in which the value is shown and picked, if it is not that of the device. */
+  zone?: string;
   onChange: (value: DatetimeFieldValue) => void;
 }
 
@@ -59,6 +61,7 @@ export function DatetimePicker({
   maxTime = null,
   disabled = false,
   placeholder = pickerPlaceholder(mode),
+  zone,
   onChange,
 }: DatetimePickerProps) {
   const isRange = mode === 'range';
@@ -66,32 +69,32 @@ export function DatetimePicker({
   const isSeveralDays = isRange && !sameDay;
   const showsTime = pickerShowsTime({ mode });
   const timeWindow = isSameDay ? { min: parseClock(minTime), max: parseClock(maxTime) } : NO_WINDOW;
-  const draftOf = (stored: DatetimeFieldValue) => datetimeDraftOf(stored, isRange, showsTime);
+  const draftOf = (stored: DatetimeFieldValue) => datetimeDraftOf(stored, isRange, showsTime, zone);
 
   const [draft, setDraft] = useState(() => draftOf(value));
   const [shownValue, setShownValue] = useState(value);
   const [isOpen, setIsOpen] = useState(false);
-  const today = useToday();
+  const today = useToday(zone);
   const placeholderDate = dayOf(draft.start) ?? today;
   const [month, showMonth] = useState(placeholderDate);
   const [monthView, setMonthView] = useState(false);
 
   if (value !== shownValue) {
     setShownValue(value);
-    setDraft(draftAfterOutsideChange(draft, draftOf(shownValue), draftOf(value), isRange));
+    setDraft(draftAfterOutsideChange(draft, draftOf(shownValue), draftOf(value), isRange, zone));
   }
 
   const move = (next: PickerDraft) => {
-    if (sameDraft(next, draft)) return;
+    if (sameDraft(next, draft, zone)) return;
     setDraft(next);
-    const hasMoved = !sameDateTime(next.start, draft.start);
+    const hasMoved = !sameDateTime(next.start, draft.start, zone);
     if (next.start && hasMoved && !isInMonth(dayOf(next.start), month)) showMonth(dayOf(next.start));
   };
 
   /** Sorts the draft and applies its limits. An unchanged draft is returned as it is, even if it is invalid. */
   const sortedAndLimited = (next: PickerDraft) => {
     const stored = draftOf(value);
-    if (!isRange || sameDraft(next, stored)) return next;
+    if (!isRange || sameDraft(next, stored, zone)) return next;
     return isSameDay ? clampedToWindow(next, stored, timeWindow) : withDaysInOrder(next);
   };
 
@@ -117,7 +120,7 @@ export function DatetimePicker({
   };
 
   const close = (last: PickerDraft) => {
-    const stored = closedValueOf(last, value, isRange);
+    const stored = closedValueOf(last, value, isRange, zone);
     setIsOpen(false);
     // A time without a date is not saved, and is kept here until a date is picked.
     setDraft(stored === undefined ? last : draftOf(stored));

@@ -3,7 +3,7 @@ import { unknownValueText } from '@velmora/core/custom-table/field/unknown-value
 import { fieldInputKind } from '@velmora/core/custom-table/field-input/field-input-kind';
 import { drawnText } from '@velmora/core/custom-table/field-input/long-text';
 import { systemFieldText } from '@velmora/core/custom-table/field-input/system-field-text';
-import { memo, type ReactNode } from 'react';
+import { memo, useContext, type ReactNode } from 'react';
 import { FieldCheckboxInput } from './choice/field-checkbox-input';
 import { FieldMultiSelectInput } from './choice/field-multi-select-input';
 import { FieldSelectInput } from './choice/field-select-input';
@@ -15,17 +15,14 @@ import { FieldFormulaInput } from './formula/field-formula-input';
 import { FieldUserInput } from './people/field-user-input';
 import { FieldPictureInput } from './picture/field-picture-input';
 import { FieldRelationInput } from './relation/field-relation-input';
+import { FieldZoneContext } from './row-contexts';
 import { ShownValue } from './shown-value';
 import { FieldChipsInput } from './text/field-chips-input';
 import { FieldTextInput } from './text/field-text-input';
 import { useFieldInUse } from './use-field-in-use';
 
 const INPUTS: Record<FieldInputKind, (props: FieldKindProps) => ReactNode> = {
-  system: ({ field, value, inGrid, cut }) => (
-    <ShownValue inGrid={inGrid} cut={cut}>
-      {systemFieldText(field, value)}
-    </ShownValue>
-  ),
+  system: FieldSystemInput,
   user: FieldUserInput,
   'multi-select': FieldMultiSelectInput,
   select: FieldSelectInput,
@@ -72,3 +69,12 @@ export const FieldInput = memo(function FieldInput({
     </div>
   );
 });
+
+function FieldSystemInput({ field, value, inGrid, cut }: FieldKindProps) {
+  const zone = useContext(FieldZoneContext);
+  return (
+    <ShownValue inGrid={inGrid} cut={cut}>
+      {systemFieldText(field, value, zone)}
+    </ShownValue>
+  );
+}

@@ -9,12 +9,15 @@ import { settingsCardOf } from '../../custom-table/field-layout/row-layout';
 import type { FieldLayoutEntry } from '../../custom-table/field-layout/field-layout';
 import type { CustomTable } from '../../custom-table/table/custom-table';
 import { enabledFields } from '../../custom-table/table/table-fields';
-import { startOfLocalDay, type DatetimeMode } from '../../datetime/datetime-field';
+import { formatFieldDatetime, parseFieldDatetime, type DatetimeMode } from '../../datetime/datetime-field';
+import { dayOf } from '../../datetime/datetime-picker-value';
 
 export interface SeedContext {
   /** The person who makes the row. Null until the page knows who is signed in. */
   person: PersonValue | null;
   now: Date;
+  /** The time zone in which the row is made, if it is not that of the device. */
+  zone?: string | undefined;
 }
 
 /** The values of a new row in a view. */
@@ -69,8 +72,8 @@ const asStored: Seeded = (value) => value;
 const SEEDED_VALUES: Record<CustomTableFieldType, Seeded> = {
   string: asStored,
   number: asStored,
-  datetime: (value, { datetime_mode }, { now }) =>
-    value === CURRENT_MOMENT ? momentIn(datetime_mode, now) : value,
+  datetime: (value, { datetime_mode }, { now, zone }) =>
+    value === CURRENT_MOMENT ? momentIn(datetime_mode, now, zone) : value,
   checkbox: asStored,
   url: asStored,
   email: asStored,
@@ -94,8 +97,8 @@ const SEEDED_VALUES: Record<CustomTableFieldType, Seeded> = {
   formula: asStored,
 };
 
-function momentIn(mode: DatetimeMode, now: Date): unknown {
-  if (mode === 'date') return startOfLocalDay(now).toISOString();
+function momentIn(mode: DatetimeMode, now: Date, zone?: string): unknown {
+  if (mode === 'date') return formatFieldDatetime(dayOf(parseFieldDatetime(now.toISOString(), zone)), zone);
   const minute = new Date(now);
   minute.setSeconds(0, 0);
   const moment = minute.toISOString();

@@ -29,7 +29,14 @@ export interface DraftSeedSource extends SeedContext {
 /** The values with which a new row opens. Only for fields that the person may change. */
 export function draftSeedsOf(source: DraftSeedSource): DefaultValues {
   const { table, fieldLayout, calendar, overrides, editsCard } = source;
-  const { title, body, fields: defaults } = defaultValuesOf(table, fieldLayout, source);
+  const {
+    title,
+    body,
+    fields: defaults,
+  } = defaultValuesOf(table, fieldLayout, {
+    ...source,
+    zone: calendar?.range.zone,
+  });
   const onCalendar =
     calendar && calendarSeedValue({ fieldId: calendar.fieldId, fields: table.fields }, calendar.range);
 

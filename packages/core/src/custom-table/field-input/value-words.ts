@@ -43,7 +43,7 @@ const WORDS_OF_KIND: Record<FieldInputKind, WordsOf> = {
       .join(VALUE_SEPARATOR),
   picture: () => '',
   relation: (_, value) => relationValueOf(value).rows.map(linkedRowLabel).join(VALUE_SEPARATOR),
-  system: systemFieldText,
+  system: (field, value) => systemFieldText(field, value),
   'row-id': inWords,
   rollup: inWords,
   formula: inWords,
