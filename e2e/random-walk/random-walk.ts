@@ -109,6 +109,7 @@ const SIZES = [
 ];
 /** If nothing on the screen has changed for this long, it shows everything that the page has received. */
 const STEADY_MS = 2500;
+const ROWS_KEEP_PLACE_MS = 6000;
 /** How long a page may take until it shows what it showed before its reload. */
 const PATIENCE_MS = 60_000;
 const PICTURE = readFileSync(join(import.meta.dirname, '../platform-services/half-red-half-blue.heic'));
@@ -403,15 +404,13 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     if (mood === 'losing some responses') await compareWithTheSite();
   }
 
-  /** A row that is no longer in its list still stands there while the person is in it, so this goes on from it. */
+  /** A row that is no longer in its list stands there until the person has gone on for some seconds. */
   async function leaveRows(): Promise<void> {
-    const leaving = page.getByTestId('leaving-row-mark').first();
-    if ((await leaving.count()) === 0) return;
+    const rows = page.locator('[data-test=grid-scroll-box], [data-test=board-scroll-box]');
+    if ((await rows.count()) === 0) return;
     await page.evaluate(() => (document.activeElement as HTMLElement).blur());
-    // The mark lets the pointer through to its row.
-    await leaving.hover({ force: true });
     await mouse.move(0, 0);
-    await leaving.waitFor({ state: 'detached', timeout: PATIENCE_MS });
+    await page.waitForTimeout(ROWS_KEEP_PLACE_MS);
   }
 
   /**
@@ -449,8 +448,8 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     await page.evaluate(() => getSelection()?.removeAllRanges());
     let before: string[];
     let connects: number;
+    await leaveRows();
     do {
-      await leaveRows();
       before = await shownByTheApp(page);
       connects = site.sync.asked.length;
       await page.waitForTimeout(STEADY_MS);

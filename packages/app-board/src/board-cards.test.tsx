@@ -250,7 +250,7 @@ test('a card that a search leaves out after a change stays beside the others unt
   await userEvent.keyboard('{Control>}a{/Control}改名');
   await expect.element(page.getByTestId('row-save-hint')).toHaveTextContent('已儲存');
   await page.getByRole('dialog').getByRole('button', { name: '關閉' }).click();
-  await expect.element(card('改名').getByTestId('leaving-row-mark')).toHaveTextContent('不在篩選結果中');
+  await expect.element(card('改名')).toBeVisible();
   await userEvent.hover(page.getByRole('searchbox'));
   await passTimeUntil(() => card('改名').elements().length === 0);
   await expect.element(card('乙單')).toBeVisible();
@@ -280,7 +280,6 @@ test('a card that is made in a column stands there as soon as it is saved', asyn
   await expect.element(page.getByTestId('row-save-hint')).toHaveTextContent('已儲存');
   await expect.element(column('未付')).toHaveTextContent('急件');
   await expect.element(column('未付')).toHaveTextContent('1 張');
-  await expect.element(card('急件')).not.toHaveTextContent('稍後移走');
 });
 
 test('a card can be dragged to another column, but not within its own, and stays in its column if the site refuses the move', async () => {

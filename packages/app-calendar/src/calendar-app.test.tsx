@@ -272,22 +272,6 @@ test('changes from another program are shown automatically', async () => {
   await expect.element(undated('作者簽書會')).not.toBeInTheDocument();
 });
 
-test('an event that the filter leaves out after a change stays until the person has gone on', async () => {
-  await openCalendar(AT_EVENTS);
-  await button('篩選').click();
-  await page.getByRole('dialog', { name: '篩選' }).getByLabelText('標題', { exact: true }).click();
-  await userEvent.keyboard('市集{Enter}');
-  await userEvent.keyboard('{Escape}');
-  await expect.element(bar('夏季書展').first()).not.toBeInTheDocument();
-  await bar('二手書市集').first().click();
-  await page.getByRole('textbox', { name: '標題' }).click();
-  await userEvent.keyboard('{Control>}a{/Control}舊書攤');
-  await expect.element(page.getByTestId('row-save-hint')).toHaveTextContent('已儲存');
-  await button('關閉').click();
-  await expect.element(bar('舊書攤').first()).toHaveTextContent('不在篩選結果中');
-  await passTimeUntil(() => bar('舊書攤').elements().length === 0);
-});
-
 test('events do not move while the pointer rests on one, for some seconds', async () => {
   const { site, connect } = await openCalendar(AT_EVENTS);
   await expect.element(undated('作者簽書會')).toBeVisible();

@@ -56,7 +56,6 @@ export function BoardCardsArea({ frame, offline, rowFilter }: BoardCardsAreaProp
 
   return (
     <RowsBox
-      rows={stores.cards.store}
       shownList={stores.shownList}
       inUse={stores.inUse}
       data-test="board-scroll-box"

@@ -1,4 +1,3 @@
-import { LeavingRowMark } from '@velmora/app-shared/table-view/leaving-row-mark';
 import type { BrowseMode } from '@velmora/core/board/cards/browse-mode';
 import { CARD_WORDS, cardDrawsBody, cardHeadingOf, cardMarksOf } from '@velmora/core/board/cards/card-words';
 import type { DrawnCard } from '@velmora/core/board/cards/drawn-cards';
@@ -61,7 +60,6 @@ export function BoardCard(props: BoardCardProps) {
         className,
       )}
     >
-      <LeavingRowMark rowId={row.id} className="-top-2.5 left-3" />
       <CardContent
         row={row}
         view={view}

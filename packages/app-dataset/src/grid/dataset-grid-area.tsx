@@ -60,7 +60,6 @@ export function DatasetGridArea(props: DatasetGridAreaProps) {
     <RowsBox
       // Another view is seen from its first column.
       key={view?.id}
-      rows={stores.rows.store}
       shownList={stores.shownList}
       inUse={stores.inUse}
       ref={widthRef}

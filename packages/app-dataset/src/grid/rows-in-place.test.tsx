@@ -95,7 +95,7 @@ test.each([
   },
 );
 
-test('a new row that the filter leaves out stays until the person has gone on, and says why it will go', async () => {
+test('a new row that the filter leaves out stays until the person has gone on', async () => {
   const { connect } = await openOrders('filtered');
   await connect();
   await button('新增資料').click();
@@ -105,7 +105,7 @@ test('a new row that the filter leaves out stays until the person has gone on, a
   await expect.element(page.getByTestId('row-save-hint')).toHaveTextContent('已儲存');
   await button('關閉').click();
   const line = page.getByRole('row').filter({ hasText: '急件' });
-  await expect.element(line.getByTestId('leaving-row-mark')).toHaveTextContent('不在篩選結果中');
+  await expect.element(line).toBeVisible();
   await userEvent.hover(page.getByRole('heading', { level: 1 }));
   await passTimeUntil(() => line.elements().length === 0);
 });
@@ -117,7 +117,7 @@ test('text typed in a row that a colleague deletes stays in its input, and can b
   await userEvent.keyboard('，等我');
   await site.tables.customRows.remove(rowId!);
   await site.tables.custom_table_change_marks.patch(tableId, { rows_changed_at: new Date().toISOString() });
-  await expect.element(page.getByTestId('leaving-row-mark')).toBeVisible();
+  await expect.element(page.getByTestId('row-count')).toHaveTextContent(`共 ${rowIds.length - 1} 列`);
   await passTime(60_000);
   await userEvent.keyboard('寫完');
   await expect.element(page.getByTestId('cell-editor').getByRole('textbox')).toHaveValue('1 號，等我寫完');

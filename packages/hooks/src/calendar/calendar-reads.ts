@@ -15,7 +15,6 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import { readMovedRows } from './moved-rows';
 import { isEvent, type RowPlaces } from './row-places';
 import type { SeenRows } from './seen-rows';
-import type { StayingEvents } from './staying-events';
 import type { UndatedList, UndatedListState } from './undated-list';
 
 export interface CalendarReadsParts {
@@ -28,7 +27,6 @@ export interface CalendarReadsParts {
   unsaved: Pick<UnsavedRows, 'store'>;
   places: RowPlaces;
   shownViews(): readonly CalendarView[];
-  staying: Pick<StayingEvents, 'addTo'>;
 }
 
 /** Reads events. The components store what they show. */
@@ -54,7 +52,6 @@ export function createCalendarReads({
   unsaved,
   places,
   shownViews,
-  staying,
 }: CalendarReadsParts): CalendarReads {
   const withinItsDay = (event: CalendarEvent): CalendarEvent => {
     const isWithinDay = fieldOf(event.extendedProps.fieldId)?.datetime_same_day === true;
@@ -87,9 +84,8 @@ export function createCalendarReads({
           deletesForever: canDeleteForever,
         })),
       );
-      const read = staying.addTo(events, start, end);
-      ended([...moved, ...events], read);
-      return read;
+      ended([...moved, ...events], events);
+      return events;
     },
     (error) => messageForPerson(error, CALENDAR_WORDS.feedFailed),
   );

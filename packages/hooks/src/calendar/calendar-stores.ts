@@ -2,7 +2,6 @@ import { resetLocalTimeZone } from '@internationalized/date';
 import { calendarNewRow, type CalendarNewRow } from '@velmora/core/calendar/calendar-new-row';
 import { calendarFeedKey, calendarListKey } from '@velmora/core/calendar/calendar-rereads';
 import type { CalendarScope } from '@velmora/core/calendar/calendar-requests';
-import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import type { WeekStart } from '@velmora/core/datetime/calendar-grid';
 import type { CalendarView } from '@velmora/core/table-view/table-view';
 import { siteNow } from '@velmora/core/time/site-time';
@@ -21,7 +20,6 @@ import { createEventMoves, type EventMoves } from './event-moves';
 import { createNewEvent, type NewEvent } from './new-event';
 import { createRowPlaces } from './row-places';
 import { createSeenRows } from './seen-rows';
-import { createStayingEvents } from './staying-events';
 import { createUndatedList, type UndatedList } from './undated-list';
 import { createRowsPage, type RowsPage, type RowsPageEnvironment } from '../table-view/rows-page';
 
@@ -79,14 +77,13 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
   const checkReadKeys = () => {
     const feedKey = feedKeyNow();
     if (feedKey === readKeys.getState().feedKey) return;
-    staying.forget();
     places.forget();
     readKeys.setState({ feedKey, listKey: calendarListKey(scope()) });
   };
 
   const base = createRowsPage('calendar', environment, checkReadKeys);
   const { page, isOnline, warn, tellRefusal } = base;
-  const { views, tables, tableList, rowState, unsaved, inUse } = page;
+  const { views, tables, tableList, rowState, unsaved } = page;
   const { filterWire, ...picked } = createPickedViews(page, environment, {
     changed: checkReadKeys,
     scopeOf: (each) => each.map(({ id }) => id),
@@ -103,7 +100,6 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
     listKey: calendarListKey(scope()),
   }));
 
-  const staying = createStayingEvents(inUse);
   const seenRows = createSeenRows();
   const places = createRowPlaces(unsaved, (viewId) => views().find(({ id }) => id === viewId));
   const undated = createUndatedList({ http, scope, seenRows, places });
@@ -115,27 +111,18 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
     unsaved,
     places,
     shownViews: () => pick.getState().shownViews(),
-    staying,
   });
   const refreshAll = () => {
     reads.readAgain();
     void undated.reload();
   };
 
-  const takeOff = (rowId: string, step: (rowId: string) => Promise<void>) => {
-    staying.removed(rowId);
-    return step(rowId).catch(tellRefusal).then(refreshAll);
-  };
+  const takeOff = (rowId: string, step: (rowId: string) => Promise<void>) =>
+    step(rowId).catch(tellRefusal).then(refreshAll);
   const trashedBox = createTrashedRowBoxStore({ steps: trashedRowStepsOver(http), run: takeOff });
-  const saved = (row: CustomDataRow) => {
-    places.saved(row);
-    const { row: open, view } = rowBox.store.getState();
-    const isShown = view !== null && pick.getState().shownViews().includes(view);
-    if (isShown && open?.id === row.id) staying.saved(row, view);
-  };
   const rowBox: RowBox<'calendar'> = createRowBox(base, {
-    created: saved,
-    saved,
+    created: places.saved,
+    saved: places.saved,
     closed: refreshAll,
     remove: removalsOver(http, takeOff),
   });

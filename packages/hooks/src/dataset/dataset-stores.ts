@@ -10,7 +10,6 @@ import { ordersQuery } from '@velmora/core/custom-table/row-order/sort-line';
 import { viewSortOffersOf } from '@velmora/core/custom-table/row-order/sort-offers';
 import { offerLostWords } from '@velmora/core/workspace/lost-words';
 import { olderOrderAsLine, readRowOrder, sortKeyOfColumn } from '@velmora/core/dataset/columns/column-sort';
-import { cellName } from '@velmora/core/dataset/grid/cell-name';
 import { holdsAPick, statisticPicks } from '@velmora/core/dataset/statistics/statistic-picks';
 import type { AddressPick } from '@velmora/core/table-view/address-ports';
 import { viewRefOf } from '@velmora/core/table-view/view-ref';
@@ -203,7 +202,6 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
       shownList.answered(askedList);
       errorLine.readSucceeded();
       if (isSeen) errorLine.clear();
-      else readLeavingRow();
       // For a list without groups, the response with the first rows contains the figures.
       if (rows.store.getState().isGrouped) statistics.refresh();
     },
@@ -214,19 +212,6 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
     onChanged: statistics.refresh,
     onTakenOff: (rowId) => bulk.onTakenOff(rowId),
     onCreated: (rowId) => bulk.onCreated(rowId),
-  });
-  /**
-   * A row that has left the list is missing in the responses. While somebody types in it, it is read by itself, so that
-   * they notice what a colleague changes there.
-   */
-  const readLeavingRow = () => {
-    const { open } = cellEdit.getState();
-    const { leaving } = rows.store.getState();
-    const rowId = open && [...leaving.keys()].find((id) => open.name.startsWith(cellName(id, '')));
-    if (rowId) void rowBox.readAgain(rowId, picked().view);
-  };
-  cellEdit.subscribe(({ open }, before) => {
-    if (open && open.name !== before.open?.name) readLeavingRow();
   });
   const bulk: DatasetBulk = createDatasetBulk({ http, rows, inUse });
   rowState.subscribe((state, before) => {

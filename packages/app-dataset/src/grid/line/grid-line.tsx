@@ -1,7 +1,6 @@
 import { FieldRowIdContext } from '@velmora/app-shared/custom-table/field-input/row-contexts';
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
-import { LeavingRowMark } from '@velmora/app-shared/table-view/leaving-row-mark';
-import { holdsNoValue, type GridColumn } from '@velmora/core/dataset/columns/grid-column';
+import type { GridColumn } from '@velmora/core/dataset/columns/grid-column';
 import { GRID_WORDS } from '@velmora/core/dataset/grid-words';
 import { useShownRow } from '@velmora/hooks/custom-data/unsaved-rows/use-shown-rows';
 import { Icon } from '@velmora/ui/button/icon';
@@ -27,7 +26,6 @@ interface GridLineProps {
 /** One row. It is rendered again only if the row changes, or what all lines share. */
 export const GridLine = memo(function GridLine({ row, layout, pieces, handlers }: GridLineProps) {
   const shownRow = useShownRow(layout.cellSaves.unsaved, row);
-  const firstValue = layout.columns.find((column) => !holdsNoValue(column));
   return (
     <FieldRowIdContext value={row.id}>
       <tr data-test="row-line" data-row-id={row.id} className={LINE_CLASS}>
@@ -45,7 +43,6 @@ export const GridLine = memo(function GridLine({ row, layout, pieces, handlers }
               row={row}
               shownRow={shownRow}
               column={piece.column}
-              isFirstValue={piece.column === firstValue}
               layout={layout}
               handlers={handlers}
             />
@@ -61,12 +58,11 @@ interface GridCellProps extends Omit<GridLineProps, 'pieces'> {
   /** The row with its unsaved changes. */
   shownRow: CustomDataRow;
   column: GridColumn;
-  isFirstValue: boolean;
 }
 
 /** It is not rendered again when others come near the view. */
 const GridCell = memo(function GridCell(props: GridCellProps) {
-  const { row, shownRow, column, isFirstValue, layout, handlers } = props;
+  const { row, shownRow, column, layout, handlers } = props;
   const place = { columnId: column.id, look: layout.looks.get(column.id)?.line };
   if (column.kind === 'tick') {
     const tick = (on: boolean, range: boolean) => handlers.onTickRow(row, on, { range });
@@ -94,11 +90,6 @@ const GridCell = memo(function GridCell(props: GridCellProps) {
   return (
     <LineCell {...place}>
       <ValueCell row={shownRow} column={column} layout={layout} handlers={handlers} />
-      {isFirstValue && (
-        <div className="relative">
-          <LeavingRowMark rowId={row.id} className="right-1 bottom-2" />
-        </div>
-      )}
     </LineCell>
   );
 });

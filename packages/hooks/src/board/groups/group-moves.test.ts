@@ -59,7 +59,7 @@ test('a card that is dragged again during its first move ends where the last sav
   expect([columns(), warnings]).toEqual([{ 未付: '1: B', 已付: '2: A C', 未填: '1: X' }, []]);
 });
 
-test('a card that was just dragged is not marked as one that will leave its place, if the board is read before the save', async () => {
+test('a card that was just dragged stays in its new column if the board is read before the save', async () => {
   const { stores, site, columns, groupBy, tokenOf, cardTitled } = await openBoard({ rows: ROWS });
   await groupBy('狀態');
   const saved = site.hold(rowEndpoints.saveValues);
@@ -70,10 +70,7 @@ test('a card that was just dragged is not marked as one that will leave its plac
     if (isSaved) saved.release();
     if (isSaved) await moving;
     await stores.cards.rereadHeld();
-    expect([columns(), stores.cards.store.getState().leaving.size]).toEqual([
-      { 未付: '1: B', 已付: '2: A C', 未填: '1: X' },
-      0,
-    ]);
+    expect(columns()).toEqual({ 未付: '1: B', 已付: '2: A C', 未填: '1: X' });
   }
 });
 
@@ -128,12 +125,8 @@ test('a new card stands in its column alone, even if the cards were read before 
 
   created.release();
   await saved.arrived();
-  const { store, rereadHeld } = stores.cards;
-  const expectInPlace = () =>
-    expect([columns(), store.getState().leaving.size]).toEqual([
-      { 未付: '3: 急件 A B', 已付: '1: C', 未填: '1: X' },
-      0,
-    ]);
+  const { rereadHeld } = stores.cards;
+  const expectInPlace = () => expect(columns()).toEqual({ 未付: '3: 急件 A B', 已付: '1: C', 未填: '1: X' });
   await rereadHeld();
   expectInPlace();
   saved.release();

@@ -18,6 +18,5 @@ function listedRowsOf({ store }: RowGroups, held: RowBatchesState['rows']): RowB
   const isSame = rows.length === held.length && rows.every((row, place) => row === held[place]);
   // Each group reads its further rows itself, so this list has no more to read.
   const tail = loading ? 'waiting' : 'ended';
-  const leaving = new Map(groups.flatMap(({ batches }) => [...batches.store.getState().leaving]));
-  return { rows: isSame ? held : rows, rowCount, loadingFirst: loading, tail, leaving };
+  return { rows: isSame ? held : rows, rowCount, loadingFirst: loading, tail };
 }

@@ -156,7 +156,7 @@ test('the response of a background read that began before a change does not reve
   expect([await reread, state()]).toEqual([{ kind: 'overtaken' }, ['b', 1, 'ended']]);
 });
 
-test('the count does not change when a row is removed that has already left the list on the site', async () => {
+test('the count does not change when a row is removed that has already left the list on the site, unless it has only moved down', async () => {
   const { list, inUse, answer, state } = await openedList('a b');
   inUse.setOpen(true);
   void list.readFirst({ quiet: true });
@@ -164,17 +164,12 @@ test('the count does not change when a row is removed that has already left the 
   expect(state()).toEqual(['a b', 1, 'ended']);
   list.remove('a');
   expect(state()).toEqual(['b', 1, 'ended']);
-});
 
-test('a changed row that is missing has left the list for certain only if all of it was read', async () => {
-  const { list, inUse, answer, state } = await openedList('a b c d');
-  inUse.setOpen(true);
+  void list.readFirst();
+  await answer('a b c d');
   void list.readFirst({ quiet: true });
   await answer('b c d a');
   expect(state()).toEqual(['a b c', 4, 'more']);
-  expect([...list.store.getState().leaving]).toEqual([['a', false]]);
-
-  void list.readFirst({ quiet: true });
-  await answer('b c');
-  expect([...list.store.getState().leaving]).toEqual([['a', true]]);
+  list.remove('a');
+  expect(state()).toEqual(['b c', 3, 'more']);
 });

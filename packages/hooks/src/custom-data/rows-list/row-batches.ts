@@ -14,11 +14,6 @@ export interface RowBatchesState {
   /** Whether the first rows are being read at the person's request. */
   loadingFirst: boolean;
   tail: BatchTail;
-  /**
-   * The ids of rows that will leave their place once the person has gone on. The value is true if the site no longer has
-   * the row in this list. It is false if the list was not read to its end, because the row may have moved down.
-   */
-  leaving: ReadonlyMap<string, boolean>;
 }
 
 export interface RowBatch {
@@ -102,7 +97,6 @@ export function createRowBatches({
     rowCount: null,
     loadingFirst: false,
     tail: 'ended',
-    leaving: NONE,
   }));
   const reads = createLatestGate();
 
@@ -125,6 +119,9 @@ export function createRowBatches({
 
   /** For each row that was created here, the number of reads of the first batch that had been sent by then. */
   const createdRows = new Map<string, number>();
+
+  /** The ids of rows that keep their place although the site no longer has them in this list. */
+  let left: ReadonlySet<string> = new Set();
 
   const settle = (tail: BatchTail, state: Partial<RowBatchesState> = {}) => {
     settledTail = tail;
@@ -200,7 +197,7 @@ export function createRowBatches({
     answered: readonly CustomDataRow[],
     { rowCount, tail, sent, keepsPlaces }: AnsweredRead,
   ): Partial<RowBatchesState> => {
-    const { rows: shown, leaving } = store.getState();
+    const { rows: shown } = store.getState();
     const shownIds = idsOf(shown);
     const answeredIds = idsOf(answered);
     const created = new Set<string>();
@@ -218,16 +215,12 @@ export function createRowBatches({
     ahead = answered.length - here.length;
     if (!isSameList(rows, answered)) inUse.oweOrder();
 
-    // The last rows may only have moved down, to a batch that was not read.
-    const end = tail === 'more' ? shown.findLastIndex(({ id }) => answeredIds.has(id)) : shown.length;
-    const left = shown.slice(0, Math.max(end, 0)).filter(({ id }) => held.isHeld(id) && !answeredIds.has(id));
+    // If the list was not read to its end, a missing row may only have moved down.
+    left =
+      tail === 'more' ? new Set() : idsOf(rows.filter(({ id }) => !answeredIds.has(id) && !created.has(id)));
     return {
       rows: isSameList(shown, rows) ? shown : rows,
       rowCount: rowCount === null ? null : rowCount + created.size,
-      leaving:
-        left.length + leaving.size === 0
-          ? leaving
-          : new Map(left.filter(({ id }) => !created.has(id)).map(({ id }) => [id, tail !== 'more'])),
     };
   };
 
@@ -311,14 +304,13 @@ export function createRowBatches({
 
     remove(id, isGone = true) {
       createdRows.delete(id);
-      const { rows, rowCount, leaving } = store.getState();
+      const { rows, rowCount } = store.getState();
       const row = rows.find((each) => each.id === id);
       if (!row) return;
       if (!counted.has(row) && ahead > 0) ahead--;
-      const isCounted = isGone && !leaving.has(id);
+      const isCounted = isGone && !left.has(id);
       store.setState({
         rows: rows.filter((each) => each !== row),
-        leaving: new Map([...leaving].filter(([each]) => each !== id)),
         rowCount: rowCount === null || !isCounted ? rowCount : rowCount - 1,
       });
     },
@@ -357,7 +349,7 @@ export function createRowBatches({
       ahead = 0;
       movedIn = 0;
       mustReadLater = false;
-      settleFirst('ended', { rows: [], rowCount: null, leaving: NONE });
+      settleFirst('ended', { rows: [], rowCount: null });
     },
   };
 }
@@ -369,8 +361,6 @@ interface AnsweredRead extends Pick<RowBatchesState, 'rowCount' | 'tail'> {
 }
 
 const idsOf = (rows: readonly CustomDataRow[]): ReadonlySet<string> => new Set(rows.map(({ id }) => id));
-
-const NONE: ReadonlyMap<string, boolean> = new Map();
 
 /**
  * The number of rows decides if it is known. Otherwise an invalid row in the middle would look like the end of the

@@ -12,11 +12,8 @@ export interface AskedList {
 
 /** Which list the rows on the screen belong to. The page may already have requested another one. */
 export interface ShownList {
-  /**
-   * `areCopies` tells whether the rows are copies from this device, to which no filter or search was applied.
-   * `isNarrowed` tells whether one was.
-   */
-  store: StoreApi<{ areCopies: boolean; isNarrowed: boolean }>;
+  /** `areCopies` tells whether the rows are copies from this device, to which no filter or search was applied. */
+  store: StoreApi<{ areCopies: boolean }>;
   /** Called when the rows for this request are shown. */
   answered(asked: AskedList | null): void;
   /**
@@ -33,16 +30,14 @@ export interface ShownList {
 
 export function createShownList(isOnline: () => boolean): ShownList {
   const listeners = createListeners();
-  const store = createStore(() => ({ areCopies: false, isNarrowed: false }));
+  const store = createStore(() => ({ areCopies: false }));
   let shown: AskedList | null = null;
   return {
     store,
     answered(asked) {
       const isSame = holdsSameData(asked, shown);
       shown = asked;
-      const areCopies = !isOnline();
-      const isNarrowed = !areCopies && !!asked && (asked.rows.filter !== null || asked.rows.search !== '');
-      store.setState({ areCopies, isNarrowed });
+      store.setState({ areCopies: !isOnline() });
       if (!isSame) listeners.tell();
     },
     showsOtherRowsThan: (asked) => !holdsSameData(asked?.rows, shown?.rows),

@@ -141,15 +141,15 @@ test('a row whose new group is being saved stands in it too if it only comes wit
   await untilSaved();
 });
 
-test('a row that is changed in its group stays there while somebody works in the list, and is marked at once', async () => {
-  const { site, rowId, untilSaved, openers } = await openOrders();
+test('a row that is changed in its group stays there while somebody works in the list', async () => {
+  const { site, untilSaved, openers } = await openOrders();
   const { stores, change, columns } = await openers.dataset();
   await expect.poll(columns).toEqual(BEFORE);
   const held = site.hold(rowEndpoints.saveValues);
   // As long as a dialog is open, the person works in the list, however slow the computer is.
   stores.inUse.setOpen(true);
   change('c2');
-  await expect.poll(() => [...stores.rows.store.getState().leaving.keys()]).toEqual([rowId]);
+  await stores.rows.rereadHeld();
   expect(columns()).toEqual(['28 with it', '2', '0']);
 
   stores.inUse.setOpen(false);
