@@ -2,7 +2,7 @@ import type { FolderPlace } from '../places/folder-place';
 import type { ProgramHost } from '../programs/program-host';
 import { createGit, type Git, type GitOptions } from './create-git';
 import { type GitAnswer, gitFailed, outputOf } from './git-answer';
-import { switchFiles } from './switch-files';
+import { named, switchFiles } from './switch-files';
 
 /**
  * Runs the git commands of one request that creates a branch. All commands share one time limit. A running command is
@@ -31,6 +31,15 @@ export interface BranchGit {
 
 const ORIGIN_BRANCHES = 'refs/remotes/origin/';
 const DEFAULT_BRANCH_NAMES = ['main', 'master'];
+/**
+ * Git LFS commits a small text in place of each file. It may download nothing here, and would write that text, so that
+ * the person's pictures were gone.
+ */
+const CHANGED_LFS_FILES = [
+  ...['diff-tree', '-r', '-z', '--name-only', '--diff-filter=d', '-G^oid sha256:[0-9a-f]{64}$'],
+];
+const notDownloaded = (files: readonly string[]) =>
+  `這些檔案放在 Git LFS，切換後會變成文字，所以沒有建立分支：${named(files)}\n請先自己切換到預設分支，再試一次。`;
 /** Git's exit code if a reference does not exist. */
 const NO_SUCH_REFERENCE = 1;
 
@@ -70,7 +79,13 @@ export function branchGitOf(
     async switchToNew(name, baseRef) {
       const trees = await read(['rev-parse', '--quiet', 'HEAD^{tree}', `${baseRef}^{tree}`]);
       if (!trees.ok) return trees;
-      const [here, there] = outputOf(trees.value).split('\n');
+      const [here = '', there = ''] = outputOf(trees.value).split('\n');
+      const inLfs = await read([...CHANGED_LFS_FILES, here, there]);
+      if (!inLfs.ok) return inLfs;
+      if (inLfs.value.stdout.length > 0) {
+        const files = inLfs.value.stdout.toString().split('\0').filter(Boolean);
+        return { ok: false, reason: 'git_failed', message: notDownloaded(files) };
+      }
       const mostSeconds = secondsLeft();
       if (mostSeconds <= 0) return { ok: false, reason: 'timed_out' };
       signal.throwIfAborted();

@@ -199,6 +199,24 @@ it.each([
   },
 );
 
+it('creates no branch in which a picture of Git LFS would be replaced with its text', async () => {
+  const { make, run, root } = open();
+  const pointer = (digit: string) =>
+    `version https://git-lfs.github.com/spec/v1\noid sha256:${digit.repeat(64)}\nsize 9\n`;
+  writeFiles(root, { 'same.png': pointer('1'), '封面.png': pointer('2') });
+  commitFolder(root);
+  run('switch -c other');
+  writeFiles(root, { '封面.png': pointer('3'), 'new.png': pointer('4') });
+  commitFolder(root);
+  expect(await make()).toEqual(
+    failed('git_failed', { message: expect.stringContaining('分支：封面.png\n') }),
+  );
+  expect(run('branch')).toBe('main\n* other');
+
+  run('switch main');
+  expect(await make()).toEqual(done({ branch: 'chat', base: 'main' }));
+});
+
 it.each(['', 'a link', 'a link, with filters of its own', 'lfs.storage'])(
   'lets Git LFS copy no unchanged file to where a received folder leads with "%s"',
   async (how) => {

@@ -5,7 +5,7 @@ import { TRACKED_STATUS } from './plain-status';
 /** By default, git replaces an ignored file, such as one with secrets, if the other branch has committed it. */
 const SWITCH = ['switch', '--quiet', '--no-overwrite-ignore'];
 const MOST_NAMED_FILES = 5;
-const named = (files: readonly string[]) => files.slice(0, MOST_NAMED_FILES).join('、');
+export const named = (files: readonly string[]) => files.slice(0, MOST_NAMED_FILES).join('、');
 
 const wentBack = (files: readonly string[]) => `git 沒有寫好這些檔案，所以留在原本的分支：${named(files)}`;
 const leftIncomplete = (files: readonly string[]) =>

@@ -1,20 +1,24 @@
 /**
  * The environment variables that give git the token for one command. It is never part of a command line or an
  * address, and git does not store it. The header is only used for GitHub's address, so no other server gets it.
+ *
+ * The person's own sign-in opens more than the token does, so it takes no part, also if GitHub refuses the token or
+ * there is none. The first setting drops the headers that the person's settings name. A header without a value keeps git
+ * from using a password of `~/.netrc`.
  */
-export function gitEnvironmentWithToken(token: string, base: string): Record<string, string> {
+export function signInWith(token: string, base: string): Record<string, string> {
+  const header = `http.${base}/.extraHeader`;
   return {
-    GIT_CONFIG_COUNT: '1',
-    GIT_CONFIG_KEY_0: `http.${base}/.extraHeader`,
-    GIT_CONFIG_VALUE_0: `Authorization: Basic ${credentialsOf(token)}`,
+    GIT_CONFIG_COUNT: '2',
+    GIT_CONFIG_KEY_0: header,
+    GIT_CONFIG_VALUE_0: '',
+    GIT_CONFIG_KEY_1: header,
+    GIT_CONFIG_VALUE_1: `Authorization:${token && ` Basic ${credentialsOf(token)}`}`,
     GIT_ASKPASS: '',
   };
 }
 
-/**
- * If GitHub refuses the token, git must not ask any program for a password. That program would inherit the token, and
- * the work would continue with the person's own sign-in. The empty `GIT_ASKPASS` above has the same purpose.
- */
+/** Git must not ask any program for a password either. That program would also inherit the token. */
 export const NO_OTHER_SIGN_IN = ['-c', 'credential.helper=', '-c', 'core.askPass='];
 
 /**

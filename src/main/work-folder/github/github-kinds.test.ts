@@ -210,15 +210,22 @@ describe('a clone', () => {
     },
   );
 
-  it("fails with git's message for an invalid token, without using the person's own sign-in", async () => {
-    const home = temporaryFolder({
-      '.gitconfig': `[credential]\nhelper = "!f() { echo username=a; echo password=${TOKEN}; }; f"`,
-    });
-    const { clone, root } = await open({ env: { HOME: home } });
-    expect(await clone({ token: 'expired' })).toEqual(
-      failed('git_failed', { message: expect.stringContaining('fatal') }),
-    );
-    expect(readdirSync(root)).toEqual([]);
+  it.each(['expired', ''])("never uses the person's own sign-in, with the token '%s'", async (token) => {
+    const HOME = temporaryFolder();
+    const { clone, push, work, root, remote, tokens, base } = await open({ env: { HOME } });
+    work();
+    const credentials = Buffer.from(`x-access-token:${TOKEN}`).toString('base64');
+    for (const [file, signIn] of [
+      ['.gitconfig', `[credential]\nhelper = "!f() { echo username=a; echo password=${TOKEN}; }; f"`],
+      ['.gitconfig', `[http "${base}/"]\nextraHeader = Authorization: Basic ${credentials}`],
+      ['.netrc', `machine 127.0.0.1 login a password ${TOKEN}`],
+    ] as const) {
+      writeFiles(HOME, { '.gitconfig': '', '.netrc': '', [file]: signIn });
+      const fails = failed('git_failed', { message: expect.stringContaining('fatal') });
+      expect([await clone({ token }), await push({ token })]).toEqual([fails, fails]);
+    }
+    expect(new Set(tokens)).toEqual(new Set([token || null]));
+    expect([existsSync(join(root, 'shop')), git(remote, 'branch')]).toEqual([false, '* main']);
   });
 
   it("uses no other address of GitHub that the person's own settings name, such as one over SSH", async () => {

@@ -5,7 +5,7 @@ import type { FolderCommands } from '../places/folder-place';
 import { awaitEnd } from '../programs/await-end';
 import { followProgramText } from '../programs/follow-program';
 import type { ProgramHost } from '../programs/program-host';
-import { gitEnvironmentWithToken, NO_OTHER_SIGN_IN, shownOutput } from './clone-token';
+import { NO_OTHER_SIGN_IN, shownOutput, signInWith } from './clone-token';
 
 export interface GitHubParts {
   readonly host: ProgramHost;
@@ -50,12 +50,8 @@ export async function runGit(
   { args, cwd, token = '', variables, seconds, signal, isRead = false }: GitCall,
 ): Promise<GitRun> {
   if (signal.aborted) return { exitCode: null, output: '', printed: '', timedOut: false, cancelled: true };
-  const environment = {
-    ...variables,
-    ...(token !== '' && gitEnvironmentWithToken(token, base)),
-    GIT_TERMINAL_PROMPT: '0',
-  };
-  const settings = [...NO_PROGRAMS_OF_THE_FOLDER, ...(token === '' ? [] : NO_OTHER_SIGN_IN)];
+  const environment = { ...variables, ...signInWith(token, base), GIT_TERMINAL_PROMPT: '0' };
+  const settings = [...NO_PROGRAMS_OF_THE_FOLDER, ...NO_OTHER_SIGN_IN];
   const started = commands.gitCommand([...settings, ...args], cwd, environment, {
     asGroup: true,
     isRead,
