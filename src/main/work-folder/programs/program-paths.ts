@@ -1,3 +1,4 @@
+import { spawnSync } from 'node:child_process';
 import { accessSync, constants, statSync } from 'node:fs';
 import { delimiter, isAbsolute, join, win32 } from 'node:path';
 
@@ -18,8 +19,21 @@ export const withoutRelativeFolders = (path?: string) => foldersIn(path).join(de
 export const windowsSystemProgram = (name: string, env: NodeJS.ProcessEnv) =>
   win32.join(env.SystemRoot ?? 'C:\\Windows', 'System32', name);
 
-/** Looks for git repeatedly, because it can be installed, moved and removed while the program runs. */
-export function createGitFinder(platform: string, env: NodeJS.ProcessEnv): () => string {
+const SYSTEM_GIT = '/usr/bin/git';
+/** Nothing has this name. */
+const NO_GIT = `${SYSTEM_GIT}-is-missing`;
+
+/**
+ * Looks for git repeatedly, because it can be installed, moved and removed while the program runs.
+ *
+ * On a Mac without Apple's developer tools, the system's git is a placeholder, which opens a dialog that offers to install
+ * them each time it is run. `hasAppleTools` is asked before.
+ */
+export function createGitFinder(
+  platform: string,
+  env: NodeJS.ProcessEnv,
+  hasAppleTools = () => (spawnSync('/usr/bin/xcode-select', ['-p']).status ?? 0) === 0,
+): () => string {
   const onWindows = platform === 'win32';
   let found: string | undefined;
   return () => {
@@ -27,7 +41,11 @@ export function createGitFinder(platform: string, env: NodeJS.ProcessEnv): () =>
     found = foldersIn(env.PATH)
       .map((folder) => join(folder.replace(/^"(.*)"$/, '$1'), onWindows ? 'git.exe' : 'git'))
       .find(isProgram);
-    return found ?? (onWindows ? windowsSystemProgram('git.exe', env) : '/usr/bin/git');
+    if (platform === 'darwin' && found === SYSTEM_GIT && !hasAppleTools()) {
+      found = undefined;
+      return NO_GIT;
+    }
+    return found ?? (onWindows ? windowsSystemProgram('git.exe', env) : SYSTEM_GIT);
   };
 }
 

@@ -12,6 +12,7 @@ import { createTestHost, pidsIn, stillRunning } from '../testing/test-host';
 import { testPlace } from '../testing/test-place';
 import { awaitEnd } from './await-end';
 import { CLOSE_GRACE_MS, followProgram } from './follow-program';
+import { createGitFinder } from './program-paths';
 import { runProgram } from './run-program';
 import { shellCommand } from './shell-command';
 import { SOFT_STOP_MS } from './stop-tree';
@@ -213,6 +214,17 @@ describe('on Windows', () => {
     const gitOn = (PATH: string) => createTestHost({ platform: 'win32', env: { ...env, PATH } }).gitProgram();
     expect(gitOn(`.${delimiter}"${bin}"`)).toBe(join(bin, 'git.exe'));
     expect(gitOn('.')).toBe('C:\\Windows\\System32\\git.exe');
+  });
+
+  it("does not run the placeholder for git of a Mac without Apple's tools, until they are installed", () => {
+    let hasAppleTools = false;
+    const gitOn = (PATH: string) => createGitFinder('darwin', { PATH }, () => hasAppleTools);
+    const system = gitOn('/usr/bin');
+    expect(existsSync(system())).toBe(false);
+    const bin = temporaryFolder({ git: '#!' });
+    expect(gitOn(`${bin}:/usr/bin`)()).toBe(join(bin, 'git'));
+    hasAppleTools = true;
+    expect(system()).toBe('/usr/bin/git');
   });
 
   it('ends a process tree with taskkill, and waits until taskkill has ended', async () => {
