@@ -37,7 +37,6 @@ import { useToolbarRoom } from './tool-bar/toolbar-room';
 import { useCanvasEditing } from './use-canvas-editing';
 import { useCanvasFit } from './use-canvas-fit';
 import { useCanvasPoints } from './use-canvas-point';
-import { useKeptMiddle } from './use-kept-middle';
 import { useShowAll } from './use-show-all';
 import { useUnzoomVar } from './use-unzoom-var';
 import type { WorkflowCanvasProps } from './workflow-canvas';
@@ -90,7 +89,6 @@ export function CanvasPlane({
   const { past, future, undo, redo } = useStore(history);
   const showAll = useShowAll(shown);
   useCanvasFit(graph, showAll);
-  useKeptMiddle();
 
   const [element, setElement] = useState<HTMLDivElement | null>(null);
   const [bar, setBar] = useState<HTMLDivElement | null>(null);

@@ -1,3 +1,4 @@
+import { drawnStart } from '@velmora/core/text/cut-text';
 import { TaskPill } from '@velmora/app-shared/ai-agent/task-panel/task-pill';
 import { modelWithLevel } from '@velmora/core/ai-agent/model-words';
 import { formatSubtaskTime } from '@velmora/core/ai-agent/task/subtask-time';
@@ -26,7 +27,7 @@ import { Button } from '@velmora/ui/button/button';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ReadLine } from '@velmora/ui/status/read-line';
 import { Fragment, type ReactNode } from 'react';
-import { LongText, startOfText } from './long-text';
+import { LongText } from './long-text';
 
 export interface AssignmentProgressProps {
   runId: string;
@@ -118,7 +119,7 @@ function ProgressBody({ progress }: { progress: RunAssignment }) {
         {context.map(({ id, kind, content }) => (
           <li key={id} className="flex items-start gap-2">
             {kind && <TaskPill tone={TASK_CONTEXT_KIND_TONE}>{TASK_CONTEXT_KIND_LABELS[kind]}</TaskPill>}
-            <span className="min-w-0 wrap-anywhere whitespace-pre-wrap">{startOfText(content)}</span>
+            <span className="min-w-0 wrap-anywhere whitespace-pre-wrap">{drawnStart(content)}</span>
           </li>
         ))}
       </Part>

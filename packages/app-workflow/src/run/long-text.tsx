@@ -1,12 +1,8 @@
 import { cn } from '@velmora/core/look/cn';
-import { cutText } from '@velmora/core/text/cut-text';
+import { drawnStart } from '@velmora/core/text/cut-text';
 
-/** The longest text that is shown, in UTF-16 code units. The browser lays out all of it, however little is visible. */
-const LONGEST = 5000;
 /** The limit for text on one line, which ends at the edge of its column. */
 export const LONGEST_LINE = 200;
-
-export const startOfText = (text: string): string => cutText(text, LONGEST, '…');
 
 const TONE_CLASS = { error: 'bg-danger-wash text-danger-ink', warning: 'bg-warning-wash text-warning-ink' };
 
@@ -27,6 +23,6 @@ export const LongText = ({
       className,
     )}
   >
-    {startOfText(children)}
+    {drawnStart(children)}
   </p>
 );

@@ -19,7 +19,7 @@ import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { memo, useMemo } from 'react';
 import { flushSync } from 'react-dom';
 import { itemCountText } from '../panel/data/data-pane-words';
-import { LongText, startOfText } from './long-text';
+import { LongText } from './long-text';
 import { ResumeAddressLine } from './resume-address-line';
 import { RunStatusDot } from './run-status-dot';
 import { WorkedTime } from './worked-time';
@@ -69,9 +69,7 @@ function NothingRan({ startData, isOver }: Pick<RunNodeListProps, 'startData' | 
       <StatusText size="xs" className="py-1.5">
         這次執行在開始之前就結束了，沒有節點跑過。它收到的資料：
       </StatusText>
-      <pre className="font-mono text-xs/5 wrap-anywhere whitespace-pre-wrap">
-        {startOfText(drawnJson(startData))}
-      </pre>
+      <pre className="font-mono text-xs/5 wrap-anywhere whitespace-pre-wrap">{drawnJson(startData)}</pre>
     </>
   );
 }

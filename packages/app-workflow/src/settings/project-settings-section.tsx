@@ -15,8 +15,8 @@ import { bringIntoView } from '@velmora/ui/form/bring-into-view';
 import { Button } from '@velmora/ui/button/button';
 import { ComboboxSelect } from '@velmora/ui/form/combobox/combobox-select';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { useId } from 'react';
-import { NumberBox } from '../panel/fields/box/number-box';
+import { useId, type Ref } from 'react';
+import { SettingNumberBox } from '../panel/window/setting-number-box';
 import { RunUsageBlock } from './run-usage-block';
 import { SettingsField } from './settings-field';
 
@@ -24,19 +24,18 @@ export interface ProjectSettingsSectionProps {
   /** The open workflow. */
   openId: string;
   project: NonNullable<ReturnType<typeof useWorkflowSettingsForm>['project']>;
+  saveButton: Ref<HTMLButtonElement>;
   usage: RunUsage | null;
   canSave: boolean;
   onSaved: () => void;
   onOpenWorkflow: (id: string) => void;
 }
 
-/**
- * The settings for all workflows of the project. Their own button saves them alone; the one of the dialog saves them
- * too.
- */
+/** The settings for all workflows of the project, which have a button of their own. */
 export function ProjectSettingsSection({
   openId,
   project: { draft, error, change, save },
+  saveButton,
   usage,
   canSave,
   onSaved,
@@ -54,7 +53,8 @@ export function ProjectSettingsSection({
           <div key={key} className="flex flex-col gap-2">
             <SettingsField label={label} help={help} id={NUMBER_IDS[key]}>
               {(id) => (
-                <NumberBox
+                <SettingNumberBox
+                  empty={null}
                   id={id}
                   min={1}
                   max={max}
@@ -89,6 +89,7 @@ export function ProjectSettingsSection({
         </div>
       )}
       <Button
+        ref={saveButton}
         variant="outline"
         className="self-start"
         disabled={!canSave}

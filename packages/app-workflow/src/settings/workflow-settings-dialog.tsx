@@ -23,8 +23,9 @@ import { ComboboxSelect } from '@velmora/ui/form/combobox/combobox-select';
 import { Alert } from '@velmora/ui/modal/alert';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { ReadFailed } from '@velmora/ui/status/read-failed';
+import { useRef } from 'react';
 import { HalfTypedBoxesContext, useHalfTypedBoxes } from '../panel/fields/box/half-typed';
-import { NumberBox } from '../panel/fields/box/number-box';
+import { SettingNumberBox } from '../panel/window/setting-number-box';
 import { ProjectSettingsSection } from './project-settings-section';
 import { SettingsField } from './settings-field';
 
@@ -54,35 +55,23 @@ export function WorkflowSettingsDialog({
   const deviceZone = useCurrentTimeZone().zone();
   const latestProject = useLatest(project);
   const isMounted = useIsMounted();
+  const saveProjectButton = useRef<HTMLButtonElement>(null);
   // An incomplete number cannot be saved, so the dialog must not close with it.
   const { hasHalfTyped, report } = useHalfTypedBoxes();
-  // The limit of the project is saved first, so the one in its input applies.
-  const limit = projectRunLimit(
-    project ? { project_run_limit: project.draft.run_timeout_seconds ?? null } : workflow,
-  );
+  const limit = projectRunLimit(workflow);
   const hasProject = workflow.project !== null;
   const isSaving = own.saving || project?.saving === true;
   // A setting that is changed during a save would be lost when the dialog closes.
   const isOff = !canEdit || isSaving;
 
-  async function saveProject() {
-    const held = latestProject.read();
-    if (!held?.changed) return true;
-    const isSaved = await held.save();
-    if (isSaved) onProjectSaved();
-    return isSaved;
-  }
-
   async function save() {
-    // If the project's settings are refused, the workflow's own are not sent, so their previous error no longer
-    // applies.
-    own.dismissError();
-    if (!(await saveProject())) return;
     const record = await own.save();
     if (!record) return;
     onSaved(record);
-    // Otherwise the dialog would close although the project's settings were changed meanwhile.
-    if ((await saveProject()) && isMounted()) onClose();
+    if (!isMounted()) return;
+    // The settings of the project apply to all its workflows, so only their own button saves them.
+    if (latestProject.read()?.changed) saveProjectButton.current?.focus();
+    else onClose();
   }
 
   return (
@@ -123,12 +112,13 @@ export function WorkflowSettingsDialog({
         </SettingsField>
         <SettingsField label={RUN_TIMEOUT_LABEL} help={runTimeoutHelp(limit, hasProject)} id={RUN_TIMEOUT_ID}>
           {(id) => (
-            <NumberBox
+            <SettingNumberBox
+              empty={null}
               id={id}
               min={1}
               max={limit}
               disabled={isOff}
-              value={own.draft.run_timeout_seconds}
+              value={own.draft.run_timeout_seconds ?? null}
               placeholder={runTimeoutPlaceholder(limit, hasProject)}
               onChange={(seconds) => own.change('run_timeout_seconds', seconds)}
             />
@@ -162,6 +152,7 @@ export function WorkflowSettingsDialog({
           <ProjectSettingsSection
             openId={workflow.id}
             project={project}
+            saveButton={saveProjectButton}
             usage={usage}
             canSave={!hasHalfTyped}
             onSaved={onProjectSaved}

@@ -113,36 +113,23 @@ test('a project manager can change the limits of the project, and open a workflo
   // Saved changes need no question.
   await userEvent.keyboard('{Escape}');
   await expect.element(dialog()).not.toBeInTheDocument();
+  // The button of the dialog saves the workflow alone. What is left to save has its own button.
   await openDialog();
   await limit.click();
   await userEvent.keyboard('{Control>}a{/Control}40');
-  await dialog().getByRole('button', { name: '儲存', exact: true }).click();
-  await expect.element(dialog()).not.toBeInTheDocument();
-  expect((await site.tables.projectWorkflowSettings.get(SEEDED_PROJECTS.harbour))?.runs_per_hour).toBe(40);
-
-  // One press saves the higher limit of the project, and then a limit of the workflow that only the new one allows.
-  await site.tables.projectWorkflowSettings.patch(SEEDED_PROJECTS.harbour, { run_timeout_seconds: 60 });
-  await openDialog();
-  const projectLimit = page.getByLabelText('每次執行的時間上限（秒）');
-  await expect.element(projectLimit).toHaveValue(60);
-  await projectLimit.click();
-  await userEvent.keyboard('{Control>}a{/Control}600');
-  await timeLimit().click();
-  await userEvent.keyboard('{Control>}a{/Control}700');
-  await dialog().getByRole('button', { name: '儲存', exact: true }).click();
-  await expect.element(page.getByRole('alert')).toHaveTextContent('執行時間上限要在 1 到 600 秒之間。');
-  await projectLimit.click();
-  await userEvent.keyboard('{Control>}a{/Control}9999999');
-  await dialog().getByRole('button', { name: '儲存', exact: true }).click();
-  await expect.element(page.getByRole('alert')).toHaveTextContent('專案設定存不起來。');
-  await projectLimit.click();
-  await userEvent.keyboard('{Control>}a{/Control}600');
   await timeLimit().click();
   await userEvent.keyboard('{Control>}a{/Control}500');
   await dialog().getByRole('button', { name: '儲存', exact: true }).click();
-  await expect.element(dialog()).not.toBeInTheDocument();
+  await expect.element(button('儲存專案設定')).toHaveFocus();
   const { settings } = (await site.tables.workflows.get(SEEDED_WORKFLOWS.orders))!;
   expect(settings?.run_timeout_seconds).toBe(500);
+  const projectLimit = async () =>
+    (await site.tables.projectWorkflowSettings.get(SEEDED_PROJECTS.harbour))?.runs_per_hour;
+  expect(await projectLimit()).toBe(30);
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(projectLimit).toBe(40);
+  await dialog().getByRole('button', { name: '儲存', exact: true }).click();
+  await expect.element(dialog()).not.toBeInTheDocument();
 
   await openDialog();
   await timeLimit().click();

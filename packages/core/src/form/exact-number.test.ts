@@ -1,5 +1,4 @@
 import { describe, expect, it } from 'vitest';
-import { readExactJson } from '../json/exact-json';
 import { exactNumber, isLongNumber } from './exact-number';
 
 describe('a number that JavaScript would round', () => {
@@ -32,16 +31,4 @@ describe('a number that JavaScript would round', () => {
 
   it('is looked for quickly in a long text of digits', () =>
     expect(isLongNumber(`${'9'.repeat(400_000)}a`)).toBe(false));
-
-  it('is found in JSON, but not inside its strings', () => {
-    expect(readExactJson('{"order_id": 4000123412341234567}')).toMatchObject({
-      reason: expect.stringContaining('4000123412341234567') as string,
-    });
-    const fine = {
-      id: '4000123412341234567',
-      a: 'x"\\ 4000123412341234567',
-      at: [0.1 + 0.2, 1e21, Number.MAX_VALUE],
-    };
-    expect(readExactJson(JSON.stringify(fine))).toEqual({ ok: true, value: fine });
-  });
 });

@@ -21,8 +21,6 @@ export function isLongNumber(text: string): boolean {
 export const exactNumber = (text: string): number | null =>
   NUMBER.test(text) && !isLongNumber(text) ? Number(text) : null;
 
-export const LONG_NUMBER = '這個數字太長，存成數字會變成另一個數字。請改用「文字」。';
-
 /** The digits without zeros at either end, which do not affect the precision. */
 function digitsOf(number: string): string {
   const [written = ''] = number.toLowerCase().split('e');

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { LongNumber } from '../json/long-number';
 import { holdsSameData } from './holds-same-data';
 
 const nested = (inner: string): unknown => JSON.parse('{"a":['.repeat(20_000) + inner + ']}'.repeat(20_000));
@@ -9,7 +10,11 @@ test.each([
   [{ a: undefined, b: 1 }, { b: 1 }, true],
   [{ a: undefined }, { b: null }, false],
   [[1, 2], [1], false],
-  [[], {}, false],
+  // Sites may write an empty record as an empty list.
+  [{ a: [] }, { a: {} }, true],
+  [[], { a: 1 }, false],
+  [new LongNumber('4000123412341234567'), new LongNumber('4000123412341234567'), true],
+  [new LongNumber('4000123412341234567'), new LongNumber('4000123412341234568'), false],
   [null, {}, false],
   [NaN, NaN, true],
 ])('%j and %j hold the same data: %s', (first, second, isSame) =>

@@ -1,8 +1,10 @@
+import { LongNumber } from '../json/long-number';
 import { isRecord } from './is-record';
 
 /**
  * Compares plain data (values, lists and records) in depth. The order of a record's keys does not matter, and an
- * undefined value counts as missing, because it is not sent to the site either.
+ * undefined value counts as missing, because it is not sent to the site either. An empty record equals an empty list,
+ * because sites may write the one as the other.
  */
 export function holdsSameData(first: unknown, second: unknown): boolean {
   /**
@@ -12,6 +14,7 @@ export function holdsSameData(first: unknown, second: unknown): boolean {
   const left: Record<string, unknown>[] = [];
   const isSameSoFar = (one: unknown, other: unknown): boolean => {
     if (Object.is(one, other)) return true;
+    if (one instanceof LongNumber && other instanceof LongNumber) return one.digits === other.digits;
     if (!isRecord(one) || !isRecord(other)) return false;
     left.push(one, other);
     return true;
@@ -21,6 +24,7 @@ export function holdsSameData(first: unknown, second: unknown): boolean {
   while (isSame && left.length > 0) {
     const other = left.pop()!;
     const one = left.pop()!;
+    if (isEmpty(one) && isEmpty(other)) continue;
     if (Array.isArray(one) || Array.isArray(other)) {
       isSame =
         Array.isArray(one) &&
@@ -32,6 +36,11 @@ export function holdsSameData(first: unknown, second: unknown): boolean {
     }
   }
   return isSame;
+}
+
+function isEmpty(data: Record<string, unknown>): boolean {
+  for (const key in data) if (data[key] !== undefined) return false;
+  return true;
 }
 
 /** Lists with thousands of rows are compared after each read, so this makes no list of the keys. */

@@ -1,4 +1,5 @@
 import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
+import { LongNumber, parseExactJson, printExactJson } from '@velmora/core/json/long-number';
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import { RUN_OTHER_GRAPH } from '@velmora/core/workflow/run/run-words';
 import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
@@ -198,6 +199,32 @@ it('does not run a graph that another window has saved, but shows it', async () 
   expect(await now().save('run')).toBe(false);
   expect(graph()).toMatchObject({ isDirty: false, graph: { nodes: [{ position: [64, 0] }] } });
   expect([site.askedFor(workflowEndpoints.saveGraph).length, savedPosition('a')]).toEqual([2, [64, 0]]);
+});
+
+it('runs what is saved if the site cannot say whether there is something newer', async () => {
+  const { site, now } = await openEditor();
+  await now().open('a');
+  site.disturb({ path: workflowEndpoints.read.path, answer: { status: 500 }, times: 1 });
+  expect([await now().save('run'), now().error]).toEqual([true, '']);
+});
+
+it('recognises its own graph on a site that writes an empty record as an empty list', async () => {
+  const { site, now, graph, savedPosition } = await openEditor();
+  const parameters = { order: new LongNumber('4000123412341234567'), options: {} };
+  site.tables.workflows.patch('a', {
+    graph: { nodes: [{ ...graphOf('a').nodes[0]!, parameters }], connections: {} },
+  });
+  await now().open('a');
+  graph().move('a', [16, 0]);
+  const picks = (method: string) => {
+    const saved = site.tables.workflows.get('a')!.graph!;
+    const written = printExactJson(saved)!.replaceAll('{}', '[]');
+    site.tables.workflows.patch('a', { graph: parseExactJson(written) as WorkflowGraph });
+    return method === 'PUT';
+  };
+  site.disturb({ loseResponse: true, times: 1, picks });
+  expect([await now().save(), now().error, savedPosition('a')]).toEqual([true, '', [16, 0]]);
+  expect([await now().save('run'), now().error]).toEqual([true, '']);
 });
 
 it('never overwrites what another window has saved while the connection was lost', async () => {

@@ -8,7 +8,7 @@ import { parseExactJson, printExactJson } from '@velmora/core/json/long-number';
 import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import { EMPTY_GRAPH, type WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import type { NodeType, NodeTypeLookup } from '@velmora/core/workflow/node-form/node-type';
-import { RUN_FAILED, RUN_OTHER_GRAPH } from '@velmora/core/workflow/run/run-words';
+import { RUN_OTHER_GRAPH } from '@velmora/core/workflow/run/run-words';
 import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
 import {
   readNodeTypes,
@@ -204,17 +204,14 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
     /** Whether the person has seen the graph that a run would use. They may open another workflow meanwhile. */
     const hasSeenSaved = async (id: string, isStillOpen: () => boolean): Promise<boolean> => {
       const isSeenNow = isSeenBy(seen);
-      try {
-        const record = await readAfterWrites(id, isStillOpen);
-        if (isSeenNow(record.graph)) return true;
-        if (!isStillOpen()) return false;
-        // A save may have ended since.
-        if (isSeenBy(seen)(record.graph)) return true;
-        showNewer(record);
-        set({ error: RUN_OTHER_GRAPH });
-      } catch (error) {
-        failWith(error, RUN_FAILED, isStillOpen);
-      }
+      const record = await readAfterWrites(id, isStillOpen).catch(() => null);
+      // If the read has failed, nothing tells against the run.
+      if (!record || isSeenNow(record.graph)) return true;
+      if (!isStillOpen()) return false;
+      // A save may have ended since.
+      if (isSeenBy(seen)(record.graph)) return true;
+      showNewer(record);
+      set({ error: RUN_OTHER_GRAPH });
       return false;
     };
 

@@ -5,7 +5,7 @@ import {
 } from '@velmora/core/custom-table/field-input/picture-values';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import type { CustomTableFieldType } from '@velmora/core/custom-table/field/field-type';
-import { exactNumber, isLongNumber, LONG_NUMBER } from '@velmora/core/form/exact-number';
+import { exactNumber, isLongNumber } from '@velmora/core/form/exact-number';
 import { isBlankLikeTheServer } from '@velmora/core/custom-table/trim-like-the-server';
 import { isPlainRecord } from '@velmora/core/value/is-plain-record';
 import { isWebAddress } from '@velmora/core/text/is-web-address';
@@ -18,6 +18,8 @@ import { dateWords } from './taipei-clock';
  * How the site reads, sends and sorts the values of one field type. Every value is a list of items, also for a field
  * that holds only one.
  */
+const LONG_NUMBER = '這個數字太長，存成數字會變成另一個數字。請改用「文字」。';
+
 export interface FieldValueKind {
   /** Returns an item as it is stored, or undefined if it does not fit. Missing for types that nobody can write. */
   read?(item: unknown, field: CustomTableField, site: Site): unknown;

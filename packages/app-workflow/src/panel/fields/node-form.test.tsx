@@ -344,8 +344,8 @@ test('simple fields save their values in the format that a run reads', async () 
   await press('2');
   expect(held().count).toBe(105);
   await press('{Control>}a{/Control}4000123412341234567');
-  await expect.element(page.getByText('這個數字太長')).toBeVisible();
-  expect(held().count).toBe(4000123412341234);
+  // A long number is kept with all its digits.
+  expect(String(held().count)).toBe('4000123412341234567');
   await press('{Control>}a{/Control}{Backspace}');
   expect(held().count).toBeNull();
   await press('0');

@@ -1,8 +1,9 @@
 import { useState } from 'react';
 import { NumberBox, type NumberBoxProps } from '../fields/box/number-box';
 
-export interface SettingNumberBoxProps extends Omit<NumberBoxProps, 'value'> {
+export interface SettingNumberBoxProps extends Omit<NumberBoxProps, 'value' | 'onChange'> {
   value: number | null;
+  onChange: (value: number | null) => void;
   /** The value of an empty input. */
   empty: number | null;
 }
@@ -18,7 +19,7 @@ export function SettingNumberBox({ value, empty, onChange, ...rest }: SettingNum
       value={isEmptied && value === empty ? '' : value}
       onChange={(typed) => {
         setIsEmptied(typed === null);
-        onChange(typed ?? empty);
+        onChange(typed === null ? empty : Number(typed));
       }}
     />
   );

@@ -67,7 +67,7 @@ it('lists the node types by group, and finds them by any of their texts', () => 
   };
   expect(found('  ')).toEqual([['觸發', 'manual'], ['動作', 'httpRequest'], false]);
   expect(found(' RUN ')).toEqual([['', 'manual'], false]);
-  expect(found('請求')).toEqual([['', 'httpRequest', 'manual'], false]);
+  expect(found('請求')).toEqual([['', 'manual', 'httpRequest'], false]);
   expect(found('t')).toEqual([['', 'httpRequest', 'future'], false]);
   expect(found('respond')).toEqual([[''], true]);
 });

@@ -33,17 +33,12 @@ const groupNodeTypes = (types: readonly NodeType[]): NodeSection[] =>
     types: searchNodeTypes(types, '').filter((type) => type.group === group.key),
   })).filter((section) => section.types.length > 0);
 
-/**
- * The types that a person may add and that contain the text. Those with the text in their label come first, because Enter
- * picks the first one.
- */
+/** The types that a person may add and that contain the text, in the order of the site. */
 export function searchNodeTypes(types: readonly NodeType[], words: string): NodeType[] {
   const wanted = words.trim().toLowerCase();
   const contains = (text: string) => text.toLowerCase().includes(wanted);
-  return types
-    .filter(
-      ({ runnable, listed, label, description, name }) =>
-        runnable && listed && [label, description, name].some(contains),
-    )
-    .toSorted((one, other) => Number(contains(other.label)) - Number(contains(one.label)));
+  return types.filter(
+    ({ runnable, listed, label, description, name }) =>
+      runnable && listed && [label, description, name].some(contains),
+  );
 }

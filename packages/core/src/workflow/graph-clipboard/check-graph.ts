@@ -83,14 +83,18 @@ function whatIsWrongWith(node: unknown): string | null {
   return null;
 }
 
+/** Sites may write an empty record as an empty list. */
+const isEmptyList = (value: unknown) => Array.isArray(value) && value.length === 0;
+
 /** Returns the connections with numeric indexes, or a message with the error. */
 export function checkConnections(value: unknown, names: ReadonlySet<string>): Connections | string {
-  if ((value ?? null) === null) return {};
+  if ((value ?? null) === null || isEmptyList(value)) return {};
   if (!isPlainRecord(value)) return '這個檔案的 connections 壞了，它要是一個物件。';
 
   const sources: [string, Connections[string]][] = [];
   for (const [source, byType] of Object.entries(value)) {
     if (!names.has(source)) return `有一條連線是從「${source}」出來的，但檔案裡沒有這個節點。`;
+    if (isEmptyList(byType)) continue;
     if (!isPlainRecord(byType)) return brokenWires(source);
     const types: [string, OutputLines][] = [];
     for (const [type, held] of Object.entries(byType)) {

@@ -94,6 +94,11 @@ it('accepts everything that can be shown, and keeps all keys of a node', () => {
     },
   });
   expect(checkGraphText('{"nodes": [')).toMatchObject({ ok: false });
+  // Sites may write an empty record as an empty list.
+  for (const connections of [[], { A: [] }])
+    expect(checkGraphValue({ nodes: [node('A')], connections })).toMatchObject({
+      graph: { connections: {} },
+    });
 });
 
 it('copies the connections between the selected nodes, and no others', () => {

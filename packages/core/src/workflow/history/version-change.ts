@@ -1,5 +1,5 @@
-import { hasSameJson } from '../../json/has-same-json';
 import { recordText, type WholeHistoryRecord } from '../../history/history-record';
+import { holdsSameData } from '../../value/holds-same-data';
 import { ownValue } from '../../value/own-value';
 import { isWorkflowGraph } from '../graph/read-graph';
 import { wiresOf, type Wire } from '../graph/wires';
@@ -39,13 +39,13 @@ export function diffGraphs(before: WorkflowGraph, after: WorkflowGraph): GraphDi
     renamed: pairs
       .map(({ held, node }) => ({ from: held.node.name, to: node.node.name }))
       .filter(({ from, to }) => from !== to),
-    changed: namesWhere(({ held, node }) => !hasSameJson(held.body, node.body)),
+    changed: namesWhere(({ held, node }) => !holdsSameData(held.body, node.body)),
   };
   // Moved nodes are only mentioned if there are no other differences.
   return isSame(difference)
     ? {
         ...difference,
-        changed: namesWhere(({ held, node }) => !hasSameJson(held.node.position, node.node.position)),
+        changed: namesWhere(({ held, node }) => !holdsSameData(held.node.position, node.node.position)),
       }
     : difference;
 }

@@ -50,6 +50,8 @@ describe('saved values are read in the same way as by the workflow', () => {
     expect(['', ' ', '0', '-1.5'].map(numberFromText)).toEqual([null, null, 0, -1.5]);
     expect(jsonFieldValue(' \n')).toEqual({ ok: true, value: null });
     expect(jsonFieldValue('[1]')).toEqual({ ok: true, value: [1] });
+    const exact = '{\n  "order_id": 4000123412341234567\n}';
+    expect(jsonFieldText((jsonFieldValue(exact) as { value: unknown }).value)).toBe(exact);
     expect(jsonFieldValue('[1,')).toEqual({ ok: false, problem: '內容不是合法的 JSON。' });
     expect([null, '[1,', { a: 1 }].map(jsonFieldText)).toEqual(['', '[1,', '{\n  "a": 1\n}']);
   });

@@ -1,6 +1,6 @@
+import { exactNumber, isLongNumber } from '../../form/exact-number';
 import { isRecord } from '../../value/is-record';
-import { exactNumber } from '../../form/exact-number';
-import { readExactJson } from '../../json/exact-json';
+import { LongNumber, parseExactJson } from '../../json/long-number';
 import { readableJson } from '../../json/readable-json';
 import { cellText } from './cell-text';
 import type { FieldChoice, NodeField, NodeType } from './node-type';
@@ -49,15 +49,28 @@ export function switchIsOn(value: unknown, whenUnset = false): boolean {
 const NUMBER_TEXT = /^[ \t\n\r\v\f]*[+-]?(\d+(\.\d*)?|\.\d+)(e[+-]?\d+)?[ \t\n\r\v\f]*$/i;
 
 /** The whole number that the workflow reads from a value. It may be infinite, so limit it to your own range. */
-export function wholeNumberIn(value: unknown): number | null {
+export function wholeNumberIn(held: unknown): number | null {
+  const value = held instanceof LongNumber ? held.digits : held;
   const isNumber = typeof value === 'number' || (typeof value === 'string' && NUMBER_TEXT.test(value));
   // Adding 0 turns -0 into 0.
   return isNumber && !Number.isNaN(value) ? Math.trunc(Number(value)) + 0 : null;
 }
 
-/** The value of a number input. Null if it is empty, never 0. */
-export function numberFromText(text: string): number | null {
-  return exactNumber(text);
+/**
+ * The number in a typed text, with all its digits. Null if the text is empty or not a number, or if the
+ * number is too large for JavaScript, such as 1e400.
+ */
+export function numberFromText(text: string): number | LongNumber | null {
+  if (!isLongNumber(text)) return exactNumber(text);
+  if (!Number.isFinite(Number(text))) return null;
+  // JSON allows no plus sign and no needless zeros in front, and has digits on both sides of a point.
+  const digits = text
+    .trim()
+    .replace(/^\+/, '')
+    .replace(/^(-?)0+(?=\d)/, '$1')
+    .replace(/(?<!\d)\.(?=\d)/, '0.')
+    .replace(/\.(?!\d)/, '');
+  return new LongNumber(digits);
 }
 
 /** The text that a JSON field shows for a saved value. */
@@ -72,8 +85,7 @@ export type JsonFieldValue = { ok: true; value: unknown } | { ok: false; problem
 export function jsonFieldValue(text: string): JsonFieldValue {
   if (text.trim() === '') return { ok: true, value: null };
   try {
-    const read = readExactJson(text);
-    return read.ok ? read : { ok: false, problem: read.reason };
+    return { ok: true, value: parseExactJson(text) };
   } catch {
     return { ok: false, problem: JSON_PROBLEM };
   }

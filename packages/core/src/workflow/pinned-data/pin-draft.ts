@@ -1,6 +1,6 @@
 import { isDeeperThan } from '../../json/is-deeper-than';
 import { isPlainRecord } from '../../value/is-plain-record';
-import { readExactJson } from '../../json/exact-json';
+import { parseExactJson } from '../../json/long-number';
 import { DEEPEST_GRAPH } from '../graph-clipboard/check-graph';
 import type { PinnedItem } from './pinned-data';
 
@@ -25,9 +25,7 @@ export function readDraft(text: string): PinDraft {
 
   let value: unknown;
   try {
-    const read = readExactJson(text);
-    if (!read.ok) return refused(read.reason);
-    ({ value } = read);
+    value = parseExactJson(text);
   } catch (failure) {
     return refused(whyItWillNotParse(text, failure));
   }

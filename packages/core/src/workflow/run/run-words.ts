@@ -27,8 +27,10 @@ export const NODE_NOT_ENDED = '這個節點還沒有執行完。';
 
 // The messages in the dialog of a node about running only this node.
 const SAVE_FAILED = '沒有存檔成功，所以這個節點沒有執行。先把存檔的問題修好再試一次。';
-/** The message if the workflow could not be saved before the run. `why` is the reason from the editor. */
-export const notRunLine = (why: string) =>
-  why === '' || why.includes('沒有執行') ? why || SAVE_FAILED : `${why}這個節點沒有執行。`;
+/**
+ * The message if the workflow could not be saved before the run. `why` is the reason from the editor, which may already
+ * say that nothing was run.
+ */
+export const notRunLine = (why: string) => (why.includes('沒有執行') ? why : why + SAVE_FAILED);
 export const NOT_REACHED = '這次執行沒有跑到這個節點。';
 export const RUN_STOPPED = '這次執行已經停止，這個節點沒有輸出。';

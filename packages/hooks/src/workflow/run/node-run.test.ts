@@ -99,7 +99,7 @@ it('says why the node did not run', async () => {
   await answerRead('w');
   await (await next('PUT', '/workflows/w/graph')).fail(new HttpError(422, '', { message: '太大了。' }));
   await unsaved;
-  expect(view().error).toBe('太大了。這個節點沒有執行。');
+  expect(view().error).toBe('太大了。沒有存檔成功，所以這個節點沒有執行。先把存檔的問題修好再試一次。');
 });
 
 it('if a newer graph of another window closes the node, the canvas says why nothing was run', async () => {

@@ -1,7 +1,7 @@
 import { shownFor, typedValueOf } from '@velmora/core/workflow/node-form/expression/fixed-value';
 import type { FieldProps } from '../field-props';
 import { FieldBox } from './field-box';
-import { numberProblem, ProblemLine } from './problem-line';
+import { NO_NUMBER, ProblemLine } from './problem-line';
 import { useTypedText } from './use-typed-text';
 
 /** A fixed text or number in a field that can also contain an Expression. */
@@ -12,7 +12,7 @@ export function FixedValueInput({ field, value, onChange, disabled }: FieldProps
     textOf: shownFor,
     read(typed) {
       const meant = typedValueOf(field.kind, typed);
-      return meant === undefined ? { ok: false, problem: numberProblem(typed) } : { ok: true, value: meant };
+      return meant === undefined ? { ok: false, problem: NO_NUMBER } : { ok: true, value: meant };
     },
   });
   return (

@@ -1,18 +1,18 @@
-import { isLongNumber } from '@velmora/core/form/exact-number';
+import type { LongNumber } from '@velmora/core/json/long-number';
 import { numberFromText } from '@velmora/core/workflow/node-form/field-values';
 import { TextInput, type TextInputProps } from '@velmora/ui/form/text-box/text-input';
 import { useRef, useState } from 'react';
 import { useReportHalfTyped } from './half-typed';
-import { numberProblem, ProblemLine } from './problem-line';
+import { NO_NUMBER, ProblemLine } from './problem-line';
 
 export interface NumberBoxProps extends Omit<TextInputProps, 'type' | 'number' | 'onChange'> {
   /** Called with null for an empty input. */
-  onChange: (value: number | null) => void;
+  onChange: (value: number | LongNumber | null) => void;
 }
 
 /**
- * An input for a number. Incomplete text, such as "-", and numbers that are too long are not saved: the previous value
- * is kept, and a message is shown.
+ * An input for a number. Incomplete text, such as "-", is not saved: the previous value is kept, and a message is
+ * shown.
  */
 export function NumberBox({ value, onChange, ...rest }: NumberBoxProps) {
   const box = useRef<HTMLInputElement>(null);
@@ -29,12 +29,12 @@ export function NumberBox({ value, onChange, ...rest }: NumberBoxProps) {
         value={unsaved ?? value}
         onChange={(typed) => {
           const text = String(typed);
-          const isValue = !box.current!.validity.badInput && !isLongNumber(text);
+          const isValue = !box.current!.validity.badInput;
           setUnsaved(isValue ? null : text);
           if (isValue) onChange(numberFromText(text));
         }}
       />
-      <ProblemLine problem={unsaved === null ? '' : numberProblem(unsaved)} />
+      <ProblemLine problem={unsaved === null ? '' : NO_NUMBER} />
     </div>
   );
 }

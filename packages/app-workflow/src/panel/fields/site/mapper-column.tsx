@@ -1,7 +1,7 @@
 import { FieldInput } from '@velmora/app-shared/custom-table/field-input/field-input';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import { typedValue } from '@velmora/core/custom-table/field-input/typed-values';
-import { isLongNumber } from '@velmora/core/form/exact-number';
+import { LongNumber } from '@velmora/core/json/long-number';
 import { newBoxName } from '@velmora/core/web/code/box-name';
 import {
   mapperColumnField,
@@ -9,11 +9,12 @@ import {
   mapperInputKind,
 } from '@velmora/core/workflow/node-form/choices/mapper-value';
 import { BoxNameContext } from '@velmora/hooks/workflow/node-form/box-name-context';
+import { numberFromText } from '@velmora/core/workflow/node-form/field-values';
 import { useState } from 'react';
 import { FieldDropBox } from '../../field-drop-box';
 import { ExpressionInput } from '../box/expression-input';
 import { useReportHalfTyped } from '../box/half-typed';
-import { numberProblem, ProblemLine } from '../box/problem-line';
+import { NO_NUMBER, ProblemLine } from '../box/problem-line';
 import { BracesOffer } from '../braces-offer';
 import { ExpressionSwitch } from '../expression-switch';
 import type { FieldProps } from '../field-props';
@@ -51,12 +52,16 @@ export function MapperColumn({
   if (problem !== '' && inExpressionMode) setProblem('');
   useReportHalfTyped(problem === '' ? null : '');
 
+  /** The table's own input knows no long numbers and hands them on as texts. */
+  const hold = (next: unknown) =>
+    onChange((column.type === 'number' && typeof next === 'string' && numberFromText(next)) || next);
+
   // `FieldInput` reports its text only when it loses the focus. Escape closes the node's window before that, and the
   // text would be lost.
   const typed = (box: HTMLInputElement) => {
-    const isValue = !box.validity.badInput && (column.type !== 'number' || !isLongNumber(box.value));
-    setProblem(isValue ? '' : numberProblem(box.value));
-    if (isValue) onChange(typedValue(column, box.value));
+    const isValue = !box.validity.badInput;
+    setProblem(isValue ? '' : NO_NUMBER);
+    if (isValue) hold(typedValue(column, box.value));
   };
 
   return (
@@ -95,9 +100,9 @@ export function MapperColumn({
                 wide
                 field={column}
                 kind={kind}
-                value={value ?? null}
+                value={value instanceof LongNumber ? value.digits : (value ?? null)}
                 readonly={disabled}
-                onChange={onChange}
+                onChange={hold}
               />
             </div>
           )}

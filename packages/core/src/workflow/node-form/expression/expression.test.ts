@@ -13,6 +13,7 @@ import {
   withoutTypedSign,
 } from './expression-value';
 import { boxHeightVars } from './field-box-height';
+import { LongNumber } from '../../../json/long-number';
 import { typedValueOf } from './fixed-value';
 
 const nestedIn = (depth: number, value: unknown): unknown => {
@@ -59,16 +60,18 @@ describe('expressions and fixed values', () => {
     expect([drawn('text', true), drawn('number', false)]).toEqual([true, true]);
   });
 
-  it.each<[string, number | null | undefined]>([
+  it.each<[string, number | LongNumber | null | undefined]>([
     [' 12 ', 12],
     [' ', null],
     ['1e5', 100_000],
     ['.5', 0.5],
     ['5.50', 5.5],
     ['－１２．５', -12.5],
+    ['+04000123412341234567', new LongNumber('4000123412341234567')],
+    ['-.1234567890123456789', new LongNumber('-0.1234567890123456789')],
     ...['1.', '-', '1e', '0x10', 'abc', '1e400'].map((text) => [text, undefined] as [string, undefined]),
   ])('the value of a number input with %j is %s', (text, value) => {
-    expect(typedValueOf('number', text)).toBe(value);
+    expect(typedValueOf('number', text)).toEqual(value);
     expect(typedValueOf('text', text)).toBe(text);
   });
 

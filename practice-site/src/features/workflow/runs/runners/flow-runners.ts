@@ -1,9 +1,10 @@
+import { exactNumber } from '@velmora/core/form/exact-number';
 import { isPlainRecord } from '@velmora/core/value/is-plain-record';
 import { ownValue } from '@velmora/core/value/own-value';
 import { cellText } from '@velmora/core/workflow/node-form/cell-text';
 import { shownChoices } from '@velmora/core/workflow/node-form/choices/saved-choice';
 import { fieldValuesIn } from '@velmora/core/workflow/node-form/field-places';
-import { numberFromText, switchIsOn, wholeNumberIn } from '@velmora/core/workflow/node-form/field-values';
+import { switchIsOn, wholeNumberIn } from '@velmora/core/workflow/node-form/field-values';
 import { collectionRows } from '@velmora/core/workflow/node-form/rows/collection-rows';
 import { workedOutPairs } from '@velmora/core/workflow/node-form/rows/key-value-rows';
 import { CONDITIONS, SET_FIELDS } from '../../node-types/flow-types';
@@ -83,7 +84,7 @@ export const FLOW_RUNNERS = {
     if (values.until === 'webhook') return [[{ json: await park({ call: 'webhook' }), from: items[0] }]];
     if (values.until === 'form')
       return [[{ json: await park({ call: 'form', form: runFormOf(values) }), from: items[0] }]];
-    const seconds = numberFromText(cellText(values.seconds)) ?? 0;
+    const seconds = exactNumber(cellText(values.seconds)) ?? 0;
     if (seconds < 0 || seconds > LONGEST_WAIT_SECONDS)
       throw new NodeFailure('等待的時間要在 0 秒到 30 天之間。');
     await park({ ms: seconds * 1000 });
@@ -133,7 +134,7 @@ function comparison({ value, operator, other }: Values): boolean {
 /** A Chinese input method may type full-width digits, and people group long numbers: "１２００" and "1,200". */
 function writtenNumber(text: string): number | null {
   const plain = text.normalize('NFKC').trim();
-  return numberFromText(GROUPED_NUMBER.test(plain) ? plain.replaceAll(',', '') : plain);
+  return exactNumber(GROUPED_NUMBER.test(plain) ? plain.replaceAll(',', '') : plain);
 }
 
 const GROUPED_NUMBER = /^[+-]?\d{1,3}(,\d{3})+(\.\d+)?$/;
