@@ -336,17 +336,6 @@ describe('editing the title', () => {
     await expect.poll(row).toMatchObject({ title: '植栽養護筆記' });
   });
 
-  test("if a colleague's title replaces one that was just typed, this is reported, and the typed one can be copied", async () => {
-    const { screen, site, titleBox, row, copied } = await openForWriting('plants');
-    await titleBox.click();
-    await userEvent.keyboard('{End}x');
-    await expect.poll(row).toMatchObject({ title: '植栽養護筆記x' });
-    await site.tables.document_pages.patch(pages.plants, { title: '植栽', updated_at: await site.time() });
-    await expect.element(titleBox).toHaveValue('植栽');
-    await screen.getByRole('button', { name: '複製沒留下的文字' }).click();
-    expect(copied).toEqual(['植栽養護筆記x']);
-  });
-
   test('a finished composition is saved, and one that is interrupted by a lock is discarded', async () => {
     const { site, titleBox, heading, switchToEdit, row } = await openForWriting('plants');
     await titleBox.click();

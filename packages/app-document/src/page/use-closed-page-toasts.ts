@@ -1,5 +1,4 @@
 import { useLostWordsToast } from '@velmora/app-shared/toast/use-lost-words-toast';
-import { useOverwrittenTextToast } from '@velmora/app-shared/toast/use-overwritten-text-toast';
 import type { BodyDoc } from '@velmora/core/document/body-doc';
 import { bodyTextOf } from '@velmora/core/document/body-text';
 import { refusalReason } from '@velmora/hooks/document/body/save-failure-words';
@@ -12,7 +11,6 @@ import { useWorkspaceServices } from '@velmora/shell/services/workspace-services
 export function useClosedPageToasts(pageTitle: () => string) {
   const toasts = useWorkspaceServices()?.toast;
   const offerLostWords = useLostWordsToast();
-  const tellOverwritten = useOverwrittenTextToast();
   const name = () => (pageTitle() ? `「${pageTitle()}」` : '無標題的頁面');
 
   const lost = (what: '內文' | '標題', error: unknown, words: string) =>
@@ -24,7 +22,6 @@ export function useClosedPageToasts(pageTitle: () => string) {
     });
 
   return {
-    onTitleOverwritten: (gone: string, kept: string) => tellOverwritten('title', '標題', gone, kept),
     onEditsLost: (error: unknown, body: BodyDoc | undefined) =>
       lost('內文', error, body ? bodyTextOf(body) : ''),
     onTitleLost: (error: unknown, title: string) => lost('標題', error, title),

@@ -10,7 +10,7 @@ import { ME, treeRow } from '@velmora/test-kit/document/page-records';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { pickUp } from '@velmora/test-kit/mouse';
 import { nextFrames } from '@velmora/test-kit/next-frames';
-import { passTime, stopTime } from '@velmora/test-kit/pass-time';
+import { stopTime } from '@velmora/test-kit/pass-time';
 import { expect, test, vi } from 'vitest';
 import { page as screen, userEvent } from 'vitest/browser';
 import { createStore } from 'zustand/vanilla';
@@ -125,31 +125,16 @@ test('lists the sections, remembers which are folded, and opens a page by its ro
   await expectAccessible();
 });
 
-test('a page that a colleague adds, deletes or moves does not move the one under the pointer', async () => {
+test('what a colleague adds, deletes or moves shows at once, also while the pointer is in the list', async () => {
   const { sync } = await openSidebar();
   await userEvent.hover(row('食譜'));
-  const { top } = row('食譜').getBoundingClientRect();
   stopTime();
   const others = PAGES.filter(({ id }) => id !== '檢討');
-  for (const rows of [others, [...others, treeRow('檢討', { parent_id: '食譜' })]]) {
-    sync(rows, SYNCED);
-    await nextFrames();
-    expect(row('食譜').getBoundingClientRect().top).toBe(top);
-    sync(PAGES, SYNCED);
-    await nextFrames();
-  }
-  sync([treeRow('新人', { project_id: 'shop', position: -1 }), ...PAGES], SYNCED);
-  await nextFrames();
-  expect(row('食譜').getBoundingClientRect().top).toBe(top);
-  await passTime(5000);
-  await expect.poll(() => row('新人')).not.toBeNull();
-
-  // Without the pointer, it is there at once.
-  await userEvent.hover(document.body);
-  sync(PAGES, SYNCED);
-  await expect.poll(() => row('新人')).toBeNull();
-  sync([treeRow('新人', { project_id: 'shop', position: -1 }), ...PAGES], SYNCED);
-  await expect.poll(() => row('新人')).not.toBeNull();
+  sync(others, SYNCED);
+  await expect.poll(() => row('檢討')).toBeNull();
+  expect(idsIn('sidebar-recent')).not.toContain('檢討');
+  sync([treeRow('新人', { project_id: 'shop', position: -1 }), ...others], SYNCED);
+  await expect.poll(() => idsIn('sidebar-group-project')[0]).toBe('新人');
 });
 
 test('each "+" creates its page in its own place', async () => {

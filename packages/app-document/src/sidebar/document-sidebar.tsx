@@ -32,7 +32,6 @@ import { ScrollToOpenRow } from './open-row-in-view';
 import { SidebarDragContext } from './sidebar-drag-context';
 import { SidebarFlatSection } from './sidebar-flat-section';
 import { SidebarTreeSection } from './sidebar-tree-section';
-import { useCalmPages } from './use-calm-pages';
 
 export interface DocumentSidebarProps {
   tree: PageTreeStore;
@@ -51,7 +50,7 @@ export interface DocumentSidebarProps {
 export const DocumentSidebar = memo(function DocumentSidebar(props: DocumentSidebarProps) {
   const { tree, openPage, writes, gate, openNew, currentUserId, onParentChanged } = props;
   const online = !useStore(gate, (state) => state.isCutOff);
-  const { pages, pointer } = useCalmPages(tree);
+  const pages = useStore(tree, (state) => state.pages);
   const isRead = useStore(tree, (state) => state.isRead);
   const hasFailed = useStore(tree, (state) => state.hasFailed);
   const archived = useStore(tree, (state) => state.archived);
@@ -101,7 +100,7 @@ export const DocumentSidebar = memo(function DocumentSidebar(props: DocumentSide
   });
 
   return (
-    <nav ref={nav} aria-label="文件列表" {...pointer} className="relative flex min-h-0 flex-1 flex-col">
+    <nav ref={nav} aria-label="文件列表" className="relative flex min-h-0 flex-1 flex-col">
       {!isRead && (
         <div className="shrink-0 px-2 pb-1">
           <NotRead

@@ -32,9 +32,6 @@ export const createPage = (
   placement: PagePlacement = {},
 ) => call(http, pageEndpoints.create, { body: { parent_id: parentId, ...placement }, look });
 
-/** The pages that were moved, deleted or archived in this window. The tree shows that at once. */
-export const pagesMovedHere = new Set<string>();
-
 /**
  * `position` is the index among the new siblings, not counting the page itself. With `isMovedSince`, the move is repeated for
  * as long as the connection is lost. It tells whether the page has another parent by now. The page is then left there, because
@@ -47,31 +44,18 @@ export function movePage(
   position: number,
   isMovedSince?: () => Promise<boolean>,
 ) {
-  pagesMovedHere.add(id);
   const body = { parent_id: parentId, position };
   const isPatient = isMovedSince !== undefined;
   return call(http, movePageEndpoint, { params: { id }, body, look: isMovedSince, isPatient });
 }
 
-/**
- * Returns the time at which the page was changed. After a lost response, `isRenamed` tells whether the page has another
- * title by now. It then keeps that one, because a colleague may have given it.
- */
-export const renamePage = async (
-  http: HttpClient,
-  id: string,
-  title: string,
-  isRenamed: () => Promise<boolean> = async () => false,
-) => {
-  const look = async () => ((await isRenamed()) ? { updated_at: null } : null);
-  return editTimeOf(await call(http, pageEndpoints.update, { params: { id }, body: { title }, look }));
-};
+/** Returns the time at which the page was changed. */
+export const renamePage = async (http: HttpClient, id: string, title: string) =>
+  editTimeOf(await call(http, pageEndpoints.update, { params: { id }, body: { title } }));
 
 /** Moves the page to 已刪除, where it can be restored. */
-export function deletePage(http: HttpClient, id: string) {
-  pagesMovedHere.add(id);
-  return call(http, pageEndpoints.delete, { params: { id } });
-}
+export const deletePage = (http: HttpClient, id: string) =>
+  call(http, pageEndpoints.delete, { params: { id } });
 
 export const forceDeletePage = (http: HttpClient, id: string) =>
   call(http, pageEndpoints.forceDelete, { params: { id } });
@@ -80,10 +64,8 @@ export const forceDeletePage = (http: HttpClient, id: string) =>
  * The site also refuses if the page is already archived. So after a lost response, `isArchived` must check whether the
  * first try succeeded.
  */
-export function archivePage(http: HttpClient, id: string, isArchived: () => Promise<boolean>) {
-  pagesMovedHere.add(id);
-  return call(http, pageEndpoints.archive, { params: { id }, look: isArchived });
-}
+export const archivePage = (http: HttpClient, id: string, isArchived: () => Promise<boolean>) =>
+  call(http, pageEndpoints.archive, { params: { id }, look: isArchived });
 
 export const unarchivePage = (http: HttpClient, id: string) =>
   call(http, pageEndpoints.unarchive, { params: { id } });

@@ -44,6 +44,7 @@ export const rowHistory = defineHistory<RowContent>({
   },
   groupMinutes: 10,
   content: contentOf,
+  shortTexts: ({ title, values }) => ({ title, ...values }),
 
   moreRecord(site, id, { title, content, values }, asked): Record<string, unknown> {
     const { reader, rights, fields } = seenBy(site, id, asked);

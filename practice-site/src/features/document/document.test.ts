@@ -2,7 +2,7 @@ import { pageEndpoints } from '@velmora/core/document/page-endpoints';
 import { pagePermissionFieldsShape } from '@velmora/core/document/page-permission-fields';
 import * as requests from '@velmora/core/document/page-requests';
 import { LAST_POSITION } from '@velmora/core/document/tree/page-drop';
-import { readHistory, restoreHistory } from '@velmora/core/history/history-requests';
+import { readHistory, readHistoryRecord, restoreHistory } from '@velmora/core/history/history-requests';
 import { call } from '@velmora/core/http/endpoint';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { failureOf } from '@velmora/core/http/request-failures';
@@ -258,6 +258,16 @@ describe('the body', () => {
     expect(pages.cachedLines(ids.plants)).toEqual(pages.lines(ids.plants));
     pages.append(ids.summary, ['補充']);
     expect([pages.lines(ids.summary).length, pages.cachedLines(ids.summary).length]).toEqual([0, 3]);
+  });
+
+  test('a title that a colleague replaces a moment later can be found in 版本紀錄', async () => {
+    const { lin, as } = await open();
+    const base = requests.pageHistoryBasePath(ids.plants);
+    for (const title of ['植栽', '植栽養護']) await requests.renamePage(lin, ids.plants, title);
+    await requests.renamePage(await as('chen'), ids.plants, '花草');
+    const records = await readHistory(lin, base);
+    const titles = records.map(async ({ id }) => (await readHistoryRecord(lin, base, id)).content.title);
+    expect(await Promise.all(titles)).toEqual(['花草', '植栽養護', '植栽養護筆記']);
   });
 
   test('a restore puts the title and the Cached Copy back, and marks the copy so that a window writes it into the log', async () => {

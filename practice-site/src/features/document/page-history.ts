@@ -19,6 +19,7 @@ export const pageHistory = defineHistory({
   rights: pageRights,
   groupMinutes: 10,
   content: contentOf,
+  shortTexts: ({ title }) => ({ title }),
   restore(site, id, { title, content }) {
     const page = pageOf(site, id);
     if (isLocked(page) || !isLive(page)) throw refusal(422, '頁面已鎖定或封存，不能還原。');

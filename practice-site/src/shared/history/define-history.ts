@@ -42,6 +42,11 @@ export interface HistoryKind<Content extends Record<string, unknown>> {
    * new one is added.
    */
   groupMinutes?: number;
+  /**
+   * The short texts, such as a title, which each save replaces whole. If a person replaces one that somebody else has
+   * written, a new record begins, so that the replaced text can be found.
+   */
+  shortTexts?(content: Content): Record<string, unknown>;
   /** What a record keeps of the thing as it is now. */
   content(site: Site, id: string): Content;
   /** Puts a record's content back, or throws a refusal. What it returns goes into the answer. */
@@ -101,7 +106,8 @@ export function defineHistory<Content extends Record<string, unknown>>(kind: His
     const personIds = personId ? [personId] : [];
     const isRecent =
       last && Date.parse(createdAt) - Date.parse(last.beganAt ?? last.createdAt) < groupMinutes * 60_000;
-    if (isRecent && !last.starting && !last.restoredFrom && isByPeople(last) && isByPeople(executor)) {
+    const isShared = isRecent && !last.starting && !last.restoredFrom && isByPeople(last);
+    if (isShared && isByPeople(executor) && !replacesOthers(last, content, personId)) {
       site.tables.historyRecords.put({
         ...last,
         content,
@@ -112,6 +118,14 @@ export function defineHistory<Content extends Record<string, unknown>>(kind: His
     } else {
       add(site, id, { ...executor, personIds, createdAt });
     }
+  }
+
+  function replacesOthers(last: HistoryRow, content: Content, personId = ''): boolean {
+    if (!kind.shortTexts || last.personIds.every((id) => id === personId)) return false;
+    const now = kind.shortTexts(content);
+    return Object.entries(kind.shortTexts(last.content as Content)).some(
+      ([name, text]) => !holdsSameData(text, now[name]),
+    );
   }
 
   const routes = [

@@ -80,16 +80,15 @@ export function usePageColumn({ view, live: liveOptions, adapter, links, host, n
   const rootRef = useRef<HTMLElement | null>(null);
   const [bodyAccess] = useState(() => editorBody(held.read));
 
-  const { onEditsLost, onActionFailed, ...titleToasts } = useClosedPageToasts(typedTitle);
+  const { onEditsLost, onActionFailed, onTitleLost } = useClosedPageToasts(typedTitle);
   const pageId = earlyIds.first(page.id);
   const title = usePageTitleBox({
     pageId,
     savedTitle: () => latestPage().title,
     row: page,
-    tree: links.rows,
     editor,
     onRenamed,
-    ...titleToasts,
+    onTitleLost,
     pendingRenames: renames,
   });
   function typedTitle(): string {

@@ -1,9 +1,8 @@
 import type { Editor } from '@tiptap/core';
 import { useTitleEditorKeys } from '@velmora/app-shared/editor/use-title-editor-keys';
+import { renamePage } from '@velmora/core/document/page-requests';
 import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
 import { createPageTitle, type PageTitleParts } from '@velmora/hooks/document/title/page-title-store';
-import { renameInTree } from '@velmora/hooks/document/title/rename-in-tree';
-import type { PageTreeStore } from '@velmora/hooks/document/tree/page-tree-store';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import { useAskBeforeLeaving, useSendOnPageLeave } from '@velmora/hooks/live-body/page-leave-scope';
 import { useBackgroundSender } from '@velmora/hooks/live-body/use-background-sender';
@@ -12,10 +11,9 @@ import { useStore } from 'zustand';
 
 export interface PageTitleBoxOptions extends Pick<
   PageTitleParts,
-  'pageId' | 'savedTitle' | 'onRenamed' | 'pendingRenames' | 'onTitleLost' | 'onTitleOverwritten'
+  'pageId' | 'savedTitle' | 'onRenamed' | 'pendingRenames' | 'onTitleLost'
 > {
   editor: Editor | null;
-  tree: PageTreeStore;
   row: Pick<SidebarPageRow, 'title' | 'updated_at'>;
 }
 
@@ -23,13 +21,13 @@ export interface PageTitleBoxOptions extends Pick<
  * The title's store is kept when the input is unmounted, so that unsaved text and a running rename are not lost when
  * the mode changes to 檢視.
  */
-export function usePageTitleBox({ editor, tree, row, ...parts }: PageTitleBoxOptions) {
+export function usePageTitleBox({ editor, row, ...parts }: PageTitleBoxOptions) {
   const http = useHttpClient();
   const backgroundSender = useBackgroundSender();
   const [pageTitle] = useState(() =>
     createPageTitle({
       ...parts,
-      rename: renameInTree(http, tree),
+      rename: (id, title) => renamePage(http, id, title),
       backgroundSender,
     }),
   );

@@ -12,26 +12,21 @@ function open() {
   onTestFinished(() => logged.mockRestore());
   const timers = createHandTimers();
   const rename = handCalls<[string, string], string | null>();
-  const row: { title: string; colleagueTitle?: string } = { title: 'Plan' };
+  const row = { title: 'Plan' };
   const unsavedWork = createUnsavedWork();
-  const overwritten: string[][] = [];
   const shared = {
     pageId: 'p',
-    async rename(id: string, title: string) {
-      const editedAt = await rename(id, title);
-      return { title: row.colleagueTitle ?? title, editedAt };
-    },
+    rename,
     timers,
     savedTitle: () => row.title,
     onRenamed: (title: string) => void (row.title = title),
-    onTitleOverwritten: (...titles: string[]) => void overwritten.push(titles),
     pendingRenames: createPendingRenames(),
     backgroundSender: createBackgroundSender({ unsavedWork, signOutHasBegun: () => false, timers }),
   };
   const draw = () => createPageTitle(shared).getState;
   const sent = () => rename.calls.map(({ args }) => args[1]);
   const holdsUnload = () => unsavedWork.isLostBy('close');
-  return { title: draw(), holdsUnload, draw, rename, row, sent, overwritten, pass: timers.pass };
+  return { title: draw(), holdsUnload, draw, rename, row, sent, pass: timers.pass };
 }
 
 test('sends the trimmed title after a pause, and never an empty or unchanged one', async () => {
@@ -101,30 +96,21 @@ test('a title that was emptied is shown again when the input loses the focus', a
   expect([title().draft, sent()]).toEqual(['計畫二', []]);
 });
 
-test('if two people type a title at once, the lost one is reported in both windows', async () => {
-  const { title, overwritten, pass, rename } = open();
-  const at = (minute: number, second: number) => `2026-07-01T16:0${minute}:0${second}.000000`;
+test('of two titles that are typed at once, the later save stays', async () => {
+  const { title, pass, rename, row, sent } = open();
+  const at = (second: number) => `2026-07-01T16:00:0${second}.000000`;
   title().edited('Plan 甲');
-  title().followRow('Plan', at(0, 1));
-  title().followRow('Plan 乙', at(0, 2));
-  title().followRow('Plan 乙', at(0, 3));
-  expect([overwritten.splice(0), title().draft]).toEqual([[['Plan 乙', 'Plan 甲']], 'Plan 甲']);
-
+  title().followRow('Plan 乙', at(2));
+  expect(title().draft).toBe('Plan 甲');
   await pass(600);
-  await rename.at(0).answer(at(0, 4));
-  title().followRow('Plan 甲', at(0, 4));
-  title().followRow('Plan 乙丙', at(0, 5));
-  expect([overwritten.splice(0), title().draft]).toEqual([[['Plan 甲', 'Plan 乙丙']], 'Plan 乙丙']);
-
-  title().edited('Plan 丁');
-  await pass(600);
-  await rename.at(1).answer(at(0, 6));
-  title().followRow('計畫', at(5, 0));
-  expect([overwritten, title().draft]).toEqual([[], '計畫']);
+  await rename.at(0).answer(at(4));
+  expect([sent(), row.title]).toEqual([['Plan 甲'], 'Plan 甲']);
+  title().followRow('Plan 乙丙', at(5));
+  expect(title().draft).toBe('Plan 乙丙');
 });
 
 test('a title that a colleague has given before a slow response arrives is shown', async () => {
-  const { title, overwritten, pass, rename, row } = open();
+  const { title, pass, rename, row } = open();
   const at = (second: number) => `2026-07-01T16:00:0${second}.000000`;
   const follow = (words: string, second: number) => {
     row.title = words;
@@ -136,30 +122,19 @@ test('a title that a colleague has given before a slow response arrives is shown
   follow('計畫', 2);
   follow('計畫二', 4);
   await rename.at(0).answer(at(2));
-  expect([title().draft, row.title, overwritten]).toEqual(['計畫二', '計畫二', []]);
+  expect([title().draft, row.title]).toEqual(['計畫二', '計畫二']);
 
   title().edited('計畫三');
   await pass(600);
   follow('別的', 6);
   await rename.at(1).answer(at(5));
-  expect([title().draft, row.title, overwritten.splice(0)]).toEqual(['別的', '別的', [['計畫三', '別的']]]);
+  expect([title().draft, row.title]).toEqual(['別的', '別的']);
 
   title().edited('計畫四');
   await pass(600);
   follow('又一個', 7);
   await rename.at(2).answer(at(8));
-  expect([title().draft, row.title, overwritten]).toEqual(['計畫四', '計畫四', [['又一個', '計畫四']]]);
-});
-
-test('a title that a colleague has given after a lost response is shown, and the typed one is offered', async () => {
-  const { title, overwritten, pass, rename, row, sent } = open();
-  title().edited('計畫');
-  await pass(600);
-  row.colleagueTitle = '別的';
-  await rename.at(0).answer(null);
-  await pass(60_000);
-  expect([title().draft, overwritten, sent()]).toEqual(['別的', [['計畫', '別的']], ['計畫']]);
-  expect(title().renameIsUnsent()).toBe(false);
+  expect([title().draft, row.title]).toEqual(['計畫四', '計畫四']);
 });
 
 test('changing the title back before the response is sent too, after the first request', async () => {

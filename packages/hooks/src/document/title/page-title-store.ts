@@ -3,7 +3,6 @@ import type { Timers } from '@velmora/core/time/timers';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { BackgroundSender } from '../../live-body/background-sender';
 import { isRetryable } from '@velmora/core/http/is-retryable';
-import { watchForOverwrittenText } from '../../shared/overwritten-text';
 import { createPageRename, type FailedRename, type OnRenamed } from './page-rename';
 import type { PendingRenames } from './pending-renames';
 
@@ -35,23 +34,14 @@ export type PageTitleStore = StoreApi<PageTitleState>;
 export interface PageTitleParts {
   pageId: string;
   savedTitle(): string;
-  /**
-   * If the response was lost, and the page has a title by then that is not a known one, a colleague has renamed it since. It
-   * then keeps that title, which is returned with the time of the change.
-   */
-  rename(
-    pageId: string,
-    title: string,
-    isKnown: (title: string) => boolean,
-  ): Promise<{ title: string; editedAt: string | null }>;
+  /** Returns the time at which the page was changed. */
+  rename(pageId: string, title: string): Promise<string | null>;
   onRenamed: OnRenamed;
   pendingRenames: PendingRenames;
   /** Sends renames that could not be sent before the page was closed. */
   backgroundSender: BackgroundSender;
   /** Called if the site refuses the title for good after the page was closed. */
   onTitleLost?(error: unknown, title: string): void;
-  /** Called if two people have typed a title at the same time. Only one of the titles can be kept. */
-  onTitleOverwritten?(lost: string, kept: string): void;
   timers?: Pick<Timers, 'after'>;
 }
 
@@ -67,28 +57,15 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
   /** The time of the newest row, and the titles that were replaced from here. Older rows may arrive late. */
   let newestRowAt = -Infinity;
   const replaced = new Set<string>();
-  let lastSent = firstDraft;
-  const titleWatch = watchForOverwrittenText(parts.savedTitle(), (lost, kept) => {
-    // An empty title is never sent.
-    if (kept.trim()) parts.onTitleOverwritten?.(lost, kept);
-  });
   // The site only stores whole seconds.
   const secondOf = (time: string | null) => Math.floor((parsePageTime(time) ?? 0) / 1000) * 1000;
 
   async function send(title: string): Promise<string> {
-    const renamed = await parts.rename(pageId, title, (each) => replaced.has(each));
-    const { editedAt } = renamed;
-    const savedAt = editedAt === null ? Infinity : secondOf(editedAt);
+    const editedAt = await parts.rename(pageId, title);
     // If the response was slow, a colleague may have renamed the page since.
-    const titleNow = newestRowAt > savedAt ? parts.savedTitle() : renamed.title;
-    if (titleNow === title) titleWatch.afterRead(parts.savedTitle(), newestRowAt, title);
-    const at = Math.max(newestRowAt, secondOf(editedAt));
-    titleWatch.afterRead(title, at, null);
+    const titleNow = editedAt !== null && newestRowAt > secondOf(editedAt) ? parts.savedTitle() : title;
     if (titleNow === title) parts.onRenamed(title, pageId, editedAt);
-    else {
-      if (store.getState().draft.trim() === title) setDraft(titleNow);
-      titleWatch.afterRead(titleNow, at, null);
-    }
+    else if (store.getState().draft.trim() === title) setDraft(titleNow);
     pendingRenames.ended(pageId, title);
     return titleNow;
   }
@@ -98,12 +75,7 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
     draft: () => beforeComposition ?? store.getState().draft,
     async rename(title) {
       pendingRenames.started(pageId, title);
-      // While a failed title is repeated, a colleague may have given the page another one.
-      const isRepeated = store.getState().renameFailure?.title === title;
-      if (!isRepeated) replaced.add(parts.savedTitle()).add(lastSent);
-      replaced.delete(title);
-      lastSent = title;
-      titleWatch.beforeSave(title);
+      replaced.add(parts.savedTitle()).delete(title);
       try {
         if (backgroundSender.textsOf(queueName).length > 0) await backgroundSender.supersede(queueName);
         return await send(title);
@@ -181,7 +153,6 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
       const isUnsent =
         pendingRenames.titleOf(pageId) !== null || backgroundSender.holdsReplaceable(queueName);
       const stays = isShown || isUnsent || beforeComposition !== null || !renames.follow(title);
-      titleWatch.afterRead(title, at, stays ? draft : null);
       if (!stays) setDraft(title);
     },
 
