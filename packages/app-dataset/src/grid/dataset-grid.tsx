@@ -1,15 +1,12 @@
-import { useOverwrittenTextToast } from '@velmora/app-shared/toast/use-overwritten-text-toast';
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
 import { withTickColumn, type GridColumn } from '@velmora/core/dataset/columns/grid-column';
 import { viewStatisticLine } from '@velmora/core/dataset/statistics/statistic-line';
 import type { DatasetView } from '@velmora/core/table-view/table-view';
-import { watchCells } from '@velmora/hooks/dataset/cells/overwritten-cells';
 import { datasetColumnSizes, storedWidths } from '@velmora/hooks/dataset/columns/grid-setting-store';
 import type { DatasetStores } from '@velmora/hooks/dataset/dataset-stores';
 import { useColumnDirections } from '@velmora/hooks/dataset/use-dataset-view';
-import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { isAnyBoxOpen } from '@velmora/hooks/table-view/open-boxes';
-import { useEffect, useMemo, useState } from 'react';
+import { useMemo, useState } from 'react';
 import { useStore } from 'zustand';
 import { datasetColumnShape } from './column-shape';
 import { gridHandlersOf } from './grid-handlers';
@@ -49,11 +46,6 @@ export function DatasetGrid({ stores, view, table, columns, readonly, offline, b
   );
   const { rows, loadingFirst: loading, tail } = useStore(stores.rows.store);
   useEndLostEdit(stores.cellEdit, rows, columns);
-  const tellOverwritten = useLatest(useOverwrittenTextToast());
-  useEffect(
-    () => watchCells(stores, (...told) => tellOverwritten.read()(...told)),
-    [stores, tellOverwritten],
-  );
   const groups = useGridGroups(stores, { view, columns, offline });
 
   const layout: GridLayout = {

@@ -6,24 +6,15 @@ import { useRowModal } from '@velmora/hooks/custom-data/row-modal/use-row-modal'
 import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { useNavigate } from 'react-router';
-import { useOverwrittenTextToast } from '../toast/use-overwritten-text-toast';
 import { useRefusalToast } from '../toast/use-refusal-toast';
 
-type OfThePage =
-  | 'person'
-  | 'socketId'
-  | 'now'
-  | 'queueChildBlock'
-  | 'openPage'
-  | 'warn'
-  | 'onTextOverwritten';
+type OfThePage = 'person' | 'socketId' | 'now' | 'queueChildBlock' | 'openPage' | 'warn';
 
 /** Creates the state of one Row Modal from the services of its page. */
 export function usePageRowModal(input: Omit<RowModalInput, OfThePage>): RowModal {
   const services = useWorkspaceServices();
   const { currentUser } = useWorkspacePage().pageData;
   const navigate = useNavigate();
-  const tellOverwritten = useOverwrittenTextToast();
   return useRowModal({
     ...input,
     person: { id: currentUser.id, name: currentUser.name, avatarUrl: currentUser.avatarUrl ?? null },
@@ -32,6 +23,5 @@ export function usePageRowModal(input: Omit<RowModalInput, OfThePage>): RowModal
     queueChildBlock: windowChildBlocks.queueChildBlock,
     openPage: (link) => void navigate(link),
     warn: useRefusalToast(),
-    onTextOverwritten: (card, lost, kept) => tellOverwritten(card, `「${card}」`, lost, kept),
   });
 }

@@ -35,7 +35,6 @@ async function openBox() {
       onUpdated: setHeld,
       onClose() {},
       warn: useRefusalToast(),
-      onTextOverwritten() {},
     });
     const pending = useRowPendingValues(modal);
     const value = String(field.id) in pending ? pending[field.id] : held.field_values[field.id];

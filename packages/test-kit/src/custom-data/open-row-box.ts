@@ -46,7 +46,6 @@ export async function makeRowBox(options: MadeRowBoxOptions) {
     closes: 0,
     openedPages: [] as string[],
     lostWords: [] as string[],
-    overwritten: [] as string[][],
   };
   const modal = createRowModal({
     http,
@@ -66,7 +65,6 @@ export async function makeRowBox(options: MadeRowBoxOptions) {
       page.warnings.push(words);
       if (typed) page.lostWords.push(typed);
     },
-    onTextOverwritten: (...texts) => void page.overwritten.push(texts),
     ...parts,
   });
   return { page, modal, hint: () => modal.hint.store.getState().state };

@@ -20,7 +20,7 @@ export interface RowModalFieldsProps {
   readonly?: boolean;
   /** Whether the fields are above or below the row's body. "only" means that the body is not shown. */
   placement: keyof typeof PLACEMENT_CLASS;
-  onChange: (fieldId: number, value: unknown, unseen?: string) => void;
+  onChange: (fieldId: number, value: unknown) => void;
 }
 
 /** A group of a row's fields. */

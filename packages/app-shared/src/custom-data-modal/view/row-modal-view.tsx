@@ -35,7 +35,7 @@ export interface RowModalViewProps extends Omit<RowModalFrameProps, 'title' | 'c
   titleInputRef?: TitleInputProps['inputRef'];
   onTitleEnter?: TitleInputProps['onEnter'];
   onTitleArrowDown?: TitleInputProps['onArrowDown'];
-  onFieldChange?: (fieldId: number, value: unknown, unseen?: string) => void;
+  onFieldChange?: (fieldId: number, value: unknown) => void;
   /** Renders the row's body. It is only called again if it is another function or `hasFieldsBelow` changes. */
   renderBody?: (hasFieldsBelow: boolean) => ReactNode;
 }
@@ -61,9 +61,9 @@ export function RowModalView({
 }: RowModalViewProps) {
   const latest = useLatest({ locked, onFieldChange });
   const changeField = useCallback(
-    (fieldId: number, value: unknown, unseen?: string) => {
+    (fieldId: number, value: unknown) => {
       const { locked, onFieldChange } = latest.read();
-      if (!locked) onFieldChange?.(fieldId, value, unseen);
+      if (!locked) onFieldChange?.(fieldId, value);
     },
     [latest],
   );

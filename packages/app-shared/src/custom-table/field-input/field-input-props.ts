@@ -18,11 +18,8 @@ export interface FieldInputProps {
   editableOptions?: readonly string[] | null;
   /** Replaces the input kind of the field's type. */
   kind?: FieldInputKind;
-  /**
-   * Called with the new value, as it is stored for the field's type. `unseen` is a colleague's text that came while the
-   * person was typing, and that the new value replaces.
-   */
-  onChange: (value: unknown, unseen?: string) => void;
+  /** Called with the new value, as it is stored for the field's type. */
+  onChange: (value: unknown) => void;
 }
 
 /** The props for the input of each kind. */

@@ -8,10 +8,6 @@ export const unsentEditsLine = (step: string, isHeld: boolean): string =>
 export const refusedEditLine = (name: string, reason: string | null): string =>
   `「${name}」沒有儲存：${reason ?? '網站不接受這個內容。'}`;
 
-/** Shown when a choice replaces one of a colleague that the person has not seen. */
-export const replacedChoiceLine = (name: string, words: string): string =>
-  `有人改過「${name}」${words && `（${words}）`}，現在換成了你選的。`;
-
 /** The title of the toast from which text can be copied that was typed into a cell and not saved. */
 export const lostWordsLine = (name: string): string => `剛才在「${name}」輸入的內容沒有存起來`;
 

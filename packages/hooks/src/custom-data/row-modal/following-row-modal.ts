@@ -17,7 +17,6 @@ export interface RowModalInput extends Pick<
   | 'onUpdated'
   | 'onClose'
   | 'warn'
-  | 'onTextOverwritten'
 > {
   row: BoxRow;
   view: TableView | null;
@@ -50,7 +49,6 @@ export function followingRowModal(
     onUpdated: (row) => latest.onUpdated(row),
     onClose: () => latest.onClose(),
     warn: (words, typed) => latest.warn(words, typed),
-    onTextOverwritten: (...texts) => latest.onTextOverwritten(...texts),
     calendar: () => latest.calendar ?? null,
     overrides: () => latest.overrides ?? [],
   });

@@ -28,8 +28,6 @@ export interface RowFieldValuesOptions {
   onSaved(answered: CustomDataRow, written: Pick<CustomDataRow, 'field_values'>): void;
   /** Called with the values that the site does not accept. They are no longer in `pending`. */
   onRefused(refused: readonly RefusedValue[]): void;
-  /** Called if a typed value replaces a colleague's text that the person has not seen. */
-  onUnseen(fieldId: number, unseen: string, value: unknown): void;
   timers?: Pick<Timers, 'after'>;
 }
 
@@ -41,8 +39,7 @@ export interface RowFieldValues {
     /** Whether the person has changed a field in this dialog. */
     realEdit: boolean;
   }>;
-  /** `unseen` is a colleague's text that the value replaces, and that the person has not seen. */
-  change(fieldId: number, value: unknown, unseen?: string): void;
+  change(fieldId: number, value: unknown): void;
   /** Sets a Default Value. It neither creates the row nor starts a save. */
   seed(fieldId: number, value: unknown): void;
   /** Resolves when everything that was unsent at the call was sent or has failed. */
@@ -70,7 +67,6 @@ export function createRowFieldValues({
   held,
   onSaved,
   onRefused,
-  onUnseen,
   timers = systemTimers,
 }: RowFieldValuesOptions): RowFieldValues {
   const store = createStore(() => ({ pending: {} as FieldValues, realEdit: false }));
@@ -147,11 +143,10 @@ export function createRowFieldValues({
 
   return {
     store,
-    change(fieldId, value, unseen) {
+    change(fieldId, value) {
       if (!mayEdit(fieldId)) return;
       const field = fieldOf(fieldId);
       editedFields.set(fieldId, field ?? editedFields.get(fieldId));
-      if (unseen) onUnseen(fieldId, unseen, value);
       if (!(fieldId in pendingNow())) {
         changedFrom.delete(String(fieldId));
         if (field && holdsMany(field)) changedFrom.set(String(fieldId), storedValue(fieldId) ?? null);

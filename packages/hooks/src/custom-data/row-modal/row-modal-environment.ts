@@ -38,7 +38,5 @@ export interface RowModalEnvironment extends RowModalOptions {
    * anywhere.
    */
   warn(words: string, typed?: string): void;
-  /** Called if somebody else has typed in the same card at the same time. Only one of the two texts could be kept. */
-  onTextOverwritten(card: string, lost: string, kept: string): void;
   timers?: Timers;
 }

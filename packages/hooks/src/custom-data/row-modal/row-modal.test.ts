@@ -1,4 +1,8 @@
 import { rowEndpoints, ROWS_PATH } from '@velmora/core/custom-data/row/row-endpoints';
+import type { FieldValues } from '@velmora/core/custom-data/row/custom-data-row';
+import { rowHistoryBasePath } from '@velmora/core/custom-data/row-modal/row-history';
+import { readHistory, readHistoryRecord } from '@velmora/core/history/history-requests';
+import { MEMBER_KIND } from '@velmora/core/permission/grantee-kinds';
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { isPlainRecord } from '@velmora/core/value/is-plain-record';
@@ -7,7 +11,8 @@ import { ALWAYS_ONLINE } from '@velmora/core/platform/always-online';
 import { openRowBox, type RowBoxOptions } from '@velmora/test-kit/custom-data/open-row-box';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { loseFromPost } from '@velmora/test-kit/site/lose-from-post';
-import { expect, onTestFinished, test } from 'vitest';
+import { signInOn } from '@velmora/test-kit/site/site-client';
+import { expect, test } from 'vitest';
 import { saveAgainWhileFailed } from './save-again-while-failed';
 
 type CardSettings = Record<string, { required?: true; default_value?: unknown }>;
@@ -20,6 +25,7 @@ async function openTable(cards: CardSettings = {}) {
     name: '書籍',
     fields: { 備註: { type: 'string' }, 網址: { type: 'url' } },
     rows: [{ title: '潮間帶', values: { 備註: '舊' } }],
+    grants: [{ kind: MEMBER_KIND, id: 'chen', words: ['edit_rows'] }],
   });
   const viewId = customData.makeView({
     kind: 'board',
@@ -234,31 +240,26 @@ test('typed text stays if a colleague changes the row, and a title that was not 
   await expect.poll(stored).toBe('吳的標題二 新 https://b.example');
 });
 
-test('if two people type in one card at the same time, the lost text is reported in both dialogs', async () => {
-  const { open, note, stored } = await openTable();
-  const [mine, theirs] = [await open(), await open()];
-  mine.modal.saves.title.type('燈塔');
-  theirs.modal.saves.title.type('潮水');
-  mine.modal.fields.change(note, '我的');
+test('if two people type in one card at the same time, the later save wins, and the 版本紀錄 has the other text', async () => {
+  const { http, site, rowId, open, note, stored } = await openTable();
+  const [mine, theirs] = [await open(), await open({ http: (await signInOn(site, 'chen')).http })];
+  for (const { modal } of [mine, theirs]) {
+    const words = modal === mine.modal ? '我的' : '他的';
+    modal.saves.title.type(words);
+    modal.fields.change(note, words);
+  }
   await mine.modal.saves.flushEverything();
-  await theirs.modal.saves.readAgain();
-  expect(theirs.page.overwritten).toEqual([['標題', '燈塔', '潮水']]);
-
   await theirs.modal.saves.flushEverything();
   await mine.modal.saves.readAgain();
-  expect(mine.page.overwritten).toEqual([['標題', '燈塔', '潮水']]);
-  expect(stored()).toBe('潮水 我的');
+  expect([stored(), mine.modal.saves.title.store.getState().draft]).toEqual(['他的 他的', '他的']);
+  expect([...mine.page.warnings, ...theirs.page.warnings]).toEqual([]);
 
-  theirs.modal.fields.change(note, '他的');
-  await theirs.modal.saves.flushEverything();
-  await mine.modal.saves.readAgain();
-  expect(mine.page.overwritten.slice(1)).toEqual([['備註', '我的', '他的']]);
-  expect(theirs.page.overwritten).toHaveLength(1);
-
-  mine.modal.fields.change(note, '');
-  await mine.modal.saves.flushEverything();
-  await theirs.modal.saves.readAgain();
-  expect(theirs.page.overwritten.slice(1)).toEqual([['備註', '他的', '']]);
+  const path = rowHistoryBasePath(rowId);
+  const records = await readHistory(http, path);
+  const contents = await Promise.all(records.map(({ id }) => readHistoryRecord(http, path, id)));
+  expect(
+    contents.map(({ content }) => [content.title, (content.values as FieldValues)[note]]),
+  ).toContainEqual(['我的', '我的']);
 });
 
 test('what is typed is saved even if a colleague has deleted the view', async () => {
@@ -356,7 +357,7 @@ test('without a connection, the first attempt to close keeps the dialog open, an
   expect([stored(), page.warnings]).toEqual(['新的 新', []]);
 });
 
-test('edits that waited long for the connection replace what a colleague has typed since, but that can be copied', async () => {
+test('edits that waited long for the connection replace what a colleague has typed since', async () => {
   const { site, open, rowId, note, stored } = await openTable();
   const { modal, page } = await open();
   site.disturb({ ...SAVES, lateMs: 30, cut: true, times: 1 });
@@ -364,64 +365,7 @@ test('edits that waited long for the connection replace what a colleague has typ
   const sent = modal.sendLastChanges();
   site.services.customData.edit(rowId, { values: { 備註: '同事的' } });
   await sent;
-  expect([stored(), page.overwritten]).toEqual(['潮間帶 新', [['備註', '同事的', '新']]]);
-});
-
-test('what a colleague typed while the computer slept can be copied, if an edit replaces it right after that', async () => {
-  const { site, http, open, rowId, note, stored } = await openTable();
-  let connection = '1.1';
-  onTestFinished(http.missed!.follow(() => connection));
-  const { modal, page } = await open();
-  site.services.customData.edit(rowId, { title: '同事的書', values: { 備註: '同事的' } });
-  connection = '1.2';
-  modal.saves.title.type('新書');
-  await modal.saves.flushEverything();
-  expect([stored(), page.overwritten]).toEqual(['新書 同事的', [['標題', '同事的書', '新書']]]);
-  modal.fields.change(note, '新');
-  await modal.saves.flushEverything();
-  expect([stored(), page.overwritten.length]).toEqual(['新書 新', 1]);
-});
-
-test('what a colleague saved while the person was typing in the same box can be copied', async () => {
-  const { open, note } = await openTable();
-  const { modal, page } = await open();
-  modal.fields.change(note, '我的', '同事的');
-  expect(page.overwritten).toEqual([['備註', '同事的', '我的']]);
-});
-
-test('the Default Values of a new row are not taken for the words of a colleague', async () => {
-  const { http, openNew, note } = await openTable({ 備註: { default_value: '預設' } });
-  let connection = '1.1';
-  onTestFinished(http.missed!.follow(() => connection));
-  connection = '1.2';
-  const { modal, page } = await openNew();
-  modal.fields.change(note, '我的');
-  await modal.saves.flushEverything();
-  expect([page.overwritten, page.warnings]).toEqual([[], []]);
-});
-
-test('a choice that replaces one of a colleague from while the computer slept says so', async () => {
-  const { site, http } = await openSite();
-  const { customData } = site.services;
-  const { tableId, fieldIds, rowIds } = customData.makeTable({
-    name: '訂單',
-    fields: { 狀態: { type: 'select', choices: { 未付: 'orange', 已付: 'green', 退款: 'blue' } } },
-    rows: [{ title: '甲', values: { 狀態: '未付' } }],
-  });
-  let connection = '1.1';
-  onTestFinished(http.missed!.follow(() => connection));
-  const { modal, page } = await openRowBox({ http, tableId, rowId: rowIds[0]! });
-  const pick = async (choice: string) => {
-    modal.fields.change(fieldIds.狀態!, choice);
-    await modal.saves.flushEverything();
-  };
-  connection = '1.2';
-  await pick('c2');
-  expect(page.warnings).toEqual([]);
-  connection = '1.3';
-  customData.edit(rowIds[0]!, { values: { 狀態: '未付' } });
-  await pick('c3');
-  expect(page.warnings).toEqual(['有人改過「狀態」（未付），現在換成了你選的。']);
+  expect([stored(), page.warnings]).toEqual(['潮間帶 新', []]);
 });
 
 test('after the close, edits are only called lost if the site does not have them', async () => {
@@ -591,8 +535,6 @@ test('if a row is moved to another table, its title is kept, and what was typed 
   await moved;
   await modal.saves.flushEverything();
   expect([page.row.custom_table_id, page.lostWords, stored()]).toEqual([tableId, ['途中打的字'], '帶著走']);
-  // Nobody else has emptied the fields that the other table does not have.
-  expect(page.overwritten).toEqual([]);
   // The other table does not have this field.
   expect(site.askedFor(rowEndpoints.saveValues)).toHaveLength(1);
 });

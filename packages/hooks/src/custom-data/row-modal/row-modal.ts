@@ -1,5 +1,5 @@
 import { rowLabel } from '@velmora/core/custom-data/row/row-label';
-import type { CustomDataRow, FieldValues } from '@velmora/core/custom-data/row/custom-data-row';
+import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { bodyIsRequired } from '@velmora/core/custom-data/row/reader-row';
 import { createRowConverter } from '@velmora/core/custom-data/row/convert-row';
 import { createRowMaker } from '@velmora/core/custom-data/row/create-row';
@@ -7,13 +7,10 @@ import { readRow, updateRow } from '@velmora/core/custom-data/row/row-requests';
 import {
   lostEditsLine,
   refusedEditLine,
-  replacedChoiceLine,
   unsentEditsLine,
 } from '@velmora/core/custom-data/row/row-save-warnings';
 import { isSameValue } from '@velmora/core/custom-table/field/same-value';
-import { holdsMany } from '@velmora/core/custom-table/field-editor/field-type-changes';
-import { isTypedAsText, typedWordsOf } from '@velmora/core/custom-table/field-input/typed-values';
-import { valueWords } from '@velmora/core/custom-table/field-input/value-words';
+import { typedWordsOf } from '@velmora/core/custom-table/field-input/typed-values';
 import {
   fieldIdOf,
   fieldTokenOf,
@@ -26,7 +23,6 @@ import { createRowModalBody } from '../row-body/row-modal-body';
 import { createRowConvertStore, type RowConvertStore } from '../row-dialogs/row-convert-store';
 import { createRowHistoryStore, type RowHistoryStore } from '../row-dialogs/row-history-store';
 import { createRowShareBoxStore, type RowShareBoxStore } from '../row-dialogs/row-share-box-store';
-import { watchRowTexts } from './overwritten-row-texts';
 import { createRowCreation, type RowCreation } from './row-creation';
 import { createRowFieldValues, type RowFieldValues } from './row-field-values';
 import { createRowSaveHint, type RowSaveHint } from './row-save-hint';
@@ -80,15 +76,6 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
   const { http, unsaved, row, table, socketId, warn, timers } = environment;
   const shown = createShownRow(environment);
   const { through, layout, editsCard } = shown;
-  const texts = watchRowTexts({
-    stored: row(),
-    fields: () => table()?.fields ?? [],
-    unsent: () => ({
-      title: saves.title.isUnsent() ? titleWords() : undefined,
-      field_values: fields.store.getState().pending,
-    }),
-    tell: (card, lost, kept) => environment.onTextOverwritten(nameOf(card), lost, kept),
-  });
   let isClosed = false;
   const onUpdated = (fresh: CustomDataRow) => {
     environment.onUpdated(fresh);
@@ -96,19 +83,7 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     if (isClosed) unsaved.tellSaved(fresh);
   };
   const typed = unsaved.openDialog(row().id);
-  /** The person can copy a colleague's text that their own replaces, and hears of a replaced choice. */
-  const onReplacing = (now: CustomDataRow, values: FieldValues) => {
-    texts.afterRead(now);
-    for (const field of table()?.fields ?? []) {
-      if (!(field.id in values) || isTypedAsText(field) || holdsMany(field)) continue;
-      const [value, ...known] = [now, row(), { field_values: values }].map(
-        (held) => held.field_values[field.id],
-      );
-      if (!known.some((each) => isSameValue(each, value)))
-        warn(replacedChoiceLine(field.name, valueWords(field, value)));
-    }
-  };
-  const sender = createRowSender({ http, socketId, through, send: typed.send, texts, onReplacing });
+  const sender = createRowSender({ http, socketId, through, send: typed.send });
   const makeRow = createRowMaker(http);
   const convertRow = createRowConverter(http);
 
@@ -120,11 +95,7 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
   const creation = createRowCreation({
     shownId: () => row().id,
     create: () => makeRow(row().custom_table_id, through()),
-    onCreated(created) {
-      // The site has written the Default Values, and no colleague.
-      texts.beforeSave(created);
-      onUpdated(created);
-    },
+    onCreated: onUpdated,
     mayBeCreated: () => !isHeld(),
   });
   const hint = createRowSaveHint();
@@ -138,7 +109,6 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     canEdit: () => editsCard('title'),
     flushFields: () => fields.flush(),
     flushBody: async () => body.savesNow()?.flush(),
-    onNewer: texts.afterRead,
     onUpdated,
     onTitleRefused: (reason) => warn(refusedEditLine(nameOf('title'), reason)),
     timers,
@@ -152,11 +122,6 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     hint: hint.fields,
     held: isHeld,
     onSaved: saves.showSavedRow,
-    onUnseen(id, unseen, value) {
-      const words = typedWordsOf(fields.editedField(id), value);
-      if (!words.includes(unseen.trim()))
-        environment.onTextOverwritten(nameOf(fieldTokenOf(id)), unseen, words);
-    },
     onRefused: (refused) =>
       refused.forEach(({ fieldId, reason, value }) => {
         const id = Number(fieldId);
@@ -164,12 +129,6 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
       }),
     timers,
   });
-
-  /** Shows the row that a step of the person has changed as a whole. No colleague has replaced its texts. */
-  const showOwnRow = (row: CustomDataRow) => {
-    texts.beforeOwnRow(row);
-    saves.showFreshRow(row);
-  };
 
   const tableChange = createRowTableChange({
     rowId: creation.rowId,
@@ -180,7 +139,7 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
       tellLost(unsentFields());
       fields.forget();
     },
-    showFreshRow: showOwnRow,
+    showFreshRow: saves.showFreshRow,
     readAgain: saves.readAgain,
   });
 
@@ -309,7 +268,7 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     flushEverything: saves.flushEverything,
     bodyWaiting: () => body.savesNow()?.waiting() === true,
     unsentLine: () => unsentLine('還原'),
-    showFreshRow: showOwnRow,
+    showFreshRow: saves.showFreshRow,
     showRestoredBody: body.showRestoredBody,
   });
   const shareBox = createRowShareBoxStore({

@@ -25,8 +25,6 @@ export interface RowSavesOptions {
   canEdit(): boolean;
   flushFields(): Promise<void>;
   flushBody(): Promise<void>;
-  /** Called with each newer version of the row, before it is shown. */
-  onNewer(row: BoxRow): void;
   onUpdated(row: CustomDataRow): void;
   /** Called if the site does not accept the title. The text stays in the input. */
   onTitleRefused(reason: string | null): void;
@@ -53,7 +51,7 @@ export interface RowSaves {
 }
 
 export function createRowSaves(options: RowSavesOptions): RowSaves {
-  const { row, sender, creation, hint, flushFields, flushBody, onNewer, onUpdated, onTitleRefused } = options;
+  const { row, sender, creation, hint, flushFields, flushBody, onUpdated, onTitleRefused } = options;
   const newestRead = createLatestGate();
   let newestEdit = editTimeOf(row());
   let shownRows = 0;
@@ -97,7 +95,6 @@ export function createRowSaves(options: RowSavesOptions): RowSaves {
     if (editTime < newestEdit) return;
     newestEdit = editTime;
     shownRows++;
-    onNewer(incoming);
     title.takeFromRow(incoming.title ?? '');
     onUpdated(incoming);
   }
@@ -147,7 +144,6 @@ export function createRowSaves(options: RowSavesOptions): RowSaves {
       const shown = row();
       if (editTimeOf(shown) < newestEdit) return;
       newestEdit = editTimeOf(shown);
-      onNewer(shown);
       title.takeFromRow(shown.title ?? '');
     },
     readAgain,

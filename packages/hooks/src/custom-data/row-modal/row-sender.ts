@@ -1,16 +1,10 @@
 import type { CustomDataRow, FieldValues } from '@velmora/core/custom-data/row/custom-data-row';
-import {
-  readRow,
-  type RowSaveOptions,
-  saveFieldValues,
-  updateRow,
-} from '@velmora/core/custom-data/row/row-requests';
+import { readRow, saveFieldValues, updateRow } from '@velmora/core/custom-data/row/row-requests';
 import { type HttpClient, SignInEnded } from '@velmora/core/http/http-client';
 import { failureOf } from '@velmora/core/http/request-failures';
 import type { ViewRef } from '@velmora/core/table-view/view-ref';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { DialogChanges } from '../unsaved-rows/unsaved-rows';
-import type { OverwrittenRowTextsWatch } from './overwritten-row-texts';
 
 export interface RowSenderParts {
   http: HttpClient;
@@ -19,9 +13,6 @@ export interface RowSenderParts {
   through(): ViewRef | null;
   /** The queue of the dialog. */
   send: DialogChanges['send'];
-  texts: Pick<OverwrittenRowTextsWatch, 'beforeSave'>;
-  /** Called with the row of the site if `values` replace something in it of which this page may not have heard. */
-  onReplacing(row: CustomDataRow, values: FieldValues): void;
 }
 
 /** Sends the title and the values of an open row. */
@@ -35,7 +26,7 @@ export interface RowSender {
 }
 
 export function createRowSender(parts: RowSenderParts): RowSender {
-  const { http, socketId, through, send, texts, onReplacing } = parts;
+  const { http, socketId, through, send } = parts;
   const gone = createStore(() => ({ isGone: false, signInEnded: false }));
 
   const watch = async (answer: Promise<CustomDataRow>) => {
@@ -49,25 +40,14 @@ export function createRowSender(parts: RowSenderParts): RowSender {
       throw error;
     }
   };
-  const sendEdits = (values: FieldValues, save: (options: RowSaveOptions) => Promise<CustomDataRow>) => {
-    const isOvertaken = (now: CustomDataRow) => {
-      onReplacing(now, values);
-      return false;
-    };
-    return send((options) => watch(save({ ...options, isOvertaken })));
-  };
   return {
     gone,
     readRow: (id) => watch(readRow(http, id, through())),
-    saveTitle(id, title) {
-      texts.beforeSave({ title });
-      return sendEdits({}, (options) => updateRow(http, id, { title }, socketId(), through(), options));
-    },
-    saveFields(id, values, changedFrom) {
-      texts.beforeSave({ field_values: values });
-      return sendEdits(values, (options) =>
-        saveFieldValues(http, id, values, socketId(), through(), changedFrom, options),
-      );
-    },
+    saveTitle: (id, title) =>
+      send((options) => watch(updateRow(http, id, { title }, socketId(), through(), options))),
+    saveFields: (id, values, changedFrom) =>
+      send((options) =>
+        watch(saveFieldValues(http, id, values, socketId(), through(), changedFrom, options)),
+      ),
   };
 }

@@ -1,4 +1,3 @@
-import { saveFieldValues } from '@velmora/core/custom-data/row/row-requests';
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
 import { CHANGED_ELSEWHERE } from '@velmora/core/custom-data/row/row-save-hints';
 import { lostWordsLine } from '@velmora/core/custom-data/row/row-save-warnings';
@@ -7,7 +6,6 @@ import { cellName } from '@velmora/core/dataset/grid/cell-name';
 import { requiredEmptyWords } from '@velmora/core/dataset/grid-words';
 import { openDataset } from '@velmora/test-kit/custom-data/open-dataset';
 import { expect, onTestFinished, test } from 'vitest';
-import { watchCells } from './overwritten-cells';
 
 async function openCells() {
   const opened = await openDataset({ rows: [{ title: '甲', values: { 備註: '舊' } }, { title: '乙' }] });
@@ -219,8 +217,6 @@ test('after a sleep, a cell is not saved over what a colleague has typed meanwhi
   await expect.poll(unsavedCount).toBe(0);
   expect(shown()).toBe('三');
 
-  const told: string[][] = [];
-  onTestFinished(watchCells(stores, (_, ...texts) => void told.push(texts)));
   site.services.customData.edit(row.id, { values: { 備註: '同事寫的' } });
   connection = '1.3';
   stores.cellSaves.cell(
@@ -231,44 +227,5 @@ test('after a sleep, a cell is not saved over what a colleague has typed meanwhi
   await expect.poll(unsavedCount).toBe(0);
   toasts.at(-1)!.action!.run();
   expect([shown(), copied]).toEqual(['同事寫的', ['打到一半']]);
-  // Nothing says that the colleague's text was lost, or that the person's own is the reason.
-  expect(told).toEqual([]);
   expect(stores.errorLine.store.getState().text).toBe(`「備註」沒有儲存：${CHANGED_ELSEWHERE}`);
-});
-
-test('if two people type in one cell at the same time, the lost text is reported', async () => {
-  const { stores, http, note, row, rowTitled, unsavedCount } = await openCells();
-  const told: string[][] = [];
-  onTestFinished(watchCells(stores, (_, ...texts) => void told.push(texts)));
-  const { cellEdit, cellSaves, rows } = stores;
-  const typeAsColleague = async (words: string) => {
-    await saveFieldValues(http, row.id, { [note]: words }, null, null);
-    await rows.rereadHeld();
-  };
-
-  cellEdit
-    .getState()
-    .start(cellName(row.id, String(note)), '舊', (words) => cellSaves.cell(rowTitled('甲'), note, words));
-  cellEdit.getState().type('我的');
-  await typeAsColleague('他的');
-  expect(told).toEqual([]);
-  cellEdit.getState().end();
-  await expect.poll(unsavedCount).toBe(0);
-  expect(told.splice(0)).toEqual([['「甲」的「備註」', '他的', '我的']]);
-
-  await typeAsColleague('');
-  expect(told).toEqual([['「甲」的「備註」', '我的', '']]);
-});
-
-test('what the person writes in the dialog of a row is not reported as the text of somebody else', async () => {
-  const { stores, http, note, row, rowTitled, unsavedCount } = await openCells();
-  const told: string[][] = [];
-  onTestFinished(watchCells(stores, (_, ...texts) => void told.push(texts)));
-  stores.cellSaves.cell(rowTitled('甲'), note, '在格子裡寫的');
-  await expect.poll(unsavedCount).toBe(0);
-
-  stores.rowBox.open(rowTitled('甲'), stores.picked().view!);
-  await saveFieldValues(http, row.id, { [note]: '在視窗裡改的' }, null, null);
-  await stores.rows.rereadHeld();
-  expect(told).toEqual([]);
 });

@@ -21,7 +21,6 @@ async function openField(
   props: Partial<FieldInputProps> & { settings?: object } = {},
 ) {
   const reported: unknown[] = [];
-  const unseen: string[] = [];
   let store: (value: unknown) => void = () => {};
   let close = () => {};
   function Owner() {
@@ -29,9 +28,8 @@ async function openField(
     const [isOpen, setIsOpen] = useState(true);
     store = setValue;
     close = () => setIsOpen(false);
-    const change = (next: unknown, replaced?: string) => {
+    const change = (next: unknown) => {
       reported.push(next);
-      if (replaced !== undefined) unseen.push(replaced);
       setValue(next);
     };
     return (
@@ -48,7 +46,6 @@ async function openField(
   return {
     screen,
     reported,
-    unseen,
     box,
     store: (value: unknown) => store(value),
     close: () => close(),
@@ -100,7 +97,7 @@ test('the Enter that ends a composition reports nothing', async () => {
 });
 
 test('a value saved by somebody else is shown at once, but never replaces text that is being typed', async () => {
-  const { box, reported, unseen, store, leave, close } = await openField('phone', '02');
+  const { box, reported, store, leave, close } = await openField('phone', '02');
   await box.click();
   store('03');
   await expect.element(box).toHaveValue('03');
@@ -119,14 +116,13 @@ test('a value saved by somebody else is shown at once, but never replaces text t
   store('05');
   await nextFrames();
   await leave();
-  // The text that the typed one has replaced was never on the screen.
-  expect([reported.splice(0), unseen.splice(0)]).toEqual([['04 5'], ['05']]);
+  expect(reported.splice(0)).toEqual(['04 5']);
 
   await box.click();
   await userEvent.keyboard('{End}{Enter}6789');
   close();
   await expect.element(box).not.toBeInTheDocument();
-  expect([reported, unseen]).toEqual([['04 56789'], []]);
+  expect(reported).toEqual(['04 56789']);
 });
 
 test('a value saved by somebody else changes no input during a composition', async () => {

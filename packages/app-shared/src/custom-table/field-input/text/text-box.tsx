@@ -32,10 +32,10 @@ export function TextBox({ field, text, inGroup = false, onChange }: TextBoxProps
   const latest = useLatest({ field, onChange });
 
   useLayoutEffect(() => {
-    const words = keepTypedWords(box.current!, (finished, unseen) => {
+    const words = keepTypedWords(box.current!, (finished) => {
       const { field: fieldNow, onChange: report } = latest.read();
       const value = typedValue(fieldNow, finished);
-      report(value, unseen);
+      report(value);
       return oneValueOf(value);
     });
     typed.current = words;

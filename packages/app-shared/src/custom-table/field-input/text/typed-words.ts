@@ -12,13 +12,9 @@ export interface TypedWords {
 
 /**
  * Connects an input with its stored text. `save` saves typed text and returns how it will be stored. When `follow`
- * is then called with that same text, it does not overwrite what was typed since. `unseen` is a newer stored text which
- * the typed one replaces, and which the input has never shown.
+ * is then called with that same text, it does not overwrite what was typed since.
  */
-export function keepTypedWords(
-  box: TextBoxElement,
-  save: (words: string, unseen: string | undefined) => string,
-): TypedWords {
+export function keepTypedWords(box: TextBoxElement, save: (words: string) => string): TypedWords {
   let savedText = box.value;
   let storedText = box.value;
   /** The stored text, if the input does not show it yet because the person is typing. */
@@ -30,8 +26,7 @@ export function keepTypedWords(
     if (!holdsNewWords()) return showWaiting();
     if (box.validity.badInput) return;
     savedText = box.value;
-    const unseen = waiting === null || waiting === storedText ? undefined : waiting;
-    storedText = save(savedText, unseen);
+    storedText = save(savedText);
     waiting = storedText;
   };
 
