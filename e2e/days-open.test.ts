@@ -163,10 +163,7 @@ describe('signed out', () => {
     program.controls.setSecretStore(true);
   });
 
-  test.for([
-    ['when the site ends the sign-in', endAtTheSite],
-    ['after 登出 in the first window', signOutInTheFirstWindow],
-  ] as const)('%s, half a message in another window stays until it is copied', async ([, signOut]) => {
+  async function openWithHalfAMessageInAnotherWindow() {
     await program.signIn('lin');
     const first = program.firstPage;
     await see('workspace-route-content');
@@ -176,12 +173,31 @@ describe('signed out', () => {
     const box = second.getByRole('main').getByRole('textbox');
     await box.click();
     await second.keyboard.insertText('寫到一半');
+    return { first, second, box };
+  }
 
-    await signOut();
+  test('when the site ends the sign-in, half a message in another window stays until it is copied', async () => {
+    const { first, second, box } = await openWithHalfAMessageInAnotherWindow();
+    await endAtTheSite();
     await second.getByText('登入已經結束，需要重新登入').waitFor();
     await first.getByText('另一個視窗還有內容沒有存起來').waitFor();
     expect(await box.inputValue()).toBe('寫到一半');
     await second.getByRole('button', { name: '繼續', exact: true }).click();
+    await see('login-button', first);
+    expect(second.isClosed()).toBe(true);
+  });
+
+  test('登出 asks once about half a message in another window', async () => {
+    const { first, second, box } = await openWithHalfAMessageInAnotherWindow();
+    const asked = first.waitForEvent('dialog');
+    await signOutInTheFirstWindow();
+    const question = await asked;
+    expect(question.message()).toContain('另一個視窗還有沒儲存的內容');
+    await question.dismiss();
+    expect(await box.inputValue()).toBe('寫到一半');
+
+    first.once('dialog', (again) => void again.accept());
+    await signOutInTheFirstWindow();
     await see('login-button', first);
     expect(second.isClosed()).toBe(true);
   });

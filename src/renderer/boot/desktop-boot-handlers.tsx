@@ -26,6 +26,8 @@ export interface BootHandlersParts {
   localMemory: LocalMemory;
   deviceClearing: DeviceClearing;
   signOut(): Promise<SignOutOutcome>;
+  /** For a screen that does not ask about unsaved work by itself. */
+  askAndSignOut(): Promise<void>;
   goTo(address: string): void;
   reload(): void;
 }

@@ -7,14 +7,13 @@ import { START_PATH } from '../../shared/start-path';
 export interface SignInEndParts<Tokens> {
   tokens: Tokens;
   deviceClearing: Pick<DeviceClearing, 'clear' | 'begin'>;
-  /** Settles when no typed text would be lost without the person's knowledge. */
-  wordsAreCopied(): Promise<void>;
   /** Loads an address of the program, which starts the page again. */
   goTo(address: string): void;
 }
 
 /**
  * Signs the person out, even without a connection: only the last answers to the agent wait for the site, for a moment.
+ * This closes all other windows, so the person must have been asked about unsaved work in them (`maySignOut`).
  * Then the stored sign-in is deleted first, because clearing the other data takes seconds, and the window may be closed
  * meanwhile.
  */
@@ -22,7 +21,6 @@ export async function desktopSignOut({
   tokens,
   deviceClearing,
   answerTheAgent,
-  wordsAreCopied,
   goTo,
 }: SignInEndParts<Pick<TokenSource, 'beginSignOut' | 'revoke' | 'clear'>> & {
   answerTheAgent(): Promise<unknown>;
@@ -39,7 +37,6 @@ export async function desktopSignOut({
     logError('[sign-in] the stored sign-in was not deleted:', error);
   }
   deviceClearing.begin();
-  await wordsAreCopied();
   await deviceClearing.clear();
   // Without a sign-in, nobody can go on working on this page.
   pageUnsavedWork.allowClosing();

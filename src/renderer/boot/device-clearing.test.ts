@@ -105,10 +105,8 @@ test('a sign-out deletes the sign-in before the long clearing, and does not wait
     clear: later('forgotten'),
   };
   const answerTheAgent = later('answered');
-  expect(await desktopSignOut({ tokens, deviceClearing, answerTheAgent, wordsAreCopied, goTo })).toBe(
-    'signed-out',
-  );
-  expect(log).toEqual(['begun', 'answered', 'forgotten', 'work ended', 'copied', 'cleared', 'to /ai-agent']);
+  expect(await desktopSignOut({ tokens, deviceClearing, answerTheAgent, goTo })).toBe('signed-out');
+  expect(log).toEqual(['begun', 'answered', 'forgotten', 'work ended', 'cleared', 'to /ai-agent']);
 });
 
 test('the end of a sign-in clears the device once, unless a sign-out is doing it', async () => {

@@ -8,7 +8,10 @@ import { START_PATH } from '../../shared/start-path';
  * function returns the promise of that work once it has begun, and null before.
  */
 export function endOnTheLoginScreen(
-  parts: SignInEndParts<Pick<TokenSource, 'subscribe' | 'signOutHasBegun'>>,
+  parts: SignInEndParts<Pick<TokenSource, 'subscribe' | 'signOutHasBegun'>> & {
+    /** Settles when no typed text would be lost without the person's knowledge. */
+    wordsAreCopied(): Promise<void>;
+  },
 ): () => Promise<void> | null {
   const { tokens, deviceClearing, wordsAreCopied, goTo } = parts;
   let ending: Promise<void> | null = null;

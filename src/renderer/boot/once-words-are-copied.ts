@@ -49,12 +49,17 @@ const SIGN_IN_ENDED = '登入已經結束，需要重新登入';
 /** Waits before the message appears, because the other windows usually have no text to copy. */
 const SHOW_WAITING_AFTER_MS = 1_500;
 
-/** The end of a sign-in closes all other windows, so this waits until the text in each of them is safe. */
-export async function wordsOfOthersAreCopied(
+/**
+ * When the site has ended the sign-in, all other windows are closed, and nobody was asked about the text in any of them.
+ * So this waits until all of it is safe.
+ */
+export async function wordsOfAllWindowsAreCopied(
   toasts: ShellToasts | null,
   words: Pick<WordsOfAllWindows, 'tellOthers' | 'areCopied'>,
   timers: Pick<Timers, 'after'> = systemTimers,
 ): Promise<void> {
+  words.tellOthers();
+  await onceWordsAreCopied(toasts, 'sign-out', SIGN_IN_ENDED);
   const stopWaiting = timers.after(SHOW_WAITING_AFTER_MS, () =>
     toasts?.getState().show({
       title: SIGN_IN_ENDED,
@@ -63,20 +68,6 @@ export async function wordsOfOthersAreCopied(
       persistent: true,
     }),
   );
-  words.tellOthers();
   await words.areCopied();
   stopWaiting();
-}
-
-/**
- * Waits for the text in all windows, including this one. Needed when the site has ended the sign-in, because the
- * person was not asked about the text in this window either.
- */
-export async function wordsOfAllWindowsAreCopied(
-  toasts: ShellToasts | null,
-  words: Pick<WordsOfAllWindows, 'tellOthers' | 'areCopied'>,
-): Promise<void> {
-  words.tellOthers();
-  await onceWordsAreCopied(toasts, 'sign-out', SIGN_IN_ENDED);
-  await wordsOfOthersAreCopied(toasts, words);
 }

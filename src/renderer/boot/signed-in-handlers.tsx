@@ -38,7 +38,7 @@ export function signedInHandlers(parts: BootHandlersParts): SignedInHandlers {
       siteAddress,
       publicSiteAddress: siteUrl,
       files: bridge.files,
-      regainKeyboard: () => bridge.window.regainKeyboard(),
+      window: bridge.window,
       fileUpload: site.fileUploadFor(siteUrl),
     });
 
@@ -80,7 +80,7 @@ export function signedInHandlers(parts: BootHandlersParts): SignedInHandlers {
           resendEmail={() => resendVerificationEmail(http)}
           onVerified={reload}
           onRetry={reload}
-          onSignOut={() => void signOut()}
+          onSignOut={() => void parts.askAndSignOut()}
         />,
       );
     },

@@ -66,7 +66,7 @@ test("pages of the site use people's address, and files and the origin use the p
       publicSiteAddress,
       files: { saveFrom: async (address) => void saved.push(address) },
       fileUpload: {} as FileUpload,
-      regainKeyboard: async () => {},
+      window: { regainKeyboard: async () => {} },
     });
   const people = platformOf('https://people.example');
   expect(people.sitePages!.address('/board/1')).toBe('https://people.example/board/1');

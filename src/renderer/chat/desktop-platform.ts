@@ -3,10 +3,6 @@ import type {
   FileUpload,
   PlatformInterfaces,
 } from '@velmora/core/platform/platform-interfaces';
-import {
-  createBrowserAskToConfirm,
-  wordsOfSystemBox,
-} from '@velmora/core/web/platform/browser-ask-to-confirm';
 import { createBrowserClipboard } from '@velmora/core/web/platform/browser-clipboard';
 import { createBrowserCurrentTimeZone } from '@velmora/core/web/platform/browser-current-time-zone';
 import { createBrowserFileDownload } from '@velmora/core/web/platform/browser-file-download';
@@ -14,6 +10,7 @@ import { createBrowserLocalMemory } from '@velmora/core/web/platform/browser-loc
 import { PASS_THROUGH_KEPT_PICTURES } from '@velmora/core/web/platform/pass-through-kept-pictures';
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';
 import { createLateMediaWork } from './late-media-work';
+import { systemAlertBox, systemAskToConfirm } from './system-boxes';
 
 export interface DesktopPlatformParts extends Pick<
   PlatformInterfaces,
@@ -25,7 +22,7 @@ export interface DesktopPlatformParts extends Pick<
   publicSiteAddress: string | null;
   files: VelmoraDesktop['files'];
   fileUpload: FileUpload;
-  regainKeyboard: VelmoraDesktop['window']['regainKeyboard'];
+  window: Pick<VelmoraDesktop['window'], 'regainKeyboard'>;
 }
 
 export interface DesktopPlatform extends PlatformInterfaces {
@@ -37,28 +34,14 @@ export function createDesktopPlatform(parts: DesktopPlatformParts): DesktopPlatf
   const { siteAddress, publicSiteAddress, files, fileUpload } = parts;
   const { folderPicking, thisComputer, localFolderActions, builtInBrowser } = parts;
   const download = createBrowserFileDownload();
-  const regainKeyboard = () => {
-    parts
-      .regainKeyboard()
-      .catch((error: unknown) => console.warn('[window] the keyboard was not regained:', error));
-  };
 
   return {
     sitePages: {
       address: (path) => (publicSiteAddress ?? siteAddress) + path,
       origin: () => new URL(siteAddress).origin,
     },
-    askToConfirm: createBrowserAskToConfirm((question) => {
-      const isConfirmed = window.confirm(question);
-      regainKeyboard();
-      return isConfirmed;
-    }),
-    alertBox: {
-      tell(words) {
-        window.alert(wordsOfSystemBox(words));
-        regainKeyboard();
-      },
-    },
+    askToConfirm: systemAskToConfirm(parts.window),
+    alertBox: systemAlertBox(parts.window),
     localMemory: createBrowserLocalMemory(),
     clipboard: createBrowserClipboard(),
     currentTimeZone: createBrowserCurrentTimeZone(),

@@ -6,6 +6,7 @@ import { createOwnerCopyStore } from '@velmora/core/web/owner-copy/owner-copy-st
 import { systemTimers } from '@velmora/core/time/timers';
 import type { StartUpData } from '@velmora/core/web/start-up/start-up-data';
 import { themeStore } from '@velmora/core/web/theme/theme';
+import { answerOtherWindows, maySignOut } from '@velmora/core/web/leave/may-sign-out';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { NeedsConnectionScreen } from '@velmora/shell/screens/needs-connection-screen';
 import { Spinner } from '@velmora/ui/status/spinner';
@@ -22,6 +23,7 @@ import { createWordsOfAllWindows } from '../boot/words-of-all-windows';
 import { startSiteRequests } from '../boot/start-site-requests';
 import { tellWhoIsSignedIn } from '../built-in-browser/browser-profile';
 import { configureDesktopChat } from '../chat/configure-desktop-chat';
+import { systemAskToConfirm } from '../chat/system-boxes';
 import { createComputerParts } from '../computer-parts/create-computer-parts';
 import { clearKeptPictures, registerKeptPictures } from '../kept-pictures/kept-pictures';
 import { drawTitleBar } from '../title-bar/draw-title-bar';
@@ -141,13 +143,13 @@ async function showTheFirstScreen({ bridge, windowRoot, screens, shellRail }: Wi
       tokens,
       deviceClearing,
       answerTheAgent: computer.answerBeforeSignOut,
-      async wordsAreCopied() {
-        const { wordsOfOthersAreCopied } = await import('../boot/once-words-are-copied');
-        await wordsOfOthersAreCopied(screens.toasts(), words);
-      },
       goTo,
     });
-  screens.offerVerifyPhone({ http, signOut });
+  const askAndSignOut = async () => {
+    if (await maySignOut(systemAskToConfirm(bridge.window))) await signOut();
+  };
+  answerOtherWindows();
+  screens.offerVerifyPhone({ http, signOut: askAndSignOut });
   words.onEndElsewhere(() => void tokens.clear().catch(() => {}));
   const endingUnderWay = endOnTheLoginScreen({
     tokens,
@@ -182,6 +184,7 @@ async function showTheFirstScreen({ bridge, windowRoot, screens, shellRail }: Wi
       localMemory,
       deviceClearing,
       signOut,
+      askAndSignOut,
       goTo,
       reload,
     }),

@@ -9,7 +9,7 @@ import {
   PROJECT_SEARCHING,
   SEARCH_PROJECTS_FAILED,
 } from '@velmora/core/settings/new-project-words';
-import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
+import { maySignOut } from '@velmora/core/web/leave/may-sign-out';
 import { offerLateResult } from '@velmora/core/workspace/late-result';
 import { useAskToConfirm } from '@velmora/hooks/platform/platform-context';
 import { useMyJoinRequests } from '@velmora/hooks/settings/use-my-join-requests';
@@ -65,7 +65,7 @@ function ChooseAProject({ onEntered, onSkip, onSignOut }: ChooseAProjectScreenPr
   useUnsavedForm({ hasUnsaved: () => name.trim() !== '' && !isBuilt.current, words: () => name });
   const askToConfirm = useAskToConfirm();
   const signOut = async () => {
-    if (await pageUnsavedWork.mayLeave('sign-out', askToConfirm)) onSignOut();
+    if (await maySignOut(askToConfirm)) onSignOut();
   };
   const enter = () => {
     if (isMounted()) onEntered();

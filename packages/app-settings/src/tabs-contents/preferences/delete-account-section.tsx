@@ -8,7 +8,7 @@ import {
   deleteAccountTypeLine,
   deleteEmailMatches,
 } from '@velmora/core/settings/account/account-deletion';
-import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
+import { maySignOut } from '@velmora/core/web/leave/may-sign-out';
 import type { DeletionQuestion as Question } from '@velmora/hooks/settings/deletion-question';
 import { useAskToConfirm } from '@velmora/hooks/platform/platform-context';
 import { useAccountDeletion } from '@velmora/hooks/settings/account/use-account-deletion';
@@ -76,7 +76,7 @@ function DeletionQuestion({ email, question }: { email: string; question: Questi
 
   /** Nobody can stay signed in to a deleted account, so the questions of a sign-out come first. */
   async function deleteAccount() {
-    if (!(await pageUnsavedWork.mayLeave('sign-out', askToConfirm))) return;
+    if (!(await maySignOut(askToConfirm))) return;
     if (await question.confirm(email)) services?.signOutWithoutAsking?.();
   }
 

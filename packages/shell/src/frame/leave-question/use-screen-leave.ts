@@ -1,4 +1,5 @@
 import { holdsUnsavedDesign } from '@velmora/core/media-editor/image-editor-draft';
+import { maySignOut } from '@velmora/core/web/leave/may-sign-out';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { SIGN_OUT_WITH_UNSENT_EDITS } from '@velmora/core/workspace/unsaved-work';
 import { useAskToConfirm, useOptionalLocalMemory } from '@velmora/hooks/platform/platform-context';
@@ -26,6 +27,6 @@ export function useScreenLeave(): ScreenLeave {
   return {
     mayMove: async (to) => pageUnsavedWork.mayLeave({ to }, askToConfirm),
     popDecider,
-    maySignOut: async () => pageUnsavedWork.mayLeave('sign-out', askToConfirm),
+    maySignOut: () => maySignOut(askToConfirm),
   };
 }
