@@ -9,6 +9,7 @@ import {
 import { canEditPage } from '@velmora/core/document/tree/page-rights';
 import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
 import { earlyIds } from '@velmora/core/http/early-ids';
+import { isRetryable } from '@velmora/core/http/is-retryable';
 import { failureOf } from '@velmora/core/http/request-failures';
 import type { EditorBody } from '@velmora/editor/collab/editor-body';
 import type { PageOffline } from '@velmora/hooks/document/actions/page-offline';
@@ -17,8 +18,9 @@ import type { PageLiveBodyOptions } from '@velmora/hooks/document/body/page-live
 import type { SaveFailure } from '@velmora/hooks/document/body/save-failure-words';
 import { usePageLiveBody } from '@velmora/hooks/document/body/use-page-live-body';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
+import { holdValue } from '@velmora/hooks/shared/hold-value';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 
 export interface PageLiveOptions extends Pick<
   PageLiveBodyOptions,
@@ -51,17 +53,15 @@ export function usePageLive({
   const http = useHttpClient();
   const [saveFailure, setSaveFailure] = useState<SaveFailure | null>(null);
   const [readFailure, setReadFailure] = useState<SaveFailure | null>(null);
-  const wasForbidden = useRef(false);
+  const [lastError] = useState(() => holdValue<unknown>(null));
 
-  async function sendUpdate(payload: string, socketId: string | undefined): Promise<void> {
+  async function save(request: Promise<unknown>): Promise<void> {
     try {
-      await sendPageUpdate(http, page.id, payload, socketId);
-      wasForbidden.current = false;
+      await request;
+      lastError.set(null);
     } catch (error) {
-      if (failureOf(error)?.status === 403 && !wasForbidden.current) {
-        wasForbidden.current = true;
-        onForbidden();
-      }
+      if (isForbidden(error) && !isForbidden(lastError.read())) onForbidden();
+      lastError.set(error);
       throw error;
     }
   }
@@ -73,12 +73,14 @@ export function usePageLive({
       pageId: earlyIds.first(page.id),
       mayEdit: () => canEditPage(page),
       api: {
-        sendUpdate,
+        sendUpdate: (payload, socketId) => save(sendPageUpdate(http, page.id, payload, socketId)),
         claimPageSeed: () => claimPageSeed(http, page.id),
         consumeRemap: () => consumePageRemap(http, page.id),
       },
       openedOffline: offline.openedOffline,
-      saveCachedCopy: offline.unlessOpenedOffline((json: BodyDoc) => savePageContent(http, page.id, json)),
+      saveCachedCopy: offline.unlessOpenedOffline((json: BodyDoc) =>
+        save(savePageContent(http, page.id, json)),
+      ),
       onSaveError: (error) => setSaveFailure({ error }),
       onSaved: () => setSaveFailure(null),
       onReadFailed: (error) => setReadFailure({ error }),
@@ -90,6 +92,8 @@ export function usePageLive({
   const [calls] = useState(() => ({
     flush: async () => newest.read()?.flush(),
     cachedCopyWaiting: () => newest.read()?.cachedCopyWaiting() ?? false,
+    /** Whether the site has refused the last change for good. */
+    isRefused: () => lastError.read() !== null && !isRetryable(lastError.read()),
     showRestoredBody: (body: BodyDoc) => newest.read()?.showRestoredBody(body),
   }));
 
@@ -113,3 +117,5 @@ export function usePageLive({
     calls,
   };
 }
+
+const isForbidden = (error: unknown) => failureOf(error)?.status === 403;
