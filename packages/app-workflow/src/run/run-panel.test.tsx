@@ -41,8 +41,14 @@ const run = () => page.getByRole('button', { name: '執行', exact: true }).clic
 
 test('a workflow can be run, the output of a node read, and an earlier run opened', async () => {
   const { site } = await openWorkflowApp({ app: WorkflowApp, graph: chain(MESSAGE) });
+  const card = await page.getByTestId('node-card').filter({ hasText: '寫訊息' }).findElement();
+  const placeOfCard = () => card.getBoundingClientRect().y;
+  await expect.poll(placeOfCard).toBeGreaterThan(0);
+  const place = placeOfCard();
   await openPanel();
   await expect.element(panel().getByText('還沒有執行過。')).toBeVisible();
+  await nextFrames();
+  expect(placeOfCard()).toBe(place);
   await expect.element(panel().getByText(/^按上面的「執行」開始/)).toBeVisible();
 
   await run();

@@ -42,11 +42,13 @@ export function ImportSummary({ intoOpen, asNew }: ImportSummaryProps) {
         plan={intoOpen}
         matched="匯入到現在這個工作流時，憑證對到了："
         empty="匯入到現在這個工作流時，這些節點原本用的憑證沒有開放給這個工作流，會留白，要自己再選一次："
+        withoutPassword="匯入到現在這個工作流時，這些節點沒有密碼或密鑰（匯出的檔案不含這些），需要的話要自己再填一次："
       />
       <CredentialLines
         plan={asNew}
         matched="建立成新的工作流時，憑證對到了："
         empty="建立成新的工作流時，這些節點的憑證會留白："
+        withoutPassword="建立成新的工作流時，這些節點沒有密碼或密鑰，需要的話要自己再填一次："
         afterEmpty="。新的工作流是你的私人工作流，只有你自己的私人憑證中，權限清單有「所有私人工作流」的，會開放給它；其他憑證，請憑證的擁有者在憑證的「權限」分頁加上它，再回來選。"
       />
     </div>
@@ -58,11 +60,12 @@ interface CredentialLinesProps {
   matched: string;
   empty: string;
   afterEmpty?: string;
+  withoutPassword: string;
 }
 
-function CredentialLines({ plan, matched, empty, afterEmpty }: CredentialLinesProps) {
+function CredentialLines({ plan, matched, empty, afterEmpty, withoutPassword }: CredentialLinesProps) {
   if (!plan) return null;
-  const { matchedCredentials, emptyCredentials } = plan.summary;
+  const { matchedCredentials, emptyCredentials, withoutPassword: nodes } = plan.summary;
   return (
     <>
       {matchedCredentials.length > 0 && (
@@ -76,6 +79,12 @@ function CredentialLines({ plan, matched, empty, afterEmpty }: CredentialLinesPr
           {empty}
           {emptyCredentialsText(emptyCredentials)}
           {afterEmpty}
+        </StatusText>
+      )}
+      {nodes.length > 0 && (
+        <StatusText tone="warning">
+          {withoutPassword}
+          {fileNamesText(nodes)}
         </StatusText>
       )}
     </>

@@ -80,6 +80,19 @@ test('a workflow is exported without its passwords, and can be imported as a new
   await pick(file!.text);
   await expect.element(dialog()).toHaveTextContent('建立成新的工作流時，憑證對到了：寄信（我的信箱）');
   await expectAccessible();
+  await expect
+    .element(dialog())
+    .toHaveTextContent('建立成新的工作流時，這些節點沒有密碼或密鑰，需要的話要自己再填一次：收到訂單');
+  // The workflow from which the file comes has the password still.
+  await expect.element(dialog()).not.toHaveTextContent('匯入到現在這個工作流時，這些節點沒有密碼');
+  await button('匯入到現在這個工作流').click();
+  await expect.element(dialog()).not.toBeInTheDocument();
+  await button('儲存').click();
+  const trigger = async () => (await site.tables.workflows.get(OPEN_WORKFLOW_ID))?.graph?.nodes[0];
+  await expect.poll(trigger).toMatchObject({ parameters: { path: 'orders', secret: 'very-secret' } });
+
+  await openDialog('匯入 JSON');
+  await pick(file!.text);
   await userEvent.keyboard('{Escape}');
   await expect.poll(() => asked).toHaveLength(1);
   asked.pop()!.answer(false);

@@ -320,6 +320,7 @@ test('simple fields save their values in the format that a run reads', async () 
     [
       { key: 'on', label: '開關', kind: 'boolean' },
       { key: 'count', label: '數量', kind: 'number' },
+      { key: 'hour', label: '幾點', kind: 'number', min: 0, max: 23 },
       {
         key: 'days',
         label: '星期',
@@ -332,12 +333,12 @@ test('simple fields save their values in the format that a run reads', async () 
       { key: 'new', label: '新的', kind: 'hologram' },
       { key: 'method', label: '方法', default: 'GET' },
     ],
-    { on: ' TRUE ', count: 1, days: 2 },
+    { on: ' TRUE ', count: 1, days: 2, hour: 9 },
   );
   await page.getByRole('button', { name: '開關' }).click();
   await page.getByRole('spinbutton', { name: '數量' }).click();
   await press('.05');
-  expect(held()).toEqual({ on: false, count: 1.05, days: 2 });
+  expect(held()).toEqual({ on: false, count: 1.05, days: 2, hour: 9 });
   // An incomplete number is not saved, and typing can continue.
   await press('e');
   expect(held().count).toBe(1.05);
@@ -350,6 +351,12 @@ test('simple fields save their values in the format that a run reads', async () 
   expect(held().count).toBeNull();
   await press('0');
   expect(held().count).toBe(0);
+  await page.getByRole('spinbutton', { name: '幾點' }).click();
+  await press('{Control>}a{/Control}25');
+  await expect.element(page.getByText('請輸入 0 到 23 的數字')).toBeVisible();
+  expect(held().hour).toBe(2);
+  await press('{Backspace}');
+  await expect.element(page.getByText('請輸入 0 到 23 的數字')).not.toBeInTheDocument();
   await page.getByRole('checkbox', { name: '週3' }).click();
   expect(held().days).toEqual([2, 3]);
   await page.getByRole('checkbox', { name: '週2' }).click();

@@ -6,7 +6,7 @@ import type { GraphNode, WorkflowGraph } from './workflow-graph';
  * Returns a function that finds the node in `held` that corresponds to one in `graph`. It has the same type and id. If
  * one of the two has no id, it has the same name, unless that node already corresponds to another one by its id.
  */
-function heldNodesFinder(
+export function heldNodesFinder(
   graph: WorkflowGraph,
   held: WorkflowGraph | null | undefined,
 ): (node: GraphNode) => GraphNode | undefined {

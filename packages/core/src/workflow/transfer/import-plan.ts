@@ -1,17 +1,21 @@
 import { drawnStart } from '../../text/cut-text';
 import { isFilledText } from '../../text/is-filled-text';
 import { toFoldedText, type VisibleText } from '../../text/visible-text';
+import { holdsSameData } from '../../value/holds-same-data';
 import { isPlainRecord } from '../../value/is-plain-record';
 import { ownValue } from '../../value/own-value';
 import { checkGraphText } from '../graph-clipboard/check-graph';
 import { ensureIds } from '../graph/node-ids';
-import { startAtTypeVersions } from '../graph/type-versions';
+import { heldNodesFinder, startAtTypeVersions } from '../graph/type-versions';
 import type { GraphNode, WorkflowGraph } from '../graph/workflow-graph';
 import { NEW_WORKFLOW_NAME } from '../list/workflow-list';
 import { credentialKeysOf } from '../node-form/field-values';
 import type { WorkflowCredential } from '../node-form/node-form-endpoints';
-import type { NodeTypeLookup } from '../node-form/node-type';
+import { fieldValuesIn } from '../node-form/field-places';
+import { visibleFields } from '../node-form/field-visibility';
+import type { NodeType, NodeTypeLookup } from '../node-form/node-type';
 import type { TransferParts } from './export-graph';
+import { holdsSecret, withHeldSecrets } from './without-secrets';
 
 export interface ImportPlan {
   summary: ImportSummary;
@@ -26,6 +30,8 @@ export interface ImportSummary {
   unknownTypes: readonly string[];
   matchedCredentials: readonly MatchedCredential[];
   emptyCredentials: readonly EmptyCredential[];
+  /** The names of the nodes whose password is not in the file and must be typed again. */
+  withoutPassword: readonly string[];
 }
 
 export interface MatchedCredential {
@@ -52,6 +58,8 @@ export function planImport(
   const unknown = new Set<string>();
   const matchedCredentials: MatchedCredential[] = [];
   const emptyCredentials: EmptyCredential[] = [];
+  const withoutPassword: string[] = [];
+  const heldNodeOf = heldNodesFinder(graph, held);
 
   const nodes = graph.nodes.map((node): GraphNode => {
     const type = typeOf(node.type);
@@ -60,6 +68,7 @@ export function planImport(
 
     const { credentials: block, ...rest } = node;
     const parameters = { ...node.parameters };
+    const empty = new Map<string, EmptyCredential>();
     for (const key of credentialKeysOf(type)) {
       const wanted = wantedIn(block, key);
       const id = parameters[key];
@@ -73,9 +82,17 @@ export function planImport(
       if (found) {
         parameters[key] = found.id;
         matchedCredentials.push({ node: node.name, credential: found.name });
-      } else if (wanted || hadId) emptyCredentials.push({ node: node.name, wanted: wanted?.name ?? '' });
+      } else if (wanted || hadId) empty.set(key, { node: node.name, wanted: wanted?.name ?? '' });
     }
-    return { ...rest, ...(node.parameters && { parameters }) };
+    const own = heldNodeOf(node)?.parameters;
+    const full = own ? withHeldSecrets(parameters, own, type) : parameters;
+    // Without its password, everybody could call a trigger. Another node might send its password somewhere else than
+    // before, so it only gets it back if nothing else has changed.
+    const imported = type.group === 'trigger' || holdsSameData(full, own) ? full : parameters;
+    for (const [key, entry] of empty) if (!imported[key]) emptyCredentials.push(entry);
+    const wasProtected = own ? holdsSecret(full, type.fields) : asksForPassword(type, imported);
+    if (wasProtected && !holdsSecret(imported, type.fields)) withoutPassword.push(node.name);
+    return { ...rest, ...(node.parameters && { parameters: imported }) };
   });
 
   const planned = startAtTypeVersions({ ...graph, nodes }, typeOf, held);
@@ -88,9 +105,16 @@ export function planImport(
       unknownTypes: [...unknown],
       matchedCredentials,
       emptyCredentials,
+      withoutPassword,
     },
     graph: planned,
   };
+}
+
+/** Whether the node's form has an empty field for a password. */
+function asksForPassword({ fields }: NodeType, parameters: Readonly<Record<string, unknown>>): boolean {
+  const values = fieldValuesIn(fields, parameters);
+  return visibleFields(fields, values).some(({ kind, key }) => kind === 'password' && !values[key]);
 }
 
 interface WantedCredential {

@@ -109,6 +109,49 @@ it('copied nodes keep their credentials, which they name by id', () => {
   expect(plan.summary.matchedCredentials).toEqual([{ node: '寄信', credential: '門市信箱' }]);
 });
 
+it('puts the passwords back that an export has left out, but sends none of them somewhere else', () => {
+  const web = {
+    ...nodeTypeWith([{ key: 'path' }, { key: 'secret', kind: 'password' }], 'web'),
+    group: 'trigger',
+  };
+  const ownTypeOf: NodeTypeLookup = (name) => (name === 'web' ? web : typeOf(name));
+  const servers = [{ name: 'a', value: 'hidden' }, { value: '={{ $vars.key }}' }];
+  const open = graphOf(
+    node('收訂單', {
+      type: 'web',
+      parameters: { path: 'orders', secret: 's1', options: { secret: 's2', a: 1 } },
+    }),
+    node('寄信', { parameters: { account: '9', password: 'p', value: 'to a', servers } }),
+    node('沒有密碼', { parameters: { value: 'x' } }),
+  );
+  const parts = { typeOf: ownTypeOf, credentials };
+  const exported = JSON.parse(exportGraph(open, parts)) as WorkflowGraph;
+  expect(JSON.stringify(exported)).not.toMatch(/s1|s2|hidden|"p"/);
+  const back = planImport(exported, parts, open);
+  expect(back.graph).toEqual(open);
+  expect(back.summary).toMatchObject({ emptyCredentials: [], withoutPassword: [] });
+
+  const changed = { path: 'other', options: { a: 2 } };
+  const edited = planImport(
+    graphOf(
+      { ...exported.nodes[0]!, parameters: changed },
+      { ...exported.nodes[1]!, parameters: { ...exported.nodes[1]!.parameters, value: 'to b' } },
+      exported.nodes[2]!,
+      node('新的', { type: 'web' }),
+    ),
+    parts,
+    open,
+  );
+  expect(edited.graph.nodes.map(({ parameters }) => parameters)).toEqual([
+    { path: 'other', secret: 's1', options: { secret: 's2', a: 2 } },
+    { value: 'to b', servers: [{ name: 'a' }, { value: '={{ $vars.key }}' }] },
+    { value: 'x' },
+    undefined,
+  ]);
+  expect(edited.summary.withoutPassword).toEqual(['寄信', '新的']);
+  expect(planImport(exported, parts, null).summary.withoutPassword).toEqual(['收訂單', '寄信', '沒有密碼']);
+});
+
 it('can import what it has exported, even from a workflow that was written by hand', () => {
   const byHand = {
     nodes: [node('開始'), { ...node('沒有位置'), position: null }],

@@ -1,8 +1,12 @@
 import { isPlainRecord } from '../../value/is-plain-record';
+import { holdsSameData } from '../../value/holds-same-data';
 import { isRecord } from '../../value/is-record';
 import { holdsBraces } from '../node-form/expression/expression-value';
-import type { NodeField } from '../node-form/node-type';
+import { credentialKeysOf } from '../node-form/field-values';
+import type { NodeField, NodeType } from '../node-form/node-type';
 import { drawsExpression } from '../node-form/preview-of';
+
+type Values = Readonly<Record<string, unknown>>;
 
 /** Removes typed passwords from a node's parameters. Expressions are kept, because they contain no password. */
 export function withoutSecrets<Held>(parameters: Held, fields: readonly NodeField[]): Held {
@@ -27,6 +31,33 @@ export function withoutSecrets<Held>(parameters: Held, fields: readonly NodeFiel
     return Object.fromEntries(kept);
   };
   return cleaned(parameters, fields) as Held;
+}
+
+/** Whether a node has a typed password. */
+export const holdsSecret = (parameters: Values, fields: readonly NodeField[]): boolean =>
+  !holdsSameData(withoutSecrets(parameters, fields), parameters);
+
+/**
+ * Puts back into the parameters of an imported node what an export leaves out: the passwords and credentials that
+ * `held` has, the parameters of the same node in the open workflow. A value of the file is never replaced.
+ */
+export function withHeldSecrets(parameters: Values, held: Values, type: NodeType): Values {
+  const exported = { ...withoutSecrets(held, type.fields) };
+  for (const key of credentialKeysOf(type)) delete exported[key];
+
+  const putBack = (given: unknown, own: unknown, left: unknown): unknown => {
+    if (!isPlainRecord(given) || !isPlainRecord(own) || !isPlainRecord(left))
+      return holdsSameData(given, left) ? own : given;
+    const missing = Object.entries(own).filter(
+      ([key]) => !Object.hasOwn(left, key) && !Object.hasOwn(given, key),
+    );
+    const kept = Object.entries(given).map(([key, value]) => [
+      key,
+      Object.hasOwn(left, key) ? putBack(value, own[key], left[key]) : value,
+    ]);
+    return Object.fromEntries([...kept, ...missing]);
+  };
+  return putBack(parameters, held, exported) as Values;
 }
 
 const withInnerFields = (fields: readonly NodeField[]): NodeField[] =>

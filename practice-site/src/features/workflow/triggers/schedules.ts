@@ -1,6 +1,6 @@
 import { textOf } from '@velmora/core/workflow/node-form/held-values';
 import type { GraphNode } from '@velmora/core/workflow/graph/workflow-graph';
-import { Refusal } from '../../../kit/refusal';
+import { Refusal, refusal } from '../../../kit/refusal';
 import type { Site } from '../../../kit/site';
 import { timetableOf, type Timetable } from '../../scheduled-work/schedule';
 import { SCHEDULE_TRIGGER } from '../node-types/trigger-types';
@@ -62,10 +62,20 @@ export function runSchedules(site: Site): void {
   });
 }
 
-/** Ends the request with a 422 if the workflow is switched on and has a schedule by which it would never run. */
+/**
+ * Ends the request with a 422 that names the node, if the workflow is switched on and has a schedule by which it would
+ * never run.
+ */
 export function requireSchedules(workflow: WorkflowRow): void {
   if (!workflow.isActive) return;
-  for (const node of triggersOf(workflow, SCHEDULE_TRIGGER)) timetableIn(workflow, node);
+  for (const node of triggersOf(workflow, SCHEDULE_TRIGGER)) {
+    try {
+      timetableIn(workflow, node);
+    } catch (error) {
+      if (!(error instanceof Refusal)) throw error;
+      throw refusal(422, `節點「${node.name}」：${error.message}`);
+    }
+  }
 }
 
 const PLANNED_BY = ['graph', 'isActive', 'settings', 'deletedAt'] as const;

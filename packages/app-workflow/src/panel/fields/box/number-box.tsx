@@ -8,17 +8,19 @@ import { NO_NUMBER, ProblemLine } from './problem-line';
 export interface NumberBoxProps extends Omit<TextInputProps, 'type' | 'number' | 'onChange'> {
   /** Called with null for an empty input. */
   onChange: (value: number | LongNumber | null) => void;
+  /** The message for a number outside of `min` and `max`. Without it, such a number is left for the site to refuse. */
+  rangeProblem?: string;
 }
 
 /**
- * An input for a number. Incomplete text, such as "-", is not saved: the previous value is kept, and a message is
+ * An input for a number. While its text cannot be saved, such as "-", the previous value is kept and a message is
  * shown.
  */
-export function NumberBox({ value, onChange, ...rest }: NumberBoxProps) {
+export function NumberBox({ value, onChange, rangeProblem = '', ...rest }: NumberBoxProps) {
   const box = useRef<HTMLInputElement>(null);
   // The browser returns an empty value for an incomplete number. Setting another value would delete the typed text.
-  const [unsaved, setUnsaved] = useState<string | null>(null);
-  useReportHalfTyped(unsaved);
+  const [unsaved, setUnsaved] = useState<{ text: string; problem: string } | null>(null);
+  useReportHalfTyped(unsaved?.text ?? null);
   return (
     <div className="flex flex-col gap-1.5">
       <TextInput
@@ -26,15 +28,16 @@ export function NumberBox({ value, onChange, ...rest }: NumberBoxProps) {
         ref={box}
         type="number"
         number
-        value={unsaved ?? value}
+        value={unsaved?.text ?? value}
         onChange={(typed) => {
           const text = String(typed);
-          const isValue = !box.current!.validity.badInput;
-          setUnsaved(isValue ? null : text);
-          if (isValue) onChange(numberFromText(text));
+          const { badInput, rangeUnderflow, rangeOverflow } = box.current!.validity;
+          const problem = badInput ? NO_NUMBER : rangeUnderflow || rangeOverflow ? rangeProblem : '';
+          setUnsaved(problem === '' ? null : { text, problem });
+          if (problem === '') onChange(numberFromText(text));
         }}
       />
-      <ProblemLine problem={unsaved === null ? '' : NO_NUMBER} />
+      <ProblemLine problem={unsaved?.problem ?? ''} />
     </div>
   );
 }
