@@ -2,7 +2,7 @@ import { environmentGitHubAccountEndpoint, sandboxEndpoints } from '@velmora/cor
 import { openCoding } from '@velmora/test-kit/coding/open-coding';
 import type { RemoteSite } from '@velmora/test-kit/site/remote-site';
 import { nextFrames } from '@velmora/test-kit/next-frames';
-import { passTimeUntil } from '@velmora/test-kit/pass-time';
+import { passTime, passTimeUntil } from '@velmora/test-kit/pass-time';
 import { setOnline } from '@velmora/test-kit/set-online';
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -104,6 +104,21 @@ test('the first Push asks for a GitHub account, and then 建立 PR opens the pag
   await passTimeUntil(() => screen.getByText('已 push 到 origin/main').query());
   await button('建立 PR').click();
   expect(openedOutside).toEqual([expect.stringContaining('/harbour-books/shop/compare/main')]);
+});
+
+test('a Push that never ends is followed on, but after a while holds back no other step', async () => {
+  const { screen, site, button } = await openSandbox('running');
+  const endPushing = await site.disturb({
+    path: sandboxEndpoints.pushRun.path,
+    answer: { status: 200, body: { state: 'pushing' } },
+  });
+  await button('Push').click();
+  await expect.poll(() => site.askedFor(sandboxEndpoints.push)).toHaveLength(1);
+  await expect.element(button('Push')).toBeDisabled();
+  await passTime(15 * 60_000);
+  await expect.element(button('Push')).toBeEnabled();
+  await endPushing();
+  await passTimeUntil(() => screen.getByText('已 push 到 origin/main').query());
 });
 
 test('if the account cannot be saved, the reason is shown, nothing is pushed and the dialog stays open', async () => {

@@ -43,15 +43,15 @@ test.each([[{ state: 'starting', data: { entries: [], more: false } }], [{}], [u
 describe('a push', () => {
   const started = [200, { data: { run_id: 'a/b' } }] as [number, object];
 
-  test('reads the state of its run until it has ended, even if a request fails in between', async () => {
+  test('reads the state of its run until it has ended, however long that takes, even if a request fails', async () => {
     const { actions, asked } = sandboxThatAnswers(
       started,
-      [200, { state: 'pushing' }],
+      ...Array<[number, object]>(20).fill([200, { state: 'pushing' }]),
       [502],
       [200, { state: 'pushed', data: 'origin/main' }],
     );
     expect(await actions.push(FOLDER)).toEqual({ ok: true, value: 'origin/main' });
-    expect(asked).toEqual(['POST push', ...Array(3).fill('GET push-runs/a%2Fb')]);
+    expect(asked).toEqual(['POST push', ...Array(22).fill('GET push-runs/a%2Fb')]);
   });
 
   test.each([
@@ -60,12 +60,6 @@ describe('a push', () => {
   ])('fails if the state of its run is %i %j', async (status, body, words) => {
     const answer = await sandboxThatAnswers(started, [status, body]).actions.push(FOLDER);
     expect(folderRefusalWords(answer as LocalFolderRefusal)).toBe(words);
-  });
-
-  test('is given up if its run never ends', async () => {
-    const reads = Array<[number, object]>(20).fill([200, { state: 'pushing' }]);
-    const answer = await sandboxThatAnswers(started, ...reads).actions.push(FOLDER);
-    expect(answer).toEqual({ ok: false, reason: 'no_response' });
   });
 
   test.each([502, 503])(
@@ -77,6 +71,18 @@ describe('a push', () => {
     },
   );
 });
+
+test.each([null, '4f2a9c1', { current: 'main' }])(
+  'a step is done whatever the site sends with it: %j',
+  async (data) => {
+    const { actions } = sandboxThatAnswers([200, { data }]);
+    expect(await actions.switchBranch(FOLDER, 'main')).toEqual({ ok: true, value: null });
+    expect(await actions.commitAll(FOLDER, '改標題')).toEqual({
+      ok: true,
+      value: typeof data === 'string' ? data : '',
+    });
+  },
+);
 
 test('a step whose response was lost is not reported as failed', async () => {
   const { actions } = sandboxThatAnswers([504]);

@@ -16,8 +16,6 @@ import { readSandboxWorking } from './environment-requests';
 import { sandboxEndpoints as sandbox } from './sandbox-endpoints';
 
 const PUSH_RUN_READ_MS = 2000;
-/** No other git command can be run during a push, so one whose sandbox has died is given up. */
-const LONGEST_PUSH_MS = 15 * 60_000;
 
 /** Each conversation has a sandbox of its own, so these actions ignore the `folder` argument. */
 export function cloudEnvironmentActions(
@@ -90,7 +88,6 @@ async function pushThroughTheSite(
   if (!started.ok) return started;
 
   const params = { conversationId, runId: started.value.run_id };
-  const startedAt = timers.now();
   for (;;) {
     await new Promise<void>((resolve) => timers.after(PUSH_RUN_READ_MS, resolve));
     // The push continues while the connection is lost for a moment.
@@ -100,6 +97,5 @@ async function pushThroughTheSite(
       throw isRetryable(error) ? markOutcomeUnknown(error) : error;
     });
     if (state !== 'pushing') return data === undefined ? GIT_FAILED_ANSWER : { ok: true, value: data };
-    if (timers.now() - startedAt > LONGEST_PUSH_MS) return { ok: false, reason: 'no_response' };
   }
 }

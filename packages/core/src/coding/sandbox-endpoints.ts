@@ -16,12 +16,12 @@ const orStarting = <Shape extends v.GenericSchema>(shape: Shape) =>
       v.transform(() => STARTING),
     ),
     v.pipe(
-      v.object({ data: shape }),
-      v.transform((body) => ({ ok: true, value: (body as { data: unknown }).data })),
-    ),
-    v.pipe(
       v.nullish(v.object({ data: v.optional(v.never()) })),
       v.transform(() => STARTING),
+    ),
+    v.pipe(
+      v.object({ data: shape }),
+      v.transform((body) => ({ ok: true, value: (body as { data: unknown }).data })),
     ),
   ]) as unknown as v.GenericSchema<
     { data: v.InferInput<Shape> } | { state: 'starting' },
@@ -30,8 +30,13 @@ const orStarting = <Shape extends v.GenericSchema>(shape: Shape) =>
 
 const path = v.object({ path: v.optional(v.string(), '') });
 const name = v.object({ name: v.string() });
-const noValue = orStarting(v.null());
-const text = orStarting(v.string());
+/** Whatever the site sends with it, the step is done. */
+const noValue = orStarting(
+  v.pipe(
+    v.unknown(),
+    v.transform(() => null),
+  ),
+);
 const isWorking = v.object({ working: v.boolean() });
 const working = v.union([
   v.pipe(
@@ -155,7 +160,8 @@ export const sandboxEndpoints = {
     body: v.object({ message: v.string() }),
     whenLost: 'if-missing',
     isLong: true,
-    answer: text,
+    /** The new commit's short id. */
+    answer: orStarting(v.fallback(v.string(), '')),
   }),
   push: endpoint({
     method: 'POST',
@@ -170,7 +176,11 @@ export const sandboxEndpoints = {
     path: `${SANDBOX}/push-runs/:runId`,
     answer: v.object({ state: lenientOptional(v.string()), data: lenientOptional(v.string()) }),
   }),
-  pullRequestAddress: endpoint({ method: 'GET', path: `${SANDBOX}/pull-request-address`, answer: text }),
+  pullRequestAddress: endpoint({
+    method: 'GET',
+    path: `${SANDBOX}/pull-request-address`,
+    answer: orStarting(v.string()),
+  }),
   /** Whether a Subtask is working in the sandbox. This request does not start a sleeping sandbox. */
   working: endpoint({ method: 'GET', path: `${SANDBOX}/working`, answer: working }),
 };

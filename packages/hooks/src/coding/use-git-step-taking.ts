@@ -5,6 +5,7 @@ import { GIT_STEP_WORDS } from '@velmora/core/coding/git-step-words';
 import { folderRefusalWords, REASON_WORDS } from '@velmora/core/coding/local-folder-words';
 import type { LocalFolderAnswer, LocalFolderReason } from '@velmora/core/platform/local-folder-answer';
 import { readOnlyReasonOf } from '@velmora/core/platform/offline-words';
+import { systemTimers } from '@velmora/core/time/timers';
 import { createStore, type StoreApi, useStore } from 'zustand';
 import { useAiChat, useAiChatStores } from '../ai-agent/chat/ai-chat-context';
 import { useTaskPanel } from '../ai-agent/chat/visit/visit-store-hooks';
@@ -41,7 +42,13 @@ export type StepUnderWay = StoreApi<GitStep | null>;
 
 export const createStepUnderWay = (): StepUnderWay => createStore<GitStep | null>(() => null);
 
-/** Runs one git action at a time, and none while a Subtask works in the folder. */
+/** The sandbox of a push may have died, while the site still says that it runs. */
+const LONGEST_HOLD_MS = 15 * 60_000;
+
+/**
+ * Runs one git action at a time, and none while a Subtask works in the folder. An action that does not end is followed on,
+ * but no longer keeps the person from the others.
+ */
 export function useGitStepTaking(underWay: StepUnderWay, showNotice: ShowNotice): StepTaker {
   const actions = useEnvironmentActions();
   const { bump } = useFolderRefresh();
@@ -54,10 +61,17 @@ export function useGitStepTaking(underWay: StepUnderWay, showNotice: ShowNotice)
     // A second click may come before the buttons are disabled.
     if (!actions || underWay.getState() !== null || !chat.getState().online) return false;
     underWay.setState(step);
+    let holdsOthers = true;
+    const letOthersRun = () => {
+      if (holdsOthers) underWay.setState(null);
+      holdsOthers = false;
+    };
+    const stopWaiting = systemTimers.after(LONGEST_HOLD_MS, letOthersRun);
     try {
       return await runStep(actions, work, showNotice);
     } finally {
-      underWay.setState(null);
+      stopWaiting();
+      letOthersRun();
       bump();
     }
   }
