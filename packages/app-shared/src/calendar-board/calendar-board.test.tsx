@@ -6,14 +6,16 @@ import { startCalendar } from '@velmora/hooks/calendar/calendar-live';
 import { useEventChanges, useRereads } from '@velmora/hooks/calendar/calendar-reads';
 import { useEventMoveFailure } from '@velmora/hooks/calendar/event-moves';
 import type { PickedRange } from '@velmora/hooks/calendar/new-event';
+import { byCss } from '@velmora/test-kit/by-css';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { nextFrames } from '@velmora/test-kit/next-frames';
 import { passTime, stopTime } from '@velmora/test-kit/pass-time';
 import { useTestedViewPage } from '@velmora/test-kit/custom-data/use-tested-view-page';
 import { useEffect, useState } from 'react';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { cdp, commands, page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
 import { CalendarBoard } from './calendar-board';
 
 const opened: string[] = [];
@@ -195,3 +197,24 @@ async function touch(type: 'touchStart' | 'touchMove' | 'touchEnd', x = 0, y = 0
   const point = { x: frame.left + x * scale, y: frame.top + y * scale };
   await cdp().send('Input.dispatchTouchEvent', { type, touchPoints: type === 'touchEnd' ? [] : [point] });
 }
+
+test.each(['2026-10-13', '2026-10-21', '2026-10-29'])(
+  'opened on %s in a small window, the month begins with a whole week',
+  async (date) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${date}T12:00:00Z`) });
+    onTestFinished(() => void vi.useRealTimers());
+    await page.viewport(1100, 420);
+    await render(
+      <main className="h-100 overflow-y-auto px-4">
+        <CalendarBoard feed={async () => []} zone="UTC" stickyHeader />
+      </main>,
+    );
+    const [weekdays, ...weeks] = document.querySelectorAll('[role=row]');
+    const beginsWithAWeek = () => {
+      const edge = weekdays!.getBoundingClientRect().bottom;
+      return weeks.some((week) => Math.abs(week.getBoundingClientRect().top - edge) < 2);
+    };
+    await expect.poll(beginsWithAWeek).toBe(true);
+    await expect.element(byCss('[aria-current=date]')).toBeInViewport();
+  },
+);

@@ -197,3 +197,8 @@ test.each(ZONES)('an event that is moved to any day of a year and back keeps its
   // The clocks skip 02:15 on these days. On all others the event keeps its time.
   expect(changedClocks).toEqual(DAYS_WITHOUT_0215[zone] ?? []);
 });
+
+test('an event that is put back on its day is not changed, however the site writes its time', () => {
+  const event = { start: '2026-10-08T06:00:00Z', end: '2026-10-08T07:00:00+00:00' } as CalendarEvent;
+  expect(movedEventOf(event, 0, TAIPEI)).toBe(event);
+});

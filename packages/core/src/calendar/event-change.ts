@@ -16,6 +16,8 @@ export interface EventChange {
 }
 
 export function movedEventOf(event: CalendarEvent, days: number, zone: string): CalendarEvent {
+  // The site may write the same instant as another text.
+  if (days === 0) return event;
   const moved = (text: string) => {
     const instant = readInstant(text);
     return instant ? addDaysIn(instant, days, zone).toISOString() : text;
