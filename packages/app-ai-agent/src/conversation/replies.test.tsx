@@ -2,7 +2,7 @@ import { aiConversationEndpoints } from '@velmora/core/ai-agent/requests/ai-conv
 import { replyStreamEndpoints } from '@velmora/core/ai-agent/requests/reply-stream-endpoints';
 import { AI_CONVERSATIONS_PATH } from '@velmora/core/ai-agent/requests/ai-conversation-path';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
-import { aiConversationIdOf, aiMessageRow, aiSiteRows } from '@velmora/test-kit/ai-agent/ai-rows';
+import { aiConversationIdOf, aiSiteRows, saveReply } from '@velmora/test-kit/ai-agent/ai-rows';
 import { openAiChat } from '@velmora/test-kit/ai-agent/open-ai-chat';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { pictureFile } from '@velmora/test-kit/picture-files';
@@ -190,7 +190,7 @@ describe('a reply', () => {
     let sent = 0;
     const replyAgain = async () => {
       const reply = { content: '種桂花吧。', created_at: new Date().toISOString() };
-      await site.tables.ai_messages.put(aiMessageRow(`news-${++sent}`, aiConversationIdOf(2), reply));
+      await saveReply(site.tables, `news-${++sent}`, aiConversationIdOf(2), reply);
       return alerts.length;
     };
     await expect.poll(replyAgain, { interval: 3000 }).toBeGreaterThan(0);

@@ -1,6 +1,6 @@
 import { replyStreamEndpoints } from '@velmora/core/ai-agent/requests/reply-stream-endpoints';
 import { taskEndpoints } from '@velmora/core/ai-agent/requests/task-endpoints';
-import { aiConversationIdOf, aiMessageRow, aiSiteRows } from '@velmora/test-kit/ai-agent/ai-rows';
+import { aiConversationIdOf, aiMessageRow, aiSiteRows, saveReply } from '@velmora/test-kit/ai-agent/ai-rows';
 import { openAiChat } from '@velmora/test-kit/ai-agent/open-ai-chat';
 import { watchNotifications } from '@velmora/test-kit/watch-notifications';
 import { expect, test } from 'vitest';
@@ -38,7 +38,7 @@ test('a person in another app learns what a task waits for, and reaches its card
   const asked = { content: '我來執行這個指令。', metadata: metadataOf('pending') };
   const now = Date.now();
   const at = (seconds: number) => ({ created_at: new Date(now + seconds * 1000).toISOString() });
-  await site.tables.ai_messages.put(aiMessageRow('asks', TASK, { ...asked, ...at(0) }));
+  await saveReply(site.tables, 'asks', TASK, { ...asked, ...at(0) });
   const toast = page.getByText('等你同意：執行指令，刪除重複的照片');
   await expect.element(toast).toBeVisible();
   await expect.poll(() => alerts.map(({ body }) => body)).toContain('等你同意：執行指令，刪除重複的照片');

@@ -22,7 +22,7 @@ export interface MarkReadWhileVisible {
 
 /**
  * Marks the open conversation as read when new messages arrive. Some are not reported as new, such as the first ones in
- * an empty table, or one that syncs a minute after a newer one. So the unread count of the conversation is checked too.
+ * an empty table, or one that syncs after a newer one. So the unread count of the conversation is checked too.
  */
 export function markReadWhileVisible({
   list,

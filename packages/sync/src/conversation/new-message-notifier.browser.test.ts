@@ -1,4 +1,5 @@
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
+import { USER_PARTICIPANT_TYPE } from '@velmora/core/conversation/sender-types';
 import { createTestStore, fillSynced } from '@velmora/test-kit/local-store';
 import { expect, onTestFinished, test } from 'vitest';
 import { createLocalChatStore } from '../local-chat-store/local-chat-reader';
@@ -13,9 +14,15 @@ const row = (id: string, second: number, fields = {}) => ({
   ...fields,
 });
 
-async function startNotifier(refuses: (id: string) => boolean = () => false) {
+async function startNotifier(refuses: (id: string) => boolean = () => false, hasSynced = true) {
   const reader = createLocalChatStore({ workspaceStore: createTestStore() });
   const database = await reader.openLocal();
+  const setSynced = (hasSynced: boolean) => {
+    Object.assign(database, { currentStatus: { hasSynced } });
+    const { listeners } = database as unknown as { listeners: Iterable<{ statusChanged?(): void }> };
+    for (const listener of listeners) listener.statusChanged?.();
+  };
+  setSynced(hasSynced);
   await fillSynced(database, 'chat_messages', [row('old', 1)]);
   await fillSynced(database, 'ai_messages', [row('old-ai', 1)]);
   await fillSynced(database, 'person_blocks', [{ id: 'b', blocker_id: 'lin', blocked_id: 'wu' }]);
@@ -37,7 +44,7 @@ async function startNotifier(refuses: (id: string) => boolean = () => false) {
     await database.close();
   });
   const arrive = (...rows: ReturnType<typeof row>[]) => fillSynced(database, 'chat_messages', rows);
-  return { database, handed, timers, arrive };
+  return { database, handed, timers, arrive, endFirstSync: () => setSynced(true) };
 }
 
 test("reports others' new messages of both tables, oldest first", async () => {
@@ -49,7 +56,7 @@ test("reports others' new messages of both tables, oldest first", async () => {
     row('a', 2),
   );
   // An AI reply has no sender of its own: it comes from the Agent of its conversation.
-  await fillSynced(database, 'ai_conversations', [{ id: 'c1', creator_id: 'lin', custom_agent_id: 'guide' }]);
+  await fillSynced(database, 'ai_conversations', [{ id: 'c1', creator_id: 'lin', custom_agent_id: 'guide', unread_count: 1 }]);
   await fillSynced(database, 'ai_messages', [row('reply', 6, { sender_id: null, content: '' })]);
   await expect.poll(() => handed).toEqual(['a', 'b', 'reply guide']);
 });
@@ -66,15 +73,42 @@ test('an empty message waits for its picture, but not longer than ten seconds', 
   await expect.poll(() => handed).toEqual(['words', 'soon with a picture', 'never']);
 });
 
-test('a message that is synced shortly after a newer one is reported too, but an old history is not', async () => {
-  const { handed, arrive } = await startNotifier();
-  const history = row('history', 0, { created_at: '2026-07-14T02:00:00.000000' });
+test('what syncs later than a newer message, or was read on another device, is history', async () => {
+  const { database, handed, arrive } = await startNotifier();
+  const own = { conversation_id: 'c2', participant_type: USER_PARTICIPANT_TYPE, participant_id: 'lin' };
+  await fillSynced(database, 'chat_conversation_participants', [
+    { id: 'own', ...own, last_read_at: row('', 40).created_at },
+  ]);
   await arrive(row('newer', 30));
   await expect.poll(() => handed).toEqual(['newer']);
-  await arrive(history, row('late', 20), row('same time', 30));
-  await expect.poll(() => handed).toEqual(['newer', 'late', 'same time']);
-  await arrive(row('next', 31));
-  await expect.poll(() => handed).toEqual(['newer', 'late', 'same time', 'next']);
+  const inC2 = { conversation_id: 'c2' };
+  await arrive(row('late', 20), row('same time', 30), row('read', 40, inC2), row('unread', 41, inC2));
+  await expect.poll(() => handed).toEqual(['newer', 'unread']);
+});
+
+test('of the messages of an AI Conversation, only as many as it counts as unread are reported', async () => {
+  const { database, handed } = await startNotifier();
+  const reply = (id: string, second: number) => row(id, second, { sender_id: null });
+  const count = (unread_count: number) =>
+    fillSynced(database, 'ai_conversations', [{ id: 'c1', creator_id: 'lin', unread_count }]);
+  await count(0);
+  await fillSynced(database, 'ai_messages', [reply('read long ago', 5), reply('just ended', 6)]);
+  await count(1);
+  await expect.poll(() => handed).toEqual(['just ended']);
+});
+
+test('the first sync reports nothing, and the next message is reported', async () => {
+  const { handed, arrive, endFirstSync } = await startNotifier(undefined, false);
+  await arrive(row('of an opened chat', 10));
+  await arrive(row('of another chat', 12));
+  endFirstSync();
+  let second = 12;
+  await expect
+    .poll(async () => {
+      await arrive(row('new', ++second));
+      return [...new Set(handed)];
+    })
+    .toEqual(['new']);
 });
 
 test('a message that could not be reported is reported again at the next change, and the earlier ones are not', async () => {

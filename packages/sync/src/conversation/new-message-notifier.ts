@@ -2,12 +2,14 @@ import { isAwaitingAttachments } from '@velmora/core/conversation/alerts/attachm
 import type { Message } from '@velmora/core/conversation/message';
 import type { Timers } from '@velmora/core/time/timers';
 import type { LocalChatReader } from '../local-chat-store/local-chat-reader';
+import { hasSyncedOnce, onFirstSync } from '../local-chat-store/first-sync';
 import { watchLocalChatTables } from '../local-chat-store/watch-local-chat-tables';
 import { createOneReadAtATime } from '@velmora/core/async/one-read-at-a-time';
 import {
   aiMessageTable,
   chatMessageTable,
   lastMessageTable,
+  MESSAGE_TABLES,
   type MessageTableName,
   type WatchedMessageTable,
 } from './watched-message-tables';
@@ -32,21 +34,10 @@ export interface NewMessageNotifierParts {
  */
 export const repliesReadHere = new Set<string>();
 
-/** The position up to which a table has been read. */
-interface ReadMark {
-  /** The latest `created_at`, or null if the table has always been empty. */
-  newest: string | null;
-  /** The ids of the messages from shortly before that time that were already handled. */
-  recentIds: Set<string>;
-}
-
 /**
- * A message may be synced after one that was sent later, so the messages of the last minute are identified by their
- * ids. Older ones are history: when a person is added to a group, all of its messages arrive at once.
+ * Reports each message that others send, in any conversation, one after another and oldest first. What is not later than
+ * the newest message on the device is history: when a person is added to a group, all of its messages arrive at once.
  */
-const LATEST_ARRIVAL_MS = 60_000;
-
-/** Reports each message that others send, in any conversation, one after another and oldest first. */
 export function createNewMessageNotifier(parts: NewMessageNotifierParts): NewMessageNotifier {
   const { reader, currentUserId, onNewMessage, timers } = parts;
   const tables = [
@@ -54,53 +45,52 @@ export function createNewMessageNotifier(parts: NewMessageNotifierParts): NewMes
     aiMessageTable(reader, currentUserId),
     lastMessageTable(reader, currentUserId),
   ];
-  const marks = new Map<WatchedMessageTable, ReadMark>();
+  /** For each table, the latest `created_at` that was read. Missing while the table is empty. */
+  const cursors = new Map<WatchedMessageTable, string>();
   let stopWatching = () => {};
   let stopped = false;
 
-  /** Treats everything that is in the table now as history. */
-  async function markAsRead(table: WatchedMessageTable) {
+  async function moveToNewest(table: WatchedMessageTable) {
     const newest = await table.newestTime();
-    const recent = newest ? await table.messagesAfter(shortlyBefore(newest)) : [];
-    const history = recent.filter((message) => message.created_at <= newest!);
-    marks.set(table, { newest, recentIds: new Set(history.map(({ id }) => id)) });
+    if (newest) cursors.set(table, newest);
   }
 
   async function arrivalsIn(table: WatchedMessageTable) {
-    const mark = marks.get(table);
-    if (!mark?.newest) {
-      // The first rows in an empty table are history, and not new messages.
-      await markAsRead(table);
-      return [];
-    }
-    const recent = await table.messagesAfter(shortlyBefore(mark.newest), mark.recentIds);
-    const arrivals = recent.filter(({ id }) => !mark.recentIds.has(id));
-    mark.recentIds = new Set(recent.map(({ id }) => id).filter((id) => mark.recentIds.has(id)));
-    return arrivals.map((message) => ({ message, table, mark }));
+    const cursor = cursors.get(table);
+    if (cursor) return (await table.messagesAfter(cursor)).map((message) => ({ message, table }));
+    // The first rows in an empty table are history, and not new messages.
+    await moveToNewest(table);
+    return [];
   }
 
   async function check() {
+    // The first sync brings everything that was ever written, in any order.
+    if (!hasSyncedOnce(reader.powerSync())) return cursors.clear();
     for (const table of tables) await table.hold?.recheck();
     const arrivals = (await Promise.all(tables.map(arrivalsIn))).flat();
-    for (const { message, table, mark } of arrivals.sort(oldestFirst)) {
+    for (const { message, table } of arrivals.sort(oldestFirst)) {
       if (table.hold && isAwaitingAttachments(message)) table.hold.add(message);
       else if (!repliesReadHere.has(message.id)) await onNewMessage(message, table.name);
-      mark.recentIds.add(message.id);
-      if (message.created_at > mark.newest!) mark.newest = message.created_at;
+      cursors.set(table, message.created_at);
     }
   }
 
-  // A message that could not be reported is not marked as read, so the next change reports it again.
+  // The cursor does not pass a message that could not be reported, so the next change reports it again.
   const checks = createOneReadAtATime(() => check().catch(() => {}));
 
   return {
     async start() {
-      for (const table of tables) await markAsRead(table);
+      for (const table of tables) await moveToNewest(table);
       const database = reader.powerSync();
       if (stopped || !database) return;
-      const watched = { tables: tables.map(({ name }) => name), onChange: checks.ask };
-      stopWatching = watchLocalChatTables(database, watched, timers);
-      // Rows may have arrived after the position was read and before the watch began.
+      const watched = { tables: MESSAGE_TABLES, onChange: checks.ask };
+      const stopWatchingTables = watchLocalChatTables(database, watched, timers);
+      const stopAwaitingSync = onFirstSync(database, checks.ask);
+      stopWatching = () => {
+        stopWatchingTables();
+        stopAwaitingSync();
+      };
+      // Rows may have arrived after the cursors were set and before the watch began.
       checks.ask();
     },
 
@@ -111,15 +101,6 @@ export function createNewMessageNotifier(parts: NewMessageNotifierParts): NewMes
       stopWatching();
     },
   };
-}
-
-/** Returns an earlier time in the same text format, because the database compares times as texts. */
-function shortlyBefore(time: string): string {
-  return time.replace(/^(\d{4}-\d\d-\d\d)(.)(\d\d:\d\d:\d\d)/, (whole, date, between, clock) => {
-    const sent = Date.parse(`${date}T${clock}Z`);
-    if (Number.isNaN(sent)) return whole;
-    return new Date(sent - LATEST_ARRIVAL_MS).toISOString().slice(0, 19).replace('T', between);
-  });
 }
 
 function oldestFirst({ message: a }: { message: Message }, { message: b }: { message: Message }): number {

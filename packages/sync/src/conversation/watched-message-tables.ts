@@ -7,8 +7,8 @@ import {
 import { customerDisplayName } from '@velmora/core/conversation/customer';
 import type { Message, MessageSender } from '@velmora/core/conversation/message';
 import { buildSender, type SendersMap } from '@velmora/core/conversation/message-rows';
-import { AI_SENDER_TYPE, senderKindOf } from '@velmora/core/conversation/sender-types';
-import type { SqlBool } from 'kysely';
+import { AI_SENDER_TYPE, senderKindOf, USER_PARTICIPANT_TYPE } from '@velmora/core/conversation/sender-types';
+import type { Expression, SqlBool } from 'kysely';
 import { readAiConversationById } from '../ai-agent/ai-conversation-reads';
 import { mapAiMessageRow } from '../ai-agent/ai-message-reads';
 import type { ChatQueryBuilder, LocalChatReader } from '../local-chat-store/local-chat-reader';
@@ -25,11 +25,14 @@ export type MessageTableName = 'chat_messages' | 'ai_messages' | 'chat_conversat
 export interface WatchedMessageTable {
   name: MessageTableName;
   newestTime(): Promise<string | null>;
-  /** Returns the messages, oldest first. The senders of those that the caller already knows are not read. */
-  messagesAfter(cursor: string, knownIds?: ReadonlySet<string>): Promise<Message[]>;
+  /** Returns the later messages that the person has not read yet, oldest first. */
+  messagesAfter(cursor: string): Promise<Message[]>;
   /** Holds an empty message back until its attachments have synced, but at most for `ATTACHMENT_HOLD_MS`. */
   hold?: AttachmentHold;
 }
+
+/** The tables whose changes may bring a message. An AI Conversation's own row says which of its messages are unread. */
+export const MESSAGE_TABLES = ['chat_messages', 'ai_messages', 'chat_conversations', 'ai_conversations'];
 
 /** Each read requests the query builder again, because the reader may have opened another database since. */
 type Reader = Pick<LocalChatReader, 'queryBuilder'>;
@@ -52,15 +55,16 @@ export function chatMessageTable(
     name: 'chat_messages',
     newestTime: () => newestTimeIn(reader, 'chatMessages'),
 
-    async messagesAfter(cursor, knownIds) {
+    async messagesAfter(cursor) {
       const rows = await oldestFirst()
         .where('createdAt', '>', cursor)
         .where(isNotSentBy(personId))
+        .where(isUnread(personId, rawSql`chat_messages.conversation_id`, rawSql`chat_messages.created_at`))
         .where(
           rawSql<SqlBool>`not exists (select 1 from person_blocks where blocker_id = ${personId} and blocked_id = sender_id)`,
         )
         .execute();
-      return withSenders(reader.queryBuilder(), personId, rows, knownIds);
+      return withSenders(reader.queryBuilder(), personId, rows);
     },
 
     hold: createAttachmentHold({
@@ -87,7 +91,7 @@ export function lastMessageTable(reader: Reader, personId: string): WatchedMessa
       return (await chats().select(newest).executeTakeFirstOrThrow()).newest;
     },
 
-    async messagesAfter(cursor, knownIds) {
+    async messagesAfter(cursor) {
       const rows = await chats()
         .select([
           rawSql<string>`chat.id || ' ' || chat.last_message_at`.as('id'),
@@ -102,6 +106,7 @@ export function lastMessageTable(reader: Reader, personId: string): WatchedMessa
         ])
         .where('chat.lastMessageAt', '>', cursor)
         .where('chat.deletedAt', 'is', null)
+        .where(isUnread(personId, rawSql`chat.id`, rawSql`chat.last_message_at`))
         .where(
           rawSql<SqlBool>`chat.last_message_sender_id is not ${personId}
             and not exists (select 1 from chat_messages where conversation_id = chat.id)
@@ -113,7 +118,7 @@ export function lastMessageTable(reader: Reader, personId: string): WatchedMessa
         )
         .orderBy('chat.lastMessageAt')
         .execute();
-      return withSenders(reader.queryBuilder(), personId, rows, knownIds);
+      return withSenders(reader.queryBuilder(), personId, rows);
     },
   };
 }
@@ -123,7 +128,7 @@ export function aiMessageTable(reader: Reader, personId: string): WatchedMessage
     name: 'ai_messages',
     newestTime: () => newestTimeIn(reader, 'aiMessages'),
 
-    async messagesAfter(cursor, knownIds) {
+    async messagesAfter(cursor) {
       const rows = await reader
         .queryBuilder()
         .selectFrom('aiMessages')
@@ -131,14 +136,10 @@ export function aiMessageTable(reader: Reader, personId: string): WatchedMessage
         .where('createdAt', '>', cursor)
         .where(isNotSentBy(personId))
         .where('deletedAt', 'is', null)
+        .where(isUnreadReply(personId))
         .orderBy('createdAt')
         .execute();
-      return Promise.all(
-        rows.map(async (row) => {
-          const message = mapAiMessageRow(row);
-          return knownIds?.has(row.id) ? message : withItsAgent(reader.queryBuilder(), message);
-        }),
-      );
+      return Promise.all(rows.map((row) => withItsAgent(reader.queryBuilder(), mapAiMessageRow(row))));
     },
   };
 }
@@ -162,16 +163,31 @@ async function newestTimeIn(reader: Reader, table: 'chatMessages' | 'aiMessages'
 
 const isNotSentBy = (personId: string) => rawSql<SqlBool>`sender_id is not ${personId}`;
 
+/** Whether the person has opened the chat since that time. */
+const isUnread = (personId: string, chatId: Expression<unknown>, time: Expression<unknown>) =>
+  rawSql<SqlBool>`not exists (select 1 from chat_conversation_participants as own
+    where own.conversation_id = ${chatId} and own.participant_type = ${USER_PARTICIPANT_TYPE}
+    and own.participant_id = ${personId} and own.last_read_at >= ${time})`;
+
+/**
+ * An AI Conversation only counts its unread messages, which are the newest ones. A reply whose conversation still counts
+ * none is found again once the conversation's row has synced.
+ */
+const isUnreadReply = (personId: string) =>
+  rawSql<SqlBool>`not exists (select 1 from ai_conversations as conversation
+    where conversation.id = ai_messages.conversation_id and coalesce(conversation.unread_count, 0) <= (
+      select count(*) from ai_messages as newer
+      where newer.conversation_id = ai_messages.conversation_id and newer.created_at > ai_messages.created_at
+      and newer.sender_id is not ${personId} and newer.deleted_at is null))`;
+
 async function withSenders(
   queries: ChatQueryBuilder,
   personId: string,
   rows: ChatMessageRow[],
-  knownIds?: ReadonlySet<string>,
 ): Promise<Message[]> {
   const sendersByConversation = new Map<string | null, SendersMap>();
-  const newRows = rows.filter(({ id }) => !knownIds?.has(id));
-  for (const conversationId of new Set(newRows.map((row) => row.conversationId))) {
-    const itsRows = newRows.filter((row) => row.conversationId === conversationId);
+  for (const conversationId of new Set(rows.map((row) => row.conversationId))) {
+    const itsRows = rows.filter((row) => row.conversationId === conversationId);
     sendersByConversation.set(
       conversationId,
       await querySendersForMessages(queries, conversationId ?? '', itsRows),
@@ -180,7 +196,6 @@ async function withSenders(
   return Promise.all(
     rows.map(async (row) => {
       const message = mapChatMessageRow(row);
-      if (knownIds?.has(row.id)) return message;
       const sender =
         buildSender(row, sendersByConversation.get(row.conversationId)!) ??
         (await customerWhoWrote(queries, personId, message));

@@ -1,5 +1,6 @@
 import { AI_SENDER_TYPE, USER_PARTICIPANT_TYPE } from '@velmora/core/conversation/sender-types';
 import type { WorkspaceRows } from '@velmora/sync/local-workspace-store/workspace-schema';
+import type { RemoteSite } from '../site/remote-site';
 
 // Creates rows for the practice site's tables. A test passes them to `openApp` as `data`, or adds them to
 // `site.tables`. They belong to 林怡君, who is signed in unless a test names somebody else.
@@ -35,6 +36,22 @@ export function aiMessageRow(id: string, conversation_id: string, columns: Colum
     ...columns,
     id,
   };
+}
+
+/** Adds a message of the agent as the site does: its conversation counts it as unread. */
+export async function saveReply(
+  tables: RemoteSite['tables'],
+  id: string,
+  conversationId: string,
+  columns: Columns<'ai_messages'> = {},
+) {
+  const row = aiMessageRow(id, conversationId, columns);
+  const unread = (await tables.ai_conversations.get(conversationId))?.unread_count ?? 0;
+  await tables.ai_conversations.patch(conversationId, {
+    unread_count: unread + 1,
+    last_message_at: row.created_at,
+  });
+  await tables.ai_messages.put(row);
 }
 
 /** A conversation id that is valid in an address. */

@@ -2,7 +2,7 @@ import type { AiChatAppName } from '@velmora/core/ai-agent/conversation/ai-conve
 import type { Message } from '@velmora/core/conversation/message';
 import { closeWithPage } from '@velmora/core/web/leave/dialogs-of-page';
 import { aiConversation, aiPrompt, aiReply } from '@velmora/test-kit/ai-agent/ai-records';
-import { aiConversationRow, aiMessageRow } from '@velmora/test-kit/ai-agent/ai-rows';
+import { aiConversationRow, aiMessageRow, saveReply } from '@velmora/test-kit/ai-agent/ai-rows';
 import { createHandAiChat } from '@velmora/test-kit/ai-agent/hand-ai-chat';
 import { createHandConnectivity } from '@velmora/test-kit/hand-connectivity';
 import { openDevice } from '@velmora/test-kit/site/open-device';
@@ -219,13 +219,13 @@ test('a new message is marked as read if the person sees it, and otherwise cause
   await expect.poll(shown).toEqual(['a1']);
   (await requests.next()).answer({});
 
-  await tables.ai_messages.put(aiMessageRow('seen', 'A', at(1)));
+  await saveReply(tables, 'seen', 'A', at(1));
   await expect.poll(sent).toEqual(['POST ~/A/mark-read', 'POST ~/A/mark-read']);
-  await tables.ai_messages.put(aiMessageRow('of the coding app', 'code', at(2)));
-  await tables.ai_messages.put(aiMessageRow('elsewhere', 'B', at(3)));
+  await saveReply(tables, 'of the coding app', 'code', at(2));
+  await saveReply(tables, 'elsewhere', 'B', at(3));
   await expect.poll(() => alerts).toHaveLength(1);
   page.isVisible = false;
-  await tables.ai_messages.put(aiMessageRow('hidden', 'A', at(4)));
+  await saveReply(tables, 'hidden', 'A', at(4));
   await expect.poll(() => alerts.map(({ message }) => message.id)).toEqual(['elsewhere', 'hidden']);
 
   // While a dialog is open, a click on the notification only opens the address, because the shell must first close the
@@ -278,9 +278,9 @@ test('a reply that was read while it streamed is neither unread nor notified if 
 
   page.isVisible = true;
   void state().selectConversation(aiConversation('B'));
-  await tables.ai_messages.put(aiMessageRow(read.replyId, 'A', at(1)));
-  await tables.ai_messages.put(aiMessageRow(stopped.replyId, 'A', at(2)));
-  await tables.ai_messages.put(aiMessageRow(hidden.replyId, 'A', at(3)));
+  await saveReply(tables, read.replyId, 'A', at(1));
+  await saveReply(tables, stopped.replyId, 'A', at(2));
+  await saveReply(tables, hidden.replyId, 'A', at(3));
   await expect.poll(() => alerts.map(({ message }) => message.id)).toEqual([hidden.replyId]);
   expect(sent().filter((line) => line === 'POST ~/A/mark-read')).toHaveLength(3);
 });
@@ -291,11 +291,10 @@ test('a reply that syncs after a newer message does not make the open conversati
   await entry;
   await expect.poll(listed).toContain('A');
   (await requests.next()).answer({});
-  await tables.ai_messages.put(aiMessageRow('newer', 'B', at(2)));
+  await saveReply(tables, 'newer', 'B', at(2));
   await expect.poll(() => alerts).toHaveLength(1);
 
-  await tables.ai_messages.put(aiMessageRow('late', 'A', at(1)));
-  await tables.ai_conversations.patch('A', { unread_count: 1, last_message_at: at(1).created_at });
+  await saveReply(tables, 'late', 'A', at(1));
   await expect.poll(sent).toEqual(['POST ~/A/mark-read', 'POST ~/A/mark-read']);
 });
 
