@@ -13,7 +13,7 @@ const ENDS_CHINESE = new RegExp(`${CHINESE}$`, 'u');
  * Bold text that begins with a punctuation mark that is not full-width. Masked names such as 王**-李** and
  * 王**(台北)、李**(台中) must not become bold.
  */
-const BOLD_FROM_MARK = /^\*\*(?![-+/&,;|](?!\w))([\p{P}\p{S}])[^*\n]*\*\*(?!\1)/u;
+const BOLD_FROM_MARK = /^\*\*(?![-+/&,;|](?![\w-]))([\p{P}\p{S}])[^*\n]*\*\*(?!\1)/u;
 const MARK_BEFORE_CHINESE = new RegExp(String.raw`(?<!\*)(?![*_])[\p{P}\p{S}](?=\*\*${CHINESE})`, 'gu');
 
 /**

@@ -1,12 +1,12 @@
-import { Tokenizer, type MarkedExtension, type Tokens } from 'marked';
+import type { MarkedExtension } from 'marked';
 import { escapeHtml } from '../text/html-escape';
 import { listUpToItsEnd } from './list-end-rule';
-import { isMaskedSign, maskOf } from './text-signs';
+import { maskOf } from './text-signs';
 import { typedSignsRule } from './typed-signs-rule';
 
 const maskNames = maskOf([
-  // A product of two names: a*b, 5*x
-  String.raw`(?<=[A-Za-z\d)])\*(?=[A-Za-z\d(])`,
+  // A product of two names: a*b, 5*x, 單價*數量
+  String.raw`(?<=[A-Za-z\d)])\*(?=[A-Za-z\d(])|(?<=[\p{sc=Han}\d)])\*(?=[\p{sc=Han}\d(])`,
   // __init__.py
   String.raw`(?<!_)_+(?=\.[A-Za-z]|@)`,
   // src/**/*.ts
@@ -21,22 +21,9 @@ const FORMULA_BLOCK = /^ {0,3}(\$\$[^]+?\$\$|\\\[[^]+?\\\])[ \t]*(?:\n|$)/;
 const FORMULA_BLOCK_START = /(?<=\n) {0,3}(?:\$\$|\\\[)/;
 const FORMULA_START = /\$|\\[([]/;
 
-/**
- * The agent writes Markdown, and means each of its signs. By the rules of CommonMark, `**.NET**是` would keep its stars,
- * because there are no spaces around Chinese words.
- */
+/** The agent writes Markdown, and means nearly all of its signs. */
 export const replyRule: MarkedExtension = {
   tokenizer: {
-    emStrong(source, masked, before) {
-      if (isMaskedSign(source, masked)) return undefined;
-      const end = endOfStars(masked.slice(masked.length - source.length));
-      if (end === null) return Tokenizer.prototype.emStrong.call(this, source, masked, before);
-      const signs = source.startsWith('**') && !source.startsWith('***') ? 2 : 1;
-      const raw = source.slice(0, end);
-      const text = raw.slice(signs, -signs);
-      const type = signs === 2 ? 'strong' : 'em';
-      return { type, raw, text, tokens: this.lexer.inlineTokens(text) } as Tokens.Strong | Tokens.Em;
-    },
     table: typedSignsRule.tokenizer!.table!,
     list(source) {
       return listUpToItsEnd(this, source);
@@ -68,13 +55,3 @@ export const replyRule: MarkedExtension = {
   ],
   hooks: { emStrongMask: maskNames },
 };
-
-/** Where the emphasis ends that begins with the stars at the start of the text. Null if this line has no such end. */
-function endOfStars(masked: string): number | null {
-  const [, stars] = /^(\*{1,3})(?![\s*])/.exec(masked) ?? [];
-  if (!stars) return null;
-  const [line = ''] = masked.split('\n', 1);
-  for (const { 0: run, index } of line.matchAll(/(?<!^)(?<=[^\s*])\*+/g))
-    if (run.length === stars.length) return index + run.length;
-  return null;
-}

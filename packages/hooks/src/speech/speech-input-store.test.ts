@@ -39,9 +39,9 @@ test.each([
   expect(recording.release).toHaveBeenCalledTimes(ms < 1000 ? 0 : 1);
 });
 
-test('a recording without a response is kept, and the next press sends it again', async () => {
-  const transcribe = vi.fn().mockRejectedValueOnce(new NoResponseError()).mockResolvedValue('你好');
-  const { clock, recording, state, heard, begin } = openStore({ transcribe });
+test('a recording without a response is sent once more by the next press, and then given up', async () => {
+  const transcribe = vi.fn().mockRejectedValue(new NoResponseError());
+  const { clock, recording, state, begin } = openStore({ transcribe });
   await begin();
   await clock.pass(5000);
   await state().finish();
@@ -50,8 +50,12 @@ test('a recording without a response is kept, and the next press sends it again'
     0,
   ]);
   await begin();
-  expect([heard, state().phase, recording.release.mock.calls.length]).toEqual([['你好'], 'idle', 1]);
   expect(transcribe.mock.calls[0]).toEqual(transcribe.mock.calls[1]);
+  expect(state().failure).not.toContain('錄音還留著');
+  expect(recording.release).toHaveBeenCalledOnce();
+
+  await begin();
+  expect(state().phase).toBe('recording');
 });
 
 test('a recording is stopped and sent after two minutes', async () => {

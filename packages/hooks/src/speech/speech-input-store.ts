@@ -52,40 +52,36 @@ export function createSpeechInputStore(parts: SpeechInputParts): SpeechInputStor
   let isOpening = false;
   let recorded: Attempt | null = null;
 
-  /** A recording of which no response came. Nobody should have to say it again. */
+  /** A recording of which no response came. The next press sends it once more, so that nobody must say it again. */
   let kept: File | null = null;
 
-  function forgetKept(): void {
-    if (kept) recording.release?.(kept);
+  function takeKept(): File | null {
+    const file = kept;
     kept = null;
-  }
-
-  async function transcription(): Promise<string> {
-    const file = kept ?? (await recording.stop());
-    kept = file;
-    try {
-      const words = (await parts.transcribe(file)).trim();
-      forgetKept();
-      return words;
-    } catch (error) {
-      if (wordsWithoutResponse(error) === null) forgetKept();
-      throw error;
-    }
+    return file;
   }
 
   return createStore<SpeechInputState>()((set, get) => {
     const fail = (failure: string) => set({ phase: 'idle', startedAt: null, failure });
 
-    async function convert(attempt: Attempt): Promise<void> {
+    async function convert(attempt: Attempt, again: File | null): Promise<void> {
       const press = atPress();
       set({ phase: 'converting', startedAt: null });
+      let file = again;
       let words: string;
       try {
-        words = await transcription();
+        file ??= await recording.stop();
+        words = (await parts.transcribe(file)).trim();
       } catch (error) {
-        if (attempt.isCurrent()) fail(kept ? WORDS.kept : errorMessage(error, WORDS.failed));
+        if (file && !again && attempt.isCurrent() && wordsWithoutResponse(error) !== null) {
+          kept = file;
+          return fail(WORDS.kept);
+        }
+        if (file) recording.release?.(file);
+        if (attempt.isCurrent()) fail(errorMessage(error, WORDS.failed));
         return;
       }
+      recording.release?.(file);
       if (!attempt.isCurrent()) return;
       if (words === '') return fail(WORDS.noWords);
       set({ phase: 'idle' });
@@ -100,12 +96,10 @@ export function createSpeechInputStore(parts: SpeechInputParts): SpeechInputStor
       async begin(onWords) {
         if (get().phase !== 'idle' || isOpening) return;
         const isCurrent = attempts.begin();
-        if (kept) {
-          set({ failure: null });
-          return convert({ isCurrent, onWords, clearTimer() {} });
-        }
-        isOpening = true;
         set({ failure: null });
+        const again = takeKept();
+        if (again) return convert({ isCurrent, onWords, clearTimer() {} }, again);
+        isOpening = true;
         try {
           await recording.start();
         } catch (error) {
@@ -131,7 +125,7 @@ export function createSpeechInputStore(parts: SpeechInputParts): SpeechInputStor
           return fail(WORDS.tooShort);
         }
 
-        return convert(attempt);
+        return convert(attempt, null);
       },
 
       cancel() {
@@ -140,7 +134,8 @@ export function createSpeechInputStore(parts: SpeechInputParts): SpeechInputStor
       },
 
       dispose() {
-        forgetKept();
+        const unsent = takeKept();
+        if (unsent) recording.release?.(unsent);
         attempts.begin();
         recorded?.clearTimer();
         if (get().phase === 'recording') recording.cancel();
