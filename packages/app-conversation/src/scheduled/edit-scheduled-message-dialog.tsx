@@ -26,6 +26,9 @@ export function EditScheduledMessageDialog({
   onClose,
 }: EditScheduledMessageDialogProps) {
   const edit = useScheduledMessages((state) => state.edit);
+  const newestWords = useScheduledMessages(
+    ({ messages }) => messages.find(({ id }) => id === message.id)?.content ?? message.content,
+  );
   const { settle } = useScheduledToasts();
   const isMounted = useIsMounted();
   const [words, setWords] = useState(message.content);
@@ -41,9 +44,10 @@ export function EditScheduledMessageDialog({
 
   async function save(): Promise<void> {
     setSaving(true);
-    // An unchanged text is not sent, because it may have been edited on another device meanwhile.
-    const text = words !== message.content && { content, mentions: mentionsToSend(content, candidates) };
-    const isAccepted = await settle(edit(message.id, { ...text, removePics, removeFiles }));
+    // Words that were not changed here may have been edited on another device meanwhile.
+    const text = words === message.content ? newestWords : content;
+    const mentions = mentionsToSend(text, candidates);
+    const isAccepted = await settle(edit(message.id, { content: text, mentions, removePics, removeFiles }));
     setSaving(false);
     // The person may have closed this dialog and started to edit another message.
     if (isAccepted && isMounted()) onClose();

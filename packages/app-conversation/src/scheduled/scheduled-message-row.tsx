@@ -1,16 +1,11 @@
-import {
-  mayHaveBeenSent,
-  type ScheduledMessage,
-} from '@velmora/core/conversation/scheduled/scheduled-message';
+import type { ScheduledMessage } from '@velmora/core/conversation/scheduled/scheduled-message';
 import {
   attachmentLineOf,
   firstLineOf,
-  MAY_HAVE_BEEN_SENT_WORDS,
   rowChatNameOf,
   unsentWords,
 } from '@velmora/core/conversation/scheduled/scheduled-words';
 import { sendTimeWords } from '@velmora/core/conversation/scheduled/send-time';
-import { useNow } from '@velmora/hooks/shared/use-now';
 import { Button } from '@velmora/ui/button/button';
 import { SendTimeMenu, type SendTimeMenuProps } from './send-time-menu';
 
@@ -31,7 +26,6 @@ export function ScheduledMessageRow(props: ScheduledMessageRowProps) {
   const { message, chatName, zone, onOpen } = props;
   const attachmentLine = attachmentLineOf(message);
   const unsent = unsentWords(message);
-  const maybeSent = useNow((now) => mayHaveBeenSent(message, now));
 
   return (
     <li className="flex flex-col gap-x-2 p-2 sm:flex-row sm:items-center">
@@ -45,12 +39,11 @@ export function ScheduledMessageRow(props: ScheduledMessageRowProps) {
         <span className="truncate">{firstLineOf(message)}</span>
         {attachmentLine && <span className="text-xs text-muted">{attachmentLine}</span>}
         {unsent && <span className="text-xs text-danger-ink">{unsent}</span>}
-        {maybeSent && <span className="text-xs text-muted">{MAY_HAVE_BEEN_SENT_WORDS}</span>}
       </button>
       {message.status === 'sending' ? (
         <span className="shrink-0 px-2.5 text-muted">正在送出</span>
       ) : (
-        <RowActions {...props} maybeSent={maybeSent} />
+        <RowActions {...props} />
       )}
     </li>
   );
@@ -64,8 +57,7 @@ function RowActions({
   rescheduleWarningFor,
   onSendNow,
   onDelete,
-  maybeSent,
-}: ScheduledMessageRowProps & { maybeSent: boolean }) {
+}: ScheduledMessageRowProps) {
   const action = { variant: 'quiet', size: 'toolbar', disabled: !online } as const;
   return (
     <div className="flex shrink-0">
@@ -80,7 +72,7 @@ function RowActions({
         onPick={onReschedule}
         warningFor={rescheduleWarningFor}
       />
-      <Button {...action} data-decides="" disabled={!online || maybeSent} onClick={() => onSendNow()}>
+      <Button {...action} data-decides="" onClick={() => onSendNow()}>
         立即傳送
       </Button>
       <Button

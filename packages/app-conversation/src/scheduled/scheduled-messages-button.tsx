@@ -8,7 +8,6 @@ import {
   useConversationList,
   useScheduledMessages,
 } from '@velmora/hooks/conversation/visit/conversation-chat-context';
-import { useNow } from '@velmora/hooks/shared/use-now';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';
 import { useState } from 'react';
@@ -22,7 +21,7 @@ export function ScheduledMessagesButton() {
   const messages = useScheduledMessages((state) => state.messages);
   const isKnown = useScheduledMessages((state) => state.isKnown);
   const [isListOpen, setListOpen] = useState(false);
-  const waiting = useNow((now) => waitingCount(messages, now));
+  const waiting = waitingCount(messages);
   const hasUnsent = messages.some(({ status }) => status === 'unsent');
 
   return (

@@ -136,9 +136,16 @@ test('an edit updates the mentions and can remove attachments, but not everythin
   await button('編輯').click();
   await expect.element(button('儲存')).toBeDisabled();
   await button('移除 海報.png').click();
+  await table.patch(seeded.id, { content: '在另一台裝置改的字' });
+  await expect.element(list).toHaveTextContent('在另一台裝置改的字');
   await button('儲存').click();
   await expect.element(list).not.toHaveTextContent('1 張圖片');
-  expect(await lastBody(endpoints.update)).toEqual({ remove_pics: [1], remove_files: [] });
+  expect(await lastBody(endpoints.update)).toEqual({
+    content: '在另一台裝置改的字',
+    mentions: [],
+    remove_pics: [1],
+    remove_files: [],
+  });
 
   await button('編輯').click();
   await page.getByLabelText('訊息內容').fill(' ');
@@ -193,17 +200,15 @@ test('a message that was not sent shows the reason, and can be rescheduled or se
   await expect.poll(() => site.askedFor(endpoints.sendNow)).toHaveLength(1);
 });
 
-test("a message in a state with a name of the site's own counts as waiting until its time, and is then not sent again", async () => {
+test("a message in a state with a name of the site's own counts as waiting, and can be sent now even if its time has passed", async () => {
   const { table, seeded } = await openChat(CHATS.harbour);
   await table.patch(seeded.id, { status: 'queued' });
   await button('查看 1 則排程訊息').click();
   await expect.element(list.getByRole('listitem')).toHaveLength(1);
   await expect.element(button('立即傳送')).toBeEnabled();
   await table.patch(seeded.id, { send_at: inDays(-1) });
-  await expect.element(list).toHaveTextContent('可能已經送出');
-  await expect.element(button('立即傳送')).toBeDisabled();
-  await expect.element(button('刪除')).toBeEnabled();
-  await expect.element(page.getByTestId('waiting-count')).not.toBeInTheDocument();
+  await expect.element(page.getByTestId('waiting-count')).toHaveAttribute('data-count', '1');
+  await expect.element(button('立即傳送')).toBeEnabled();
   await table.patch(seeded.id, { status: 'error', unsent_reason: '平台拒絕了。' });
   await expect.element(list).toHaveTextContent('未送出：平台拒絕了。');
   await expect.element(button('立即傳送')).toBeEnabled();

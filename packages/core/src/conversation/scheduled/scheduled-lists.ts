@@ -1,4 +1,4 @@
-import { mayHaveBeenSent, type ScheduledMessage } from './scheduled-message';
+import type { ScheduledMessage } from './scheduled-message';
 
 type Messages = readonly ScheduledMessage[];
 
@@ -20,6 +20,6 @@ export function scheduledLineCounts(messages: Messages): ScheduledLineCounts {
   return { total: messages.length, unsent: messages.filter(({ status }) => status === 'unsent').length };
 }
 
-/** A message that is being sent still counts as waiting. One that was not sent, or may already have been, does not. */
-export const waitingCount = (messages: Messages, now: Date): number =>
-  messages.filter((message) => message.status !== 'unsent' && !mayHaveBeenSent(message, now)).length;
+/** A message that is being sent still counts as waiting. */
+export const waitingCount = (messages: Messages): number =>
+  messages.filter(({ status }) => status !== 'unsent').length;

@@ -8,7 +8,7 @@ import { safeJsonParse } from '../metadata';
 
 /**
  * The site chooses the words for its states, except "sending". So any other message is "unsent" if the site gives a
- * reason, and otherwise "waiting", but only until its time: see `mayHaveBeenSent`.
+ * reason, and otherwise "waiting".
  */
 export type ScheduledMessageStatus = 'waiting' | 'sending' | 'unsent';
 
@@ -68,9 +68,3 @@ export function scheduledMessageOf(row: ScheduledMessageRow): ScheduledMessage |
     unsentReason,
   };
 }
-
-/** After its time, a message that still counts as waiting may already have been sent. */
-export const mayHaveBeenSent = (
-  { status, sendAt }: Pick<ScheduledMessage, 'status' | 'sendAt'>,
-  now: Date,
-): boolean => status === 'waiting' && Date.parse(sendAt) <= now.getTime();

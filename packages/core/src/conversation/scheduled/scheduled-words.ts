@@ -34,8 +34,6 @@ export function attachmentLineOf({ pics, files }: Pick<ScheduledMessage, 'pics' 
     .join('、');
 }
 
-export const MAY_HAVE_BEEN_SENT_WORDS = '時間已經過了，可能已經送出';
-
 export function unsentWords({
   status,
   unsentReason,
