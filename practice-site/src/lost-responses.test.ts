@@ -32,7 +32,6 @@ import {
 import { createRowMaker } from '@velmora/core/custom-data/row/create-row';
 import { saveFieldValues, updateRow } from '@velmora/core/custom-data/row/row-requests';
 import { call } from '@velmora/core/http/endpoint';
-import { ALREADY_MADE_WORDS, errorMessage } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import { keepAsset, placeAsset } from '@velmora/core/media-editor/asset/asset-requests';
@@ -189,7 +188,7 @@ test.each<[string, (http: HttpClient) => Promise<unknown>, (tables: PracticeSite
   ],
   [
     'a view with its table',
-    (http) => makeViewWithTable(http, 'board', { name: '點子', place: 'private' }, {}),
+    (http) => makeViewWithTable(http, 'board', { name: '點子', place: 'private' }),
     ({ customTables }) => customTables.all(),
   ],
 ])('after a gap in the connection, there is exactly one new thing: %s', async (_, create, all) => {
@@ -228,7 +227,7 @@ test.each<
 >([
   [
     'a view with its table',
-    (http) => makeViewWithTable(http, 'board', { name: '點子', place: 'private' }, {}),
+    (http) => makeViewWithTable(http, 'board', { name: '點子', place: 'private' }),
     'customTables',
   ],
   [
@@ -454,47 +453,6 @@ test.each<[string, keyof PracticeSite['tables'], (http: HttpClient) => Promise<u
     }
   }
 });
-
-const EMPTY_GRAPH = { nodes: [], connections: {} };
-const PRIVATE_GRANTS = { grants: [] };
-const SKILL = { label: '估價', description: '估價', prompt: '估價', ...PRIVATE_GRANTS };
-
-/** Each is made from a form, whose name the person changes after nobody could tell whether the first press has worked. */
-test.each<[string, keyof PracticeSite['tables'], (http: HttpClient, name: string) => Promise<unknown>]>([
-  ['project', 'projects', createProject],
-  ['variable', 'variables', (http, name) => createVariable(http, { place: 'private', name, value: '5' })],
-  [
-    'chat channel',
-    'chatChannels',
-    (http, name) => createChannel(http, { type: 'line', project_id: null, name, is_active: true }),
-  ],
-  ['fact of the memory', 'memoryFacts', addMemoryFact],
-  ['imported workflow', 'workflows', (http, name) => createWorkflow(http, { name, graph: EMPTY_GRAPH })],
-  ['favourite', 'assetFavorites', (http, name) => createFavorite(http, { name })],
-  ['agent', 'customAgents', (http, name) => createCustomAgent(http, { name, place: atrium })],
-  ['skill', 'agentSkills', (http, name) => createAgentSkill(http, { ...SKILL, key: name.toLowerCase() })],
-  [
-    'MCP server',
-    'mcpServers',
-    (http, name) => createMcpServer(http, { ...MCP_SERVER, name, ...PRIVATE_GRANTS }),
-  ],
-])(
-  'a new %s whose name is changed before the next press is not made twice unasked',
-  async (_, table, create) => {
-    const { site, http } = await openSite({ seeds: ['mediaEditor', 'projects'] });
-    const before = site.tables[table].all().length;
-    let isLost = false;
-    const end = site.disturb({ loseResponse: true, picks: (method) => (isLost ||= method === 'POST') });
-    await expect(create(http, 'RATE')).rejects.toSatisfy(mayHaveBeenDone);
-    end();
-    await expect(create(http, 'RATES').catch(errorWords)).resolves.toBe(ALREADY_MADE_WORDS);
-    expect(site.tables[table].all()).toHaveLength(before + 1);
-    await create(http, 'RATES');
-    expect(site.tables[table].all()).toHaveLength(before + 2);
-  },
-);
-
-const errorWords = (error: unknown) => errorMessage(error, '');
 
 test('a role card that has changed since its lost first save is saved into the role that this one has made', async () => {
   const { site, http } = await openSite({ seeds: ['projects'] });

@@ -11,7 +11,7 @@ import {
   sendThreadReply,
 } from '@velmora/core/conversation/requests/message-requests';
 import { credentialEndpoints } from '@velmora/core/credentials/credential-requests';
-import { createRowConverter } from '@velmora/core/custom-data/row/convert-row';
+import { convertRow } from '@velmora/core/custom-data/row/convert-row';
 import { archiveRow, pinRow, trashRow } from '@velmora/core/custom-data/row/row-requests';
 import { checkImport, startImport } from '@velmora/core/custom-table/transfer/transfer-requests';
 import {
@@ -161,7 +161,8 @@ test.each<[string, (http: HttpClient, site: PracticeSite) => Promise<unknown>, (
   [
     'a document that is made from a row',
     (http, { tables }) =>
-      createRowConverter(http)(
+      convertRow(
+        http,
         SEEDED_ROWS.tidalZone,
         { parentId: null, deleteRow: false, title: '潮間帶', pages: () => pagesOf(tables) },
         null,

@@ -1,16 +1,14 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useAddressWriter } from '@velmora/app-shared/address/use-address-writer';
 import { earlyIds } from '@velmora/core/http/early-ids';
-import { makeOnce, type MakeTries } from '@velmora/core/http/find-new';
 import { serverMessage } from '@velmora/core/http/failure-lines';
 import { settingsPath } from '@velmora/core/settings/settings-tabs';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { writeAhead } from '@velmora/core/web/write-ahead';
-import { newWorkflowRecord, type WorkflowRecord } from '@velmora/core/workflow/workflow-record';
+import { newWorkflowRecord } from '@velmora/core/workflow/workflow-record';
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import { NEW_WORKFLOW_NAME } from '@velmora/core/workflow/list/workflow-list';
 import { workflowAddress } from '@velmora/core/workflow/workflow-address';
-import { updateWorkflow } from '@velmora/core/workflow/workflow-requests';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import { useAskToConfirm } from '@velmora/hooks/platform/platform-context';
 import { useMayLeave } from '@velmora/hooks/shared/use-may-leave';
@@ -82,12 +80,8 @@ export function useWorkflowMoves() {
           const { workflow } = leave.editor.getState();
           return workflow?.id === id ? workflow : null;
         };
-        const tries: MakeTries<WorkflowRecord> = {};
-        const create = async () => {
-          const name = open()?.name ?? NEW_WORKFLOW_NAME;
-          const make = () => createListedWorkflow(http, queryClient, { name });
-          return (await makeOnce(tries, make, (made) => updateWorkflow(http, made.id, { name }))).id;
-        };
+        const create = async () =>
+          (await createListedWorkflow(http, queryClient, { name: open()?.name ?? NEW_WORKFLOW_NAME })).id;
         const tryToCreate = async (): Promise<void> => {
           leave.editor.setState({ notCreated: null });
           try {

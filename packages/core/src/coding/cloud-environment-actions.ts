@@ -43,8 +43,7 @@ export function cloudEnvironmentActions(
         const now = await call(http, sandbox.branches, { params });
         return now.ok && now.value.current === name ? ({ ok: true, value: null } as const) : null;
       };
-      const input = { params, body: { name }, look: Object.assign(look, { isOfForm: true }) };
-      return call(http, sandbox.makeBranch, input).catch(refusalOfStep);
+      return call(http, sandbox.makeBranch, { params, body: { name }, look }).catch(refusalOfStep);
     },
     commitAll(_, message) {
       // A commit takes all changes. The site tells the id of the commit only in the response that was lost.

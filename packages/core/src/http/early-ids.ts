@@ -1,4 +1,5 @@
 import { isRecord } from '../value/is-record';
+import { mayHaveBeenDone } from './request-failures';
 
 const EARLY_ID = /early-[\da-f-]{36}/g;
 
@@ -7,7 +8,7 @@ export interface EarlyIds {
   take(): string;
   /**
    * Creates the thing with `request`, which returns its id at the site. If that fails, it is sent again by the next
-   * call, and by the next request that names the thing.
+   * call. The next request that names the thing sends it again too, unless the site may have created the thing already.
    */
   create(earlyId: string, request: () => Promise<string>): Promise<string>;
   /** Whether the thing was created in this window. */
@@ -39,6 +40,8 @@ interface EarlyThing {
   request?: (() => Promise<string>) | undefined;
   /** Missing before the first try and after a failed one. */
   underWay?: Promise<string> | undefined;
+  /** The failure of the last try if nobody knows whether the site has created the thing. */
+  unsure?: unknown;
   /** Called with each try to create the thing. */
   onTry: ((created: Promise<string>) => void)[];
 }
@@ -68,20 +71,28 @@ export function createEarlyIds(): EarlyIds {
       },
       (error: unknown) => {
         thing.underWay = undefined;
+        if (mayHaveBeenDone(error)) thing.unsure = error;
         throw error;
       },
     );
     thing.underWay = created;
+    thing.unsure = undefined;
     for (const follow of thing.onTry) follow(created);
     return created;
   }
+
+  /** A save that follows by itself must not create a second thing. The person may decide to. */
+  const createForOther = (earlyId: string) => {
+    const { unsure } = things.get(earlyId)!;
+    return unsure === undefined ? createNow(earlyId) : Promise.reject(unsure as Error);
+  };
 
   function settle(address: string, body: unknown): Named | Promise<Named> {
     const fields = isRecord(body) ? Object.entries(body) : [];
     const named = fields.filter((field): field is [string, string] => things.has(field[1] as string));
     const ids = [...(address.match(EARLY_ID) ?? []), ...named.map(([, id]) => id)];
     const awaited = ids.filter(isAwaited);
-    if (awaited.length > 0) return Promise.all(awaited.map(createNow)).then(() => settle(address, body));
+    if (awaited.length > 0) return Promise.all(awaited.map(createForOther)).then(() => settle(address, body));
     const settled = named.map(([key, id]) => [key, now(id)]);
     return {
       address: address.replace(EARLY_ID, now),

@@ -71,8 +71,8 @@ type Post = { method: 'POST' } & (
  * What `call` does if a request that changes something got no response, so that nobody knows whether the site has
  * carried it out. It waits for the connection first.
  *
- * - "again": it sends the request again. This is for what sets a value. With a `look`, it asks that one first,
- *   because a colleague may have set another value since.
+ * - "again": it sends the request again. This is for what sets a value. With a `look`, it asks that one first, because the
+ *   site may refuse to do the same twice.
  * - "if-missing": it calls the `look` of the caller, which finds out whether the site has carried out the request, and
  *   sends it again only if it has not. This is for what creates something without any cost, and for what toggles.
  * - "look": it calls the `look`, but never sends the request again by itself. This is for what pays, starts something or

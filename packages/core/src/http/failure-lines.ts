@@ -1,10 +1,10 @@
 import { isRecord } from '../value/is-record';
 import {
-  AlreadyMadeError,
   AssetUploadRefusal,
   failureOf,
   mayHaveBeenDone,
   OfflineError,
+  siteMessageOf,
 } from './request-failures';
 
 /** Shown if it is unknown whether the site has carried out a request. The person must not be told that it failed. */
@@ -13,9 +13,6 @@ export const NO_RESPONSE_WORDS = '沒有收到回應，可能已經完成了。'
 /** Shown if the request was not sent, because the device is offline. */
 export const OFFLINE_WORDS = '目前離線，連上網路後請再試一次。';
 
-/** Shown if the person has changed a form since its first press, whose response was lost but which has worked. */
-export const ALREADY_MADE_WORDS = '上次按下的其實已經成功了。如果這是另外一個，請再按一次。';
-
 /** The error message for a request whose response has no text for the person. */
 export const failedWords = (error: unknown, failed: string, unsure = NO_RESPONSE_WORDS): string =>
   wordsWithoutResponse(error, unsure) ?? failed;
@@ -23,7 +20,6 @@ export const failedWords = (error: unknown, failed: string, unsure = NO_RESPONSE
 /** Null if the site has refused the request. */
 export function wordsWithoutResponse(error: unknown, unsure = NO_RESPONSE_WORDS): string | null {
   if (error instanceof OfflineError) return OFFLINE_WORDS;
-  if (error instanceof AlreadyMadeError) return ALREADY_MADE_WORDS;
   if (error instanceof AssetUploadRefusal) return error.words;
   return mayHaveBeenDone(error) ? unsure : null;
 }
@@ -35,7 +31,7 @@ export function wordsWithoutResponse(error: unknown, unsure = NO_RESPONSE_WORDS)
 export function errorMessage(error: unknown, fallback: string, unsure = NO_RESPONSE_WORDS): string {
   return (
     wordsWithoutResponse(error, unsure) ??
-    (firstFieldError(failureOf(error)?.body?.errors) || generalMessage(error) || fallback)
+    (firstFieldError(failureOf(error)?.body?.errors) || siteMessageOf(error) || fallback)
   );
 }
 
@@ -43,18 +39,11 @@ export function errorMessage(error: unknown, fallback: string, unsure = NO_RESPO
  * The general message of the response, else `fallback`. Unlike `errorMessage`, it ignores the errors of single fields.
  */
 export function serverMessage(error: unknown, fallback: string, unsure = NO_RESPONSE_WORDS): string {
-  return wordsWithoutResponse(error, unsure) ?? (generalMessage(error) || fallback);
+  return wordsWithoutResponse(error, unsure) ?? (siteMessageOf(error) || fallback);
 }
 
 /** For wrong input, and for a build that the site no longer supports. */
 const STATUSES_WITH_WORDS = [422, 426];
-
-/** With other statuses, a message without Chinese is one for programs, such as "Not Found" or "Service Unavailable". */
-function generalMessage(error: unknown): string | undefined {
-  const { status = 0, body } = failureOf(error) ?? {};
-  const message = textOf(body?.message);
-  return STATUSES_WITH_WORDS.includes(status) || /\p{Script=Han}/u.test(message ?? '') ? message : undefined;
-}
 
 /** Like `errorMessage`, but only uses the messages that are meant for the person. */
 export function messageForPerson(error: unknown, fallback: string, unsure = NO_RESPONSE_WORDS): string {

@@ -41,11 +41,6 @@ interface MadeInList<Row, Answer> {
   isSent(row: Row): boolean;
   /** The response that was lost, made from the row that was found. */
   answerOf(row: Row): Answer | Promise<Answer>;
-  /**
-   * Two requests that differ are meant for two things. Without this, the second one counts as another press in the same
-   * form: it is refused once if the first one, whose response was lost, has worked.
-   */
-  mayDiffer?: boolean;
 }
 
 /**
@@ -56,10 +51,10 @@ interface MadeInList<Row, Answer> {
  */
 export const lookInList = <Row extends { id: Id }, Answer>(
   create: Endpoint,
-  { read, isSent, answerOf, mayDiffer = false }: MadeInList<Row, Answer>,
+  { read, isSent, answerOf }: MadeInList<Row, Answer>,
 ): Preparable<() => Promise<Answer | null>> => {
   let row: Row | null = null;
-  const look = lookSince(
+  return lookSince(
     async () => (await read()).map(({ id }) => id),
     async (before) => {
       // `answerOf` may read more and fail. `findNew` finds each row only once, so the next look goes on with this one.
@@ -69,7 +64,6 @@ export const lookInList = <Row extends { id: Id }, Answer>(
       return answer;
     },
   );
-  return Object.assign(look, { isOfForm: !mayDiffer });
 };
 
 /** A `look` that finds what was not there `before` the request. */
@@ -89,8 +83,8 @@ export interface MakeTries<Made> {
 }
 
 /**
- * For a form whose next press, or whose next save while the person is still typing, must not create a second thing. If the
- * response to `make` was lost, the next call finds what was created and changes that.
+ * For a form that saves itself while the person is typing, and must not create a second thing unasked. If the response to
+ * `make` was lost, the next call finds what was created and changes that.
  */
 export async function makeOnce<Made>(
   tries: MakeTries<Made>,

@@ -4,7 +4,6 @@ import { isRecord } from '../value/is-record';
 import { createOneAfterAnother } from '../async/one-after-another';
 import type { Connectivity, PageLocks } from '../platform/platform-interfaces';
 import { systemTimers, type Timers } from '../time/timers';
-import { createMissedChanges, type MissedChanges } from './missed-changes';
 import { type RequestTokens, sendWithToken } from './send-with-token';
 
 export interface HttpSendOptions {
@@ -48,8 +47,6 @@ export interface HttpClient {
   locks?: PageLocks | undefined;
   /** Whether the device is online. Without it, it always counts as online. */
   line?: Pick<Connectivity, 'isOnline' | 'subscribe'> | undefined;
-  /** What others may have changed without this page having heard of it. Missing in some fakes of tests. */
-  missed?: MissedChanges;
   /**
    * Called with a change that waits for the connection, until it has ended. Closing the page would lose it.
    */
@@ -115,7 +112,6 @@ export function createHttpClient({ baseUrl, tokens, fetch, line, locks }: HttpCl
     send,
     line,
     locks,
-    missed: createMissedChanges(),
     timers: systemTimers,
     inTurn: (thing, write) => inTurn(write, thing),
     async json(path, options) {

@@ -3,19 +3,18 @@ import { withinTime } from '../time/within-time';
 import type { Endpoint } from './endpoint';
 import type { HttpClient } from './http-client';
 import {
-  AlreadyMadeError,
   failureOf,
   isNetworkFailure,
   markOutcomeUnknown,
-  mayHaveBeenDone,
   NoResponseError,
   OfflineError,
   responseWasLost,
+  siteWasAway,
   wasNotSent,
   withoutDoubt,
   WrongAnswerError,
 } from './request-failures';
-import { createRetryPauses, type RetryPauses } from './retry-pauses';
+import { createRetryPauses } from './retry-pauses';
 
 /**
  * A site that received a request just before the connection was lost may still be working on it. After so many looks,
@@ -25,6 +24,7 @@ const LOOKS_UNTIL_MISSING = 3;
 /** After so many looks, the person hears that nobody knows. The last of a long request comes after some four minutes. */
 const LOOKS_UNTIL_UNSURE = 5;
 const LOOKS_OF_LONG_REQUEST = 20;
+/** Ends a look on a connection that stays silent. */
 const LOOK_WITHIN_MS = 20_000;
 /** How many tries may reach their time limit. Later changes of the same thing wait meanwhile, so these must be few. */
 const MOST_SILENCES = 2;
@@ -46,37 +46,13 @@ export type Look<Answer> = Preparable<
 export type Preparable<Function> = Function & {
   /** Runs before the request is sent, and waits for the connection as the request does. */
   prepare?(): Promise<void>;
-  /**
-   * Whether it is also asked before the request is sent at all, if a colleague may have set another value while this page
-   * could not hear of it. It must be quick.
-   */
-  asksFirst?: boolean;
-  /** Whether another request to the same address is the next press in the same form, in which something was changed. */
-  isOfForm?: boolean;
-  /** What the person has sent, if the body is made from it only before each try. It tells two such requests apart. */
-  given?: unknown;
 };
-
-/** A POST of which nobody knows whether the site has carried it out. */
-interface Unsettled {
-  http: object;
-  address: string;
-  key: string;
-  look: Look<unknown>;
-}
-
-/** They stay until the person presses again. */
-const unsettled = new Set<Unsettled>();
 
 /** Finds out whether a request that rejected with this error was carried out after all. */
 export const lookAfter = new WeakMap<object, Look<unknown>>();
 
 interface Repeated {
-  http: Pick<HttpClient, 'missed'>;
   declared: Endpoint;
-  address: string;
-  /** Equal for two requests that ask the site for the same thing. */
-  key(): string;
   send(): Promise<unknown>;
   look: Look<unknown> | undefined;
   isPatient: boolean | undefined;
@@ -96,72 +72,22 @@ interface Repeated {
  *                          └─────────────────────────────────────────┘
  */
 export async function repeatUntilKnown(request: Repeated): Promise<unknown> {
-  const { http, address, declared, look, signal, timers } = request;
-  const pauses = createRetryPauses({ ...declared, ...request });
-  const isOnline = pauses.isOnline();
-  // Nothing has left the device yet, so the person can be told for certain that it was not sent.
-  if (!isOnline && !(await pauses.untilOnline())) throw signal?.aborted ? signal.reason : new OfflineError();
-  // The request may have waited for hours.
-  const mayBeOld = !isOnline || (look?.asksFirst && http.missed?.mayBeAt(address));
-  if (declared.whenLost === 'again' && look && mayBeOld) {
-    let since = await lookForResponse(look, timers);
-    while (since === NO_RESPONSE && (await pauses.next())) since = await lookForResponse(look, timers);
-    if (since !== NO_RESPONSE) http.missed?.heard(address);
-    if (since !== NO_RESPONSE && !isMissing(since)) return responseOf(since);
-  }
-
-  const earlier = [...unsettled].filter(
-    (each) =>
-      declared.method === 'POST' &&
-      each.http === http &&
-      each.address === address &&
-      ((each.look.isOfForm && look?.isOfForm) || each.key === request.key()),
-  );
-  const found = earlier.length > 0 ? await findEarlier(request, earlier, pauses) : null;
-  if (!isMissing(found)) return responseOf(found);
-  try {
-    return await sendAndLook(request, pauses);
-  } catch (error) {
-    if (look && declared.method === 'POST' && mayHaveBeenDone(error)) {
-      lookAfter.set(error as Error, look);
-      unsettled.add({ http, address, key: request.key(), look });
-    }
-    throw error;
-  }
-}
-
-/**
- * The person has pressed again after they were told that nobody knows, and the first request may have worked meanwhile.
- * If they have changed the form since, they are told, because it has made something else than they want now.
- */
-async function findEarlier(
-  { key, timers }: Repeated,
-  requests: readonly Unsettled[],
-  pauses: RetryPauses,
-): Promise<unknown> {
-  for (const earlier of requests) {
-    let found = await lookForResponse(earlier.look, timers);
-    while (found === NO_RESPONSE && (await pauses.next()))
-      found = await lookForResponse(earlier.look, timers);
-    if (found === NO_RESPONSE) throw markOutcomeUnknown(new Error('Nobody knows about the earlier request.'));
-    unsettled.delete(earlier);
-    if (isMissing(found)) continue;
-    if (earlier.key === key()) return found;
-    throw markOutcomeUnknown(new AlreadyMadeError());
-  }
-  return null;
-}
-
-async function sendAndLook(request: Repeated, pauses: RetryPauses): Promise<unknown> {
   const { declared, send, look, isPatient, timers, signal } = request;
   const { whenLost, does } = declared as Endpoint & { does?: 'ask' | 'set' };
+  const pauses = createRetryPauses({ ...declared, ...request });
+  // Nothing has left the device yet, so the person can be told for certain that it was not sent.
+  if (!pauses.isOnline() && !(await pauses.untilOnline()))
+    throw signal?.aborted ? signal.reason : new OfflineError();
   let mayBeDone = false;
   let silences = 0;
 
+  const giveUp = (error: unknown): never => {
+    if (look && error instanceof Error) lookAfter.set(error, look);
+    throw error;
+  };
   const lookOrThrow = async (error: unknown) => {
     const found = signal?.aborted ? null : await lookOnce(look, timers).catch(() => null);
-    if (isMissing(found)) throw error;
-    return responseOf(found);
+    return isMissing(found) ? giveUp(error) : responseOf(found);
   };
 
   for (;;) {
@@ -176,12 +102,12 @@ async function sendAndLook(request: Repeated, pauses: RetryPauses): Promise<unkn
       return lookOrThrow(markOutcomeUnknown(failure));
 
     const wasLost = responseWasLost(failure);
-    if ((wasLost || isBusy(failure)) && wasNotSent(failure)) {
+    if ((wasLost || siteWasAway(failure)) && wasNotSent(failure)) {
       if (await pauses.next()) continue;
       return lookOrThrow(mayBeDone ? markOutcomeUnknown(failure) : failure);
     }
     mayBeDone ||= wasLost;
-    if (!wasLost && !(isBusy(failure) && whenLost !== 'look')) {
+    if (!wasLost && !(siteWasAway(failure) && whenLost !== 'look')) {
       // The browser repeats some requests by itself, so even the first response may be that of a repeated request.
       const isOfARepeat = STATUSES_OF_A_REPEAT.includes(failureOf(failure)?.status ?? 0);
       if (!isOfARepeat || (whenLost === 'again' && !mayBeDone)) throw failure;
@@ -218,7 +144,7 @@ async function sendAndLook(request: Repeated, pauses: RetryPauses): Promise<unkn
         misses ===
         (declared.isLong && declared.answer !== 'events' ? LOOKS_OF_LONG_REQUEST : LOOKS_UNTIL_UNSURE)
       )
-        throw failure;
+        return giveUp(failure);
     }
   }
 }
@@ -235,7 +161,5 @@ const isMissing = (found: unknown) => found === null || found === false;
 /** If the endpoint has no response to read, a look returns a boolean. */
 const responseOf = (found: unknown) => (found === true ? undefined : found);
 
-const isBusy = (error: unknown) => failureOf(error)?.status === 503;
-
 /** Whether the site works on the request no more: the connection itself was lost, or the site was restarting. */
-const hasEnded = (error: unknown) => isNetworkFailure(error) || isBusy(error);
+const hasEnded = (error: unknown) => isNetworkFailure(error) || siteWasAway(error);

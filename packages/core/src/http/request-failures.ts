@@ -21,11 +21,6 @@ export class OfflineError extends Error {
   override readonly name = 'OfflineError';
 }
 
-/** The request was not sent, because an earlier press of the same form has made something although its response was lost. */
-export class AlreadyMadeError extends Error {
-  override readonly name = 'AlreadyMadeError';
-}
-
 /** A file was not uploaded, so nothing that contains it was sent either. `words` is the message for the person. */
 export class AssetUploadRefusal extends Error {
   override readonly name = 'AssetUploadRefusal';
@@ -46,8 +41,19 @@ export class WrongAnswerError extends Error {
 export function responseWasLost(error: unknown): boolean {
   if ([WrongAnswerError, LeavingForSignIn, OfflineError].some((kind) => error instanceof kind)) return false;
   const status = failureOf(error)?.status;
-  return status === undefined || status === 502 || status === 504;
+  return status === undefined || ([502, 504].includes(status) && !siteMessageOf(error));
 }
+
+/**
+ * Whether the site is away for a moment, as while it restarts: a gateway says 503 in its place. That is a gap like a lost
+ * connection, except that the request has certainly not been carried out. A 503 with a message comes from the site itself.
+ */
+export const siteWasAway = (error: unknown): boolean =>
+  failureOf(error)?.status === 503 && !siteMessageOf(error);
+
+/** Whether a request failed because the connection was lost or the site was away, so that it may soon work. */
+export const failedInGap = (error: unknown): boolean =>
+  isNetworkFailure(error) || siteWasAway(error) || (failureOf(error) !== null && responseWasLost(error));
 
 const unsureFailures = new WeakSet<Error>();
 
@@ -99,6 +105,16 @@ export const isMissing = (read: Promise<unknown>): Promise<boolean> =>
     () => false,
     (error: unknown) => failureOf(error)?.status === 404,
   );
+
+/** The names of the statuses, with which servers fill the `message` if nobody has written one. */
+const STATUS_TEXTS =
+  /^(bad request|unauthori[sz]ed|forbidden|not found|method not allowed|request time-?out|conflict|gone|(payload|content|request entity) too large|unsupported media type|unprocessable (entity|content)|too many requests|(internal )?server error|not implemented|bad gateway|service (temporarily )?unavailable|gateway time-?out)\.?$/i;
+
+/** The message with which the site has refused a request. The name of the status tells the person nothing. */
+export function siteMessageOf(error: unknown): string | undefined {
+  const message = failureOf(error)?.body?.message;
+  return typeof message === 'string' && !STATUS_TEXTS.test(message) ? message : undefined;
+}
 
 /** The status and the body of a response with an error status. Null for any other failure. */
 export function failureOf(error: unknown): Refusal | null {

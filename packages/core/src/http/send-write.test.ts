@@ -4,7 +4,6 @@ import { describe, expect, test } from 'vitest';
 import { call, callAt, endpoint } from './endpoint';
 import { errorMessage, NO_RESPONSE_WORDS, OFFLINE_WORDS } from './failure-lines';
 import { createHttpClient, HttpError } from './http-client';
-import { createMissedChanges } from './missed-changes';
 import { mayHaveBeenDone } from './request-failures';
 import { firstPause } from './retry-pauses';
 import { ANSWER_WITHIN_MS, thingOf } from './send-write';
@@ -107,7 +106,7 @@ test.each<[string, (http: Http) => Promise<unknown>, Parameters<typeof siteAnswe
     2,
   ],
   [
-    'a colleague may have set another value since',
+    'a value that the site has already is not sent again',
     (http) => call(http, rename, { ...renamed, ...looks(found) }),
     [LOST, done],
     found,
@@ -147,22 +146,6 @@ test.each<[string, (http: Http) => Promise<unknown>, Parameters<typeof siteAnswe
   expect(sent).toHaveLength(times);
 });
 
-test('after an unknown outcome, the next press looks first, and only then sends the same again', async () => {
-  const { http, sent } = siteAnswering(504, done, done);
-  const late = looks(null, null, null, null, null, found);
-  expect(await outcomeOf(call(http, pay, late), http)).toBe(NO_RESPONSE_WORDS);
-  expect([await call(http, pay, looks(null)), sent.length]).toEqual([found, 1]);
-  expect([await call(http, pay, looks(null)), sent.length]).toEqual([done, 2]);
-});
-
-test('two things whose bodies are only made before they are sent are told apart by what was given', async () => {
-  const { http, sent } = siteAnswering(504, done);
-  const first = Object.assign(looks(null, null, null, null, null, found).look, { given: 'one' });
-  expect(await outcomeOf(call(http, pay, { look: first }), http)).toBe(NO_RESPONSE_WORDS);
-  const second = Object.assign(async () => null, { given: 'two' });
-  expect([await call(http, pay, { look: second }), sent.length]).toEqual([done, 2]);
-});
-
 describe('a lost connection', () => {
   test('is waited for, but not for ever', async () => {
     const { http } = siteAnswering();
@@ -179,7 +162,7 @@ describe('a lost connection', () => {
     expect(sent).toHaveLength(2);
   });
 
-  test('ends no patient request, which looks before it overwrites what a colleague has set since', async () => {
+  test('ends no patient request', async () => {
     const { http, sent, timers } = siteAnswering();
     const looked: number[] = [];
     const look = async () => (looked.push(sent.length), found);
@@ -195,46 +178,6 @@ describe('a lost connection', () => {
     expect(sent.length).toBeGreaterThan(tries);
     stop.abort();
     expect(await endless).toBe('stopped');
-  });
-
-  test('or a sleep may have hidden what a colleague has set, so the next change of each thing looks first', async () => {
-    const site = siteAnswering(done, done, done);
-    const { sent } = site;
-    let time = 0;
-    const timers = createHandTimers(0, () => time);
-    const missed = createMissedChanges(timers);
-    let connection: string | undefined;
-    const stop = missed.follow(() => connection);
-    const http = { ...site.http, missed };
-    const change = (id: number, ...found: Parameters<typeof looks>) =>
-      call(http, rename, {
-        params: { id },
-        body: done,
-        look: Object.assign(looks(...found).look, { asksFirst: true }),
-      });
-    await change(1, found);
-    connection = '1.1';
-    await timers.pass(3_600_000);
-    expect([await change(1, found), sent.length]).toEqual([done, 2]);
-
-    time += 60_000;
-    expect([await change(1, found), sent.length]).toEqual([found, 2]);
-    expect([await change(1, found), sent.length]).toEqual([done, 3]);
-    expect([await change(2, found), sent.length]).toEqual([found, 3]);
-
-    for (const next of [undefined, '1.2']) {
-      connection = next;
-      expect([await change(1, found), sent.length]).toEqual([found, 3]);
-    }
-    stop();
-
-    // Some networks allow no live connection at all.
-    const withoutLive = createMissedChanges(timers);
-    const end = withoutLive.follow(() => undefined);
-    expect(withoutLive.mayBeAt('/things/1')).toBe(false);
-    time += 60_000;
-    expect(withoutLive.mayBeAt('/things/1')).toBe(true);
-    end();
   });
 
   test('that the device knows of holds requests back, and nobody hears that they may have been done', async () => {
@@ -254,16 +197,6 @@ describe('a lost connection', () => {
     line.online = true;
     line.listener(true);
     expect(await held).toEqual(done);
-
-    line.online = false;
-    const overtaken = call(offline, endpoint({ ...rename, isPatient: true }), {
-      ...renamed,
-      ...looks(found),
-    });
-    await http.timers.pass(3_600_000);
-    line.online = true;
-    line.listener(true);
-    expect([await overtaken, sent.length]).toEqual([found, 1]);
   });
 });
 

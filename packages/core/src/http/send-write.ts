@@ -44,7 +44,7 @@ interface Write extends Sending {
  * others, unless it uses the settings that they change.
  */
 export function sendWrite(
-  http: Pick<HttpClient, 'inTurn' | 'line' | 'locks' | 'missed' | 'holdUnsent'>,
+  http: Pick<HttpClient, 'inTurn' | 'line' | 'locks' | 'holdUnsent'>,
   declared: Endpoint,
   write: Write,
 ): Promise<unknown> {
@@ -81,8 +81,6 @@ export function sendWrite(
     const onWait = () => void Promise.resolve().then(() => http.holdUnsent?.(ended));
     const ended: Promise<unknown> = repeatUntilKnown({
       ...write,
-      http,
-      key: () => keyOf(declared, write),
       declared,
       send,
       signal,
@@ -129,12 +127,6 @@ async function sendOnce(declared: Endpoint, write: Write): Promise<unknown> {
     if (!nothing.success) throw error;
     return nothing.output;
   }
-}
-
-function keyOf({ method }: Endpoint, { address, look, options: { json, formData } }: Write): string {
-  const fields =
-    formData && [...formData].map(([name, value]) => [name, typeof value === 'string' ? value : value.size]);
-  return JSON.stringify([method, address, json ?? look?.given, fields]);
 }
 
 function timeLimitOf({ isLong, isUrgent }: Endpoint): number {

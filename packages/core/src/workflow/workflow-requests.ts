@@ -69,9 +69,7 @@ export async function createWorkflow(
   body: { name: string; graph?: WorkflowGraph },
 ): Promise<WorkflowRecord> {
   const isNew = ({ name }: WorkflowListRow) => name === body.name.trim();
-  // Each request for an empty workflow is meant for another one. A graph comes from the dialog of an import, whose second
-  // request means the same workflow.
-  const look = lookForPrivate(http, workflowEndpoints.create, isNew, body.graph === undefined);
+  const look = lookForPrivate(http, workflowEndpoints.create, isNew);
   return (await call(http, workflowEndpoints.create, { body, look })).data;
 }
 
@@ -86,17 +84,11 @@ export async function duplicateWorkflow(
 }
 
 /** A new workflow and a copy are private, and not active. */
-const lookForPrivate = (
-  http: HttpClient,
-  create: Endpoint,
-  isSent: (row: WorkflowListRow) => boolean,
-  mayDiffer = true,
-) =>
+const lookForPrivate = (http: HttpClient, create: Endpoint, isSent: (row: WorkflowListRow) => boolean) =>
   lookInList(create, {
     read: async () => (await readWorkflows(http)).rows,
     isSent: (row) => row.project === null && !row.is_active && isSent(row),
     answerOf: async ({ id }) => ({ data: await readWorkflow(http, id) }),
-    mayDiffer,
   });
 
 /** Moves the workflow to the trash, where it can be restored. */

@@ -8,7 +8,6 @@ import { calendarSeedValue } from '@velmora/core/custom-data/draft/calendar-seed
 import { createRowMaker } from '@velmora/core/custom-data/row/create-row';
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
 import { readRow, saveFieldValues, updateRow } from '@velmora/core/custom-data/row/row-requests';
-import { CHANGED_ELSEWHERE } from '@velmora/core/custom-data/row/row-save-hints';
 import { deleteView, saveView } from '@velmora/core/table-view/view-requests';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { testedViewPage } from '@velmora/test-kit/custom-data/tested-view-page';
@@ -117,36 +116,6 @@ test('two quick moves of an event are saved in order, and the event never jumps 
   await Promise.all(moves);
   expect(rereads()).toBe(1);
   expect(await daysOf('書展')).toEqual(['08', '09', '10']);
-});
-
-test('a move that could not be sent for long, or was made right after a sleep, does not undo that of a colleague', async () => {
-  const { site, http, stores, daysOf, eventOf } = await openCalendar();
-  const { move, store } = stores.eventMoves;
-  const meeting = await eventOf('開會');
-  const { rowId } = meeting.extendedProps;
-  const cutNext = () => site.disturb({ path: rowEndpoints.saveValues.path, lateMs: 30, cut: true, times: 1 });
-  cutNext();
-  // The site has the first move when the second is repeated, and that is no colleague's.
-  await Promise.all([move(changeOf(meeting, 1)), move(changeOf(meeting, 2))]);
-  expect([await daysOf('開會'), store.getState().failure]).toEqual([['10'], '']);
-
-  let connection = '1.1';
-  onTestFinished(http.missed!.follow(() => connection));
-  const sleep = () => void (connection = '1.2');
-  // The last colleague takes the event out of the calendar.
-  for (const [holdBack, time, days] of [
-    [cutNext, { start: at('20T10:00'), end: at('20T11:00') }, ['20']],
-    [sleep, { start: at('25T10:00'), end: at('25T11:00') }, ['25']],
-    [cutNext, null, []],
-  ] as const) {
-    const event = await eventOf('開會');
-    holdBack();
-    const moving = move(changeOf(event, 2));
-    site.services.customData.edit(rowId, { values: { 時間: time } });
-    await moving;
-    expect(await daysOf('開會')).toEqual(days);
-    expect(store.getState().failure).toBe(CHANGED_ELSEWHERE);
-  }
 });
 
 test('after a refused move, the event returns and the reason is shown until the row is moved again', async () => {

@@ -1,9 +1,5 @@
 import type { EventChange } from '@velmora/core/calendar/event-change';
-import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { saveFieldValues } from '@velmora/core/custom-data/row/row-requests';
-import { CHANGED_ELSEWHERE } from '@velmora/core/custom-data/row/row-save-hints';
-import { isSameValue } from '@velmora/core/custom-table/field/same-value';
-import { seesEntry } from '@velmora/core/custom-table/table/field-access';
 import { firstFieldError, NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { failureOf, mayHaveBeenDone } from '@velmora/core/http/request-failures';
@@ -42,21 +38,14 @@ export function createEventMoves({ http, unsaved, socketId, warn }: EventMovesPa
     async move({ rowId, viewId, fieldId, isRange, start, end, former }) {
       const values = { [fieldId]: isRange ? { start, end } : start };
       const view = { kind: 'calendar', id: viewId } as const;
-      const earlier = unsaved.store.getState().patches.get(rowId)?.field_values?.[fieldId] ?? former;
-      let wasOvertaken = false;
-      const isOvertaken = ({ field_access, field_values: now }: CustomDataRow) =>
-        (wasOvertaken =
-          seesEntry(field_access, `field:${fieldId}`) &&
-          ![former, earlier].some((known) => isSameValue(now[fieldId], known)));
       const tell = (line: string) =>
         hasLeft ? warn(line) : store.setState({ failure: line, failedRowId: rowId });
       try {
         await unsaved.save(rowId, { field_values: values, former: { [fieldId]: former } }, () =>
-          saveFieldValues(http, rowId, values, socketId(), view, {}, { isPatient: true, isOvertaken }),
+          saveFieldValues(http, rowId, values, socketId(), view, {}, { isPatient: true }),
         );
-        if (wasOvertaken) tell(CHANGED_ELSEWHERE);
         // The error of another row stays visible, because two events may be saved at the same time.
-        else if (store.getState().failedRowId === rowId) dismiss();
+        if (store.getState().failedRowId === rowId) dismiss();
       } catch (error) {
         tell(moveFailureLine(error));
       }

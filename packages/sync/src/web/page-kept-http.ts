@@ -22,7 +22,6 @@ export interface PageKeptHttpParts {
 /** Creates the page's client. While the site cannot be reached, it reads stored data from the device. */
 export function createPageKeptHttp({ http: site, connectivity }: PageKeptHttpParts): PageKeptHttp {
   const { first, after } = afterOtherReads(site);
-  connectivity.subscribe((online) => online || site.missed?.lineLost());
   let kept: { personId: string; views: KeptViews } | null = null;
 
   const http = withKeptAnswers(first, {

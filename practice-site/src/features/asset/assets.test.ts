@@ -95,7 +95,7 @@ test('an asset has the rights of the favourite that contains it, and stays when 
 
   const { id } = await createFavorite(http, { name: '報價' });
   await placeAsset(http, 'asset-quote', id);
-  await renameFavorite(http, id, { name: '單據', before: '' });
+  await renameFavorite(http, id, '單據');
   const listed = async (withFiles: boolean) =>
     (await readFavorites(http, { withFiles })).find((each) => each.id === id);
   expect([await listed(false), await listed(true)]).toMatchObject([

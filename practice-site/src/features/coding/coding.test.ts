@@ -10,7 +10,6 @@ import {
   workFolderWorkingEndpoint,
 } from '@velmora/core/coding/sandbox-endpoints';
 import { call } from '@velmora/core/http/endpoint';
-import { ALREADY_MADE_WORDS } from '@velmora/core/http/failure-lines';
 import { saveBranchChoice } from '@velmora/core/settings/coding-settings';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { execFile } from 'node:child_process';
@@ -202,16 +201,9 @@ test('a branch and a commit whose responses were lost are made once', async () =
     site.disturb({ method: 'POST', ...trouble, times: 1 });
     expect(await makeBranch(folder, name)).toEqual({ ok: true, value: null });
   }
-  // The person types another name after nobody could tell whether the first press has worked.
-  let isLost = false;
-  const end = site.disturb({ loseResponse: true, picks: (method) => (isLost ||= method === 'POST') });
-  expect(await makeBranch(folder, 'first')).toMatchObject({ reason: 'no_response' });
-  end();
-  expect(await makeBranch(folder, 'second')).toMatchObject({ message: ALREADY_MADE_WORDS });
-
   site.disturb({ method: 'POST', loseResponse: true, times: 1 });
   expect(await commitAll(folder, '調整免運')).toMatchObject({ ok: true });
   const { branches } = site.tables.sandboxFolders.get(params.conversationId)!;
-  expect(branches.map(({ name }) => name).slice(-2)).toEqual(['cut', 'first']);
+  expect(branches.map(({ name }) => name).slice(-2)).toEqual(['loseResponse', 'cut']);
   expect(branches.at(-1)!.commits.filter(({ message }) => message === '調整免運')).toHaveLength(1);
 });

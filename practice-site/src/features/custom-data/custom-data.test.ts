@@ -1,7 +1,7 @@
 import { rowHistoryBasePath } from '@velmora/core/custom-data/row-modal/row-history';
 import type { FieldValues } from '@velmora/core/custom-data/row/custom-data-row';
 import { rowBodyEndpoints } from '@velmora/core/custom-data/row/row-body-endpoints';
-import { createRowConverter } from '@velmora/core/custom-data/row/convert-row';
+import { convertRow } from '@velmora/core/custom-data/row/convert-row';
 import { createRowMaker } from '@velmora/core/custom-data/row/create-row';
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
 import { readRow, saveFieldValues, updateRow } from '@velmora/core/custom-data/row/row-requests';
@@ -366,7 +366,8 @@ test('a row is shared by its owner alone, and becomes a page with its title and 
   expect(await sharedView()).toContain('潮間帶');
   expect(await (await page()).text()).toContain('退潮之後的兩個小時');
 
-  const made = await createRowConverter(http)(
+  const made = await convertRow(
+    http,
     params.id,
     { parentId: SEEDED_PAGES.handbook, deleteRow: true, title: '潮間帶', pages: () => [] },
     null,

@@ -135,7 +135,7 @@ test('a view is made with a table of its own, set column by column, shared as a 
     fields: [{ name: '分數', type: 'number' }],
   };
   site.disturb({ method: 'POST', path: VIEW_LIST_PATHS.dataset, loseResponse: true, times: 1 });
-  const { view, table } = await makeViewWithTable(http, 'dataset', newTable, {});
+  const { view, table } = await makeViewWithTable(http, 'dataset', newTable);
   expect(site.tables.customTables.where({ name: '點子' })).toHaveLength(1);
   expect([view.name, table.project?.id, table.fields[0]!.name]).toEqual([
     '點子',
@@ -168,7 +168,7 @@ test('a view is made with a table of its own, set column by column, shared as a 
     ['點子', '分數', '甲', '乙'],
   ]);
   const start = { name: '我的點子', place: 'private', shared_template_id: view.id };
-  const copy = await makeViewFromTemplate(wu, 'dataset', start, {});
+  const copy = await makeViewFromTemplate(wu, 'dataset', start);
   const copied = fieldTokenOf(copy.table.fields[0]!.id);
   expect(copied).not.toBe(column);
   expect(copy.view).toMatchObject({

@@ -214,7 +214,7 @@ test('a person who may change nothing can still rate the template of the view', 
       place: 'private',
       shared_template_id: card!.id,
     };
-    const { view } = await makeViewFromTemplate(http, 'board', start, {});
+    const { view } = await makeViewFromTemplate(http, 'board', start);
     return view.id;
   };
   const { site } = await openBox(madeFromTemplate, { can_edit: false, can_delete: false });

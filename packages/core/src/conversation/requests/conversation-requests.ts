@@ -64,7 +64,6 @@ export async function createConversation(
       each.participants.filter((member) => !isMember(member)).length <= 1 &&
       participantIds.every((id) => each.participants.some((member) => member.participant_id === id)),
     answerOf: ({ id }) => call(http, endpoints.read, { params: { conversationId: id } }),
-    mayDiffer: true,
   });
   return (await call(http, endpoints.create, { body, look })).data;
 }

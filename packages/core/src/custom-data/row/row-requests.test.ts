@@ -47,7 +47,7 @@ test('if the view is gone, a row is read and saved without it, but not while the
   await expect(readRow(offline as unknown as HttpClient, 'r', gone)).rejects.toThrow('1');
 });
 
-test('a save whose response is lost is found although the site has trimmed it, and is no change of a colleague', async () => {
+test('a save whose response is lost is found although the site has trimmed it', async () => {
   const methods: string[] = [];
   const row = { id: 'r', custom_table_id: 't', title: '新的', field_values: { 5: '很新' } };
   const json = async (_: string, { method = 'GET' } = {}) => {
@@ -56,8 +56,7 @@ test('a save whose response is lost is found although the site has trimmed it, a
     return row;
   };
   const http = { json } as unknown as HttpClient;
-  const options = { isOvertaken: () => expect.unreachable() };
-  expect(await updateRow(http, 'r', { title: '新的 ' }, null, null, options)).toMatchObject(row);
-  expect(await saveFieldValues(http, 'r', { 5: '很新 ' }, null, null, {}, options)).toMatchObject(row);
+  expect(await updateRow(http, 'r', { title: '新的 ' })).toMatchObject(row);
+  expect(await saveFieldValues(http, 'r', { 5: '很新 ' })).toMatchObject(row);
   expect(methods).toEqual(['PATCH', 'GET', 'PATCH', 'GET']);
 });

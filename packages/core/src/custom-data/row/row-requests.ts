@@ -33,23 +33,14 @@ async function readNewestRow(http: HttpClient, id: string, view: View): Promise<
 }
 
 /** If no response to a save arrived, finds out whether the site has saved it. Returns the saved row. */
-const savedRow = (http: HttpClient, id: string, view: View, isSaved: (row: CustomDataRow) => boolean) =>
-  Object.assign(
-    async () => {
-      const row = await readRow(http, id, view);
-      // An offline copy is older than the save.
-      return !row.read_only && isSaved(row) ? row : null;
-    },
-    { asksFirst: true },
-  );
+const savedRow =
+  (http: HttpClient, id: string, view: View, isSaved: (row: CustomDataRow) => boolean) => async () => {
+    const row = await readRow(http, id, view);
+    // An offline copy is older than the save.
+    return !row.read_only && isSaved(row) ? row : null;
+  };
 
-export interface RowSaveOptions extends Pick<CallOptions, 'isPatient'> {
-  /**
-   * Tells from the row whether a colleague has changed the value since. It is asked before a save is repeated, which may
-   * be hours later, and if the page may not have heard of a change. The save then ends with the row as it is.
-   */
-  isOvertaken?: (row: CustomDataRow) => boolean;
-}
+export type RowSaveOptions = Pick<CallOptions, 'isPatient'>;
 
 /** The site notifies every connection except `socketId`. */
 export const updateRow = (
@@ -58,7 +49,7 @@ export const updateRow = (
   payload: RowUpdate,
   socketId: string | null = null,
   view: View = null,
-  { isPatient, isOvertaken = () => false }: RowSaveOptions = {},
+  { isPatient }: RowSaveOptions = {},
 ): Promise<CustomDataRow> => {
   const isSaved = (row: CustomDataRow) =>
     'title' in payload ? isSameValue(row.title, payload.title) : holdsValues(row, payload);
@@ -67,7 +58,7 @@ export const updateRow = (
       params: { id },
       body: { ...payload, ...keys },
       ...socketHeaders(socketId),
-      look: savedRow(http, id, view, (row) => isSaved(row) || isOvertaken(row)),
+      look: savedRow(http, id, view, isSaved),
       isPatient,
     }),
   );
@@ -84,7 +75,7 @@ export function saveFieldValues(
   socketId: string | null = null,
   view: View = null,
   changedFrom: FieldValues = {},
-  { isPatient, isOvertaken = () => false }: RowSaveOptions = {},
+  { isPatient }: RowSaveOptions = {},
 ): Promise<CustomDataRow> {
   const lists = Object.keys(changedFrom);
   const overNewest = ({ field_values: newest }: CustomDataRow): FieldValues => ({
@@ -106,7 +97,7 @@ export function saveFieldValues(
         ...keys,
       },
       ...socketHeaders(socketId),
-      look: savedRow(http, id, view, (row) => isSaved(row) || isOvertaken(row)),
+      look: savedRow(http, id, view, isSaved),
       isPatient,
     }),
   );

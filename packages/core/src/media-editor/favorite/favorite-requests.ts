@@ -34,20 +34,8 @@ export async function createFavorite(http: HttpClient, body: FavoriteFields): Pr
   return toFavorite((await call(http, createFavoriteEndpoint, { body, look })).data);
 }
 
-/** After a lost connection, a favourite that no longer has the name `before` keeps its name, which a colleague may have given. */
-export async function renameFavorite(
-  http: HttpClient,
-  id: string,
-  { name, before }: { name: string; before: string },
-): Promise<Favorite> {
-  const look = async () => {
-    const now = (await call(http, listFavoritesEndpoint)).data.find((favorite) => favorite.id === id);
-    return now && now.name !== before ? { data: now } : null;
-  };
-  return toFavorite(
-    (await call(http, updateFavoriteEndpoint, { params: { id }, body: { name }, look })).data,
-  );
-}
+export const renameFavorite = async (http: HttpClient, id: string, name: string): Promise<Favorite> =>
+  toFavorite((await call(http, updateFavoriteEndpoint, { params: { id }, body: { name } })).data);
 
 export function deleteFavorite(http: HttpClient, id: string): Promise<void> {
   const look = async () => !(await readFavorites(http)).some((favorite) => favorite.id === id);

@@ -29,7 +29,6 @@ export const lookForTheme = (http: HttpClient, name: string) =>
     read: () => readThemeRows(http),
     isSent: (theme) => !theme.is_site_wide && theme.name === name,
     answerOf: (data) => ({ data }),
-    mayDiffer: true,
   });
 
 export async function createTheme(

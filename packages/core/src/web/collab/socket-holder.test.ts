@@ -1,13 +1,12 @@
 import { expect, test, vi } from 'vitest';
 import type { HttpClient } from '../../http/http-client';
-import { createMissedChanges } from '../../http/missed-changes';
 import type { BroadcastConfig } from '../start-up/start-up-data';
 import type { CollabSocket } from './collab-socket';
 import { createSocketHolder } from './socket-holder';
 
 const socket = () => ({ disconnect: vi.fn(), socketId: vi.fn() }) as unknown as CollabSocket;
-const holderOver = (build: () => Promise<CollabSocket>, http: Partial<HttpClient> = {}) =>
-  createSocketHolder({} as BroadcastConfig, http as HttpClient, build);
+const holderOver = (build: () => Promise<CollabSocket>) =>
+  createSocketHolder({} as BroadcastConfig, {} as HttpClient, build);
 
 test('the first caller opens the only socket, and after a failure the next caller tries again', async () => {
   const made = socket();
@@ -26,9 +25,7 @@ test('the first caller opens the only socket, and after a failure the next calle
 test('a socket that is opened after the close is closed, and the next caller opens another one', async () => {
   const [late, next] = [socket(), socket()];
   const build = vi.fn(async () => next).mockResolvedValueOnce(late);
-  const stopFollowing = vi.fn();
-  const follow = vi.fn(() => stopFollowing);
-  const holder = holderOver(build, { missed: { ...createMissedChanges(), follow } });
+  const holder = holderOver(build);
   const opening = holder.ready();
   holder.close();
   await opening;
@@ -36,10 +33,7 @@ test('a socket that is opened after the close is closed, and the next caller ope
   expect(holder.current()).toBeNull();
 
   await holder.ready();
-  expect(follow.mock.calls).toEqual([[next.socketId]]);
-  expect(stopFollowing).not.toHaveBeenCalled();
   holder.close();
-  expect(stopFollowing).toHaveBeenCalledOnce();
   expect(next.disconnect).toHaveBeenCalledOnce();
   expect(holder.current()).toBeNull();
 });

@@ -11,15 +11,12 @@ export function createSocketHolder(
 ): SocketHolder {
   let socket: CollabSocket | null = null;
   let attempt: Promise<CollabSocket> | null = null;
-  let stopFollowing = () => {};
 
   const open = (): Promise<CollabSocket> => {
     const opening = build(config, http).then(
       (made) => {
-        if (attempt === opening) {
-          socket = made;
-          stopFollowing = http.missed?.follow(made.socketId) ?? stopFollowing;
-        } else made.disconnect();
+        if (attempt === opening) socket = made;
+        else made.disconnect();
         return made;
       },
       (error: unknown) => {
@@ -40,7 +37,6 @@ export function createSocketHolder(
     ready: () => attempt ?? open(),
     current: () => socket,
     close() {
-      stopFollowing();
       socket?.disconnect();
       socket = null;
       attempt = null;

@@ -13,31 +13,17 @@ const RETRY_HELD = '已排隊，等這段對話的執行結束後開始。';
 
 type RunStart = Pick<WorkflowRun, 'workflow_id' | 'mode' | 'trigger_node'>;
 
-/** The runs whose start got no response, and that were found only when the person pressed the button again. */
-const foundByNextPress = new Set<string>();
-
-/** Whether this run was started by an earlier press of the same button, so that the last press has started nothing. */
-export const wasStartedBefore = ({ id }: Pick<WorkflowRun, 'id'>): boolean => foundByNextPress.has(id);
-
-/** Starts a run with `send`, and hands it the `look` that finds the run if the response is lost. */
-async function startOnce<Answer>(
+/** The `look` of a request that starts a run. */
+const lookForRun = (
   http: HttpClient,
-  declared: Endpoint,
+  start: Endpoint,
   { workflow_id: workflowId, mode, trigger_node }: RunStart,
-  send: (look: () => Promise<{ data: WorkflowRun } | null>) => Promise<Answer>,
-): Promise<Answer> {
-  let isOver = false;
-  const look = lookInList(declared, {
+) =>
+  lookInList(start, {
     read: async () => (await readRunList(http, workflowId, NO_FILTERS)).runs,
     isSent: (run) => holdsValues(run, { mode, trigger_node }),
-    async answerOf({ id }) {
-      if (isOver) foundByNextPress.add(id);
-      return { data: await readRun(http, id) };
-    },
-    mayDiffer: true,
+    answerOf: async ({ id }) => ({ data: await readRun(http, id) }),
   });
-  return send(look).finally(() => (isOver = true));
-}
 
 export async function startRun(
   http: HttpClient,
@@ -45,21 +31,17 @@ export async function startRun(
   triggerNode: string,
 ): Promise<WorkflowRun> {
   const started = { workflow_id: workflowId, mode: 'manual', trigger_node: triggerNode };
-  const given = { params: { id: workflowId }, body: { trigger_node: triggerNode } };
-  const send = startOnce(http, runEndpoints.start, started, (look) =>
-    call(http, runEndpoints.start, { ...given, look }),
-  );
-  return (await send).data;
+  const look = lookForRun(http, runEndpoints.start, started);
+  const given = { params: { id: workflowId }, body: { trigger_node: triggerNode }, look };
+  return (await call(http, runEndpoints.start, given)).data;
 }
 
 /** Runs a single node. Returns when the run has ended or continues in the background. */
 export async function runNode(http: HttpClient, workflowId: string, nodeName: string): Promise<WorkflowRun> {
   const started = { workflow_id: workflowId, mode: 'node', trigger_node: nodeName };
-  const given = { params: { id: workflowId }, body: { node_name: nodeName } };
-  const send = startOnce(http, runEndpoints.startNode, started, (look) =>
-    call(http, runEndpoints.startNode, { ...given, look }),
-  );
-  return (await send).data;
+  const look = lookForRun(http, runEndpoints.startNode, started);
+  const given = { params: { id: workflowId }, body: { node_name: nodeName }, look };
+  return (await call(http, runEndpoints.startNode, given)).data;
 }
 
 export async function readRun(http: HttpClient, runId: string): Promise<WorkflowRun> {
@@ -97,10 +79,8 @@ export type RetryAnswer = { kind: 'held'; message: string } | { kind: 'started';
 
 /** The new run has the same mode and begins at the same node as the failed one. */
 export async function retryRun(http: HttpClient, failed: RunStart & { id: string }): Promise<RetryAnswer> {
-  const params = { run: failed.id };
-  const answer = await startOnce(http, runEndpoints.retry, failed, (look) =>
-    call(http, runEndpoints.retry, { params, look }),
-  );
+  const look = lookForRun(http, runEndpoints.retry, failed);
+  const answer = await call(http, runEndpoints.retry, { params: { run: failed.id }, look });
   if ('data' in answer) return { kind: 'started', run: answer.data };
   return { kind: 'held', message: isFilledText(answer.message) ? answer.message : RETRY_HELD };
 }

@@ -1,9 +1,8 @@
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
-import { CHANGED_ELSEWHERE } from '@velmora/core/custom-data/row/row-save-hints';
 import { rowsListEndpoints } from '@velmora/core/custom-data/rows-list/rows-list-endpoints';
 import { openBoard } from '@velmora/test-kit/custom-data/open-board';
 import { makeRowBox } from '@velmora/test-kit/custom-data/open-row-box';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
 
 const ROWS = [
   { title: 'C', values: { 狀態: '已付' } },
@@ -72,28 +71,6 @@ test('a card that was just dragged stays in its new column if the board is read 
     await stores.cards.rereadHeld();
     expect(columns()).toEqual({ 未付: '1: B', 已付: '2: A C', 未填: '1: X' });
   }
-});
-
-test('a move that could not be sent for long, or was made right after a sleep, does not undo that of a colleague', async () => {
-  const { stores, site, http, columns, groupBy, tokenOf, cardTitled, warnings } = await openBoard({
-    rows: ROWS,
-  });
-  await groupBy('狀態');
-  const { id } = cardTitled('A');
-  site.disturb({ path: rowEndpoints.saveValues.path, lateMs: 30, cut: true, times: 1 });
-  const moving = stores.groupMoves.move(id, tokenOf('已付'));
-  site.services.customData.edit(id, { values: { 狀態: null } });
-  await moving;
-  await expect.poll(columns).toEqual({ 未付: '1: B', 已付: '1: C', 未填: '2: A X' });
-  expect(warnings).toEqual([CHANGED_ELSEWHERE]);
-
-  let connection = '1.1';
-  onTestFinished(http.missed!.follow(() => connection));
-  connection = '1.2';
-  site.services.customData.edit(id, { values: { 狀態: '未付' } });
-  await stores.groupMoves.move(id, tokenOf('已付'));
-  await expect.poll(columns).toEqual({ 未付: '2: A B', 已付: '1: C', 未填: '1: X' });
-  expect(warnings).toHaveLength(2);
 });
 
 test('a new card stands in its column alone, even if the cards were read before the site had its value', async () => {

@@ -6,7 +6,6 @@ import {
 } from '@velmora/core/board/groups/group-move';
 import type { CustomDataRow, FieldValues } from '@velmora/core/custom-data/row/custom-data-row';
 import type { RowSaveOptions } from '@velmora/core/custom-data/row/row-requests';
-import { CHANGED_ELSEWHERE } from '@velmora/core/custom-data/row/row-save-hints';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import { groupTokenOfRow } from '@velmora/core/custom-table/row-grouping/row-group';
 import { errorMessage } from '@velmora/core/http/failure-lines';
@@ -67,14 +66,8 @@ export function createGroupMoves(parts: GroupMovesParts): GroupMoves {
       const field = groupField()!;
       const values = groupMoveValues(field, toToken, groups.groupOf(toToken));
       const patch = { field_values: values, movedTo: { fieldId: field.id, token: toToken } };
-      const { row } = cardNow(rowId)!;
-      const known = [row, unsaved.shown(row)].map((each) => groupTokenOfRow(each, field));
-      let wasOvertaken = false;
-      const isOvertaken = (now: CustomDataRow) =>
-        (wasOvertaken = !known.includes(groupTokenOfRow(now, field)));
       try {
-        await unsaved.save(rowId, patch, () => save(rowId, values, { isPatient: true, isOvertaken }));
-        if (wasOvertaken) warn(CHANGED_ELSEWHERE);
+        await unsaved.save(rowId, patch, () => save(rowId, values, { isPatient: true }));
       } catch (error) {
         warn(errorMessage(error, GROUP_MOVE_WORDS.failed, GROUP_MOVE_WORDS.unsure));
         if (groupField()?.id === field.id) await groups.reread();

@@ -1,7 +1,7 @@
 import { rowLabel } from '@velmora/core/custom-data/row/row-label';
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { bodyIsRequired } from '@velmora/core/custom-data/row/reader-row';
-import { createRowConverter } from '@velmora/core/custom-data/row/convert-row';
+import { convertRow } from '@velmora/core/custom-data/row/convert-row';
 import { createRowMaker } from '@velmora/core/custom-data/row/create-row';
 import { readRow, updateRow } from '@velmora/core/custom-data/row/row-requests';
 import {
@@ -85,7 +85,6 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
   const typed = unsaved.openDialog(row().id);
   const sender = createRowSender({ http, socketId, through, send: typed.send });
   const makeRow = createRowMaker(http);
-  const convertRow = createRowConverter(http);
 
   const isHeld = () => hold.store.getState().held;
 
@@ -260,7 +259,7 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     flush: saves.flushEverything,
     unsentLine: () => unsentLine('轉換'),
     rowId: creation.rowId,
-    convert: (id, pick) => convertRow(id, { ...pick, title: titleWords() }, through()),
+    convert: (id, pick) => convertRow(http, id, { ...pick, title: titleWords() }, through()),
     queueChildBlock: environment.queueChildBlock,
     openPage: environment.openPage,
   });

@@ -57,7 +57,6 @@ test.each([1, 12, 15, 28])(
     /** One person with all three apps open. Each of the two has fields of their own in the same rows. */
     async function openWindow(own: '甲' | '乙') {
       const { http } = await signInOn(site, 'lin');
-      onTestFinished(http.missed!.follow(() => liveId));
       const unsaved = createUnsavedRows();
       const patches = () => unsaved.store.getState().patches;
       const [note, state, time] = ['備註', '狀態', '時間'].map((name) => fieldIds[own + name]!) as [
@@ -297,15 +296,12 @@ test.each([1, 12, 15, 28])(
 
     let isCut = false;
     let restore = () => {};
-    /** After a gap, each row is read before its next save, and must not take the person's own save for a colleague's. */
-    let liveId: string | undefined = 'first';
     const windows = [await openWindow('甲'), await openWindow('乙')];
     for (let step = 0; step < 120; step++) {
       if (random(10) === 0) {
         restore();
         isCut = !isCut;
         restore = isCut ? site.disturb({ cut: true }) : () => {};
-        liveId = isCut ? undefined : `since ${step}`;
       } else if (random(5) === 0) {
         site.disturb({
           method: 'PATCH',

@@ -1,10 +1,9 @@
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import type { RowPatch } from '@velmora/core/custom-data/row/row-patch';
 import { type RowSaveOptions, saveFieldValues, updateRow } from '@velmora/core/custom-data/row/row-requests';
-import { CHANGED_ELSEWHERE, ROW_GONE } from '@velmora/core/custom-data/row/row-save-hints';
+import { ROW_GONE } from '@velmora/core/custom-data/row/row-save-hints';
 import { lostWordsLine, refusedEditLine } from '@velmora/core/custom-data/row/row-save-warnings';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
-import { isSameValue } from '@velmora/core/custom-table/field/same-value';
 import { holdsMany } from '@velmora/core/custom-table/field-editor/field-type-changes';
 import { cellIsFilled } from '@velmora/core/custom-table/field-input/cell-is-filled';
 import { listValueOf, oneValueOf, typedWordsOf } from '@velmora/core/custom-table/field-input/typed-values';
@@ -93,20 +92,13 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
     const columnNow = () => columns().find(({ id }) => id === columnId);
     const label = columnNow()?.label ?? field?.name ?? '';
     const isList = field !== undefined && holdsMany(field);
-    let isOvertaken = false;
-    const options: RowSaveOptions = {
-      isPatient: true,
-      // The entries of a list are put into its newest state.
-      isOvertaken: (now) =>
-        (isOvertaken = !isList && ![storedIn(row), shown].some((known) => isSameValue(storedIn(now), known))),
-    };
     const error: unknown = await unsaved
-      .save(row.id, patch, () => send(shownView(), shown, options))
+      .save(row.id, patch, () => send(shownView(), shown, { isPatient: true }))
       .then(
         () => null,
         (reason: unknown) => reason,
       );
-    if (error === null && !isOvertaken) {
+    if (error === null) {
       if (failedCell === name) errorLine.saveSucceeded();
       return;
     }
@@ -116,14 +108,9 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
     const entered = isList ? withoutEntriesOf(shown, value) : value;
     const words = field ? typedWordsOf(field, entered) : String(value);
     const offer = () => offerWords(lostWordsLine(label), words);
-    // The cell cannot show the text again if it has a colleague's, or if its type has changed. A field with several values
-    // never can, because its input always opens empty.
+    // The cell cannot show the text again if its type has changed. A field with several values never can, because its input always opens empty.
     const isElsewhere =
-      hasLeft ||
-      isOvertaken ||
-      status === 404 ||
-      isList ||
-      (field && columnNow()?.field?.type !== field.type);
+      hasLeft || status === 404 || isList || (field && columnNow()?.field?.type !== field.type);
     if (words && isElsewhere) offer();
     else if (hasLeft) warn(lostWordsLine(label));
     // If the cell shows something else by now, the person has already entered it.
@@ -131,8 +118,7 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
       keepWords({ name, over: oneValueOf(shown), words, offer });
 
     const reason = errorMessage(error, '') || null;
-    if (isOvertaken) errorLine.saveFailed(refusedEditLine(label, CHANGED_ELSEWHERE));
-    else if (status === 404) errorLine.saveFailed(refusedEditLine(label, ROW_GONE));
+    if (status === 404) errorLine.saveFailed(refusedEditLine(label, ROW_GONE));
     else if (status === 422) errorLine.saveFailed(refusedEditLine(label, reason));
     else errorLine.saveFailed(mayHaveBeenDone(error) ? reason : null);
   };

@@ -37,7 +37,7 @@ export async function renameFavorite(work: AssetWork, id: string, typedName: str
 
   replace({ ...before, name });
   try {
-    const saved = await saveName(work.http, id, { name, before: before.name });
+    const saved = await saveName(work.http, id, name);
     replace({ ...before, name: saved.name });
   } catch (error) {
     logError('Failed to rename favorite:', error);

@@ -34,7 +34,7 @@ async function openFlow() {
   return { http, site, told, reload, flow };
 }
 
-test('a new table is created once, even if the first response was lost, and its view is selected', async () => {
+test('a new table is created once for each press, even if a response was lost, and its view is selected', async () => {
   const { http, site, told, reload, flow } = await openFlow();
   const made: SavedView<'dataset'>[] = [];
   let isShown = true;
@@ -67,21 +67,24 @@ test('a new table is created once, even if the first response was lost, and its 
   expect(told).toEqual([]);
   await expect.poll(() => save.getState().sendError).toBe(NO_RESPONSE_WORDS);
   bringBack();
+  expect(site.tables.customTables.where({ name: '點子' })).toHaveLength(1);
   remove(score);
   rename(add(), '心得');
+  parts.name.getState().setName('想法');
   parts.place.getState().setPlace(SEEDED_PROJECTS.harbour);
+  site.disturb({ method: 'POST', loseResponse: true, times: 1 });
   await press();
 
   const { table, view } = made[0]!;
   expect([table.project?.id, view.name, ...table.fields.map(({ name }) => name)]).toEqual([
     SEEDED_PROJECTS.harbour,
-    '點子',
+    '想法',
     '心得',
     '日期',
   ]);
-  expect(site.tables.customTables.where({ name: '點子' })).toHaveLength(1);
+  expect(site.tables.customTables.where({ name: '想法' })).toHaveLength(1);
   // The lists were read after the lost response, because the site may have created the view.
-  const listed = ['view 點子', 'add 點子'];
+  const listed = ['view 想法', 'add 想法'];
   expect(told).toEqual(['tables read', ...listed, 'picked', 'closed']);
   // A read that was already running may lack the view, so the view is added again when that read has ended.
   await reload.at(1).fail();
@@ -90,10 +93,10 @@ test('a new table is created once, even if the first response was lost, and its 
   isShown = false;
   await press();
   expect(told.at(-1)).toBe('away');
-  expect((await readViews(http, 'dataset')).data.filter(({ name }) => name === '點子')).toHaveLength(1);
+  expect((await readViews(http, 'dataset')).data.filter(({ name }) => name === '想法')).toHaveLength(2);
 });
 
-test('a view from a template is created once, and is not selected if its dialog was closed meanwhile', async () => {
+test('a view from a template is created once for each press, and is not selected if its dialog was closed meanwhile', async () => {
   const { http, site, told, flow } = await openFlow();
   const made: SavedView<'dataset'>[] = [];
   let isShown = true;
@@ -128,7 +131,7 @@ test('a view from a template is created once, and is not selected if its dialog 
   expect(told).toEqual(['tables read', 'view 二', 'add 二']);
   expect(made.map(({ view, table }) => [view.name, table.name])).toEqual([['二', '二']]);
   const mine = site.tables.tableViews.where({ ownerId: 'lin', kind: 'dataset' });
-  expect(mine.filter(({ name }) => [card!.name, '二'].includes(name))).toHaveLength(1);
+  expect(mine.filter(({ name }) => [card!.name, '二'].includes(name))).toHaveLength(2);
 
   isShown = true;
   told.length = 0;

@@ -4,7 +4,6 @@ import {
   viewTemplateStartPayload,
   type ViewTemplateStartDraft,
 } from '@velmora/core/table-view/making/template-start';
-import type { ViewMakeTries } from '@velmora/core/table-view/make-view';
 import type { ViewTemplateStart } from '@velmora/core/table-view/view-endpoints';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import type { SavedView } from '@velmora/core/table-view/view-requests';
@@ -14,8 +13,7 @@ import { holdValue } from '../../shared/hold-value';
 import { useLatest } from '../../shared/use-latest';
 
 export interface TemplateStartCallbacks<Kind extends TableViewKind = TableViewKind> {
-  /** `tries` stays the same while the dialog is open. */
-  send(start: ViewTemplateStart, tries: ViewMakeTries<Kind>): Promise<SavedView<Kind>>;
+  send(start: ViewTemplateStart): Promise<SavedView<Kind>>;
   onMade(made: SavedView<Kind>): void;
   /** Called if the dialog was removed by a navigation before the view was created. */
   onMadeAway(made: SavedView<Kind>): void;
@@ -47,7 +45,6 @@ export function createTemplateStartStore<Kind extends TableViewKind>({
   page,
   isShown,
 }: TemplateStartSource<Kind>): TemplateStartStore {
-  const tries: ViewMakeTries<Kind> = {};
   return createStore<TemplateStartState>((set, get) => ({
     draft: EMPTY_VIEW_TEMPLATE_START,
     creating: false,
@@ -60,7 +57,7 @@ export function createTemplateStartStore<Kind extends TableViewKind>({
       set({ creating: true, error: '' });
       let made: SavedView<Kind>;
       try {
-        made = await page().send(start, tries);
+        made = await page().send(start);
       } catch (failure) {
         return set({ creating: false, error: viewTemplateStartErrorLine(failure) });
       }

@@ -1,5 +1,4 @@
 import { tableSaveErrorLine } from '@velmora/core/custom-table/table-edit/table-edit-save';
-import type { ViewMakeTries } from '@velmora/core/table-view/make-view';
 import type { NewTable } from '@velmora/core/table-view/making/new-table';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import type { SavedView } from '@velmora/core/table-view/view-requests';
@@ -10,8 +9,7 @@ import { createBoxSave, type BoxSave } from '../settings-box/box-save';
 import { createNewTableParts, type NewTableParts, type NewTablePartsSource } from './new-table-parts';
 
 export interface NewTableBoxCallbacks<Kind extends TableViewKind = TableViewKind> {
-  /** `tries` stays the same while the dialog is open. */
-  send(table: NewTable, tries: ViewMakeTries<Kind>): Promise<SavedView<Kind>>;
+  send(table: NewTable): Promise<SavedView<Kind>>;
   onSaved(made: SavedView<Kind>): unknown;
   /** Called if the dialog was removed before the table was created. */
   onSavedAway(made: SavedView<Kind>): unknown;
@@ -37,13 +35,12 @@ export function openNewTableBox<Kind extends TableViewKind>({
   isShown,
   ...source
 }: NewTableBoxSource<Kind>): NewTableBoxOpening {
-  const tries: ViewMakeTries<Kind> = {};
   const parts = createNewTableParts(source);
   const save = createBoxSave<NewTable, SavedView<Kind>>({
     parts: parts.parts,
     steps: [],
     assemble: parts.assemble,
-    send: (table) => page().send(table, tries),
+    send: (table) => page().send(table),
     errorLine: (error) => tableSaveErrorLine(error, false),
     onSaved(made) {
       if (!isShown()) return void page().onSavedAway(made);

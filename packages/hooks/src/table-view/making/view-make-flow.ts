@@ -1,11 +1,7 @@
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
-import {
-  makeViewFromTemplate,
-  makeViewWithTable,
-  type ViewMakeTries,
-} from '@velmora/core/table-view/make-view';
+import { makeViewFromTemplate, makeViewWithTable } from '@velmora/core/table-view/make-view';
 import type { NewTable } from '@velmora/core/table-view/making/new-table';
 import type { TableView } from '@velmora/core/table-view/table-view';
 import type { ViewTemplateStart } from '@velmora/core/table-view/view-endpoints';
@@ -29,9 +25,8 @@ export interface ViewMakeEnvironment<Kind extends TableViewKind = TableViewKind>
 }
 
 export interface ViewMakeFlow<Kind extends TableViewKind = TableViewKind> {
-  /** `tries` stays the same while the dialog is open, so that no second table is created by another press. */
-  makeWithNewTable(table: NewTable, tries: ViewMakeTries<Kind>): Promise<SavedView<Kind>>;
-  makeFromTemplate(start: ViewTemplateStart, tries: ViewMakeTries<Kind>): Promise<SavedView<Kind>>;
+  makeWithNewTable(table: NewTable): Promise<SavedView<Kind>>;
+  makeFromTemplate(start: ViewTemplateStart): Promise<SavedView<Kind>>;
   /** Adds a new table and its view to those of the page, and shows the view. */
   takeMadeTable(made: SavedView<Kind>): void;
   /** Adds a new table and its view to those of the page, but does not show the view. For a dialog that was removed. */
@@ -81,9 +76,8 @@ export function createViewMakeFlow<Kind extends TableViewKind>(
   }
 
   return {
-    makeWithNewTable: (table, tries) => rereadIfUnsure(makeViewWithTable(page.http, page.kind, table, tries)),
-    makeFromTemplate: (start, tries) =>
-      rereadIfUnsure(makeViewFromTemplate(page.http, page.kind, start, tries)),
+    makeWithNewTable: (table) => rereadIfUnsure(makeViewWithTable(page.http, page.kind, table)),
+    makeFromTemplate: (start) => rereadIfUnsure(makeViewFromTemplate(page.http, page.kind, start)),
     takeMadeTable(made) {
       listMadeTable(made);
       page.pickAlone(made.view.id);

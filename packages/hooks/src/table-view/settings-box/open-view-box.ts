@@ -5,7 +5,6 @@ import type { ViewPermissionReads } from '@velmora/core/table-view/field-permiss
 import type { TableView } from '@velmora/core/table-view/table-view';
 import type { ViewBody } from '@velmora/core/table-view/view-endpoints';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
-import type { ViewMakeTries } from '@velmora/core/table-view/make-view';
 import type { ViewBoxRequests } from '@velmora/core/table-view/view-box-requests';
 import type { SavedView } from '@velmora/core/table-view/view-requests';
 import { isWithoutTable } from '@velmora/core/table-view/table-permissions';
@@ -148,14 +147,13 @@ function createViewBox<Kind extends TableViewKind>({
 }: ViewBoxSource<Kind>): ViewBox {
   const { kind, live, requests, permissionReads, openedView, openedTable, fields } = basis;
   const fieldsOverNewest = createFieldsOverNewest(tell);
-  const tries: ViewMakeTries<Kind> = {};
   const parts = sections.flatMap(({ part }) => part ?? []);
 
   function savedWith(body: ViewBody): Promise<SavedView<Kind>> | SavedView<Kind> {
     const { view, table } = live.getState();
     const call = viewSaveCall(view, body);
     const opened = { table: openedTable, fields: fields.getState(), fieldsOverNewest };
-    if (!view || call === 'make') return requests.makeView(kind, body, opened, tries);
+    if (!view || call === 'make') return requests.makeView(kind, body, opened);
     if (call === 'nothing') return { view, table };
     return requests.saveView(kind, { ...opened, view: openedView ?? view }, body);
   }

@@ -9,13 +9,12 @@ import {
   type OpenedItems,
 } from '@velmora/core/workflow/run/run-files';
 import type { RunNodeRow, WorkflowRun } from '@velmora/core/workflow/run/run-record';
-import { readRun, readRunNode, runNode, wasStartedBefore } from '@velmora/core/workflow/run/run-requests';
+import { readRun, readRunNode, runNode } from '@velmora/core/workflow/run/run-requests';
 import { rowsByNodeOf, shownTurnAt } from '@velmora/core/workflow/run/run-rows';
 import { isRunGoing } from '@velmora/core/workflow/run/run-status';
 import {
   NOT_REACHED,
   RUN_FAILED,
-  RUN_FOUND,
   RUN_LOST,
   RUN_NODE_UNREAD,
   RUN_STOPPED,
@@ -161,7 +160,7 @@ export function createNodeRun({
       if (!newest) throw new NodeRunFailure(NOT_REACHED);
 
       const runError = run.status === 'failed' ? run.error || RUN_FAILED : '';
-      const error = newest.error || runError || (wasStartedBefore(run) ? RUN_FOUND : '');
+      const error = newest.error || runError;
       runOfTurns = run.id;
       set({ ranFor: node, error, turns, picked: '', hasRun: true });
       const row = await show(newest);

@@ -6,7 +6,7 @@ import { NO_FILTERS, type RunListPage } from '@velmora/core/workflow/run/run-lis
 import type { WorkflowRun } from '@velmora/core/workflow/run/run-record';
 import { readRun } from '@velmora/core/workflow/run/run-requests';
 import { showsStopButton } from '@velmora/core/workflow/run/run-status';
-import { OPEN_FAILED, RUN_FOUND, RUN_LOST, RUN_UNSURE } from '@velmora/core/workflow/run/run-words';
+import { OPEN_FAILED, RUN_LOST, RUN_UNSURE } from '@velmora/core/workflow/run/run-words';
 import { loseFromPost } from '@velmora/test-kit/site/lose-from-post';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { handRunSocket } from '@velmora/test-kit/workflow/hand-run-socket';
@@ -116,7 +116,7 @@ it('runs nothing if the graph cannot be saved', async () => {
   expect(starts()).toEqual([]);
 });
 
-it('starts nothing twice if no response arrives, and says when a press has found the run of the last one', async () => {
+it('starts nothing again by itself if no response arrives, but does so for the next press', async () => {
   const { site, http } = await openSite({ seeds: ['workflow'] });
   const { byHand: id } = SEEDED_WORKFLOWS;
   const editor = createEditorStore({ http, onWorkflow() {} });
@@ -140,9 +140,6 @@ it('starts nothing twice if no response arrives, and says when a press has found
     end();
     await list.refetch();
     expect([editor.getState().error, runs().length]).toEqual([RUN_UNSURE, before + 1]);
-    await press();
-    expect([editor.getState().error, runs().length]).toEqual([RUN_FOUND, before + 1]);
-    expect(runState.getState().run?.id).toBe(runs().at(-1)!.id);
     failLast();
     runState.getState().watch(await readRun(http, runs().at(-1)!.id));
     await press();

@@ -10,14 +10,12 @@ import {
   retryRun,
   runNode,
   startRun,
-  wasStartedBefore,
 } from '@velmora/core/workflow/run/run-requests';
 import { isRunGoing } from '@velmora/core/workflow/run/run-status';
 import {
   OPEN_FAILED,
   RETRY_FAILED,
   RUN_FAILED,
-  RUN_FOUND,
   RUN_LOST,
   startFailureLine,
   STOP_FAILED,
@@ -88,7 +86,6 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
       if (isNewest() && isOpen(workflowId)) prepare?.();
       run = await request();
       if (run) environment.remember(run);
-      if (run && wasStartedBefore(run) && isOpen(workflowId)) showError(RUN_FOUND);
     } catch (error) {
       environment.rereadAfter(error);
       if (isOpen(workflowId)) showError(startFailureLine(error, failure));

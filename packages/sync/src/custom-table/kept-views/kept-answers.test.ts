@@ -2,7 +2,6 @@ import type { CalendarScope } from '@velmora/core/calendar/calendar-requests';
 import { systemTimers } from '@velmora/core/time/timers';
 import { call, endpoint } from '@velmora/core/http/endpoint';
 import { HttpError, type HttpClient } from '@velmora/core/http/http-client';
-import { createMissedChanges } from '@velmora/core/http/missed-changes';
 import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import { firstPause } from '@velmora/core/http/retry-pauses';
 import { createRowsLine, SHORT_GAP_MS } from '@velmora/core/web/platform/rows-line';
@@ -319,16 +318,14 @@ test('rows that are shown can be edited in a short gap of the connection, and th
   const site = { answers: true };
   const reach = createSiteReach({ connectivity: device, probe: async () => site.answers, timers });
   const rowsLine = createRowsLine(reach, timers);
-  const missed = createMissedChanges(timers);
   const json: HttpClient['json'] = async (path) => {
     if (!site.answers) throw new TypeError('Failed to fetch');
     return { data: [path] };
   };
   const { http } = createPageKeptHttp({
-    http: { json, send: async () => new Response(), timers, missed },
+    http: { json, send: async () => new Response(), timers },
     connectivity: { ...reach, forRows: rowsLine },
   });
-  expect(missed.mayBeAt(ROWS)).toBe(false);
   const told: boolean[] = [];
   rowsLine.subscribe((online) => told.push(online));
   const outcomes: unknown[] = [];
@@ -348,8 +345,6 @@ test('rows that are shown can be edited in a short gap of the connection, and th
   site.answers = true;
   await timers.pass(2000);
   expect(told.splice(0)).toEqual([true]);
-  // A colleague may have changed something in the gap.
-  expect(missed.mayBeAt(ROWS)).toBe(true);
 
   isShown = true;
   site.answers = false;

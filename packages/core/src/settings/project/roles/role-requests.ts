@@ -77,7 +77,6 @@ export async function createRole(http: Http, project: string, body: RoleEdits): 
     read: async () => (await readRoles(http, project)).data,
     isSent: ({ name }) => name === body.name.trim(),
     answerOf: (role) => role,
-    mayDiffer: true,
   });
   return call(http, roleEndpoints.create, { params: { project }, body, look });
 }
