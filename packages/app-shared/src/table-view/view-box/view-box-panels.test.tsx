@@ -192,6 +192,22 @@ test('the settings of a field are saved with the view', async () => {
   ]);
 });
 
+test('a 預設值 that does not suit the type of its field stays in the dialog, which says why', async () => {
+  const { site } = await openBox('layout');
+  await buttonOf('訂書信箱', '欄位設定').click();
+  const settings = settingsOf('訂書信箱');
+  await settings.getByRole('textbox', { name: '訂書信箱' }).first().click();
+  await userEvent.keyboard('向店長詢問');
+  await settings.getByRole('button', { name: '套用' }).click();
+  await expect.element(settings.getByRole('status')).toHaveTextContent('預設值不是電子郵件地址。');
+  await settings.getByRole('textbox', { name: '訂書信箱' }).first().click();
+  await userEvent.keyboard('{Control>}a{/Control}shop@wave.example');
+  await settings.getByRole('button', { name: '套用' }).click();
+  await expect.element(settings).not.toBeInTheDocument();
+  const { field_layout: layout = [] } = await savedBody(site);
+  expect(layout.flatMap((entry) => entry.default_value ?? [])).toEqual(['shop@wave.example']);
+});
+
 test.each([
   { card: '出版社', has: ['必填欄位'], hasNot: ['預設值', '預設篩選值', '前綴'] },
   { card: '登錄時間', has: [], hasNot: ['必填欄位', '預設值', '預設篩選值', '前綴'] },

@@ -2,7 +2,7 @@ import { isFilledText } from '../../text/is-filled-text';
 import { isPlainRecord } from '../../value/is-plain-record';
 import { fieldTypeTraits } from '../field/field-type-traits';
 import { affixSide, takesAffix } from './field-affix';
-import { fittingDefault, type FieldWithDefault } from './fitting-default';
+import { fittingDefault, misfitLineOf, type FieldWithDefault } from './fitting-default';
 import type { CardSettings, FieldLayoutEntry } from './field-layout';
 
 /** The default value of a 人員 field that means the person who makes the row. */
@@ -73,11 +73,15 @@ export function cardSettingsOf(entry: FieldLayoutEntry): CardSettings {
   return settings;
 }
 
-/** Settings that this build does not know are kept, because it cannot tell for which fields they are meant. */
+/**
+ * Settings that this build does not know are kept, because it cannot tell for which fields they are meant. A default value
+ * that somebody has typed is kept too, even if it does not suit the field.
+ */
 export const settingsForCard = (settings: CardSettings, card: SettingsCard): CardSettings =>
   keptEntries(settings, (key, value) => {
     if (ruleOf(key)?.takes(card) === false) return undefined;
-    return key === 'default_value' && typeof card !== 'string' ? fittingDefault(card.field, value) : value;
+    if (key !== 'default_value' || typeof card === 'string' || misfitLineOf(card.field, value)) return value;
+    return fittingDefault(card.field, value);
   });
 
 /** Changes one setting. If the new value means nothing, the setting is removed. */

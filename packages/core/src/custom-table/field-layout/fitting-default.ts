@@ -28,11 +28,22 @@ export function fittingDefault(field: FieldWithDefault, value: unknown): unknown
 
 type Fits = (item: unknown, field: FieldWithDefault) => boolean;
 
+/** Why typed words do not suit the type of their field. Null if they do. */
+export function misfitLineOf({ type }: FieldWithDefault, value: unknown): string | null {
+  const rule = isKnownFieldType(type) ? WORDS_OF_TYPE[type] : undefined;
+  return rule && listValueOf(value).some((item) => !rule.accepts(String(item))) ? rule.misfit : null;
+}
+
+const WORDS_OF_TYPE: Partial<
+  Record<CustomTableFieldType, { accepts(words: string): boolean; misfit: string }>
+> = {
+  url: { accepts: isWebAddress, misfit: '預設值不是網址。' },
+  email: { accepts: (words) => /\S@\S/.test(words), misfit: '預設值不是電子郵件地址。' },
+  phone: { accepts: (words) => /\d/.test(words), misfit: '預設值不是電話號碼。' },
+};
+
 const isText: Fits = (item) => typeof item === 'string';
-const textWith =
-  (pattern: RegExp): Fits =>
-  (item) =>
-    typeof item === 'string' && pattern.test(item);
+const isFittingText: Fits = (item, field) => typeof item === 'string' && misfitLineOf(field, item) === null;
 const always: Fits = () => true;
 
 const FITS: Record<CustomTableFieldType, Fits> = {
@@ -45,9 +56,9 @@ const FITS: Record<CustomTableFieldType, Fits> = {
     return typeof moment === 'string' && !Number.isNaN(Date.parse(moment));
   },
   checkbox: (item) => typeof item === 'boolean',
-  url: (item) => typeof item === 'string' && isWebAddress(item),
-  email: textWith(/\S@\S/),
-  phone: textWith(/\d/),
+  url: isFittingText,
+  email: isFittingText,
+  phone: isFittingText,
   select: (item, { options }) => !options || options.some(({ id }) => id === item),
   // The site sends each person with a name. A person without a name no longer exists.
   user: (item) => isFilledText(isPlainRecord(item) ? item.name : item),

@@ -111,6 +111,34 @@ test('a Default Value from before the type of its field was changed is removed b
   expect(values.filter(([, value]) => value !== undefined)).toEqual([['field:1', '佚名']]);
 });
 
+test.each([
+  ['email', '向店長詢問'],
+  ['phone', '見名片'],
+  ['url', '見名片'],
+])(
+  'a saved or typed Default Value of the type %s is kept as it is, and removed only by a change of type',
+  (type, typed) => {
+    const table = v.parse(customTableShape, {
+      id: 't',
+      name: '客戶',
+      fields: [{ id: 1, name: '聯絡', type }],
+    });
+    const fields = createFieldListStore();
+    fields.getState().load(table);
+    const openedView = { field_layout: layoutOf('title field:1', { 'field:1': { default_value: typed } }) };
+    const part = createFieldLayoutPart({ openedView, openedTable: table, fields, canEdit: () => true });
+    const kept = () =>
+      layoutItemsOf(part.store.getState().slots, layoutFieldsOf(fields.getState())).flatMap((item) =>
+        item.kind === 'card' ? (item.settings.default_value ?? []) : [],
+      );
+    expect(kept()).toEqual([typed]);
+    part.store.getState().setSettings('field:1', { default_value: `${typed}。` });
+    expect([kept(), part.dirty()]).toEqual([[`${typed}。`], true]);
+    fields.getState().retype(fields.getState().order[0]!, type === 'email' ? 'phone' : 'email');
+    expect(kept()).toEqual([]);
+  },
+);
+
 test('a Default Value that is a choice becomes the name of the choice when its field becomes a 文字 field', () => {
   const tab = openTab(layoutOf('title field:5', { 'field:5': { default_value: 'c1' } }));
   const { order, toggleEnabled, retype } = tab.fields.getState();

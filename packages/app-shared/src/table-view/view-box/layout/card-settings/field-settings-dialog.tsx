@@ -1,3 +1,4 @@
+import { misfitLineOf } from '@velmora/core/custom-table/field-layout/fitting-default';
 import { takesSetting, withCardSetting } from '@velmora/core/custom-table/field-layout/card-settings';
 import type { CardSettings } from '@velmora/core/custom-table/field-layout/field-layout';
 import { awaitsBlocks } from '@velmora/core/web/document/late-blocks';
@@ -30,17 +31,22 @@ export interface FieldSettingsDialogProps {
 export function FieldSettingsDialog({ card, tableId, onApply, onClose }: FieldSettingsDialogProps) {
   const [settings, setSettings] = useState(card.settings);
   const body = useRef<HTMLDivElement>(null);
-  const [waitsForPicture, setWaitsForPicture] = useState(false);
-  // A picture is added to the settings after its upload, and would be lost if the window closed before that.
-  const apply = () => {
-    const isUploading = awaitsBlocks(body.current);
-    setWaitsForPicture(isUploading);
-    if (!isUploading) onApply(settings);
-  };
   const { builtin, field } = card;
+  const [refusal, setRefusal] = useState<string | null>(null);
+  // A picture is added to the settings after its upload, and would be lost if the window closed before that.
+  const refusalNow = () => {
+    if (awaitsBlocks(body.current)) return CARD_SETTINGS_WORDS.uploading;
+    const { default_value: value } = settings;
+    return field && value !== card.settings.default_value ? misfitLineOf(field, value) : null;
+  };
+  const apply = () => {
+    const reason = refusalNow();
+    setRefusal(reason);
+    if (reason === null) onApply(settings);
+  };
   const takes = (key: Parameters<typeof takesSetting>[0]) => takesSetting(key, settingsCardOfItem(card));
   const changerOf = (key: Parameters<typeof takesSetting>[0]) => (value: unknown) => {
-    setWaitsForPicture(false);
+    setRefusal(null);
     setSettings((held) => withCardSetting(held, key, value));
   };
 
@@ -52,9 +58,9 @@ export function FieldSettingsDialog({ card, tableId, onApply, onClose }: FieldSe
       onClose={onClose}
       footer={
         <>
-          {waitsForPicture && (
+          {refusal !== null && (
             <StatusText size="xs" role="status" className="mr-auto">
-              {CARD_SETTINGS_WORDS.uploading}
+              {refusal}
             </StatusText>
           )}
           <Button variant="quiet" data-test="field-settings-cancel" onClick={onClose}>
