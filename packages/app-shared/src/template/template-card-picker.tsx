@@ -23,7 +23,7 @@ export interface TemplateCardPickerProps<Card extends SharedTemplateCard> {
   lineOf?: (card: Card) => string;
   cardsKey?: QueryKey;
   onRated?: (card: Card, answer: RatingAnswer) => void;
-  /** Shown if nobody shares a template. */
+  /** Shown if nobody shares a template, whatever was typed into the search. */
   noCardsLine?: NoneWords | null;
 }
 
@@ -41,10 +41,12 @@ export function TemplateCardPicker<Card extends SharedTemplateCard>({
   noCardsLine = null,
 }: TemplateCardPickerProps<Card>) {
   const cards = rowsOf(read);
-  const { query, typeQuery, shown, noMatch } = useTemplateSearch(cards, pickedId, lineOf);
+  const { query, typeQuery, shown, noMatch } = useTemplateSearch(cards, pickedId);
   // Ratings are stored here, because they don't change the response with the cards, and a card that was hidden by a
   // search would appear again with its old rating. After a new read the cards are new objects without an entry here.
   const [ratings, setRatings] = useState<ReadonlyMap<Card, RatingAnswer>>(new Map());
+
+  const hasNoMatch = noMatch && (cards.length > 0 || noCardsLine === null);
 
   return (
     <div className="flex flex-col gap-3">
@@ -79,9 +81,9 @@ export function TemplateCardPicker<Card extends SharedTemplateCard>({
       </div>
       <ReadLine
         read={mapRead(read, () => shown)}
-        none={noMatch ? noneWords('找不到符合的範本') : noCardsLine}
+        none={hasNoMatch ? noneWords('找不到符合的範本') : noCardsLine}
         reading={TEMPLATES_LOADING}
-        data-test={noMatch ? `${testPrefix}-template-no-match` : `${testPrefix}-no-templates`}
+        data-test={hasNoMatch ? `${testPrefix}-template-no-match` : `${testPrefix}-no-templates`}
         failedTest={`${testPrefix}-templates-error`}
       />
     </div>

@@ -7,14 +7,14 @@ import type { SharedTemplateCard } from './template-records';
 export const TEMPLATE_CARDS_ROOT = ['template-cards'] as const;
 
 /** The cards that match a search. The picked card is always included, so that it does not disappear. */
-export function templateCardsShown<Card extends Pick<SharedTemplateCard, 'id' | 'name'>>(
+export function templateCardsShown<Card extends Pick<SharedTemplateCard, 'id' | 'name' | 'description'>>(
   cards: readonly Card[],
   query: string,
   pickedId: string | null,
-  /** The text that a card shows under its name. */
-  lineOf: (card: Card) => string,
 ): Card[] {
   const words = query.trim().toLocaleLowerCase();
   const holdsWords = (text: string) => text.toLocaleLowerCase().includes(words);
-  return cards.filter((card) => card.id === pickedId || holdsWords(card.name) || holdsWords(lineOf(card)));
+  return cards.filter(
+    (card) => card.id === pickedId || holdsWords(card.name) || holdsWords(card.description),
+  );
 }

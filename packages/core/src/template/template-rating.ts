@@ -16,7 +16,6 @@ export const templateRatingEndpoint = endpoint({
   path: '/ai-agent/api/template-listings/:id/rating',
   body: v.object({ rating: templateRatingShape }),
   whenLost: 'again',
-  isPatient: true,
   answer: ratingAnswerShape,
 });
 

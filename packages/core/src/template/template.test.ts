@@ -65,7 +65,7 @@ test('a search includes names and descriptions, and never hides the picked card'
     { id: 'c', name: '盤點', description: '' },
   ];
   const shown = (query: string, pickedId: string | null = null) =>
-    templateCardsShown(cards, query, pickedId, ({ description }) => description)
+    templateCardsShown(cards, query, pickedId)
       .map(({ id }) => id)
       .join('');
   expect([shown('\u3000WEEK '), shown('  '), shown('none', 'c')]).toEqual(['ab', 'abc', 'c']);

@@ -6,10 +6,9 @@ import { useComposedText } from '../shared/use-composed-text';
 export function useTemplateSearch<Card extends SharedTemplateCard>(
   cards: readonly Card[],
   pickedId: string | null,
-  lineOf: (card: Card) => string,
 ) {
   const [query, typeQuery] = useState('');
   const search = useComposedText(query);
-  const shown = templateCardsShown(cards, search, pickedId, lineOf);
+  const shown = templateCardsShown(cards, search, pickedId);
   return { query, typeQuery, shown, noMatch: search.trim() !== '' && shown.length === 0 };
 }
