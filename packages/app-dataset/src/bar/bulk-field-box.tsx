@@ -68,9 +68,6 @@ export function BulkFieldBox({ count, fields, optionAccess, starting, onClose }:
     const { field } = picked;
     starting.start('edit_field', { field_id: field.id, mode, ...bulkSentValue(field, mode, edit.value) });
   };
-  const closeUnlessBusy = () => {
-    if (!busy) onClose();
-  };
 
   return (
     <ModalShell
@@ -78,8 +75,9 @@ export function BulkFieldBox({ count, fields, optionAccess, starting, onClose }:
       // The dialog itself only notices text in an input. A typed value that has become a chip, or one that was picked,
       // is in none.
       unsaved={picked !== undefined && !holdsSameData(edit?.value, bulkStartingValue(picked.field))}
-      onClose={closeUnlessBusy}
+      onClose={onClose}
       saving={busy}
+      staysOpen={busy}
       footer={
         <>
           {error && (
@@ -87,7 +85,7 @@ export function BulkFieldBox({ count, fields, optionAccess, starting, onClose }:
               {error}
             </StatusText>
           )}
-          <Button variant="quiet" disabled={busy} onClick={closeUnlessBusy}>
+          <Button variant="quiet" disabled={busy} onClick={onClose}>
             {BULK_WORDS.cancel}
           </Button>
           <Button

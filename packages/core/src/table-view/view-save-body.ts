@@ -12,13 +12,10 @@ export const viewMakeBody = (body: ViewBody, table: { id: string }): ViewMakeBod
   name: body.name ?? '',
 });
 
-/** `savedName` is null for a view that is not saved yet. Its name is always sent. */
-export const viewNameChanged = (savedName: string | null, name: string): boolean =>
-  savedName === null || name.trim() !== savedName;
-
 export interface ViewBasics {
   /** Whether the person may change the view. */
   editable: boolean;
+  /** Null for a view that is not saved yet. Its name is always sent. */
   savedName: string | null;
   name: string;
   picksChanged: boolean;
@@ -36,6 +33,6 @@ export function viewBasicPiece({
   if (!editable) return {};
   return {
     ...(picksChanged && picksPiece),
-    ...(viewNameChanged(savedName, name) && { name: name.trim() }),
+    ...(name.trim() !== savedName && { name: name.trim() }),
   };
 }

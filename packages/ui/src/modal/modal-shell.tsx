@@ -34,6 +34,11 @@ export interface ModalShellProps extends UnsavedCard {
    * lost.
    */
   saving?: boolean;
+  /**
+   * True while the dialog cannot be closed, because the page must be told what its save has made. Escape and × then do
+   * nothing.
+   */
+  staysOpen?: boolean;
   /** True if the save opens a place to write in, for which the caller uses `openToWrite`. */
   opensPlace?: boolean;
   /** If true, a click outside closes the dialog. Only for dialogs without input that could be lost. */
@@ -61,6 +66,7 @@ function Shell({
   windowScroll = false,
   bodyScrolls = true,
   saving = false,
+  staysOpen = false,
   opensPlace = false,
   closesOnBackdrop = false,
   writesAtOnce = true,
@@ -73,7 +79,10 @@ function Shell({
 }: ModalShellProps) {
   const card = useRef<HTMLDivElement>(null);
   const body = useRef<HTMLDivElement>(null);
-  const close = useUnsavedCard(card, { unsaved, ownPath, handlesTypedText }, onClose);
+  const closeCard = useUnsavedCard(card, { unsaved, ownPath, handlesTypedText }, onClose);
+  const close = () => {
+    if (!staysOpen) closeCard();
+  };
   const focus = useDialogKeyboard(card, close, { next: focusNext, writesAtOnce });
   const titleId = useId();
   useFocusAfterSave(body, saving, opensPlace);

@@ -32,6 +32,7 @@ export interface NewTableBoxProps<Kind extends TableViewKind>
 export function NewTableBox<Kind extends TableViewKind>({ projects, ...props }: NewTableBoxProps<Kind>) {
   const opening = useNewTableBoxOpening(props);
   const { parts, close } = opening;
+  const saving = useStore(opening.save, (state) => state.saving);
   return (
     <ModalShell
       title={NEW_TABLE_BOX_WORDS.title}
@@ -40,7 +41,8 @@ export function NewTableBox<Kind extends TableViewKind>({ projects, ...props }: 
       bodyClass="flex flex-col gap-5 p-5"
       unsaved={() => boxDirty(parts.parts)}
       onClose={close}
-      saving={useStore(opening.save, ({ saving }) => saving)}
+      saving={saving}
+      staysOpen={saving}
       footer={<Foot {...opening} />}
     >
       <NameField store={parts.name} />

@@ -59,6 +59,7 @@ export function TemplateStartBox<Kind extends TableViewKind>(props: TemplateStar
         bodyClass="p-4"
         onClose={close}
         saving={state.creating}
+        staysOpen={state.creating}
         footer={<Foot {...state} />}
       >
         <div className="flex flex-col gap-4">

@@ -9,16 +9,18 @@ import { page, userEvent } from 'vitest/browser';
 import { useViewMaking } from '../use-view-making';
 import { ViewMaking } from './view-making';
 
-/** A page whose kind of view needs a certain field. */
-function Page() {
+const Page = () => <PageOf kind="calendar" />;
+const BoardPage = () => <PageOf kind="board" />;
+
+function PageOf({ kind }: { kind: 'calendar' | 'board' }) {
   const [picked, setPicked] = useState('');
-  const { data } = useViewList('calendar');
-  const flow = useViewMakeFlow('calendar', setPicked);
+  const { data } = useViewList(kind);
+  const flow = useViewMakeFlow(kind, setPicked);
   const making = useViewMaking();
   return (
     <main>
       <button type="button" onClick={making.openSourceChoice}>
-        新增行事曆
+        {kind === 'calendar' ? '新增行事曆' : '新增看板'}
       </button>
       <p data-test="views">
         {data?.data.map(({ id, name }) => (id === picked ? `【${name}】` : name)).join()}
@@ -26,7 +28,7 @@ function Page() {
       <ViewMaking
         making={making}
         flow={flow}
-        kind="calendar"
+        kind={kind}
         seed={{ ...blankFieldDraft(0), name: '日期', type: 'datetime' }}
         requires={(fields) =>
           fields.some(({ type }) => type === 'datetime') ? null : '還需要一個日期欄位。'
@@ -37,7 +39,7 @@ function Page() {
 }
 
 test("儲存 is disabled until the kind's required fields exist, and a view whose dialog was closed early is listed but not picked", async () => {
-  const { site, router } = await openApp({ app: Page, at: '/calendar', seed: ['customData'] });
+  const { site, router, asked } = await openApp({ app: Page, at: '/calendar', seed: ['customData'] });
   await page.getByRole('button', { name: '新增行事曆' }).click();
   await expect.element(page.getByTestId('source-new')).toBeVisible();
   await expect.element(page.getByTestId('source-template')).toBeVisible();
@@ -57,10 +59,40 @@ test("儲存 is disabled until the kind's required fields exist, and a view whos
   const held = await site.hold(VIEW_ENDPOINTS.calendar.make);
   await save.click();
   await held.arrived();
+  // The page must be told what the site has made, so the dialog stays, and asks nothing.
+  await userEvent.keyboard('{Escape}');
+  await page.getByRole('button', { name: '關閉' }).click();
+  expect([asked, await save.findElement()]).toMatchObject([[], { disabled: true }]);
   await router.navigate('/calendar/other');
   await expect.element(save).not.toBeInTheDocument();
   await held.release();
   await expect.element(page.getByTestId('views')).toHaveTextContent(/(^|,)潮汐(,|$)/);
+});
+
+test('the settings of a new view close without a question if nothing was changed, and also while it is created', async () => {
+  const { site, asked } = await openApp({ app: BoardPage, at: '/board', seed: ['customData'] });
+  const settings = page.getByRole('dialog', { name: '看板設定' });
+  const openSettings = async () => {
+    await page.getByRole('button', { name: '新增看板' }).click();
+    await page.getByTestId('source-existing').click();
+    await page.getByRole('radio', { name: '活動' }).click();
+    await page.getByRole('button', { name: '確定' }).click();
+    await expect.element(settings.getByRole('textbox', { name: '名稱' })).toHaveValue('活動');
+  };
+  await openSettings();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(settings).not.toBeInTheDocument();
+  expect(asked).toEqual([]);
+
+  await openSettings();
+  const held = await site.hold(VIEW_ENDPOINTS.board.make);
+  await settings.getByRole('button', { name: '儲存' }).click();
+  await held.arrived();
+  await settings.getByRole('button', { name: '取消' }).click();
+  await expect.element(settings).not.toBeInTheDocument();
+  await held.release();
+  // It is listed, but not picked.
+  await expect.element(page.getByTestId('views')).toHaveTextContent(/(^|,)活動(,|$)/);
 });
 
 test('a table that was created elsewhere since the page was opened can be chosen', async () => {

@@ -128,6 +128,7 @@ function Unsaved<Kind extends TableViewKind>({
       view={null}
       table={table}
       onSaved={flow.takeMadeView}
+      onMadeAway={flow.listMadeView}
       onDeleted={doNothing}
       onPublished={doNothing}
       onClose={making.close}

@@ -23,11 +23,6 @@ export interface SettingBoxFrameProps extends UnsavedCard {
   /** Whether the person may change anything. Only then is there a 儲存 button. */
   isEditable: boolean;
   saving: boolean;
-  /**
-   * True while the dialog must not be closed: the site may already have created the new view, and the page must be
-   * told.
-   */
-  closeHeld?: boolean;
   /** Empty if there is no error. */
   shownError: string;
   onSave: () => void;
@@ -40,7 +35,7 @@ export interface SettingBoxFrameProps extends UnsavedCard {
 
 /** The dialog for settings: a column of tabs, their content, and one 儲存 button for all of them. */
 export function SettingBoxFrame(props: SettingBoxFrameProps) {
-  const { heading, tabs, tab, onTabChange, closeHeld = false, panels, dialogs } = props;
+  const { heading, tabs, tab, onTabChange, panels, dialogs } = props;
   const shown = shownTabs(tabs);
   const open = openTabOf(tabs, tab);
   useEffect(() => {
@@ -56,9 +51,6 @@ export function SettingBoxFrame(props: SettingBoxFrameProps) {
     if (lastOpen.current !== open) page.current?.scrollIntoView();
     lastOpen.current = open;
   }, [open]);
-  const close = () => {
-    if (!closeHeld) props.onClose();
-  };
 
   return (
     <ModalShell
@@ -70,9 +62,9 @@ export function SettingBoxFrame(props: SettingBoxFrameProps) {
       bodyClass="flex p-0"
       unsaved={props.unsaved}
       ownPath={props.ownPath}
-      onClose={close}
+      onClose={props.onClose}
       saving={props.saving}
-      footer={<ActionBar {...props} closeHeld={closeHeld} onClose={close} />}
+      footer={<ActionBar {...props} />}
     >
       <Tabs.Root
         ref={page}
@@ -118,18 +110,10 @@ export function SettingBoxFrame(props: SettingBoxFrameProps) {
 
 type ActionBarProps = Pick<
   SettingBoxFrameProps,
-  'canSave' | 'isEditable' | 'saving' | 'closeHeld' | 'shownError' | 'onSave' | 'onClose'
+  'canSave' | 'isEditable' | 'saving' | 'shownError' | 'onSave' | 'onClose'
 >;
 
-const ActionBar = ({
-  canSave,
-  isEditable,
-  saving,
-  closeHeld,
-  shownError,
-  onSave,
-  onClose,
-}: ActionBarProps) => (
+const ActionBar = ({ canSave, isEditable, saving, shownError, onSave, onClose }: ActionBarProps) => (
   <>
     {shownError && (
       <StatusText tone="error" size="xs" role="alert" className="mr-auto">
@@ -141,7 +125,7 @@ const ActionBar = ({
         你可以看這些設定，但不能修改。
       </StatusText>
     )}
-    <Button variant="quiet" disabled={closeHeld} onClick={onClose}>
+    <Button variant="quiet" onClick={onClose}>
       取消
     </Button>
     {isEditable && <SaveButton saving={saving} disabled={!canSave} onClick={onSave} />}

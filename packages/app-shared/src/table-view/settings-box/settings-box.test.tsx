@@ -161,7 +161,7 @@ test('a view can be renamed in its settings', async () => {
   ]);
 });
 
-test('the dialog for a new view stays open while the view is created', async () => {
+test('the dialog for a new view can be closed while the view is created', async () => {
   const { site, ended } = await openBox(SEEDED_VIEWS.picks, { isNew: true });
   await expect.element(nameBox).toHaveValue('書籍');
   await expect.element(dialog.getByRole('button', { name: '刪除看板' })).not.toBeInTheDocument();
@@ -173,13 +173,11 @@ test('the dialog for a new view stays open while the view is created', async () 
   name.focus();
   await userEvent.keyboard('太晚');
   expect(name.value).toBe('書籍');
-  await userEvent.keyboard('{Escape}');
-  await dialog.getByRole('button', { name: '關閉' }).click();
-  await expect.element(dialog.getByRole('button', { name: '取消' })).toBeDisabled();
   await expect.element(dialog.getByRole('button', { name: '儲存中…' })).toBeDisabled();
-  expect(ended).toEqual([]);
+  await dialog.getByRole('button', { name: '取消' }).click();
+  await expect.element(dialog).not.toBeInTheDocument();
   await held.release();
-  await expect.poll(() => ended).toEqual(['saved']);
+  expect(ended).toEqual(['closed']);
 });
 
 test('a view is deleted after a question', async () => {

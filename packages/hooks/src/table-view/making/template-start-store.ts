@@ -28,7 +28,6 @@ export interface TemplateStartState {
   /** `edit` gets the current draft. */
   change(edit: (draft: ViewTemplateStartDraft) => ViewTemplateStartDraft): void;
   create(): Promise<void>;
-  /** Does nothing while the view is being created, because the page must be told about it. */
   close(): void;
 }
 
@@ -67,9 +66,7 @@ export function createTemplateStartStore<Kind extends TableViewKind>({
       page().onMade(made);
     },
 
-    close() {
-      if (!get().creating) page().onClose();
-    },
+    close: () => page().onClose(),
   }));
 }
 

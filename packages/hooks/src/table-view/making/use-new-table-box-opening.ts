@@ -19,7 +19,6 @@ export interface NewTableBoxCallbacks<Kind extends TableViewKind = TableViewKind
 export interface NewTableBoxOpening {
   parts: NewTableParts;
   save: BoxSave;
-  /** Does nothing while the table is being created, because the page must be told about it. */
   close(): void;
 }
 
@@ -51,9 +50,7 @@ export function openNewTableBox<Kind extends TableViewKind>({
   return {
     parts,
     save,
-    close() {
-      if (!save.getState().saving) page().onClose();
-    },
+    close: () => page().onClose(),
   };
 }
 

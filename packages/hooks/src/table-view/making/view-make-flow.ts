@@ -34,6 +34,8 @@ export interface ViewMakeFlow<Kind extends TableViewKind = TableViewKind> {
 
   /** `openedTable` is the table before the view was created, if that has changed the table too. */
   takeMadeView(made: SavedView<Kind>, openedTable: CustomTable | null): void;
+  /** The same, but the page goes on showing what it shows, because the dialog was closed before the view was created. */
+  listMadeView(made: SavedView<Kind>): void;
 }
 
 /** The functions with which a page creates a view and adds it to its own. They have no state. */
@@ -89,5 +91,6 @@ export function createViewMakeFlow<Kind extends TableViewKind>(
       list(made, 'putTable', [() => page.reloadViews(), ...readsTables]);
       page.pickAlone(made.view.id);
     },
+    listMadeView: (made) => list(made, 'putTable', [() => page.reloadViews(), () => page.reloadTables()]),
   };
 }

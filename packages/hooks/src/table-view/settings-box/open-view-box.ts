@@ -30,6 +30,8 @@ export interface ViewBoxCallbacks<Kind extends TableViewKind = TableViewKind> {
    * `rowsChanged` means that other rows or values may have to be shown.
    */
   onSaved(saved: SavedView<Kind>, openedTable: CustomTable | null, rowsChanged: boolean): void;
+  /** Called instead if the dialog was closed while it created a new view. */
+  onMadeAway?(made: SavedView<Kind>): void;
   onDeleted(view: TableView<Kind>): void;
   /** Called with the setting 公開分享 that the site has saved. */
   onPublished(view: TableView<Kind>): void;
@@ -63,7 +65,7 @@ export interface ViewBoxOptions<Kind extends TableViewKind> {
   sections(parts: ViewBoxParts<Kind>): readonly ViewBoxSection<Kind>[];
   /** Returns the current callbacks of the page. */
   page(): ViewBoxCallbacks<Kind>;
-  /** Whether the dialog is visible. The page is not told about responses that arrive later. */
+  /** Whether the dialog is visible. Of the responses that arrive later, the page is only told about a new view. */
   shown: Pick<Holder<boolean>, 'read'>;
 }
 
@@ -108,7 +110,10 @@ export function openViewBox<Kind extends TableViewKind>(options: ViewBoxOptions<
   const box = createViewBox({
     basis,
     sections,
-    onSaved: whileShown((...saved) => page().onSaved(...saved)),
+    onSaved(...saved) {
+      if (shown.read()) page().onSaved(...saved);
+      else if (!view) page().onMadeAway?.(saved[0]);
+    },
     onClose: close,
     tell: (words) => page().tell?.(words),
   });
@@ -118,7 +123,6 @@ export function openViewBox<Kind extends TableViewKind>(options: ViewBoxOptions<
 export interface ViewBox {
   save: BoxSave;
   parts: readonly BoxPart[];
-  /** Does nothing while a new view is being created, because the page must be told about it. */
   close(): void;
 }
 
@@ -194,7 +198,6 @@ function createViewBox<Kind extends TableViewKind>({
     save,
     parts,
     close() {
-      if (save.getState().saving && !live.getState().view) return;
       save.getState().cancel();
       onClose();
     },

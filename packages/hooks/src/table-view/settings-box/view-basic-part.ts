@@ -1,6 +1,6 @@
 import type { ViewPick } from '@velmora/core/custom-table/table/custom-table';
 import type { ViewBody } from '@velmora/core/table-view/view-endpoints';
-import { viewBasicPiece, viewNameChanged } from '@velmora/core/table-view/view-save-body';
+import { viewBasicPiece } from '@velmora/core/table-view/view-save-body';
 import type { ReactNode } from 'react';
 import type { Observable } from '../../shared/use-value-from-stores';
 import { createTableNameStore, type TableNameStore } from '../../custom-table/table-edit/table-name-store';
@@ -36,7 +36,8 @@ export interface ViewBasicPartSource {
 /** 基本設定 in the settings of a view. */
 export function createViewBasicPart(source: ViewBasicPartSource): ViewBasicPart {
   const { savedName, offeredName, picks, canEdit, live } = source;
-  const name = createTableNameStore(savedName ?? offeredName);
+  const firstName = savedName ?? offeredName;
+  const name = createTableNameStore(firstName);
   const typed = () => name.getState().name;
   const picksChanged = () => picks?.part.dirty() ?? false;
 
@@ -51,7 +52,7 @@ export function createViewBasicPart(source: ViewBasicPartSource): ViewBasicPart 
         picksChanged: picksChanged(),
         picksPiece: picksChanged() ? picks!.piece() : null,
       }),
-    dirty: () => viewNameChanged(savedName, typed()) || picksChanged(),
+    dirty: () => typed().trim() !== firstName.trim() || picksChanged(),
     blocker: () => picks?.part.blocker() ?? null,
     // A person who may not change these values may still save the fields of the table, so an empty name must not
     // prevent that.
