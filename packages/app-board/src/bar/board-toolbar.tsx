@@ -8,8 +8,6 @@ import { BoardSortMenu } from './board-sort-menu';
 import { BrowseModeMenu } from './browse-mode-menu';
 
 interface BoardToolbarProps {
-  /** The names of the selected views, or 所有看板. */
-  name: string;
   offline?: boolean;
   rowFilter: ViewRowFilters;
   /** The settings button for the visible views. */
@@ -17,14 +15,13 @@ interface BoardToolbarProps {
 }
 
 /** The toolbar above the cards. Offline, only settings that are stored on this device can be changed. */
-export function BoardToolbar({ name, offline = false, rowFilter, settings }: BoardToolbarProps) {
+export function BoardToolbar({ offline = false, rowFilter, settings }: BoardToolbarProps) {
   const { search, rowState } = useBoard().stores;
   return (
     <header
       data-test="board-toolbar"
-      className="@container flex h-12 shrink-0 items-center gap-2 border-b border-line px-4"
+      className="@container flex h-12 shrink-0 items-center justify-end gap-2 border-b border-line px-4"
     >
-      <h1 className="min-w-10 grow basis-40 truncate text-base font-semibold">{name}</h1>
       <RowSearchBox search={search} label={BOARD_TOOLBAR_WORDS.search} disabled={offline} />
       <RowFilterButton filters={rowFilter} rowState={rowState} disabled={offline} />
       <BrowseModeMenu />

@@ -7,10 +7,12 @@ import { useViewPage } from '@velmora/app-shared/table-view/use-view-page';
 import { ViewSettingsButton } from '@velmora/app-shared/table-view/view-settings-button';
 import { VIEWS_READ_FAILED } from '@velmora/core/board/board-frame-state';
 import { boardNameOf } from '@velmora/core/board/board-words';
+import { inSidebarOrder } from '@velmora/core/table-view/picked-views';
 import { VIEW_WORDS } from '@velmora/core/table-view/view-kind-words';
 import { viewSettingsLabel } from '@velmora/core/table-view/view-words';
 import { useBoardFrameState, useBoardRowFilter } from '@velmora/hooks/board/use-board';
 import { useActiveViewIds } from '@velmora/hooks/table-view/picks/view-pick-store';
+import { useViewList } from '@velmora/hooks/table-view/view-list';
 import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context';
 import { BoardToolbar } from '../bar/board-toolbar';
 import { afterBoardViewDeleted, afterBoardViewSaved } from '@velmora/hooks/board/page/saved-board-view';
@@ -39,11 +41,12 @@ export function BoardFrame() {
 
   const frame = useBoardFrameState(stores, { settling, filterCount: rowFilter.count });
   const { shownViews } = frame;
+  const projects = useViewList('board').data?.projects ?? [];
 
   return (
     <MainShell
       {...BOARD_FRAME_SHAPE}
-      {...(!failed && { heading: null })}
+      {...(!failed && { heading: boardNameOf(hasPick ? shownViews : []) })}
       sidebar={
         <BoardSidebar
           settling={settling}
@@ -71,14 +74,12 @@ export function BoardFrame() {
       ) : (
         <>
           <BoardToolbar
-            name={boardNameOf(hasPick ? shownViews : [])}
             offline={offline}
             rowFilter={rowFilter}
             settings={
               <ViewSettingsButton
                 label={viewSettingsLabel(VIEW_WORDS.board)}
-                disabled={offline}
-                views={shownViews}
+                views={inSidebarOrder(shownViews, projects)}
                 onOpen={viewBox.open}
               />
             }

@@ -91,7 +91,6 @@ export function CalendarFrame() {
               <RowFilterButton filters={rowFilter} rowState={stores.rowState} disabled={offline} />
               <ViewSettingsButton
                 label={viewSettingsLabel(VIEW_WORDS.calendar)}
-                disabled={offline}
                 views={shown.inSidebarOrder}
                 onOpen={viewBox.open}
               />

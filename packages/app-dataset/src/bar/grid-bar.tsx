@@ -40,12 +40,7 @@ export function GridBar({
       <RowSearchBox search={stores.search} label={GRID_WORDS.search} disabled={offline} />
       <RowFilterButton filters={rowFilter} rowState={stores.rowState} disabled={offline} />
       <PageSortMenu stores={stores} order={order} groupedBy={order.groupField} disabled={offline} />
-      <ViewSettingsGear
-        label={GRID_WORDS.settings}
-        data-test="grid-bar-settings"
-        disabled={offline}
-        onPress={onSettings}
-      />
+      <ViewSettingsGear label={GRID_WORDS.settings} data-test="grid-bar-settings" onPress={onSettings} />
     </header>
   );
 }

@@ -10,8 +10,6 @@ interface ViewSettingsButtonProps<View extends NamedView> {
   /** The views on the screen, in the order of the sidebar. */
   views: readonly View[];
   label: string;
-  /** True while the device is offline, for example, because no setting could be saved. */
-  disabled?: boolean;
   onOpen: (view: View) => void;
 }
 
@@ -19,14 +17,12 @@ interface ViewSettingsButtonProps<View extends NamedView> {
 export function ViewSettingsButton<View extends NamedView>({
   views,
   label,
-  disabled = false,
   onOpen,
 }: ViewSettingsButtonProps<View>) {
   const [isOpen, setIsOpen] = useState(false);
   const [first, ...others] = views;
   if (!first) return null;
-  if (disabled || others.length === 0)
-    return <ViewSettingsGear label={label} disabled={disabled} onPress={() => onOpen(first)} />;
+  if (others.length === 0) return <ViewSettingsGear label={label} onPress={() => onOpen(first)} />;
   return (
     <ActionMenu
       open={isOpen}

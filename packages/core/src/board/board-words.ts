@@ -9,6 +9,6 @@ export const BOARD_TOOLBAR_WORDS = {
   autoHeight: '自動調整看板高度',
 };
 
-/** The title of the bar for the picked views. */
+/** The heading of the page, for people who use a screen reader. */
 export const boardNameOf = (picked: readonly { name: string }[]): string =>
   picked.map(({ name }) => name).join('、') || ALL_BOARDS_WORDS;

@@ -1,5 +1,4 @@
-import { groupByPlace } from '@velmora/core/sharing/place-groups';
-import { pickedViewsOf, shownViewsOf } from '@velmora/core/table-view/picked-views';
+import { inSidebarOrder, pickedViewsOf, shownViewsOf } from '@velmora/core/table-view/picked-views';
 import type { CalendarView } from '@velmora/core/table-view/table-view';
 import { useMemo } from 'react';
 import { useStore } from 'zustand';
@@ -28,12 +27,11 @@ export function useShownCalendarViews({ pick }: Pick<CalendarStores, 'pick'>): S
   return useMemo(() => {
     const views = list?.data ?? [];
     const shown = shownViewsOf(pickedViewsOf(pickedIds, views), views);
-    const groups = groupByPlace(shown, (view) => view.is_mine, list?.projects ?? []);
     return {
       views: list?.data ?? null,
       pickedIds,
       shownIds: shown.map(({ id }) => id),
-      inSidebarOrder: groups.flatMap(({ rows }) => rows),
+      inSidebarOrder: inSidebarOrder(shown, list?.projects ?? []),
       listedTableIds: tableIdsOf(views),
       shownTableIds: tableIdsOf(shown),
     };

@@ -26,13 +26,13 @@ function Menu() {
   );
 }
 
-test('the person can write at once in the first text box, and Shift+Tab does not leave the menu', async () => {
+test('the menu itself gets the focus, and Shift+Tab does not leave it', async () => {
   await render(<Menu />);
   await page.getByRole('button', { name: '篩選' }).click();
   const title = page.getByRole('textbox', { name: '標題' });
-  await expect.element(title).toHaveFocus();
-  await userEvent.keyboard('{Tab}{Enter}');
   const menu = page.getByRole('group', { name: '篩選' });
+  await expect.element(menu).toHaveFocus();
+  await userEvent.keyboard('{Tab}{Tab}{Enter}');
   await expect.element(menu).toHaveFocus();
   await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
   await expect.element(page.getByRole('button', { name: '清除篩選' })).toHaveFocus();

@@ -1,4 +1,3 @@
-import { firstBoxIn, writeIn } from '@velmora/core/web/first-box';
 import { useState, type KeyboardEvent } from 'react';
 
 export interface PopoverFocus {
@@ -9,10 +8,7 @@ export interface PopoverFocus {
   focusMenu(): void;
 }
 
-/**
- * Handles the focus of a popover with inputs. When it opens, the person can write in its first text box at once. Without
- * one, the menu itself gets the focus, because a select could open its list.
- */
+/** Handles the focus of a popover with inputs. When it opens, the menu itself gets the focus, and no control in it. */
 export function popoverFocus(): PopoverFocus {
   let menu: HTMLElement | null = null;
   const focusMenu = () => menu?.focus({ preventScroll: true });
@@ -24,9 +20,7 @@ export function popoverFocus(): PopoverFocus {
     onOpenAutoFocus(event) {
       if (!menu) return;
       event.preventDefault();
-      const box = firstBoxIn(menu);
-      if (box) writeIn(box);
-      else focusMenu();
+      focusMenu();
     },
     onMenuKeyDown(event) {
       const { key, shiftKey, altKey, ctrlKey, metaKey, target, currentTarget } = event;
