@@ -24,10 +24,11 @@ export function deleteBlockAt(editor: Editor, { from, to }: Range): void {
   editor.view.focus();
 }
 
-/** Puts the caret at the first text position at or after `pos`, or, if there is none, at the last one before it. */
-export function putCaretNear(tr: Transaction, pos: number): Transaction {
-  const $pos = tr.doc.resolve(Math.min(pos, tr.doc.content.size));
-  return tr.setSelection(
-    Selection.findFrom($pos, 1, true) ?? Selection.findFrom($pos, -1, true) ?? Selection.near($pos),
-  );
+/** Returns a caret at the first text position at or after `pos`, or, if there is none, at the last one before it. */
+export function caretNear(doc: Node, pos: number): Selection {
+  const $pos = doc.resolve(Math.min(pos, doc.content.size));
+  return Selection.findFrom($pos, 1, true) ?? Selection.findFrom($pos, -1, true) ?? Selection.near($pos);
 }
+
+export const putCaretNear = (tr: Transaction, pos: number): Transaction =>
+  tr.setSelection(caretNear(tr.doc, pos));

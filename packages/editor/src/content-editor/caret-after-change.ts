@@ -6,7 +6,7 @@ import { CellSelection } from '@tiptap/pm/tables';
 import { AddMarkStep } from '@tiptap/pm/transform';
 import { isUndoOrRedo } from '@velmora/core/document/body-transaction';
 import { putCaretNear } from './block-commands';
-import { changeMapping } from './change-mapping';
+import { carrySelection } from './change-mapping';
 
 /**
  * ProseMirror selects dropped blocks, pasted or merged cells, and what an undo has restored, so the next letter would
@@ -30,11 +30,9 @@ export const CaretAfterChange = Extension.create({
         if (selection.empty || !transactions.some(({ docChanged }) => docChanged)) return null;
         if (transactions.some((one) => linksText(one, selection))) return putCaretBehind(tr, selection);
         if (!(selection instanceof CellSelection) && !transactions.some(selectsItsWork)) return null;
-        const selectedBefore = transactions.reduce(
-          (range, transaction) => range.map(transaction.doc, changeMapping(transaction)),
-          before.selection,
-        );
-        return selection.eq(selectedBefore) ? null : putCaretBehind(tr, selection);
+        return selection.eq(carrySelection(before.selection, transactions))
+          ? null
+          : putCaretBehind(tr, selection);
       },
     }),
   ],

@@ -1,5 +1,5 @@
 import { Fragment, type Node } from '@tiptap/pm/model';
-import type { Transaction } from '@tiptap/pm/state';
+import type { Selection, Transaction } from '@tiptap/pm/state';
 import { StepMap, type Mappable } from '@tiptap/pm/transform';
 import { isUndoOrRedo, SHARED_BODY_META } from '@velmora/core/document/body-transaction';
 
@@ -41,6 +41,10 @@ export function changeMapping(transaction: Transaction): Mappable {
   return mapping;
 }
 
+/** Returns what a selection has become by these changes. */
+export const carrySelection = (selection: Selection, transactions: readonly Transaction[]): Selection =>
+  transactions.reduce((carried, each) => carried.map(each.doc, changeMapping(each)), selection);
+
 /** A changed range in the format of a step map. */
 type Change = [start: number, oldSize: number, newSize: number];
 
@@ -57,12 +61,13 @@ function changesOf(before: readonly Node[], after: readonly Node[], start: numbe
 }
 
 function changesOfStretch(before: readonly Node[], after: readonly Node[], start: number): Change[] {
+  const inPlace = before.length === after.length && before.every(({ type }, at) => type === after[at]?.type);
   const rough = roughChange(before, after, start);
-  // A plain insertion or deletion, such as a line that was split or joined, is already exact.
-  const isExact = rough.every(([, oldSize, newSize]) => oldSize === 0 || newSize === 0);
+  // A plain insertion or deletion, such as a line that was split or joined, is already exact. Inside of a block, it may
+  // be a line that seems to belong to the next one.
+  const isExact = !inPlace && rough.every(([, oldSize, newSize]) => oldSize === 0 || newSize === 0);
   if (isExact || before.length * after.length > MOST_COMPARISONS) return rough;
 
-  const inPlace = before.length === after.length && before.every(({ type }, at) => type === after[at]?.type);
   const findPartner: FindPartner = (node, from) => (inPlace ? from : mostAlike(node, after, from));
   return changesAround(before, after, start, findPartner, roughChange);
 }

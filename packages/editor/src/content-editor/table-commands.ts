@@ -9,7 +9,6 @@ import {
   selectedRect,
   type TableRect,
 } from '@tiptap/pm/tables';
-import { edgesOf, pageScroller, scrollableAncestor } from './scroll-panes';
 
 const TABLE_COMMANDS = {
   deleteColumn: (chain: ChainedCommands) => chain.deleteColumn(),
@@ -52,11 +51,6 @@ function addToTable(editor: Editor, add: (tr: Transaction, rect: TableRect) => v
     .run();
 }
 
-/** The distance from the top of the merge button to what is below it. */
-const MERGE_PX = 30;
-/** The toolbar of a page covers the top of a scrolled body. */
-const TOOLBAR_PX = 48;
-
 /** The position of the buttons around the caret's table, in pixels from the top left corner of the editor's root. */
 export type TableControlsPlace = NonNullable<ReturnType<typeof tableControlsPlace>>;
 
@@ -90,9 +84,6 @@ export function tableControlsPlace(editor: Editor, root: Element) {
   // For a selection of cells, the caret is in the last cell, but the button must be above all of them.
   const firstCell = Math.min(...selection.ranges.map(({ $from }) => $from.pos));
   const pickStart = mergeVisible ? editor.view.coordsAtPos(firstCell) : null;
-  // Above the table, the button covers no words. In a long table it must stay near the selected cells.
-  const paneTop = edgesOf(scrollableAncestor(editor.view.dom) ?? pageScroller()).top;
-  const mergeBelow = pickStart && table.top - MERGE_PX < paneTop + TOOLBAR_PX ? pickStart.top : table.top;
   return {
     colTop: top + table.height / 2,
     colLeft: left + table.width + 6,
@@ -105,7 +96,7 @@ export function tableControlsPlace(editor: Editor, root: Element) {
     delTop: top - 14,
     delLeft: left + table.width + 8,
     mergeVisible,
-    mergeTop: mergeBelow - origin.top - MERGE_PX,
+    mergeTop: pickStart ? pickStart.top - origin.top - 30 : 0,
     mergeLeft: pickStart ? pickStart.left - origin.left : 0,
   };
 }

@@ -149,7 +149,11 @@ function deleteReplacedBlocks(editor: Editor): void {
   // If the composition was cancelled, its line is removed and the blocks stay.
   if (line?.textContent === '') tr.delete(picked.line, picked.line + line.nodeSize);
   else if (line) {
-    tr.replaceWith(picked.from, picked.to, line);
+    // In a list, the line becomes an item.
+    const $from = doc.resolve(picked.from);
+    const parents = $from.parent.contentMatchAt($from.index()).findWrapping(line.type) ?? [];
+    const block = parents.reduceRight((inner, type) => type.create(null, inner), line);
+    tr.replaceWith(picked.from, picked.to, block);
     const caret = selection.from - picked.line - 1;
     const start = Selection.near(tr.doc.resolve(picked.from)).from;
     if (caret >= 0 && caret <= line.content.size)

@@ -1,6 +1,7 @@
 import type { Editor } from '@tiptap/core';
 import { selectedBlocksRange } from '@velmora/editor/content-editor/block-selection';
 import { beginTouchPress, TOUCH_DRAG_HOLD_MS } from '@velmora/editor/content-editor/drag/touch-block-drag';
+import { dragBox, mouse, rowOf } from '@velmora/test-kit/editor/drag-box';
 import { caretAfter, outlineOf, positionOf } from '@velmora/test-kit/editor/body-outline';
 import { drawEditor } from '@velmora/test-kit/editor/draw-editor';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
@@ -13,47 +14,11 @@ withMotion();
 const LINES = '<p>一號</p><p>二號</p><p>三號</p><p>四號</p>';
 const SHIFT = 8;
 
-/** Returns a point in the line of this text: in the margin, or on the last letter. */
-function rowOf(editor: Editor, words: string, where: 'margin' | 'end' = 'margin') {
-  const { left, top, bottom } = editor.view.coordsAtPos(positionOf(editor, words) + words.length);
-  return {
-    x: where === 'margin' ? editor.view.dom.getBoundingClientRect().left - 8 : left,
-    y: (top + bottom) / 2,
-  };
-}
-
-/** Uses the real mouse. The page is in a frame, which may be scaled. */
-async function mouse(
-  type: 'mousePressed' | 'mouseMoved' | 'mouseReleased',
-  { x, y }: { x: number; y: number },
-  modifiers = 0,
-) {
-  const frame = window.frameElement!.getBoundingClientRect();
-  const scale = frame.width / innerWidth;
-  const buttons = type === 'mouseReleased' ? 0 : 1;
-  await cdp().send('Input.dispatchMouseEvent', {
-    type,
-    x: frame.left + x * scale,
-    y: frame.top + y * scale,
-    button: 'left',
-    buttons,
-    clickCount: 1,
-    modifiers,
-  });
-}
-
 async function finger(type: 'touchStart' | 'touchMove' | 'touchEnd', point?: { x: number; y: number }) {
   const frame = window.frameElement!.getBoundingClientRect();
   const scale = frame.width / innerWidth;
   const touchPoints = point ? [{ x: frame.left + point.x * scale, y: frame.top + point.y * scale }] : [];
   await cdp().send('Input.dispatchTouchEvent', { type, touchPoints });
-}
-
-async function dragBox(editor: Editor, from: string, to: string, modifiers = 0) {
-  const end = { ...rowOf(editor, to), x: 200 };
-  await mouse('mousePressed', rowOf(editor, from), modifiers);
-  await mouse('mouseMoved', end);
-  return () => mouse('mouseReleased', end);
 }
 
 function selectedBlocksText({ state }: Editor) {
@@ -74,6 +39,18 @@ test('dragging beside the text selects whole blocks, and Shift extends the selec
     await dragBox(editor, '四號', '四號', SHIFT)
   )();
   await expect.poll(() => selectedBlocksText(editor)).toBe('二號 三號 四號');
+});
+
+test('blocks can also be selected from the free space beside the column of a page', async () => {
+  const { editor } = await drawEditor({ content: LINES }, (drawn) => (
+    <div className="px-24 py-4">
+      <div className="contents">{drawn}</div>
+    </div>
+  ));
+  await mouse('mousePressed', { ...rowOf(editor, '二號'), x: 30 });
+  await mouse('mouseMoved', rowOf(editor, '三號'));
+  await mouse('mouseReleased', rowOf(editor, '三號'));
+  await expect.poll(() => selectedBlocksText(editor)).toBe('二號 三號');
 });
 
 test('a selection that is dragged beside the text includes whole tables, Escape restores the caret, and a click only moves it', async () => {

@@ -25,13 +25,13 @@ test('the buttons add at the end of the table and delete at the caret', async ()
   expect(editor.view.hasFocus()).toBe(true);
 });
 
-test('the button for merging covers no words of the cells above', async () => {
-  const { editor } = await drawEditor({ content }, (drawn) => <div className="w-160 pt-30">{drawn}</div>);
+test('the button for merging stands right above the selected cells', async () => {
+  const { editor } = await drawEditor({ content });
   caretAfter(editor, 'C');
   await page.getByText('D', { exact: true }).click({ modifiers: ['Shift'] });
   await expect.element(button('合併儲存格')).toBeVisible();
-  const { top } = (await page.getByRole('table').findElement()).getBoundingClientRect();
-  expect((await button('合併儲存格').findElement()).getBoundingClientRect().bottom).toBeLessThan(top);
+  const { top } = (await page.getByText('C', { exact: true }).findElement()).getBoundingClientRect();
+  expect(top - (await button('合併儲存格').findElement()).getBoundingClientRect().top).toBeCloseTo(30, 0);
 });
 
 test('two selected cells can be merged and written on, and a read-only table has no buttons', async () => {

@@ -1,7 +1,8 @@
-import { Extension } from '@tiptap/core';
+import { Extension, isTextSelection } from '@tiptap/core';
 import { isChangeOrigin } from '@tiptap/extension-collaboration';
 import type { Node } from '@tiptap/pm/model';
-import { Plugin, PluginKey, TextSelection } from '@tiptap/pm/state';
+import { Plugin, PluginKey, type Selection, TextSelection, type Transaction } from '@tiptap/pm/state';
+import { CellSelection } from '@tiptap/pm/tables';
 import { Mapping } from '@tiptap/pm/transform';
 import {
   type ProsemirrorBinding,
@@ -9,13 +10,10 @@ import {
   ySyncPluginKey,
 } from '@tiptap/y-tiptap';
 import { getItem, getState, RelativePosition } from 'yjs';
-import { putCaretNear } from '../../content-editor/block-commands';
-import { changeMapping } from '../../content-editor/change-mapping';
+import { caretNear, putCaretNear } from '../../content-editor/block-commands';
+import { carrySelection, changeMapping } from '../../content-editor/change-mapping';
 import type { CopiedLetters } from '../copied-lines/copied-letters';
 import { placeInMovedWords } from './moved-words';
-
-/** The Yjs binding restores these types of selection correctly by itself. */
-const LEFT_TO_THE_LIBRARY = ['all', 'node', 'nodeRange'];
 
 /**
  * When somebody rewrites or deletes the line with this window's caret, the Yjs binding may move the caret to the end
@@ -35,18 +33,18 @@ function keepCaretPlugin(letters: CopiedLetters): Plugin {
       const binding = ySyncPluginKey.getState(state)?.binding;
       const saved = binding?.beforeTransactionSelection;
       // An undo restores the selection that belongs to it.
-      if (ySyncPluginKey.getState(state)?.isUndoRedoOperation) return null;
+      if (ySyncPluginKey.getState(state)?.isUndoRedoOperation || !transactions.some(isChangeOrigin))
+        return null;
+      if (!isTextSelection(before.selection)) {
+        const selected = selectedStill(before.selection, transactions);
+        return selected.eq(state.selection) ? null : state.tr.setSelection(selected);
+      }
       // If two changes arrive together, the editor may already show both when it handles the first. Handling the
       // second, which changes nothing more, then moves the caret back to its position before the first. This undoes
       // that move.
-      if (
-        transactions.some(isChangeOrigin) &&
-        !state.selection.eq(before.selection) &&
-        before.doc.eq(state.doc)
-      )
+      if (!state.selection.eq(before.selection) && before.doc.eq(state.doc))
         return state.tr.setSelection(before.selection.map(state.doc, new Mapping()));
-      if (remote.length === 0 || !saved?.anchor || !saved.head || LEFT_TO_THE_LIBRARY.includes(saved.type))
-        return null;
+      if (remote.length === 0 || !saved?.anchor || !saved.head) return null;
       // A saved body is being loaded into an editor that has just opened. The binding would put the caret at its end.
       if (isOneEmptyLine(before.doc)) return putCaretNear(state.tr, 0);
 
@@ -81,6 +79,15 @@ function keepCaretPlugin(letters: CopiedLetters): Plugin {
       return state.tr.setSelection(TextSelection.between(state.doc.resolve(anchor), state.doc.resolve(head)));
     },
   });
+}
+
+/** Returns the selected blocks, cells or picture, or a caret if others have deleted them or put something between them. */
+function selectedStill(before: Selection, transactions: readonly Transaction[]): Selection {
+  const carried = carrySelection(before, transactions);
+  const isSame =
+    carried.constructor === before.constructor &&
+    (!(carried instanceof CellSelection) || carried.ranges.length === before.ranges.length);
+  return isSame ? carried : caretNear(carried.$from.doc, carried.from);
 }
 
 /**

@@ -18,6 +18,7 @@ import { ownLink } from '../../nodes/own-link';
 import { RenewBrowserCaret } from '../../nodes/renew-browser-caret';
 import { TableOfContents } from '../../nodes/table-of-contents';
 import { UploadMarks } from '../../nodes/upload-marks';
+import { BlockSelections } from '../block-selection';
 import { CaretAfterChange } from '../caret-after-change';
 import { DropByHeight } from '../drag/drop-by-height';
 import type { EditorLibs } from './editor-libs';
@@ -57,6 +58,7 @@ export function buildExtensions(libs: EditorLibs, options: ExtensionOptions): An
     }),
     withoutInputRulesInTables(pictureSource ? ImageBlock.configure({ pictureSource }) : ImageBlock),
     NodeRange,
+    BlockSelections,
     TypeOverBlocks,
     RenewBrowserCaret,
     DropByHeight,

@@ -1,7 +1,7 @@
 import type { Editor } from '@tiptap/core';
-import { NodeRangeSelection } from '@tiptap/extension-node-range';
 import type { ResolvedPos } from '@tiptap/pm/model';
 import type { Selection } from '@tiptap/pm/state';
+import { blocksBetween } from '../block-selection';
 import { textColumnOf } from './drag-start-area';
 
 /** Selects the whole blocks between the anchor and the row at this height of the window. */
@@ -12,9 +12,7 @@ export function selectBlocksBetween(editor: Editor, anchorPos: number, clientY: 
   trySelection(editor, () => {
     const start = snapOutOfTable(doc.resolve(Math.min(anchorPos, head)), 'start');
     const end = snapOutOfTable(doc.resolve(Math.max(anchorPos, head)), 'end');
-    return head >= anchorPos
-      ? NodeRangeSelection.create(doc, start, end)
-      : NodeRangeSelection.create(doc, end, start);
+    return head >= anchorPos ? blocksBetween(doc, start, end) : blocksBetween(doc, end, start);
   });
 }
 

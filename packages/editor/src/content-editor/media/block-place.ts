@@ -1,5 +1,4 @@
 import { isTextSelection, type Editor } from '@tiptap/core';
-import { isNodeRangeSelection, NodeRangeSelection } from '@tiptap/extension-node-range';
 import type { NodeType } from '@tiptap/pm/model';
 import { TextSelection, type Transaction } from '@tiptap/pm/state';
 import type { BodyNode } from '@velmora/core/document/body-doc';
@@ -65,9 +64,6 @@ function insertBlock(editor: Editor, block: BodyNode, placeId: string): void {
     // If the line was split at the caret, the person continues to write in its first half.
     const stay = (pos: number) => tr.doc.resolve(tr.mapping.map(pos, -1));
     tr.setSelection(TextSelection.between(stay(selection.anchor), stay(selection.head)));
-  } else if (isNodeRangeSelection(selection) && selection.to === from) {
-    // If selected blocks end here, the selection would otherwise be extended to the new block.
-    tr.setSelection(NodeRangeSelection.create(tr.doc, selection.anchor, selection.head, selection.depth));
   }
   editor.view.dispatch(tr);
 }

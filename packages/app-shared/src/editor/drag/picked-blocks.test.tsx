@@ -1,0 +1,143 @@
+import type { Editor } from '@tiptap/core';
+import { selectedBlocksRange } from '@velmora/editor/content-editor/block-selection';
+import { caretAfter, outlineOf, positionOf } from '@velmora/test-kit/editor/body-outline';
+import { dragBox } from '@velmora/test-kit/editor/drag-box';
+import { drawWithColleague } from '@velmora/test-kit/editor/draw-with-colleague';
+import { compose, endComposing } from '@velmora/test-kit/input-method';
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+
+const itemsOf = (...items: string[]) => items.map((item) => `<li>${item}</li>`).join('');
+const LIST = `<ul>${itemsOf('牛奶', '雞蛋', '麵粉', '砂糖')}</ul><p>下面</p>`;
+const NESTED = `<ul><li>清單<ul>${itemsOf('牛奶', '雞蛋', '麵粉', '砂糖')}</ul></li></ul><p>下面</p>`;
+const CHECKS = LIST.replace('<ul>', '<ul data-type="taskList">').replaceAll(
+  '<li>',
+  '<li data-type="taskItem">',
+);
+const LINES = '<p>牛奶</p><p>雞蛋</p><p>麵粉</p><p>砂糖</p><p>下面</p>';
+const QUOTE = LINES.replace('<p>', '<blockquote><p>').replace('砂糖</p>', '砂糖</p></blockquote>');
+
+interface Drawn {
+  editor: Editor;
+  colleague: Editor;
+  receivePhoto(): Promise<void>;
+}
+
+const types = ({ colleague }: Pick<Drawn, 'colleague'>) =>
+  colleague.commands.insertContentAt(positionOf(colleague, '下面'), '!');
+const addsLineAfter =
+  (words: string) =>
+  ({ colleague }: Drawn) => {
+    caretAfter(colleague, words);
+    colleague
+      .chain()
+      .first(({ commands }) => [
+        () => commands.splitListItem('listItem'),
+        () => commands.splitListItem('taskItem'),
+        () => commands.splitBlock(),
+      ])
+      .run();
+    colleague.commands.insertContent('新');
+  };
+const press = (keys: string) => () => userEvent.keyboard(keys);
+const clicks =
+  (...rows: string[]) =>
+  async () => {
+    await page.getByRole('button', { name: '操作區塊' }).click();
+    for (const row of rows) await page.getByRole('menuitem', { name: new RegExp(`^${row}`) }).click();
+  };
+
+async function pickBlocks(editor: Editor): Promise<void> {
+  const release = await dragBox(editor, '雞蛋', '麵粉');
+  await release();
+  await expect.poll(() => selectedBlocksRange(editor.state.selection)).not.toBeNull();
+}
+
+test.each<[string, string, (drawn: Drawn) => unknown, string[]]>([
+  ['a colleague has typed in a list', LIST, types, ['ul(牛奶; 砂糖)', '!下面']],
+  ['a colleague has typed below a quote', QUOTE, types, ['quote(牛奶; 砂糖)', '!下面']],
+  ['a colleague has added a line below', LINES, addsLineAfter('麵粉'), ['牛奶', '新', '砂糖', '下面']],
+  [
+    'a colleague has added an item above',
+    NESTED,
+    addsLineAfter('牛奶'),
+    ['ul(清單, ul(牛奶; 新; 砂糖))', '下面'],
+  ],
+  [
+    'a colleague has added a line between',
+    QUOTE,
+    addsLineAfter('雞蛋'),
+    ['quote(牛奶; 新; 麵粉; 砂糖)', '下面'],
+  ],
+  [
+    'a photo has arrived between',
+    LINES,
+    ({ receivePhoto }) => receivePhoto(),
+    ['牛奶', 'image(/1.png)', '麵粉', '砂糖', '下面'],
+  ],
+  ['Ctrl+B', LIST, press('{Control>}b{/Control}'), ['ul(牛奶; 砂糖)', '下面']],
+  [
+    'Ctrl+B and its undo',
+    CHECKS,
+    press('{Control>}b{/Control}{Control>}z{/Control}'),
+    ['checks(牛奶; 砂糖)', '下面'],
+  ],
+  ['Tab', CHECKS, press('{Tab}'), ['checks(牛奶; 砂糖)', '下面']],
+  ['Shift+Tab', LIST, press('{Shift>}{Tab}{/Shift}'), ['ul(牛奶)', 'ul(砂糖)', '下面']],
+  ['複製', LIST, clicks('複製'), ['ul(牛奶; 雞蛋; 麵粉; 砂糖)', '下面']],
+  ['中標題', LIST, clicks('變更區塊', '中標題'), ['ul(牛奶)', 'ul(砂糖)', '下面']],
+  ['待辦清單', LIST, clicks('變更區塊', '待辦清單'), ['ul(牛奶)', 'ul(砂糖)', '下面']],
+  ['項目清單', LINES, clicks('變更區塊', '項目清單'), ['牛奶', '砂糖', '下面']],
+])(
+  'Delete removes the blocks that were picked with the drag box, and no others, after %s',
+  async (_, html, act, left) => {
+    const { editor, colleague, screen, adapter } = await drawWithColleague(html);
+    caretAfter(editor, '雞蛋');
+    const input = screen.container.querySelector<HTMLInputElement>('input[accept*=heic]')!;
+    const receivePhoto = async () => {
+      await adapter.uploadImage.calls[0]!.answer('/1.png');
+      await expect.poll(() => outlineOf(editor).join()).toContain('image');
+    };
+    if (html === LINES) {
+      await userEvent.upload(input, new File(['x'], '1.png', { type: 'image/png' }));
+      await expect.poll(() => adapter.uploadImage.calls).toHaveLength(1);
+    }
+    await pickBlocks(editor);
+    await act({ editor, colleague, receivePhoto });
+    await userEvent.keyboard('{Delete}');
+    expect(outlineOf(editor)).toEqual(left);
+  },
+);
+
+test.each([
+  ['a key', press('茶')],
+  ['an input method', async () => (await compose('ㄔ'), endComposing('茶'))],
+])('%s replaces only the picked blocks after a colleague has typed', async (_, type) => {
+  const drawn = await drawWithColleague(LIST);
+  await pickBlocks(drawn.editor);
+  types(drawn);
+  await type();
+  await expect.poll(() => outlineOf(drawn.editor)).toEqual(['ul(牛奶; 茶; 砂糖)', '!下面']);
+});
+
+test('picked cells stay picked while a colleague types, and can then be merged', async () => {
+  const { editor, colleague } = await drawWithColleague(
+    '<table><tr><td>一</td><td>二</td></tr><tr><td>三</td><td>四</td></tr></table><p>下面</p>',
+  );
+  caretAfter(editor, '一');
+  await page.getByText('二', { exact: true }).click({ modifiers: ['Shift'] });
+  for (const words of ['二', '四', '下面'])
+    colleague.commands.insertContentAt(positionOf(colleague, words), '!');
+  await page.getByRole('button', { name: '合併儲存格' }).click();
+  expect(outlineOf(editor)).toEqual(['table(row(一, !二); row(三; !四))', '!下面']);
+});
+
+test('cells are no longer picked once a colleague has put others between them', async () => {
+  const { editor, colleague } = await drawWithColleague('<table><tr><td>一</td><td>二</td></tr></table>');
+  caretAfter(editor, '一');
+  await page.getByText('二', { exact: true }).click({ modifiers: ['Shift'] });
+  caretAfter(colleague, '一');
+  colleague.chain().addColumnAfter().goToNextCell().insertContent('新').run();
+  await userEvent.keyboard('{Delete}');
+  expect(outlineOf(editor)[0]).toContain('新');
+});
