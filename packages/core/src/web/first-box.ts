@@ -44,9 +44,13 @@ export function writeIn(box: HTMLElement): void {
   if (!hasWords) focusEnd(box);
 }
 
-/** The `ref` of the first text box of a place that a new thing opens, once its data is read. */
+/**
+ * The `ref` of the first text box of a dialog, or of a place that a new thing opens, that only appears once its data is
+ * read. A dialog has the focus itself until then.
+ */
 export function takesWordsAhead(box: HTMLElement | null): void {
-  if (box && isWritingAhead()) writeIn(box);
+  const dialog = box?.closest('[role=dialog]');
+  if (box && (isWritingAhead() || (dialog && dialog === document.activeElement))) writeIn(box);
 }
 
 function focusEnd(box: HTMLElement): void {

@@ -95,7 +95,6 @@ const PLACES: Record<string, Place> = {
     press: button('在這個環境開新對話'),
     box: sendBox,
   },
-  編輯資料表: inSettings('tables', ['customData'], '編輯 書籍', '資料表名稱'),
   新增變數: inSettings('variables', ['variables'], '新增變數', '名稱'),
   連結聊天頻道: inSettings('chat-channels', ['chatChannels'], '連結頻道', '顯示名稱'),
   建立個人權杖: inSettings('api-access', ['apiAccess'], '建立個人權杖', '名稱'),

@@ -57,8 +57,9 @@ test('pressing Enter twice creates one token, which is shown once and then store
   ]);
 });
 
-test('a token that is created after its tab was left can still be copied', async () => {
-  const { screen, site, router, copied, button, openForm, form } = await openTab();
+test('a token that is created after its tab was left stays nowhere', async () => {
+  const { screen, site, router, store, cache, openForm, form } = await openTab();
+  const tracesOf = watchSecretTraces(store, cache);
   await openForm();
   const held = await site.hold(makePersonalTokenEndpoint);
   await form.getByRole('checkbox', { name: '使用你的工作區' }).click();
@@ -68,9 +69,10 @@ test('a token that is created after its tab was left can still be copied', async
   await router.navigate('/settings/preferences');
   await expect.element(form).not.toBeInTheDocument();
   await held.release();
-  await expect.element(screen.getByText('個人權杖已建立')).toBeVisible();
-  await button('複製權杖').click();
-  await expect.poll(() => copied).toEqual([expect.stringMatching(/^velmora_.{40}/)]);
+  await router.navigate('/settings/api-access');
+  await expect.element(screen.getByText('盤點機')).toBeVisible();
+  await expect.element(screen.getByText('個人權杖已建立')).not.toBeInTheDocument();
+  expect(await tracesOf('velmora_')).toEqual([]);
 });
 
 test('before a new token is lost that was not copied, the person is asked', async () => {

@@ -1,8 +1,6 @@
-import { useLostWordsToast } from '@velmora/app-shared/toast/use-lost-words-toast';
 import {
   PERSONAL_TOKEN_ADD_LABEL,
   PERSONAL_TOKEN_CANCEL,
-  PERSONAL_TOKEN_LATE,
   PERSONAL_TOKEN_LIFETIME_LABEL,
   PERSONAL_TOKEN_NAME_LABEL,
   PERSONAL_TOKEN_NAME_PLACEHOLDER,
@@ -19,7 +17,6 @@ import {
 import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import type { PersonalTokenFormParts } from '@velmora/hooks/settings/api-access/personal-token-form-store';
 import { usePersonalTokenForm } from '@velmora/hooks/settings/api-access/use-personal-token-form';
-import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
 import { Button } from '@velmora/ui/button/button';
 import { CheckRow } from '@velmora/ui/form/choices/check-row';
 import { Label } from '@velmora/ui/form/label';
@@ -32,16 +29,7 @@ import { FailureLine } from '../failure-line';
 export type PersonalTokenFormDialogProps = Pick<PersonalTokenFormParts, 'onMade' | 'onClose'>;
 
 export function PersonalTokenFormDialog({ onMade, onClose }: PersonalTokenFormDialogProps) {
-  const isMounted = useIsMounted();
-  const offerToken = useLostWordsToast();
-  const { draft, messages, failure, saving, ...form } = usePersonalTokenForm({
-    onClose,
-    onMade(token) {
-      if (isMounted()) onMade(token);
-      // The person has opened another tab or app meanwhile, and the site shows a token only once.
-      else offerToken({ ...PERSONAL_TOKEN_LATE, words: token });
-    },
-  });
+  const { draft, messages, failure, saving, ...form } = usePersonalTokenForm({ onMade, onClose });
   const id = useId();
 
   return (

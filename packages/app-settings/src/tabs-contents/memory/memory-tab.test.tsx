@@ -81,6 +81,17 @@ test('text typed while a fact is added or edited is kept', async () => {
   expect((await fact(1).getByRole('textbox').findElement()).scrollTop).toBeGreaterThan(0);
 });
 
+test('a Memory without a limit counts as full', async () => {
+  const answer = { status: 200, body: { enabled: true, facts: [] } };
+  const { screen } = await openApp({
+    app: SettingsApp,
+    at: '/settings/memory',
+    seed: ['settings'],
+    prepare: (site) => site.disturb({ path: memoryEndpoints.read.path, answer }),
+  });
+  await expect.element(screen.getByTestId('memory-usage')).toHaveTextContent('已使用 100%');
+});
+
 test('a switch whose responses were lost shows what the site has stored', async () => {
   const { screen, site } = await openTab();
   const memory = screen.getByRole('button', { name: MEMORY_SWITCH_LABEL });

@@ -34,7 +34,7 @@ export function MemoryTab() {
   return (
     <div className="max-w-160 space-y-6">
       <MemorySwitchBlock enabled={memory.enabled} />
-      {memory.token_limit > 0 && <UsageMeter {...memoryBarOf(memory)} data-test="memory-usage" />}
+      <UsageMeter {...memoryBarOf(memory)} data-test="memory-usage" />
       <MemoryAddBox characterLimit={memory.character_limit} />
       <ReadLine read={loadedRead(memory.facts)} none={NO_MEMORY_WORDS} centered className="py-6" />
       {memory.facts.length > 0 && (

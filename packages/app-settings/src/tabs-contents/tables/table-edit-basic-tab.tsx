@@ -2,6 +2,7 @@ import {
   TABLE_NAME_LABEL,
   TABLE_NAME_PLACEHOLDER,
 } from '@velmora/core/custom-table/table-edit/table-edit-words';
+import { takesWordsAhead } from '@velmora/core/web/first-box';
 import type { TableEditBox } from '@velmora/hooks/custom-table/table-edit/table-edit-box';
 import { Label } from '@velmora/ui/form/label';
 import { NO_PASSWORD_MANAGER_PROPS } from '@velmora/ui/form/text-box/no-password-manager';
@@ -9,11 +10,10 @@ import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { useId } from 'react';
 import { useStore } from 'zustand';
 
-/** The 基本設定 tab with the name, which is read-only without the permission 編輯資料表. */
+/** The 基本設定 tab with the name, which is read-only until it is known that the person may change it. */
 export function TableEditBasicTab({ box }: { box: Pick<TableEditBox, 'read' | 'name'> }) {
   const id = useId();
-  // Until the table was read, the person can already type the name. It is only sent if they have the permission.
-  const isEditable = useStore(box.read, ({ table }) => table?.can_edit_table ?? true);
+  const isEditable = useStore(box.read, ({ table }) => table?.can_edit_table ?? false);
   const { name, setName } = useStore(box.name);
   if (!isEditable)
     return (
@@ -26,6 +26,7 @@ export function TableEditBasicTab({ box }: { box: Pick<TableEditBox, 'read' | 'n
       <TextInput
         {...NO_PASSWORD_MANAGER_PROPS}
         id={id}
+        ref={takesWordsAhead}
         value={name}
         placeholder={TABLE_NAME_PLACEHOLDER}
         onChange={(typed) => setName(String(typed))}

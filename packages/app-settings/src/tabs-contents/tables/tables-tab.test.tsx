@@ -134,6 +134,20 @@ test('a save asks about lost values, then about the move, and then about views t
   expect(await site.tables.tableViews.find({ name: '吳的' })).toBeUndefined();
 });
 
+test('the name can only be changed once the table was read, and then at once', async () => {
+  const { site } = await openApp({ app: SettingsApp, at: '/settings/tables', seed: ['customData'] });
+  const held = await site.hold(tableEndpoints.read);
+  await button('編輯 書籍').click();
+  await expect.element(page.getByRole('dialog')).toHaveTextContent('資料表名稱書籍');
+  await expect.element(nameBox).not.toBeInTheDocument();
+  await held.release();
+  await expect.element(nameBox).toHaveFocus();
+  await userEvent.keyboard('與雜誌');
+  await button('儲存').click();
+  await expectClosed();
+  expect((await site.tables.customTables.get(books))!.name).toBe('書籍與雜誌');
+});
+
 test('a person who may only read the table can change nothing', async () => {
   await openBox('進貨單');
   await expect.element(page.getByText('資料表名稱')).toBeVisible();

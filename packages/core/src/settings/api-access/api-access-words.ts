@@ -13,11 +13,6 @@ export const PERSONAL_TOKEN_SUBMIT = '建立';
 export const PERSONAL_TOKEN_MAKE_FAILED = '建立不了，請再試一次。';
 export const PERSONAL_TOKEN_REVEAL_TITLE = '個人權杖已建立';
 export const PERSONAL_TOKEN_SHOWN_ONCE = '這個權杖只會顯示這一次，請現在複製保存。';
-export const PERSONAL_TOKEN_LATE = {
-  title: '個人權杖已建立',
-  reason: PERSONAL_TOKEN_SHOWN_ONCE,
-  copyLabel: '複製權杖',
-};
 export const PERSONAL_TOKEN_COPY = '複製';
 export const PERSONAL_TOKEN_COPIED = '已複製';
 export const PERSONAL_TOKEN_BEARER_HOW =
