@@ -5,10 +5,4 @@
 export const brandMaySave = (box: string, saved: string | null): boolean =>
   box.trim() !== '' || (saved ?? '') === '';
 
-/** Empty if the Brand was not changed here, because sending it would undo a newer change from another window. */
-export const brandBody = (box: string, saved: string | null): { post_prompt?: string } => {
-  const brand = box.trim();
-  return brand === (saved ?? '') ? {} : { post_prompt: brand };
-};
-
 export const brandUnsaved = (box: string, saved: string | null): boolean => box !== (saved ?? '');

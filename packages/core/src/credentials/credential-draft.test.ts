@@ -7,7 +7,6 @@ import {
   payloadFor,
   withFirstKind,
   withKind,
-  withoutUnchangedName,
 } from './credential-draft';
 import {
   CREDENTIAL_DATA_HALF_FILLED as HALF,
@@ -58,10 +57,7 @@ test('a missing name is reported before missing fields, and an account sends onl
   expect(payloadFor(draft, false, [])).toEqual({ ok: false, why: NAMELESS });
   expect(payloadFor({ ...draft, name: 'a' }, false, [])).toEqual({ ok: false, why: UNKNOWN });
   expect(accountPayloadFor(draft)).toEqual({ ok: false, why: NAMELESS });
-  const renamed = accountPayloadFor({ ...draft, name: ' a ' });
-  expect(renamed).toEqual({ ok: true, payload: { name: 'a' } });
-  expect(withoutUnchangedName(renamed, 'b')).toEqual(renamed);
-  expect(withoutUnchangedName(renamed, 'a')).toEqual({ ok: true, payload: {} });
+  expect(accountPayloadFor({ ...draft, name: ' a ' })).toEqual({ ok: true, payload: { name: 'a' } });
 });
 
 test('each kind keeps its own typed text, which counts as unsaved while another kind is picked', () => {

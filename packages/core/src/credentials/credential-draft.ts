@@ -63,16 +63,6 @@ export function payloadFor(
   return { ok: true, payload: { name, ...(isNew && { type: draft.type }), data } };
 }
 
-/**
- * Leaves out the name of a saved credential unless it was changed, because another window may have given it a newer
- * one.
- */
-export function withoutUnchangedName(built: BuiltBody, savedName: string): BuiltBody {
-  if (!built.ok || built.payload.name !== savedName.trim()) return built;
-  const { name: _kept, ...payload } = built.payload;
-  return { ok: true, payload };
-}
-
 /** A connected account can only be renamed. */
 export function accountPayloadFor({ name }: CredentialDraft): BuiltBody {
   const trimmed = name.trim();

@@ -79,6 +79,15 @@ test('changing the name does not restore permissions that were removed meanwhile
   expect(site.tables.credentials.get(publisher)).toMatchObject({ name: '出版社', data });
 });
 
+test('a name that was not changed in the form is sent as another window has saved it', async () => {
+  const { site, http } = await openCredentials();
+  const opened = site.tables.credentials.get(publisher)!.name;
+  const { submit } = await openForm(http, publisher, { name: opened });
+  site.tables.credentials.patch(publisher, { name: '改過的名稱' });
+  expect(await submit()).toBe(true);
+  expect(site.askedFor(credentialEndpoints.save).map(({ body }) => body)).toEqual([{ name: '改過的名稱' }]);
+});
+
 test('moving a credential to another place empties its Grant List, and nothing is sent until the person agrees', async () => {
   const { site, http } = await openCredentials();
   const form = await openForm(http, publisher, { name: '出版社' });

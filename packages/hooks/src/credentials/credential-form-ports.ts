@@ -1,4 +1,4 @@
-import type { CredentialFormPorts } from '@velmora/core/credentials/credential-form-records';
+import type { CredentialBody, CredentialFormPorts } from '@velmora/core/credentials/credential-form-records';
 import {
   CREDENTIAL_LIST_ADDRESS,
   credentialEndpoints,
@@ -7,7 +7,8 @@ import {
 import { callAt } from '@velmora/core/http/endpoint';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { RowCall } from '@velmora/core/list-table/list-answer';
-import { lookInListTable } from '@velmora/core/list-table/look-in-list-table';
+import { lookInListTable, readRowValues } from '@velmora/core/list-table/look-in-list-table';
+import { isFilledText } from '@velmora/core/text/is-filled-text';
 import { formPermissionReadsOver, permissionReadsOf } from '@velmora/core/permission/permission-requests';
 
 /** Used by 「新增憑證」. The initial permissions come from the response with the places, so the 權限 pane sends no request. */
@@ -53,5 +54,29 @@ export function newCredentialFormPorts(http: HttpClient, saveTo: CredentialSaveT
 export const savedCredentialFormPorts = (http: HttpClient, editCall: RowCall): CredentialFormPorts => ({
   ...permissionReadsOf(http, editCall),
   isNew: false,
-  save: (body) => callAt(http, credentialEndpoints.save, editCall.url, { body }),
+  save: (body) =>
+    callAt(http, credentialEndpoints.save, editCall.url, {
+      body: () => withNewestTexts(http, editCall, body),
+    }),
 });
+
+/** The texts that each save has, and their names in the row. */
+const SAVED_TEXTS = { name: 'name', post_prompt: 'brand' } as const;
+
+/** A text that was not changed in this form is sent as it is now, since another window may have changed it. */
+async function withNewestTexts(
+  http: HttpClient,
+  editCall: RowCall,
+  body: CredentialBody,
+): Promise<CredentialBody> {
+  const textIn = (values: RowCall['values'] | null, key: keyof typeof SAVED_TEXTS) => {
+    const text = values?.[SAVED_TEXTS[key]];
+    return isFilledText(text) ? text : null;
+  };
+  const unchanged = (['name', 'post_prompt'] as const).filter(
+    (key) => key in body && (body[key] ?? null) === (textIn(editCall.values, key)?.trim() ?? null),
+  );
+  if (unchanged.length === 0) return body;
+  const newest = await readRowValues(http, CREDENTIAL_LIST_ADDRESS, editCall);
+  return Object.assign({}, body, ...unchanged.map((key) => ({ [key]: textIn(newest, key) ?? body[key] })));
+}

@@ -6,7 +6,6 @@ import {
   payloadFor,
   withFirstKind,
   withKind,
-  withoutUnchangedName,
   type BuiltBody,
 } from '@velmora/core/credentials/credential-draft';
 import type { CredentialDraft, CredentialFormStart } from '@velmora/core/credentials/credential-form-records';
@@ -34,12 +33,11 @@ export function useCredentialEditor({ initial, ...input }: CredentialEditorInput
 
   const draft = shown(held);
   const fields = account ? [] : fieldsOf(kinds, draft);
-  const buildBasic = (): BuiltBody => {
+  const buildBody = (): BuiltBody => {
     if (account) return accountPayloadFor(draft);
     if (kindsStatus === 'failed') return { ok: false, why: CREDENTIAL_KINDS_FAILED };
     return payloadFor(draft, isNew, fields);
   };
-  const buildBody = () => (isNew ? buildBasic() : withoutUnchangedName(buildBasic(), initial.name));
   const { permissionChanged, ...form } = useCredentialForm({ ...input, buildBody });
 
   return {

@@ -11,8 +11,7 @@ import type { RowCall } from '@velmora/core/list-table/list-answer';
 import { useCallback, useState } from 'react';
 import { useHttpClient } from '../http/http-client-context';
 import { reloadListTable } from '../list-table/reload-list-table';
-import { newCredentialFormPorts } from './credential-form-ports';
-import { createCredentialRowForms } from './credential-row-forms';
+import { newCredentialFormPorts, savedCredentialFormPorts } from './credential-form-ports';
 
 export type OpenCredentialDialog =
   | { kind: 'none' }
@@ -28,7 +27,6 @@ export function useCredentialScreen() {
   const http = useHttpClient();
   const cache = useQueryClient();
   const [open, setOpen] = useState(NOTHING_OPEN);
-  const [rowForms] = useState(() => createCredentialRowForms(http));
   const reload = useCallback(() => reloadListTable(cache, CREDENTIAL_LIST_ADDRESS), [cache]);
 
   return {
@@ -36,9 +34,8 @@ export function useCredentialScreen() {
     reload,
     /** Opens the form if the pencil of a row was clicked. Does nothing for other actions. */
     onAct(call: RowCall) {
-      const { editCall, ports } = rowForms.formOf(call);
-      const edit = credentialEditOf(editCall);
-      if (edit) setOpen({ ...edit, ports });
+      const edit = credentialEditOf(call);
+      if (edit) setOpen({ ...edit, ports: savedCredentialFormPorts(http, call) });
     },
     openNew: (saveTo: CredentialSaveTo) =>
       setOpen({ kind: 'new', ports: newCredentialFormPorts(http, saveTo) }),

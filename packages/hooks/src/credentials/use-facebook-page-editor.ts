@@ -1,4 +1,4 @@
-import { brandBody, brandMaySave, brandUnsaved } from '@velmora/core/credentials/brand';
+import { brandMaySave, brandUnsaved } from '@velmora/core/credentials/brand';
 import { useState } from 'react';
 import { useCredentialForm, type CredentialFormInput } from './use-credential-form';
 
@@ -13,7 +13,7 @@ export function useFacebookPageEditor({ brand, ...input }: FacebookPageEditorInp
   const saveDisabled = !brandMaySave(box, brand);
   const { permissionChanged, submit, ...form } = useCredentialForm({
     ...input,
-    buildBody: () => ({ ok: true, payload: brandBody(box, brand) }),
+    buildBody: () => ({ ok: true, payload: { post_prompt: box.trim() || null } }),
   });
   return {
     ...form,

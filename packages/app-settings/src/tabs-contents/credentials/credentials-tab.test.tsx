@@ -117,17 +117,17 @@ test('a save that ends after its form was closed does not change the next form',
   await button('取消').click();
   // If the form is opened again during its save, it must not save the old name.
   await button('編輯 出版社 API').click();
-  await expect.element(box('名稱')).toHaveValue('出版社的金鑰');
-  await userEvent.keyboard('{Escape}');
+  await button('儲存').click();
+  await button('取消').click();
   await button('編輯 店長信箱').click();
   await box('名稱').click();
   await userEvent.keyboard('{End}二');
   await held.release();
   await expect.element(row('出版社的金鑰')).toBeInTheDocument();
   await expect.element(box('名稱')).toHaveValue('店長信箱二');
-  expect((await site.askedFor(credentialEndpoints.save)).map(({ body }) => body)).toEqual([
-    { name: '出版社的金鑰' },
-  ]);
+  await expect
+    .poll(async () => (await site.askedFor(credentialEndpoints.save)).map(({ body }) => body))
+    .toEqual([{ name: '出版社的金鑰' }, { name: '出版社的金鑰' }]);
   expect((await site.tables.credentials.get(SEEDED_CREDENTIALS.publisher))!.data).toMatchObject({
     name: 'X-Shop-Key',
   });
