@@ -4,7 +4,6 @@ import type { FlatPageRow } from '@velmora/core/document/tree/page-rows';
 import { flatSection, type FlatSectionKind } from '@velmora/core/document/tree/sidebar-sections';
 import type { OpenPageStore } from '@velmora/hooks/document/open-page/open-page-store';
 import type { SidebarActions } from '@velmora/hooks/document/sidebar/sidebar-actions';
-import { useSteadyOrder } from '@velmora/hooks/list-in-use/use-steady-order';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { useMemo, type ReactNode } from 'react';
 import { flatRowActions } from './flat-row-actions';
@@ -31,7 +30,6 @@ export function SidebarFlatSection({
 }: SidebarFlatSectionProps) {
   const { title, foldKey, defaultCollapsed, opensRows } = flatSection(kind);
   const rowActions = useMemo(() => actions && flatRowActions(kind, actions), [kind, actions]);
-  const steady = useSteadyOrder(items);
   return (
     <SidebarFoldGroup
       data-test={`sidebar-${kind}`}
@@ -42,8 +40,8 @@ export function SidebarFlatSection({
       grip={grip}
     >
       <TooltipBox>
-        <div {...steady.props} className="pb-2 pl-1">
-          <RowsInView rows={steady.items}>
+        <div className="pb-2 pl-1">
+          <RowsInView rows={items}>
             {(row) => (
               <SidebarFlatRow
                 key={row.id}

@@ -64,3 +64,14 @@ test.each([
   await passTime(1000);
   await expect.poll(shown).toBe('甲乙丙丁');
 });
+
+test('no row moves while the pointer is on its way from elsewhere in the window', async () => {
+  const screen = await render(<Box names="乙丙" />);
+  const rows = screen.getByRole('button');
+  await userEvent.hover(page.getByRole('heading'));
+  await userEvent.hover(page.getByRole('heading'), { position: { x: 2, y: 2 } });
+  await screen.rerender(<Box names="甲乙丙" />);
+  expect(rows.elements().map((button) => button.textContent)).toEqual(['乙', '丙', '甲']);
+  await passTime(1000);
+  await expect.poll(() => rows.elements().map((button) => button.textContent)).toEqual(['甲', '乙', '丙']);
+});

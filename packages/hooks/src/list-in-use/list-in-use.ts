@@ -30,6 +30,8 @@ export interface ListInUse {
     onPointerLeave(): void;
     onWheelCapture(): void;
   };
+  /** Called when the pointer moves outside the list too, if it may be on its way to an item. */
+  aim(): void;
   /** While an item is open in a dialog, the list behind it keeps its order. */
   setOpen(isOpen: boolean): void;
   /** Called when the person changes the whole list, whose items may then move at once. */
@@ -122,6 +124,7 @@ export function createListInUse(
       // Whoever scrolls has finished with the items that they have changed.
       onWheelCapture: () => keepBusyFor(AIM_MS),
     },
+    aim,
     setOpen(open) {
       if (open === isOpen) return;
       isOpen = open;

@@ -17,8 +17,9 @@ export interface SteadyOrder<Item> {
 }
 
 /**
- * Keeps the items of a list in place while the person aims at one of them, for example when messages arrive in other
- * chats. With another `question`, such as a filter, the list is a new one.
+ * Keeps the items of a list in place while the person may be aiming at one of them, for example when messages arrive in
+ * other chats. The pointer may come from anywhere in the window. With another `question`, such as a filter, the list is a
+ * new one.
  */
 export function useSteadyOrder<Item extends { id: string }>(
   newest: readonly Item[],
@@ -39,6 +40,14 @@ export function useSteadyOrder<Item extends { id: string }>(
       inUse.onRest(() => setDrawn((last) => ({ ...last, items: steadied(last.items, last.newest, inUse) }))),
     [inUse],
   );
+  useEffect(() => {
+    const handleMove = ({ movementX, movementY }: PointerEvent) => {
+      if (movementX !== 0 || movementY !== 0) inUse.aim();
+    };
+    const options = { capture: true, passive: true };
+    window.addEventListener('pointermove', handleMove, options);
+    return () => window.removeEventListener('pointermove', handleMove, options);
+  }, [inUse]);
   return { items: now.items, props: inUse.props };
 }
 
