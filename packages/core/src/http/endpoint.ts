@@ -34,8 +34,6 @@ interface Declaration {
   isExact?: boolean;
   /** The site may need minutes for this request, so `call` waits longer for the response. */
   isLong?: boolean;
-  /** Other requests wait for this one, so `call` stops waiting for a response after a few seconds. */
-  isUrgent?: boolean;
   /**
    * This POST uses the saved settings of the thing in its address, so it takes its turn among the changes of that thing.
    */

@@ -8,8 +8,6 @@ const LONGEST_PAUSE = 60;
 /** A gap in the connection of half a minute is bridged before the person hears of it. */
 const LONGEST_WAIT = 120;
 const LONGEST_WAIT_OF_LONG_REQUEST = 900;
-/** Some eight seconds. The site accepts a refresh token again for 30 seconds after its first use, and then no more. */
-const LONGEST_WAIT_OF_URGENT_REQUEST = 30;
 
 interface RetryPausesParts {
   timers: Pick<Timers, 'after'>;
@@ -19,7 +17,6 @@ interface RetryPausesParts {
   /** The pauses have no end, however long the connection is lost. */
   isPatient?: boolean | undefined;
   isLong?: boolean | undefined;
-  isUrgent?: boolean | undefined;
   /** Called before each pause. */
   onWait(): void;
 }
@@ -31,12 +28,8 @@ export type RetryPauses = ReturnType<typeof createRetryPauses>;
  * offline, a pause lasts until it is online again.
  */
 export function createRetryPauses(parts: RetryPausesParts) {
-  const { timers, line, signal, isPatient, isLong, isUrgent, onWait } = parts;
-  const most = isUrgent
-    ? LONGEST_WAIT_OF_URGENT_REQUEST
-    : isLong
-      ? LONGEST_WAIT_OF_LONG_REQUEST
-      : LONGEST_WAIT;
+  const { timers, line, signal, isPatient, isLong, onWait } = parts;
+  const most = isLong ? LONGEST_WAIT_OF_LONG_REQUEST : LONGEST_WAIT;
   const isOnline = () => line?.isOnline() !== false;
   let length = 1;
   let waited = 0;

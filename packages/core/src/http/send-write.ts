@@ -14,11 +14,6 @@ const LONG_ANSWER_WITHIN_MS = 900_000;
  * waits for it.
  */
 const READ_WITHIN_MS = 120_000;
-/**
- * Short, so that a token renewal can be repeated in time. The site accepts a refresh token only for 30 seconds after
- * its first use.
- */
-const URGENT_ANSWER_WITHIN_MS = 8_000;
 /** A save waits only this long for that of another page, whose line may be silent. */
 const OTHER_PAGE_WITHIN_MS = 10_000;
 /** A request with a large body gets more time: as much as an upload takes at this speed. */
@@ -129,10 +124,7 @@ async function sendOnce(declared: Endpoint, write: Write): Promise<unknown> {
   }
 }
 
-function timeLimitOf({ isLong, isUrgent }: Endpoint): number {
-  if (isUrgent) return URGENT_ANSWER_WITHIN_MS;
-  return isLong ? LONG_ANSWER_WITHIN_MS : ANSWER_WITHIN_MS;
-}
+const timeLimitOf = ({ isLong }: Endpoint) => (isLong ? LONG_ANSWER_WITHIN_MS : ANSWER_WITHIN_MS);
 
 /** For a stream, the time limit ends with its first part. */
 function sendWithTimeLimit(

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { createPkceRequests, readAuthorizationResult } from './pkce-requests';
 import { standardPkceCrypto } from './standard-pkce-crypto';
 import { createTokenClient } from './token-client';
@@ -39,17 +39,24 @@ test.each([
 });
 
 test('only a response about the sign-in itself counts as a refusal, not an outdated build, a busy site or a lost connection', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
   const fetch = vi.fn<typeof globalThis.fetch>();
   const client = createTokenClient({ baseUrl: 'https://site', fetch, now: () => 1000 });
-  const refresh = () => client.refresh({ clientId: 'desktop', refreshToken: 'r' });
+  const refresh = async () => {
+    const answer = client.refresh({ clientId: 'desktop', refreshToken: 'r' });
+    answer.catch(() => {});
+    await vi.advanceTimersByTimeAsync(60_000);
+    return answer;
+  };
   const refused = async (status: number) => {
-    fetch.mockResolvedValueOnce(new Response(null, { status }));
+    fetch.mockImplementation(async () => new Response(null, { status }));
     return (await refresh()) as unknown;
   };
   for (const status of [400, 401, 403]) expect(await refused(status)).toEqual({ ok: false, refused: true });
   for (const status of [426, 429, 500, 503])
     expect(await refused(status)).toEqual({ ok: false, refused: false });
-  fetch.mockRejectedValueOnce(new TypeError('Failed to fetch'));
+  fetch.mockRejectedValue(new TypeError('Failed to fetch'));
   expect(await refresh()).toEqual({ ok: false, refused: false });
 
   fetch.mockResolvedValueOnce(Response.json({ access_token: 'a', refresh_token: 'b', expires_in: 3600 }));
@@ -62,20 +69,45 @@ test('only a response about the sign-in itself counts as a refusal, not an outda
   }
 });
 
-test('a renewal without a response is sent again within the 30 seconds in which the site accepts it twice', async () => {
-  vi.useFakeTimers();
-  onTestFinished(() => void vi.useRealTimers());
-  const sentAt: number[] = [];
-  const fetch = () => {
-    sentAt.push(Date.now());
-    return new Promise<never>(() => {});
-  };
-  const client = createTokenClient({ baseUrl: 'https://site', fetch, now: () => 0 });
-  const renewal = client.refresh({ clientId: 'desktop', refreshToken: 'r' });
-  await vi.advanceTimersByTimeAsync(120_000);
-  expect(await renewal).toEqual({ ok: false, refused: false });
-  expect(sentAt).toHaveLength(2);
-  expect(sentAt[1]! - sentAt[0]!).toBeLessThan(30_000);
+describe('on a slow or broken line', () => {
+  /** What happens to each request for tokens: after so many seconds it is answered, or lost if the text says so. */
+  async function ask(kind: 'code' | 'renewal', ...fates: [seconds: number, status: number | 'lost'][]) {
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
+    const begun = Date.now();
+    const sentAt: number[] = [];
+    const fetch = async () => {
+      const [seconds, status] = fates[sentAt.length] ?? [Infinity, 'lost'];
+      sentAt.push((Date.now() - begun) / 1000);
+      const tokens = { access_token: `a${sentAt.length}`, refresh_token: 'r', expires_in: 3600 };
+      if (seconds === Infinity) return new Promise<never>(() => {});
+      await new Promise((resolve) => void setTimeout(resolve, seconds * 1000));
+      if (status === 'lost') throw new TypeError('Failed to fetch');
+      return Response.json(status === 200 ? tokens : {}, { status });
+    };
+    const client = createTokenClient({ baseUrl: 'https://site', fetch, now: () => 0 });
+    const answer =
+      kind === 'code'
+        ? client.exchangeCode({ clientId: 'desktop', redirectUri: '/', code: 'once', verifier: 'v' })
+        : client.refresh({ clientId: 'desktop', refreshToken: 'r' });
+    await vi.advanceTimersByTimeAsync(120_000);
+    const result = await answer;
+    return { sentAt, result: result.ok ? result.tokens.accessToken : result.refused ? 'refused' : 'lost' };
+  }
+
+  test('a code is sent once, because the site accepts it only once', async () => {
+    expect(await ask('code', [20, 200])).toEqual({ sentAt: [0], result: 'a1' });
+    expect(await ask('code', [0, 'lost'])).toEqual({ sentAt: [0], result: 'lost' });
+  });
+
+  test('a renewal takes the first tokens, and is not refused while another try may bring some', async () => {
+    expect(await ask('renewal', [20, 200], [Infinity, 'lost'])).toEqual({ sentAt: [0, 8, 16], result: 'a1' });
+    expect(await ask('renewal', [12, 200], [1, 400])).toEqual({ sentAt: [0, 8], result: 'a1' });
+    expect(await ask('renewal', [0.5, 'lost'], [1, 200])).toEqual({ sentAt: [0, 1.5], result: 'a2' });
+    expect(await ask('renewal', [0.5, 400])).toEqual({ sentAt: [0], result: 'refused' });
+    // After 30 seconds, the site would refuse a refresh token whose response was lost.
+    expect(await ask('renewal')).toEqual({ sentAt: [0, 8, 16, 24], result: 'lost' });
+  });
 });
 
 test('revoking continues after the page is closed, and only logs a warning if no server responds', async () => {

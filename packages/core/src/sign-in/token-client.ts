@@ -1,7 +1,9 @@
 import type * as v from 'valibot';
 import { call } from '../http/endpoint';
-import { WrongAnswerError } from '../http/request-failures';
+import { failedInGap, WrongAnswerError } from '../http/request-failures';
 import { createHttpClient, HttpError } from '../http/http-client';
+import { doublingWaitMs } from '../time/doubling-wait';
+import { systemTimers, type Timers } from '../time/timers';
 import { issueTokens, revokeTokens } from './token-endpoints';
 
 export interface IssuedTokens {
@@ -31,15 +33,22 @@ export interface TokenClientParts {
   fetch: typeof fetch;
   /** In milliseconds since the epoch. */
   now(): number;
+  timers?: Pick<Timers, 'after'>;
 }
 
 /** Uses an `HttpClient` without tokens, because the page's own one depends on the result. */
-export function createTokenClient({ baseUrl, fetch, now }: TokenClientParts): TokenClient {
+export function createTokenClient({
+  baseUrl,
+  fetch,
+  now,
+  timers = systemTimers,
+}: TokenClientParts): TokenClient {
   const http = createHttpClient({ baseUrl, fetch, tokens: { token: () => null, ensure: async () => null } });
 
-  const askForTokens = async (body: v.InferInput<typeof issueTokens.body>): Promise<TokenAnswer> => {
+  const askForTokens = (body: v.InferInput<typeof issueTokens.body>) => call(http, issueTokens, { body });
+  const answerOf = async (asked: ReturnType<typeof askForTokens>): Promise<TokenAnswer> => {
     try {
-      const { access_token, refresh_token, expires_in } = await call(http, issueTokens, { body });
+      const { access_token, refresh_token, expires_in } = await asked;
       const expiresAt = now() + expires_in * 1000;
       return { ok: true, tokens: { accessToken: access_token, refreshToken: refresh_token, expiresAt } };
     } catch (error) {
@@ -52,15 +61,23 @@ export function createTokenClient({ baseUrl, fetch, now }: TokenClientParts): To
 
   return {
     exchangeCode: ({ clientId, redirectUri, code, verifier }) =>
-      askForTokens({
-        grant_type: 'authorization_code',
-        client_id: clientId,
-        redirect_uri: redirectUri,
-        code,
-        code_verifier: verifier,
-      }),
+      answerOf(
+        askForTokens({
+          grant_type: 'authorization_code',
+          client_id: clientId,
+          redirect_uri: redirectUri,
+          code,
+          code_verifier: verifier,
+        }),
+      ),
     refresh: ({ clientId, refreshToken }) =>
-      askForTokens({ grant_type: 'refresh_token', client_id: clientId, refresh_token: refreshToken }),
+      answerOf(
+        firstAnswerOf(
+          () =>
+            askForTokens({ grant_type: 'refresh_token', client_id: clientId, refresh_token: refreshToken }),
+          timers,
+        ),
+      ),
     async revoke(accessToken) {
       try {
         await call(http, revokeTokens, {
@@ -82,3 +99,43 @@ export function createTokenClient({ baseUrl, fetch, now }: TokenClientParts): To
 const OTHER_REFUSALS = [408, 426, 429];
 
 const isRefusal = (status: number) => status >= 400 && status < 500 && !OTHER_REFUSALS.includes(status);
+
+/** With these, the last try begins 24 seconds after the first one. */
+const MOST_TRIES = 4;
+const NEXT_TRY_AFTER_MS = 8_000;
+
+/**
+ * Sends the request again while earlier tries may still be answered, and returns the first response. In case a response is
+ * lost, the site accepts a refresh token again for 30 seconds after its first use, so a slow try must not be waited for.
+ * And it may refuse a late try although it has accepted an earlier one, so a failure only counts if it is the last.
+ */
+function firstAnswerOf<Answer>(ask: () => Promise<Answer>, timers: Pick<Timers, 'after'>): Promise<Answer> {
+  return new Promise((resolve, reject) => {
+    let tries = 0;
+    let unanswered = 0;
+    let cancelNext = () => {};
+    const beginAfter = (ms: number) => {
+      cancelNext();
+      if (tries < MOST_TRIES) cancelNext = timers.after(ms, begin);
+    };
+    const begin = () => {
+      tries += 1;
+      unanswered += 1;
+      beginAfter(NEXT_TRY_AFTER_MS);
+      ask().then(
+        (answer) => {
+          cancelNext();
+          resolve(answer);
+        },
+        (error: unknown) => {
+          unanswered -= 1;
+          if (unanswered > 0) return;
+          if (failedInGap(error) && tries < MOST_TRIES) return beginAfter(doublingWaitMs(tries));
+          cancelNext();
+          reject(error);
+        },
+      );
+    };
+    begin();
+  });
+}

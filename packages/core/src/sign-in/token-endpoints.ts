@@ -4,10 +4,7 @@ import { isFilledText } from '../text/is-filled-text';
 
 const Token = v.custom<string>(isFilledText);
 
-/**
- * The site accepts a refresh token again within 30 seconds, in case the response was lost. After that it refuses, so a
- * second try must follow quickly.
- */
+/** The site accepts a code only once. */
 export const issueTokens = endpoint({
   method: 'POST',
   path: '/oauth/token',
@@ -21,9 +18,7 @@ export const issueTokens = endpoint({
     }),
     v.object({ grant_type: v.literal('refresh_token'), client_id: v.string(), refresh_token: v.string() }),
   ]),
-  whenLost: 'again',
-  does: 'ask',
-  isUrgent: true,
+  whenLost: 'unsure',
   answer: v.object({ access_token: Token, refresh_token: Token, expires_in: v.number() }),
 });
 
