@@ -66,7 +66,7 @@ export function BulkFieldBox({ count, fields, optionAccess, starting, onClose }:
   const apply = () => {
     if (!isReady || !picked || !mode || !edit) return;
     const { field } = picked;
-    starting.start('edit_field', { field_id: field.id, mode, ...bulkSentValue(field, mode, edit.value) });
+    starting.start({ field_id: field.id, mode, ...bulkSentValue(field, mode, edit.value) });
   };
 
   return (

@@ -20,7 +20,7 @@ export function BulkStepQuestion({ step, count, starting, onClose }: BulkStepQue
       cancelLabel={BULK_WORDS.cancel}
       busy={starting.busy}
       error={starting.error}
-      onConfirm={() => starting.start(step)}
+      onConfirm={() => starting.start()}
       onCancel={onClose}
       testId="bulk-step-question"
       confirmTestId="bulk-step-confirm"

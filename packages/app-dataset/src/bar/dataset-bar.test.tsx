@@ -39,6 +39,7 @@ async function openOrders(rows: NonNullable<NewTable['rows']>) {
   const { site } = app;
   return {
     ...app,
+    tableId,
     stored: () => site.tables.customRows.where({ tableId }),
     valuesOf: async (name: string) =>
       (await site.tables.customRows.where({ tableId })).map(({ values }) => values[fieldIds[name]!] ?? []),
@@ -153,6 +154,29 @@ test('編輯欄位 sets a field of every row except for the deselected ones, eve
     mode: 'replace',
   });
   await expect.element(page.getByText('七月出貨').first()).toBeVisible();
+});
+
+test('編輯欄位 does not change a row that a colleague has added since the dialog was opened', async () => {
+  const { site, connect, tableId, valuesOf } = await openOrders([{ title: '甲' }, { title: '乙' }]);
+  await connect();
+  await everyRow().click();
+  await button('編輯欄位').click();
+  await page.getByRole('combobox', { name: '欄位' }).click();
+  await page.getByRole('option', { name: '備註' }).click();
+  await page.getByRole('textbox', { name: '備註' }).click();
+  await userEvent.keyboard('已結案');
+  const added = await site.services.customData.addRow(tableId, { title: '丙' });
+  // Only a change of an existing row is reported to open pages.
+  await site.services.customData.edit(added, { title: '丁' });
+  await expect.element(selected()).toHaveTextContent('已選取 3 列');
+
+  const apply = page.getByTestId('bulk-field-apply');
+  await apply.click();
+  await expect.element(page.getByTestId('bulk-field-error')).toHaveTextContent('現在是 3 列');
+  expect((await valuesOf('備註')).flat()).toEqual([]);
+  await expect.element(page.getByRole('dialog', { name: '編輯 3 列' })).toBeVisible();
+  await apply.click();
+  await expect.poll(async () => (await valuesOf('備註')).flat()).toEqual(['已結案', '已結案', '已結案']);
 });
 
 test('a typed value is discarded only after a question, a field can be cleared, and no key closes the dialog while the change is being started', async () => {

@@ -8,7 +8,7 @@ import { useSelectedCount } from '@velmora/hooks/dataset/bulk/row-selection-stor
 import { usePickedDatasetView } from '@velmora/hooks/dataset/use-dataset-view';
 import { useShownRowState } from '@velmora/hooks/table-view/row-state-store';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
-import { useMemo, useState } from 'react';
+import { useMemo } from 'react';
 import { useStore } from 'zustand';
 import { useDataset } from '../dataset-context';
 import { BulkFieldBox } from './bulk-field-box';
@@ -23,7 +23,7 @@ import { useBulkStart } from './use-bulk-start';
  */
 export function DatasetBar(props: GridBarProps) {
   const { stores } = useDataset();
-  const { selection, progress: progressStore, sender } = stores.bulk;
+  const { selection, progress: progressStore } = stores.bulk;
   const toast = useWorkspaceServices()?.toast;
   const { view, columns } = usePickedDatasetView(stores);
   const rowState = useShownRowState(stores.rowState);
@@ -43,18 +43,8 @@ export function DatasetBar(props: GridBarProps) {
     }),
   );
 
-  const [asked, setAsked] = useState<BulkStep | null>(null);
-  const close = () => setAsked(null);
-  const starting = useBulkStart(sender, close);
-  const { busy, forgetError } = starting;
-  const ask = (step: BulkStep) => {
-    forgetError();
-    setAsked(step);
-  };
-
-  // The selected rows may no longer exist, for example if an earlier start succeeded but its response was lost.
-  if (asked !== null && count === 0 && !busy) setAsked(null);
-
+  const starting = useBulkStart(stores.bulk);
+  const { asked, ask, close } = starting;
   const disabledReason = (step: BulkStep) => {
     if (isOverLimit) return BULK_WORDS.overLimit;
     return step === 'edit_field' && fields.length === 0 ? BULK_WORDS.noField : null;
@@ -76,17 +66,17 @@ export function DatasetBar(props: GridBarProps) {
           onClear={selection.getState().clear}
         />
       )}
-      {asked === 'edit_field' && (
+      {asked?.step === 'edit_field' && (
         <BulkFieldBox
-          count={count}
+          count={asked.picked.count}
           fields={fields}
           optionAccess={view?.option_words}
           starting={starting}
           onClose={close}
         />
       )}
-      {asked !== null && asked !== 'edit_field' && (
-        <BulkStepQuestion step={asked} count={count} starting={starting} onClose={close} />
+      {asked && asked.step !== 'edit_field' && (
+        <BulkStepQuestion step={asked.step} count={asked.picked.count} starting={starting} onClose={close} />
       )}
     </>
   );

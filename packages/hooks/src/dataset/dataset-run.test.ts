@@ -28,7 +28,8 @@ test.each([1, 2, 3])(
       const count = selectedCount(ticked, rowCount) ?? 0;
       const settings = { field_id: note, mode: 'replace', value: mark } as const;
       ended = false;
-      if (!(await bulk.sender.start('edit_field', settings)).ok) return;
+      const picked = bulk.picked();
+      if (!picked || !(await bulk.sender.start(picked, 'edit_field', settings)).ok) return;
       await expect.poll(() => ended).toBe(true);
       const changedRows = () => inTable().filter(({ values }) => values[note]?.[0] === mark);
       expect(changedRows().length).toBeLessThanOrEqual(count);

@@ -11,45 +11,46 @@ import { findNew } from '@velmora/core/http/find-new';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { BulkProgressStore } from './bulk-progress-store';
 
-export type BulkStartOutcome = { ok: true } | { ok: false; message: string };
+export type BulkStartOutcome =
+  | { ok: true }
+  | {
+      ok: false;
+      message: string;
+      /** The same rows, with their number as it is now. */
+      picked: BulkSelection;
+    };
 
 export interface BulkChangeSenderParts {
   http: HttpClient;
-  /** The shown view and the selected rows. Null if nothing can be changed. */
-  selected(): BulkSelection | null;
   progress: BulkProgressStore;
   onStarted(): void;
   /** Called if the site refuses or there are other rows now, because the selected rows may no longer exist. */
   onRefused(): void;
 }
 
+/** What was selected when a question was opened, and how many rows it names. */
 export interface BulkSelection {
   viewId: string;
   body: BulkSelectionBody;
-  /**
-   * Set if all matching rows are selected. Returns their number if there are more than the person has seen, otherwise
-   * null.
-   */
-  readGrownCount?: () => Promise<number | null>;
+  count: number;
+  /** Only set if all matching rows are selected. Returns how many they are on the site. */
+  recount?: () => Promise<number | null>;
 }
 
 export interface BulkChangeSender {
-  /** Resolves to an error message if the change was not started. */
-  start(step: BulkStep, settings?: BulkSettings): Promise<BulkStartOutcome>;
+  /** Starts nothing if the number of matching rows is no longer the one that the person was asked about. */
+  start(picked: BulkSelection, step: BulkStep, settings?: BulkSettings): Promise<BulkStartOutcome>;
 }
 
 export function createBulkChangeSender({
   http,
-  selected,
   progress,
   onStarted,
   onRefused,
 }: BulkChangeSenderParts): BulkChangeSender {
   return {
-    async start(step, settings = {}) {
-      const selection = selected();
-      if (!selection) return { ok: false, message: BULK_WORDS.startFailed };
-      const { viewId, body, readGrownCount } = selection;
+    async start(picked, step, settings = {}) {
+      const { viewId, body, count, recount } = picked;
       const before = progress.getState().seen.map(({ id }) => id);
       const look = async () =>
         findNew(
@@ -59,16 +60,21 @@ export function createBulkChangeSender({
           (change) => change.dataset_view_id === viewId,
         );
       try {
-        const count = (await readGrownCount?.()) ?? null;
-        if (count !== null) throw new BulkChangeRefused(BULK_WORDS.moreRows(count));
+        const now = (await recount?.()) ?? count;
+        if (now !== count) {
+          onRefused();
+          return { ok: false, message: BULK_WORDS.moreRows(now), picked: { ...picked, count: now } };
+        }
         await startBulkChange(http, viewId, step, body, settings, look);
         onStarted();
         return { ok: true };
       } catch (error) {
-        if (!(error instanceof BulkChangeRefused))
-          return { ok: false, message: failedWords(error, BULK_WORDS.startFailed, BULK_WORDS.startUnsure) };
-        onRefused();
-        return { ok: false, message: error.message };
+        if (error instanceof BulkChangeRefused) {
+          onRefused();
+          return { ok: false, message: error.message, picked };
+        }
+        const message = failedWords(error, BULK_WORDS.startFailed, BULK_WORDS.startUnsure);
+        return { ok: false, message, picked };
       }
     },
   };

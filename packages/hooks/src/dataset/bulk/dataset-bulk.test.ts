@@ -42,11 +42,11 @@ test('永久刪除 deletes the rows that were found by the search, and never any
   expect([titles().length, count(), selection().rowCount]).toEqual([3, 0, null]);
   selection().pressTitle();
   expect(count()).toBe(0);
-  expect(await stores.bulk.sender.start('force_delete')).toMatchObject({ ok: false });
+  expect(stores.bulk.picked()).toBeNull();
 
   // The person has seen a row that they select individually.
   selection().tick(stores.rows.store.getState().rows[0]!.id, true);
-  expect(await stores.bulk.sender.start('force_delete')).toEqual({ ok: true });
+  expect(await stores.bulk.sender.start(stores.bulk.picked()!, 'force_delete')).toEqual({ ok: true });
   await expect.poll(left).toBe(11);
   expect(site.askedFor(startBulkChangeEndpoint)).toHaveLength(1);
 });
@@ -71,16 +71,26 @@ test('the selection ends with the Row State in which it was made, even if its ro
   expect(count()).toBe(10);
 });
 
-test('rows that are added after counting are only included when the person has seen the new count', async () => {
+test('a question is about the rows that were selected when it was opened, and names the new number if more match', async () => {
   const { stores, site, tableId, selection, count, left } = await openTrash();
   selection().pressTitle();
   selection().tick(stores.rows.store.getState().rows[0]!.id, false);
+  const picked = stores.bulk.picked()!;
+  expect(picked.count).toBe(9);
   site.services.customData.addRow(tableId, { title: '剛丟的', trashedAt: '2026-07-02T00:00:00Z' });
-  const start = () => stores.bulk.sender.start('force_delete');
-  expect(await start()).toEqual({ ok: false, message: expect.stringContaining('11 列') as string });
-  await expect.poll(count).toBe(10);
+  // The page reads the new row and counts it, but the question was asked before.
+  await stores.rows.rereadHeld();
+  expect(count()).toBe(10);
+  const outcome = await stores.bulk.sender.start(picked, 'force_delete');
+  expect(outcome).toMatchObject({
+    ok: false,
+    message: expect.stringContaining('10 列') as string,
+    picked: { count: 10 },
+  });
+  expect([left(), site.askedFor(startBulkChangeEndpoint)]).toEqual([13, []]);
 
-  expect(await start()).toEqual({ ok: true });
+  selection().clear();
+  expect(await stores.bulk.sender.start({ ...picked, count: 10 }, 'force_delete')).toEqual({ ok: true });
   await expect.poll(left).toBe(3);
 });
 

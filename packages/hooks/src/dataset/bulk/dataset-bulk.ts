@@ -16,6 +16,8 @@ export interface DatasetBulkParts {
 
 export interface DatasetBulk {
   selection: RowSelectionStore;
+  /** Returns what is selected now, for a question about it. Null if nothing can be changed. */
+  picked(): BulkSelection | null;
   sender: BulkChangeSender;
   progress: BulkProgressStore;
   /** Must be called when the grid requests rows. */
@@ -28,8 +30,8 @@ export interface DatasetBulk {
 
 /**
  * The selected rows and the actions for all of them. Nobody may change rows that they did not see counted. So a
- * selection belongs to one view, Row State, filter and search, and "all matching rows" can only be used when the newest
- * request has its response.
+ * selection belongs to one view, Row State, filter and search, "all matching rows" can only be used when the newest
+ * request has its response, and a question is about the rows that were selected when it was opened.
  */
 export function createDatasetBulk({ http, rows, inUse }: DatasetBulkParts): DatasetBulk {
   const selection = createRowSelectionStore();
@@ -44,28 +46,30 @@ export function createDatasetBulk({ http, rows, inUse }: DatasetBulkParts): Data
     if (state.rowCount !== before.rowCount) count();
   });
 
-  const selected = (): BulkSelection | null => {
+  const picked = (): BulkSelection | null => {
     const { selection: value, rowCount } = selection.getState();
-    if (!answered || !selectedCount(value, rowCount)) return null;
+    const count = selectedCount(value, rowCount);
+    if (!answered || !count) return null;
     const { viewId, view, filter, search } = answered;
-    const readGrownCount = async () => {
+    const recount = async () => {
       const query = { grid: 'rows', filter, search } as const;
       const { rowCount: now } = await readRowBatch(http, view, { dataset_view: viewId }, query);
-      return now !== null && now > (rowCount ?? 0) ? now : null;
+      return selectedCount(value, now);
     };
     return {
       viewId,
       body: selectionBody(value, { view, filter, search }),
-      ...(value.kind === 'matching' && { readGrownCount }),
+      count,
+      ...(value.kind === 'matching' && { recount }),
     };
   };
   const progress = createBulkProgressStore();
 
   return {
     selection,
+    picked,
     sender: createBulkChangeSender({
       http,
-      selected,
       progress,
       onStarted: inUse.release,
       onRefused: () => void rows.rereadHeld(),

@@ -110,7 +110,7 @@ test('a Bulk Change shows its progress and result, and clears the selection, how
   const seen: number[] = [];
   stores.bulk.progress.subscribe(({ list }) => seen.push(...list.map(({ total }) => total)));
   stores.bulk.selection.getState().tick(SEEDED_ROWS.maps, true);
-  expect(await stores.bulk.sender.start('trash')).toEqual({ ok: true });
+  expect(await stores.bulk.sender.start(stores.bulk.picked()!, 'trash')).toEqual({ ok: true });
   await expect.poll(() => told.find((line) => line.includes('：'))).toBe('丟到垃圾桶完成：已處理 1 列。');
   await expect.poll(() => titleOf(SEEDED_ROWS.maps)).toBeUndefined();
   await expect.poll(() => result.current.ticked).toBe(0);
