@@ -128,13 +128,33 @@ test.each<[string, (http: HttpClient, site: Site) => Promise<Opened>]>([
       const saving = (changes: Partial<typeof opened>) => (client: HttpClient) =>
         saveAgent(client, id, agentSavePayload({ ...opened, ...changes }, opened), opened);
       return {
-        first: saving({ tools: [tool('search')], description: '報價', instructions: '報價' }),
-        second: saving({ tools: [tool('mail')], name: '估價員', instructions: '報價' }),
+        first: saving({
+          tools: [tool('search')],
+          description: '報價',
+          instructions: '報價',
+          starterPrompts: ['報價怎麼寫？', '', '', ''],
+        }),
+        second: saving({
+          tools: [tool('mail')],
+          name: '估價員',
+          instructions: '報價',
+          starterPrompts: ['含稅嗎？', '', '', ''],
+        }),
         async read() {
-          const { tools, name, description } = await readCustomAgent(http, id);
-          return { tools: tools.map((each) => each.name).toSorted(), name, description };
+          const { tools, name, description, starter_prompts } = await readCustomAgent(http, id);
+          return {
+            tools: tools.map((each) => each.name).toSorted(),
+            name,
+            description,
+            prompts: starter_prompts?.toSorted(),
+          };
         },
-        both: { tools: ['mail', 'search'], name: '估價員', description: '報價' },
+        both: {
+          tools: ['mail', 'search'],
+          name: '估價員',
+          description: '報價',
+          prompts: ['報價怎麼寫？', '含稅嗎？'].toSorted(),
+        },
       };
     },
   ],

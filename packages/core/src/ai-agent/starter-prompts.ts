@@ -1,4 +1,5 @@
 import type { OfferedAgent } from '../conversation/chat-config';
+import type { MergeStates } from '../form/merged-list';
 
 export const STARTER_PROMPTS_LABEL = '範例提問';
 export const STARTER_PROMPTS_NOTE =
@@ -15,6 +16,19 @@ export function starterPromptBoxLabel(index: number): string {
 /** Always four boxes. A row from an older site has no list of prompts. */
 export function starterPromptBoxesOf(saved: readonly string[] | null | undefined): string[] {
   return Array.from({ length: BOX_COUNT }, (_, index) => saved?.[index] ?? '');
+}
+
+/**
+ * Each prompt is a value of its own. One that another window has added where this person has written theirs moves to an
+ * empty box.
+ */
+export function mergedStarterPrompts({ before, changed, newest }: MergeStates<readonly string[]>): string[] {
+  const isMine = (index: number) => changed[index] !== before[index];
+  // What was written here, and what it has replaced.
+  const settled = new Set(changed.flatMap((mine, index) => (isMine(index) ? [mine, before[index]] : [])));
+  const theirs = newest.map((prompt) => (settled.has(prompt) ? '' : prompt));
+  const displaced = theirs.filter((prompt, index) => prompt !== '' && isMine(index));
+  return changed.map((mine, index) => (isMine(index) ? mine : theirs[index] || (displaced.shift() ?? '')));
 }
 
 export function starterPromptsToSave(boxes: readonly string[]): string[] {

@@ -67,6 +67,46 @@ test('merging a changed list keeps what others added, and drops what they remove
   expect(mergeAgentLists({ tools: [mail] }, draft, newest).tools).toEqual([newest.tools[1], board]);
 });
 
+test('each model key and each prompt is a value of its own', () => {
+  const prompts = (...texts: string[]) => Object.assign(Array<string>(4).fill(''), texts);
+  const opened = { ...draft, starterPrompts: prompts('報價', '交期') };
+  const merge = (changed: Partial<AgentDraft>, newest: Partial<AgentDraft>) =>
+    mergeAgentLists(changed, opened, { ...opened, ...newest });
+  const { keyPicks } = draft;
+  expect(
+    merge(
+      { keyPicks: { ...keyPicks, gemini_credential_id: '' } },
+      { keyPicks: { ...keyPicks, openai_credential_id: '8' } },
+    ),
+  ).toEqual({ keyPicks: { ...keyPicks, gemini_credential_id: '', openai_credential_id: '8' } });
+  for (const [mine, theirs, both] of [
+    [
+      ['報價？', '交期'],
+      ['報價', '交期？'],
+      ['報價？', '交期？'],
+    ],
+    [
+      ['報價', '交期', '運費'],
+      ['報價', '交期', '發票'],
+      ['報價', '交期', '運費', '發票'],
+    ],
+    [
+      ['報價', ''],
+      ['報價', '交期', '發票'],
+      ['報價', '', '發票'],
+    ],
+    // The first try of this save has succeeded, but its response was lost.
+    [
+      ['報價？', '交期'],
+      ['報價？', '交期', '發票'],
+      ['報價？', '交期', '發票'],
+    ],
+  ] as const)
+    expect(merge({ starterPrompts: prompts(...mine) }, { starterPrompts: prompts(...theirs) })).toEqual({
+      starterPrompts: prompts(...both),
+    });
+});
+
 test('a save sends only what was changed, leaves out empty prompts, and sends null for a model key that is no longer picked', () => {
   const typed = {
     ...draft,

@@ -1,5 +1,5 @@
 import type { PermissionFields } from '../../../permission/permission-answer';
-import { starterPromptBoxesOf, starterPromptsToSave } from '../../starter-prompts';
+import { mergedStarterPrompts, starterPromptBoxesOf, starterPromptsToSave } from '../../starter-prompts';
 import { changedFields } from '../../../form/changed-fields';
 import { shapeOf } from '../../../form/draft-shape';
 import { mergedList, mergedRecord } from '../../../form/merged-list';
@@ -75,8 +75,11 @@ export function agentDraftShape({
   });
 }
 
-/** The lists that a save sends in full. Another window may have added to them meanwhile. */
-export type AgentLists = Pick<AgentDraft, 'tools' | 'toolAccounts' | 'skills' | 'knowledge' | 'models'>;
+/** The lists and records of a form. Another window may have changed other entries of them meanwhile. */
+export type AgentLists = Pick<
+  AgentDraft,
+  'tools' | 'toolAccounts' | 'skills' | 'knowledge' | 'models' | 'starterPrompts' | 'keyPicks'
+>;
 
 /** Merges each list in `changed` with the changes that others made between `before` and `newest`. */
 export function mergeAgentLists<Changed extends Partial<AgentLists>>(
@@ -85,7 +88,7 @@ export function mergeAgentLists<Changed extends Partial<AgentLists>>(
   newest: AgentLists,
 ): Changed {
   const merged: Partial<AgentLists> = {};
-  const { tools, toolAccounts } = changed;
+  const { tools, toolAccounts, starterPrompts, keyPicks } = changed;
   if (tools)
     merged.tools = mergedList(
       { before: before.tools, changed: tools, newest: newest.tools },
@@ -96,6 +99,14 @@ export function mergeAgentLists<Changed extends Partial<AgentLists>>(
       before: before.toolAccounts,
       changed: toolAccounts,
       newest: newest.toolAccounts,
+    });
+  if (keyPicks)
+    merged.keyPicks = mergedRecord({ before: before.keyPicks, changed: keyPicks, newest: newest.keyPicks });
+  if (starterPrompts)
+    merged.starterPrompts = mergedStarterPrompts({
+      before: before.starterPrompts,
+      changed: starterPrompts,
+      newest: newest.starterPrompts,
     });
   for (const list of ['skills', 'knowledge', 'models'] as const) {
     const ids = changed[list];

@@ -1,6 +1,7 @@
 import { call } from '../../../http/endpoint';
 import type { HttpClient } from '../../../http/http-client';
 import { agentDraftOf, agentFieldsOf, mergeAgentLists, type AgentDraft } from './agent-draft';
+import { starterPromptBoxesOf, starterPromptsToSave } from '../../starter-prompts';
 import { refuseMissingFields } from './agent-field-errors';
 import { agentEndpoints, readCustomAgent } from './agent-requests';
 import type { AgentSavePayload, CustomAgent } from './custom-agent';
@@ -15,12 +16,21 @@ export function saveAgent(
   payload: AgentSavePayload,
   saved: AgentDraft,
 ): Promise<CustomAgent> {
-  const { tool_accounts: toolAccounts, ...others } = payload;
+  const { tool_accounts: toolAccounts, starter_prompts: prompts, ...others } = payload;
   const body = async () => {
     const newest = agentDraftOf(await readCustomAgent(http, id));
-    const merged = mergeAgentLists({ ...others, toolAccounts }, saved, newest);
-    const { toolAccounts: tool_accounts = newest.toolAccounts, ...changes } = merged;
-    const whole = { ...agentFieldsOf(newest), ...changes, tool_accounts };
+    const starterPrompts = prompts && starterPromptBoxesOf(prompts);
+    const {
+      toolAccounts: accounts,
+      starterPrompts: boxes,
+      ...changes
+    } = mergeAgentLists({ ...others, toolAccounts, starterPrompts }, saved, newest);
+    const whole = {
+      ...agentFieldsOf(newest),
+      ...changes,
+      ...(accounts && { tool_accounts: accounts }),
+      ...(boxes && { starter_prompts: starterPromptsToSave(boxes) }),
+    };
     // Only now, because somebody else may have filled in a field that was empty when this form was opened.
     refuseMissingFields(whole);
     return whole;
