@@ -25,7 +25,6 @@ import { call } from '@velmora/core/http/endpoint';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import { deleteAsset } from '@velmora/core/media-editor/asset/asset-requests';
-import { lookForMadePictures } from '@velmora/core/media-editor/asset/look-for-made';
 import { makeImagesEndpoint } from '@velmora/core/media-editor/image-workspace/image-make-endpoint';
 import { smartFill } from '@velmora/core/media-editor/image-editor/smart-fill-requests';
 import { startClipEndpoint } from '@velmora/core/media-editor/video-workspace/clip-endpoints';
@@ -242,9 +241,7 @@ test.each<[string, (http: HttpClient, site: PracticeSite) => Promise<unknown>, (
         subject_images: [],
         count: 1,
       };
-      const answerOf = () => ({ data: [] });
-      const look = lookForMadePictures(http, makeImagesEndpoint, body, answerOf);
-      return call(http, makeImagesEndpoint, { body, look });
+      return call(http, makeImagesEndpoint, { body });
     },
     paid,
   ],

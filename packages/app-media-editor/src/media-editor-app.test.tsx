@@ -56,7 +56,7 @@ test('the tab that is already shown does not ask whether to leave it', async () 
   await expect.element(page.getByRole('textbox')).toHaveValue('spring');
 });
 
-test('新增智能工作台 appears only with the first card, so that it never moves away from under the pointer', async () => {
+test('a 工作台 can be added while the themes are still being read', async () => {
   let reads!: { arrived(): Promise<unknown>; release(): Promise<unknown> };
   await openApp({
     app: MediaEditorApp,
@@ -67,12 +67,12 @@ test('新增智能工作台 appears only with the first card, so that it never m
     },
   });
   await reads.arrived();
-  await expect.element(page.getByTestId('image-workspace')).toBeVisible();
-  const add = page.getByRole('button', { name: '新增智能工作台' });
-  await expect.element(add).not.toBeInTheDocument();
-  await reads.release();
-  await expect.element(add).toBeVisible();
+  await page.getByRole('button', { name: '新增智能工作台' }).click();
+  await page.getByRole('button', { name: '建立', exact: true }).click();
   await expect.element(page.getByTestId('workspace-card')).toBeVisible();
+  await reads.release();
+  await expect.element(page.getByRole('combobox', { name: '模型' })).toBeEnabled();
+  expect(page.getByTestId('workspace-card').elements()).toHaveLength(1);
 });
 
 test('what is typed after a press on a 工作台 in the sidebar is the prompt of its first card', async () => {

@@ -52,6 +52,8 @@ export function BatchDownloadDialog({
       title="批量下載"
       widthClass="max-w-md"
       bodyClass="space-y-5 p-4"
+      // There is nothing to save, and its choices are a few clicks.
+      handlesTypedText
       onClose={() => {
         if (!downloading) onClose();
       }}

@@ -64,6 +64,8 @@ export function DownloadOptionsDialog({ open, source, filename, onClose }: Downl
       title="下載選項"
       widthClass="max-w-md"
       bodyClass="space-y-5 p-4"
+      // There is nothing to save, and its choices are a few clicks.
+      handlesTypedText
       onClose={() => !choices.downloading && cancel()}
       footer={
         <DownloadFooter

@@ -140,8 +140,7 @@ test('an undo takes back one press, however quickly the next one followed', asyn
   const words = () => state().layers.filter(({ type }) => type === 'TEXT').length;
   const before = words();
   stopTime();
-  await button('新增文字').click();
-  await button('新增文字').click();
+  await button('新增文字').dblClick();
   expect(words()).toBe(before + 2);
   await userEvent.keyboard('{Control>}z{/Control}');
   await expect.poll(words).toBe(before + 1);

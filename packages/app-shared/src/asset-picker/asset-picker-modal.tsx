@@ -80,7 +80,6 @@ export function AssetPickerModal({ request: asked, accept, onAnswer }: AssetPick
       title={words.title}
       widthClass="max-w-2xl"
       closesOnBackdrop
-      unsaved={picked.length > 0}
       onClose={() => answer(null)}
       footer={
         hasPickerFooter(request) && (

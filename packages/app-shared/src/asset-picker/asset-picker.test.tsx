@@ -30,15 +30,17 @@ const cards = () => dialog.element().querySelectorAll('[aria-pressed]');
 const namesOf = (answer: AssetPickAnswer) =>
   answer && (answer.kind === 'assets' ? answer.assets : answer.files).map(({ name }) => name);
 
-test('numbers the picked assets, asks before they are lost, and returns them in the order picked', async () => {
+test('numbers the picked assets and returns them in the order picked, and Escape drops them without a question', async () => {
   const { picker, site, asked } = await openPicker();
+  const dropped = picker.ask(FILES, '');
+  await button('沙丘').click();
+  await userEvent.keyboard('{Escape}');
+  expect([await dropped, asked]).toEqual([null, []]);
+
   const answer = picker.ask(FILES, '');
   await expect.element(button('加入（0）')).toBeDisabled();
   for (const name of ['沙丘', '茶園', '木作報價單']) await button(name).click();
   await expect.element(button('清晨的山')).toBeDisabled();
-  await userEvent.keyboard('{Escape}');
-  await expect.poll(() => asked).toHaveLength(1);
-  asked.pop()!.answer(false);
   await expect.element(button('茶園')).toHaveTextContent('2暫存');
 
   await button('茶園').click();

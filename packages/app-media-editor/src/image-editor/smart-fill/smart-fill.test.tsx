@@ -143,8 +143,8 @@ test('if no canvas can hold a picture, it is reported as too large, and not as u
   expect(() => maskCanvas({ strokes, width: 60_000, height: 60_000 })).toThrow(CanvasTooLarge);
 });
 
-test('a picture whose response was lost is found and not filled again, and a result that arrives after the window was closed changes nothing', async () => {
-  const { site, asked, stores, layer, pointAt } = await openFillWindow({
+test('if the response is lost, the window says where the picture may be and takes no other, and a result that arrives after the window was closed changes nothing', async () => {
+  const { site, asked, stores, layer, pointAt, expectError } = await openFillWindow({
     src: pictureOfPlaces(200, 100),
   });
   const assets = async () => (await site.tables.assets.all()).length;
@@ -167,9 +167,13 @@ test('a picture whose response was lost is found and not filled again, and a res
   await expect.element(fillWindow.getByRole('status')).toHaveTextContent('正在填補，請稍候…');
   await paintWithFinger();
   await lost.release();
-  await expect.element(fillWindow).not.toBeInTheDocument();
+  await expect.element(fillWindow).toHaveTextContent('修好的圖片會在「資源」裡');
+  await expectError('Failed to fill a picture:');
   expect(await assets()).toBe(before + 1);
-  await expect.poll(() => stores.assets.getState().counts.all).toBe(counts.all + 1);
+  await button('確定').click();
+  await expect.element(fillWindow).not.toBeInTheDocument();
+  expect(await assets()).toBe(before + 2);
+  await expect.poll(() => stores.assets.getState().counts.all).toBe(counts.all + 2);
   const { src } = layer();
   expect(src).not.toMatch(/^data:/);
 

@@ -64,8 +64,7 @@ function CanvasToolButton() {
 function AddTextButton() {
   const { addTextLayer } = useEditor().store.getState();
   return (
-    // A double-click would add a second text, which covers the first.
-    <ToolButton tooltip="新增文字" onClick={({ detail }) => detail < 2 && addTextLayer()}>
+    <ToolButton tooltip="新增文字" onClick={() => addTextLayer()}>
       <EditorIcon name="type" />
     </ToolButton>
   );

@@ -2,7 +2,6 @@ import * as v from 'valibot';
 import { call, endpoint } from '../../http/endpoint';
 import { errorMessage } from '../../http/failure-lines';
 import type { HttpClient } from '../../http/http-client';
-import { lookForMadePictures } from '../asset/look-for-made';
 import { isFilledText } from '../../text/is-filled-text';
 
 /** The site refuses a longer prompt. */
@@ -22,7 +21,7 @@ export const smartFillEndpoint = endpoint({
   method: 'POST',
   path: '/media-editor/api/images/smart-fill',
   body: smartFillBody,
-  whenLost: 'look',
+  whenLost: 'unsure',
   isLong: true,
   answer: v.object({
     success: v.fallback(v.boolean(), false),
@@ -47,14 +46,7 @@ export async function smartFill(
   http: HttpClient,
   body: SmartFillRequest,
 ): Promise<SmartFill | { message: string }> {
-  const look = lookForMadePictures(
-    http,
-    smartFillEndpoint,
-    { prompt: body.prompt ?? '', count: 1 },
-    // Only the address is needed, so the picture itself is not read again.
-    ([made]) => ({ success: true, image: made!.id, asset_url: made!.image_url, message: null }),
-  );
-  const { success, image, asset_url, message } = await call(http, smartFillEndpoint, { body, look });
+  const { success, image, asset_url, message } = await call(http, smartFillEndpoint, { body });
   if (!success || !image) return { message: message || '智慧填補失敗' };
   return { assetUrl: isFilledText(asset_url) ? asset_url : null, image };
 }

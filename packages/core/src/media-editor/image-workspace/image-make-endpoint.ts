@@ -26,7 +26,7 @@ export const makeImagesEndpoint = endpoint({
   method: 'POST',
   path: '/media-editor/api/images/generate',
   body: imageMake,
-  whenLost: 'look',
+  whenLost: 'unsure',
   isLong: true,
   answer: v.object({
     data: v.array(v.object({ id: idAsText, url: v.string(), is_permanent: v.optional(v.boolean(), false) })),

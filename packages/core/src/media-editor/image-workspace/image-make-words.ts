@@ -1,13 +1,13 @@
-import { makeRefusalWords } from '../make-failure-words';
+import { errorMessage } from '../../http/failure-lines';
 
 export const MISSING_INPUT = '請先輸入提示詞，或加入一張參考圖片';
 
 export const imageMakeRefusalWords = (error: unknown): string =>
-  makeRefusalWords(error, {
-    failed: '圖片沒有做出來，請再試一次',
-    unsure:
-      '連線中斷，不確定圖片做好了沒有。做好的圖片會在「資源」的暫存裡；再按一次可能會重做，並再扣一次點數。',
-  });
+  errorMessage(
+    error,
+    '圖片沒有做出來，請再試一次',
+    '連線中斷，不確定圖片做好了沒有。做好的圖片會在「資源」的暫存裡；再按一次可能會重做，並再扣一次點數。',
+  );
 
 /** A card shows these one after the other while its pictures are being generated. */
 export const LOADING_MESSAGES = [

@@ -1,4 +1,4 @@
-import { makeRefusalWords } from '../make-failure-words';
+import { errorMessage } from '../../http/failure-lines';
 import { type VideoMode, videoModeById } from '../media-models';
 import type { VideoCard } from './video-card';
 
@@ -13,7 +13,7 @@ export const CLIP_START_UNSURE =
 export const clipsFinishedWords = (count: number) => `${count} 部影片做好了，放在「資源」裡`;
 
 export const clipRefusalWords = (error: unknown): string =>
-  makeRefusalWords(error, { failed: CLIP_FAILED, unsure: CLIP_START_UNSURE });
+  errorMessage(error, CLIP_FAILED, CLIP_START_UNSURE);
 
 /** Why the clip cannot be generated yet. Null if everything is filled in. */
 export function clipMakeProblem(

@@ -1,10 +1,8 @@
 import { keepAssetEndpoint } from '@velmora/core/media-editor/asset/asset-endpoints';
 import type { ImageResult } from '@velmora/core/media-editor/image-workspace/image-card';
-import { lateResults } from '@velmora/core/workspace/late-result';
 import { recordOtherAction } from '@velmora/core/web/press/at-press';
-import type { Toast } from '@velmora/core/workspace/toast';
 import { openSite } from '@velmora/test-kit/site/open-site';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { designFromResult, keepResult } from './card-results';
 import { createImageWorkspaceStore } from './image-workspace-store';
 import { createPendingPictures } from './pending-pictures';
@@ -66,20 +64,16 @@ test('if the card starts generating while the picture is read, the card does not
   expect(list()[0]).toMatchObject({ status: 'generating', localPrompt: '山' });
 });
 
-test('a card in which the person has typed since the press is only emptied if they agree', async () => {
+test('a card takes the picture also after the person has gone on, and offers the prompt that goes', async () => {
   const { cards, cardId, gonePrompts, current, work, list } = openCard();
-  const toasts: Toast[] = [];
-  lateResults.handler = { showToast: (toast) => toasts.push(toast), openAddress() {} };
-  onTestFinished(() => void (lateResults.handler = null));
   const designing = designFromResult(work, { ...current, imageUrl: 'picture' });
   recordOtherAction();
   cards.getState().updateWorkspace(cardId, { localPrompt: '剛打的字' });
+  const { scrollRequest } = cards.getState();
   await designing;
-  expect(list()[0]).toMatchObject({ localPrompt: '剛打的字', localImages: [] });
-
-  toasts[0]!.action!.run();
   expect(list()[0]).toMatchObject({ localPrompt: '', localImages: [{ name: 'reference-1.png' }] });
   expect(gonePrompts).toEqual(['剛打的字']);
+  expect(cards.getState().scrollRequest).toBe(scrollRequest);
 });
 
 test('永久保存 keeps one result, and a refusal is shown on the card', async () => {

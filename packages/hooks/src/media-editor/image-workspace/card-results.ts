@@ -51,16 +51,12 @@ export async function designFromResult(work: DesignWork, request: DesignRequest)
       addWorkspace(content, press.isStillWaiting());
       return;
     }
-    const startAgain = () => {
-      // The card has started generating meanwhile. The person pays for that, and its results belong to the current
-      // input.
-      if (cardWithId(cards.getState(), request.cardId)?.status === 'generating') return;
-      const content = { localPrompt: '', localImages: [picture], results: [], error: null };
-      const prompt = resetWorkspace(request.cardId, { ...content, status: 'idle' });
-      requestScroll(request.cardId);
-      if (prompt) request.onPromptGone(prompt);
-    };
-    press.ifStillWaiting(startAgain, { title: '圖片讀好了，重新設計會清空這張卡片', label: '重新設計' });
+    // The card has started generating meanwhile. The person pays for that, and its results belong to the current input.
+    if (cardWithId(cards.getState(), request.cardId)?.status === 'generating') return;
+    const content = { localPrompt: '', localImages: [picture], results: [], error: null };
+    const prompt = resetWorkspace(request.cardId, { ...content, status: 'idle' });
+    if (press.isStillWaiting()) requestScroll(request.cardId);
+    if (prompt) request.onPromptGone(prompt);
   } catch (error) {
     logError(`Failed to design in ${request.which} workspace:`, error);
     say(FAILURE_WORDS[request.which], 'error');

@@ -65,7 +65,7 @@ test('generating sends the values of the card, and the pictures become temporary
     .toMatchObject([
       { prompt: '山', style_prompt: '色紙', theme_id: 'theme-paper', aspect_ratio: '1:1', count: 2 },
     ]);
-  expect(sent()[0]).toMatchObject({ openai_quality: 'medium', background: 'transparent' });
+  expect(sent()[0]).toMatchObject({ openai_quality: 'none such', background: 'transparent' });
   expect(sent()[0]).not.toHaveProperty('credential_id');
   expect(card()).toMatchObject({ status: 'success', results: [{ is_permanent: false }, {}] });
   expect(site.tables.assets.get(card().results[0]!.asset_id)).toMatchObject({
@@ -95,19 +95,20 @@ test('the window asks before it closes if a card has input from which nothing wa
   expect(isLostAtClose()).toBe(true);
 });
 
-test('pictures whose response was lost are found among the assets, and paid once', async () => {
+test('if the response is lost, the card says where the pictures may be, and takes no others', async () => {
   const { site, make, card, charged, sent } = await openCard({ localPrompt: '海' });
   site.disturb({ path: makeImagesEndpoint.path, loseResponse: true, times: 1 });
   await make();
-  expect({ status: card().status, charged: charged(), sent: sent().length }).toEqual({
-    status: 'success',
-    charged: 1,
-    sent: 1,
-  });
-  expect(card().results.map(({ image_url }) => image_url)).toEqual([expect.stringContaining('/')]);
+  expect(card()).toMatchObject({ status: 'error', error: expect.stringContaining('「資源」'), results: [] });
+  expect([charged(), sent().length]).toEqual([1, 1]);
 
+  site.disturb({
+    path: makeImagesEndpoint.path,
+    answer: { status: 500, body: { message: '模型太忙了，請換一個。' } },
+    times: 1,
+  });
   await make();
-  expect([card().status, charged()]).toEqual(['success', 2]);
+  expect([card().error, charged()]).toEqual(['模型太忙了，請換一個。', 1]);
 });
 
 test('if a card cannot be sent, it shows the reason, and nothing is paid', async () => {

@@ -1,8 +1,6 @@
 import { call } from '@velmora/core/http/endpoint';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { logError } from '@velmora/core/http/log-error';
-import { NoResponseError } from '@velmora/core/http/request-failures';
-import { lookForMadePictures } from '@velmora/core/media-editor/asset/look-for-made';
 import type { CardTheme } from '@velmora/core/media-editor/image-workspace/card-theme';
 import type { ImageCard, ImageResult } from '@velmora/core/media-editor/image-workspace/image-card';
 import {
@@ -19,7 +17,6 @@ import type { ImageModel } from '@velmora/core/media-editor/media-models';
 import type { PictureWork } from '@velmora/core/platform/platform-interfaces';
 import { siteTimers } from '@velmora/core/time/site-time';
 import type { Timers } from '@velmora/core/time/timers';
-import { withinTime } from '@velmora/core/time/within-time';
 import { preparedFiles } from '../make/prepared-files';
 import { cardWithId, type ImageWorkspaceStore } from './image-workspace-store';
 
@@ -27,7 +24,7 @@ export interface ImageMakeParts {
   store: ImageWorkspaceStore;
   http: HttpClient;
   pictureWork: Pick<PictureWork, 'toReferenceDataUrl'>;
-  timers?: Pick<Timers, 'after' | 'now'>;
+  timers?: Pick<Timers, 'now'>;
 }
 
 /** The values that generating needs besides those of the card. */
@@ -37,9 +34,6 @@ export interface ImageMakeInput {
   /** The API key that is used for paying. Null means that points are used. */
   credentialId: string | null;
 }
-
-/** Without a limit, a silently lost connection would leave the card in its loading state for ever. */
-const LONGEST_MAKE_MS = 5 * 60_000;
 
 /**
  * Generates the pictures of a card with its current values. The results are added by the id of the card, so they arrive
@@ -74,9 +68,7 @@ async function outcomeOfMake(
     return { status: 'error', error: (error as Error).message };
   }
   try {
-    const make = () => makeImages(http, request, timers.now);
-    const results = await withinTime(make, LONGEST_MAKE_MS, timers, () => new NoResponseError());
-    return { status: 'success', results };
+    return { status: 'success', results: await makeImages(http, request, timers.now) };
   } catch (error) {
     logError('Failed to make images:', error);
     return { status: 'error', error: imageMakeRefusalWords(error) };
@@ -88,10 +80,7 @@ async function makeImages(
   body: ImageMakeRequest,
   now: () => number,
 ): Promise<ImageResult[]> {
-  const look = lookForMadePictures(http, makeImagesEndpoint, body, (made) => ({
-    data: made.map((asset) => ({ ...asset, url: asset.image_url ?? '' })),
-  }));
-  const { data } = await call(http, makeImagesEndpoint, { body, look });
+  const { data } = await call(http, makeImagesEndpoint, { body });
   const timestamp = now();
   return data.map(({ id, url, is_permanent }) => ({
     id,
@@ -118,7 +107,7 @@ async function imageMakeRequest(
     model: model.id,
     aspect_ratio: shown.aspectRatio?.value ?? card.aspectRatio,
     quality: shown.quality?.value ?? card.quality,
-    openai_quality: shown.openAiQuality?.value ?? DEFAULT_OPENAI_QUALITY,
+    openai_quality: card.openAiQuality || DEFAULT_OPENAI_QUALITY,
     output_format: shown.sentFormat,
     background: shown.sentBackground,
     style_images: styleImages,

@@ -21,6 +21,7 @@ import { loadMediaOptions } from '../frame/media-options';
 import { createImageMakingStores } from '../image-workspace/image-making-stores';
 import { useCards } from '../image-workspace/use-image-cards';
 import { useImageCardGenerate } from '../image-workspace/use-image-card-generate';
+import { createMakeTimeKeyPicks } from './make-time-key-picks';
 import { useMakeTimeKey } from './use-make-time-key';
 
 /** The values at the last render. */
@@ -107,4 +108,34 @@ test('generating sends a reduced picture and the chosen API key, and after chang
   pick('practice-cutout');
   await expect.poll(() => shown.keys).toMatchObject({ needsKey: true, keyId: null, isWaiting: false });
   await expect.poll(() => site.askedFor(listUsableCredentials)).toHaveLength(2);
+});
+
+test('a list of keys that could not be read is read again, also beside a card that takes no key', async () => {
+  let keys: ReturnType<typeof useMakeTimeKey>;
+  const keep = (value: typeof keys) => void (keys = value);
+  function KeyOfCard({ id, credentialKind }: { id: string; credentialKind: string | null }) {
+    const [picks] = useState(createMakeTimeKeyPicks);
+    const value = useMakeTimeKey(picks, id, { id: 'model', credentialKind });
+    useLayoutEffect(() => {
+      if (credentialKind) keep(value);
+    });
+    return null;
+  }
+  const { site } = await openApp({
+    app: () => (
+      <>
+        <KeyOfCard id="with" credentialKind="gemini" />
+        <KeyOfCard id="without" credentialKind={null} />
+      </>
+    ),
+    seed: ['mediaEditor'],
+    prepare: (site) => site.disturb({ path: listUsableCredentials.path, answer: { status: 500 }, times: 1 }),
+  });
+  await expect.poll(() => keys.choices.state).toBe('failed');
+  keys!.pick('key-pictures');
+  // Without the list, the card pays with points, as its select says.
+  await expect.poll(() => keys.keyId).toBe(null);
+  if (keys!.choices.state === 'failed') keys!.choices.again?.();
+  await expect.poll(() => keys.choices.state).toBe('loaded');
+  expect(await site.askedFor(listUsableCredentials)).toHaveLength(2);
 });

@@ -1,5 +1,4 @@
 import { logError } from '@velmora/core/http/log-error';
-import { unreadFileWords } from '@velmora/core/media-editor/make-failure-words';
 
 /**
  * Returns the files that a card sends as data URLs, in the same order. Rejects with a message that names the file if
@@ -13,7 +12,7 @@ export function preparedFiles(
     files.map((file) =>
       toDataUrl(file).catch((error: unknown) => {
         logError('Failed to prepare a file for generating:', error);
-        throw new Error(unreadFileWords(file.name), { cause: error });
+        throw new Error(`無法讀取「${file.name}」，請移除它再試一次`, { cause: error });
       }),
     ),
   );

@@ -1,9 +1,9 @@
-import { skipToken, useQuery } from '@tanstack/react-query';
+import { useQuery } from '@tanstack/react-query';
 import { POINTS_PICK } from '@velmora/core/credentials/points-pick';
 import { call } from '@velmora/core/http/endpoint';
 import { listUsableCredentials, type UsableCredential } from '@velmora/core/media-editor/make-time-key';
 import { KEYS_FAILED } from '@velmora/core/media-editor/make-time-key-choices';
-import { mapRead, readOf, type Read } from '@velmora/core/async/read';
+import { mapRead, readOf, rowsOf, type Read } from '@velmora/core/async/read';
 import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { useHttpClient } from '../../http/http-client-context';
@@ -35,7 +35,9 @@ export function useMakeTimeKey(
 
   const keys = useQuery({
     queryKey: ['media-editor', 'usable-credentials'],
-    queryFn: hasNeeded ? async () => (await call(http, listUsableCredentials)).data : skipToken,
+    queryFn: async () => (await call(http, listUsableCredentials)).data,
+    // The other cards share this query. With `skipToken`, a card without a key would replace its function.
+    enabled: hasNeeded,
   });
 
   useEffect(() => picks.getState().followModel(cardId, model.id), [picks, cardId, model.id]);
@@ -46,12 +48,10 @@ export function useMakeTimeKey(
     (known) => known.filter(({ kind }) => kind === model.credentialKind),
   );
   const pickedId = picked?.modelId === model.id ? picked.keyId : null;
-  // If the list could not be read, the chosen key stays. Otherwise the card would pay with points.
-  const isGone = choices.state === 'loaded' && choices.value.every(({ id }) => id !== pickedId);
   return {
     needsKey,
     choices,
-    keyId: isGone ? null : pickedId,
+    keyId: rowsOf(choices).some(({ id }) => id === pickedId) ? pickedId : null,
     isWaiting: needsKey && choices.state === 'reading',
     pick: (value) => picks.getState().pick(cardId, model.id, value === POINTS_PICK ? null : value),
   };
