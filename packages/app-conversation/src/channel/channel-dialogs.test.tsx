@@ -244,6 +244,20 @@ test('a save keeps what another admin has changed, even if it has not synced yet
   ]);
 });
 
+test('a save removes nobody if the site answers without the members, and the group keeps them on the screen', async () => {
+  const { site, saves } = await openEditing();
+  const body = { data: { id: CHATS.atrium, type: 'internal', creator_id: 'lin' } };
+  const path = endpoints.read.path;
+  for (const method of ['GET', 'PUT']) await site.disturb({ method, path, answer: { body }, times: 1 });
+  await page.getByLabelText('頻道名稱').fill('中庭二期');
+  await button('儲存').click();
+  await expect.element(editing).not.toBeInTheDocument();
+  const participant_ids = ['lin', 'chen', 'huang', 'chang'];
+  expect(await saves()).toMatchObject([{ title: '中庭二期', participant_ids, admin_ids: ['lin'] }]);
+  await button('編輯頻道').click();
+  await expect.element(person('陳柏翰')).toBeChecked();
+});
+
 test('the admin of a group is named although the employees were not read', async () => {
   const { site, expectError } = await openAt(`/conversation/internal/${CHATS.atrium}`);
   await site.disturb({ path: endpoints.employees.path, answer: { status: 500 } });

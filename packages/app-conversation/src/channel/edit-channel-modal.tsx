@@ -67,14 +67,11 @@ export function EditChannelModal({ conversation, onClose }: EditChannelModalProp
     !sameIds(workflowIds, channelWorkflowIds(group));
   // A save sends whole lists, so it would undo what another admin has changed meanwhile. That may not have synced yet.
   const readChanges = async () => {
-    const newest = (await readConversation(environment.http, group.id)) ?? conversation;
+    const newest = (await readConversation(environment.http, group.id, conversation)) ?? conversation;
     const withOthersChanges = (idsOf: (group: Conversation) => string[], changed: readonly string[]) =>
       mergedList({ before: idsOf(group), changed, newest: idsOf(newest) }, String);
     return {
-      // The site leaves the name out of some responses, which must not remove it from the group.
-      title: channelTitleToSave(
-        title === (group.title ?? '') ? (newest.title ?? conversation.title ?? '') : title,
-      ),
+      title: channelTitleToSave(title === (group.title ?? '') ? (newest.title ?? '') : title),
       participantIds: withOthersChanges(channelMemberIds, memberIds),
       adminIds: sameIds(adminIds, channelAdminIds(group)) ? channelAdminIds(newest) : adminIds,
       workflowIds: sameIds(workflowIds, channelWorkflowIds(group))

@@ -2,7 +2,10 @@ import { isFilledText } from '../text/is-filled-text';
 import { isRecord } from '../value/is-record';
 import type { Conversation } from './conversation';
 
-type CustomerChat = Pick<Conversation, 'title' | 'metadata' | 'external_platform'> | null | undefined;
+type CustomerChat =
+  | Partial<Pick<Conversation, 'title' | 'metadata' | 'external_platform'>>
+  | null
+  | undefined;
 
 const PLATFORMS = new Map([
   ['line', { label: 'LINE', colorClass: 'text-[#06c755]' }],

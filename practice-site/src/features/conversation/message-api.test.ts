@@ -197,7 +197,7 @@ test('only an admin edits a group, and its workflows stay if a save does not men
 
   const saved = await chats.updateConversation(http, CHATS.atrium, async () => changes);
   expect(saved.title).toBe('中庭');
-  expect(saved.participants.map((each) => `${each.participant_id} ${each.role}`)).toEqual([
+  expect(saved.participants?.map((each) => `${each.participant_id} ${each.role}`)).toEqual([
     'lin member',
     'weekly-report member',
     'wu admin',

@@ -10,7 +10,7 @@ type ManagerUser = Pick<Employee, 'id' | 'name'>;
 
 /** The ids of the people to whom a customer chat is assigned. The site may send them as numbers. */
 export function conversationManagerIds(
-  conversation: Pick<Conversation, 'metadata'> | null | undefined,
+  conversation: Partial<Pick<Conversation, 'metadata'>> | null | undefined,
 ): string[] {
   const managers = conversation?.metadata?.external_managers;
   return Array.isArray(managers) ? managers.map(String) : [];

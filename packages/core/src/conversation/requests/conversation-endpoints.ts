@@ -1,10 +1,10 @@
 import * as v from 'valibot';
 import { endpoint, idAsText, rowsOf } from '../../http/endpoint';
 import { CONVERSATION_API_PATH, MESSAGE_API_PATH } from '../message-api-path';
-import { conversationShape, employeeShape } from './conversation-shapes';
+import { chatAnswerShape, employeeShape } from './conversation-shapes';
 
 const ids = v.array(v.string());
-const oneConversation = v.object({ data: conversationShape });
+const oneConversation = v.object({ data: chatAnswerShape });
 const employees = v.object({ data: rowsOf(employeeShape) });
 const workflows = rowsOf(v.object({ id: idAsText, name: v.string(), place: v.nullish(v.string(), '') }));
 

@@ -5,18 +5,23 @@ import { isRetryable } from '../../http/is-retryable';
 import { valueOrNull } from '../../http/request-outcome';
 import type { Conversation, Employee, Participant } from '../conversation';
 import { conversationEndpoints as endpoints } from './conversation-endpoints';
+import { type ChatAnswer, chatOf } from './conversation-shapes';
 import { markSetter } from './mark-setter';
 
 // A failed request rejects, so that it is not mistaken for an empty list or a deleted conversation. Only the toggles
 // and `markConversationRead` log their failure instead.
 
-/** Returns null if the conversation does not exist or the person has no access to it. */
+/**
+ * Returns null if the conversation does not exist or the person has no access to it. What the site leaves out is taken
+ * from the conversation that is already `known`.
+ */
 export async function readConversation(
   http: HttpClient,
   conversationId: string,
+  known?: Conversation,
 ): Promise<Conversation | null> {
   try {
-    return (await call(http, endpoints.read, { params: { conversationId } })).data;
+    return chatOf((await call(http, endpoints.read, { params: { conversationId } })).data, known);
   } catch (error) {
     if (isRetryable(error)) throw error;
     return null;
@@ -65,7 +70,7 @@ export async function createConversation(
       participantIds.every((id) => each.participants.some((member) => member.participant_id === id)),
     answerOf: ({ id }) => call(http, endpoints.read, { params: { conversationId: id } }),
   });
-  return (await call(http, endpoints.create, { body, look })).data;
+  return chatOf((await call(http, endpoints.create, { body, look })).data);
 }
 
 export interface WorkflowCandidate {
@@ -100,7 +105,7 @@ export async function updateConversation(
   http: HttpClient,
   conversationId: string,
   readChanges: () => Promise<ChannelChanges>,
-): Promise<Conversation> {
+): Promise<ChatAnswer> {
   const body = async () => {
     const { title, participantIds, adminIds, workflowIds } = await readChanges();
     return {

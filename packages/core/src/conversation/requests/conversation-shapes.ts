@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { idAsText, idOrNull, lenientOptional, rowsOf } from '../../http/endpoint';
 import { isPlainRecord } from '../../value/is-plain-record';
+import type { Conversation } from '../conversation';
 import { EXTERNAL_PLATFORMS } from '../sender-types';
 
 // The records of `conversation.ts` and `message.ts` as the site sends them. Only ids are required.
@@ -9,7 +10,8 @@ const textOrNull = v.nullish(v.string(), null);
 const textOrEmpty = v.nullish(v.string(), '');
 const flag = v.nullish(v.boolean(), false);
 const listOf = <Row extends v.GenericSchema>(row: Row) => v.nullish(rowsOf(row), []);
-const metadata = v.fallback(v.nullable(v.custom<Record<string, unknown>>(isPlainRecord)), null);
+const metadataRecord = v.custom<Record<string, unknown>>(isPlainRecord);
+const metadata = v.fallback(v.nullable(metadataRecord), null);
 
 export const mentionTargetShape = v.object({ kind: v.picklist(['member', 'workflow']), id: v.string() });
 
@@ -87,6 +89,29 @@ export const conversationShape = v.object({
   last_message_sender_id: v.nullish(idAsText),
   latest_message: listOf(messageShape),
   participants: listOf(participantShape),
+});
+
+/** An internal or customer chat. What a save would send back is `undefined` if the site has left it out. */
+export const chatAnswerShape = v.object({
+  ...conversationShape.entries,
+  title: lenientOptional(v.nullable(v.string())),
+  metadata: lenientOptional(v.nullable(metadataRecord)),
+  participants: lenientOptional(rowsOf(participantShape)),
+});
+export type ChatAnswer = v.InferOutput<typeof chatAnswerShape>;
+
+type Savable = Pick<Conversation, 'title' | 'metadata' | 'participants'>;
+const NOTHING_KNOWN: Savable = { title: null, metadata: null, participants: [] };
+
+/** What the site has left out is as it was, and not empty. */
+export const chatOf = (
+  { title, metadata, participants, ...answer }: ChatAnswer,
+  known: Savable = NOTHING_KNOWN,
+): Conversation => ({
+  ...answer,
+  title: title === undefined ? known.title : title,
+  metadata: metadata === undefined ? known.metadata : metadata,
+  participants: participants ?? known.participants,
 });
 
 export const employeeShape = v.object({ id: idAsText, name: v.string(), email: textOrEmpty });

@@ -2,9 +2,10 @@ import { mergedList } from '../../form/merged-list';
 import { call } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import { valueOrNull } from '../../http/request-outcome';
-import type { Conversation, Employee } from '../conversation';
+import type { Employee } from '../conversation';
 import { conversationManagerIds } from '../list/customer-managers';
 import { conversationEndpoints, customerEndpoints as endpoints } from './conversation-endpoints';
+import type { ChatAnswer } from './conversation-shapes';
 
 /** The people to whom a customer chat can be assigned. */
 export async function readExternalManagerUsers(http: HttpClient): Promise<Employee[]> {
@@ -19,19 +20,18 @@ export function updateConversationManagers(
   http: HttpClient,
   conversationId: string,
   { before, changed }: { before: readonly string[]; changed: readonly string[] },
-): Promise<Conversation | null> {
+): Promise<ChatAnswer | null> {
   return valueOrNull('updating conversation managers', async () => {
     const params = { conversationId };
     const user_ids = async () => {
       const { data } = await call(http, conversationEndpoints.read, { params });
-      return mergedList({ before, changed, newest: conversationManagerIds(data) }, String);
+      const isSaid = data.metadata && 'external_managers' in data.metadata;
+      return mergedList({ before, changed, newest: isSaid ? conversationManagerIds(data) : before }, String);
     };
     return (await call(http, endpoints.updateManagers, { params, body: { user_ids } })).data;
   });
 }
 
 /** Lets the site read the customer's name and picture from the platform again. */
-export const refreshCustomerProfile = async (
-  http: HttpClient,
-  conversationId: string,
-): Promise<Conversation> => (await call(http, endpoints.refreshProfile, { params: { conversationId } })).data;
+export const refreshCustomerProfile = async (http: HttpClient, conversationId: string): Promise<ChatAnswer> =>
+  (await call(http, endpoints.refreshProfile, { params: { conversationId } })).data;

@@ -1,4 +1,5 @@
 import type { Conversation } from '@velmora/core/conversation/conversation';
+import { type ChatAnswer, chatOf } from '@velmora/core/conversation/requests/conversation-shapes';
 import { markConversationRead } from '@velmora/core/conversation/requests/conversation-requests';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
@@ -25,7 +26,7 @@ export interface OpenConversationSlice {
   /** Shows a conversation without marking it as read. Conversations that are being opened may still replace it. */
   setActiveConversation(conversation: Conversation | null): void;
   /** Applies the title and the metadata from a response, if that conversation is open. */
-  applyUpdatedConversation(updated: Conversation): void;
+  applyUpdatedConversation(answer: ChatAnswer): void;
   clearActiveConversation(): void;
   markOpenConversationRead(): Promise<void>;
 
@@ -82,9 +83,11 @@ export function createOpenConversationSlice({
         await markConversationRead(http, conversation.id);
       },
       setActiveConversation: putInPlace,
-      applyUpdatedConversation({ id, title, metadata }) {
+      applyUpdatedConversation(answer) {
         const open = get().activeConversation;
-        if (open?.id === id) putInPlace({ ...open, title, metadata });
+        if (open?.id !== answer.id) return;
+        const { title, metadata } = chatOf(answer, open);
+        putInPlace({ ...open, title, metadata });
       },
       clearActiveConversation() {
         opens.begin();

@@ -6,6 +6,15 @@ import { createCustomerManagersStore } from './customer-managers-store';
 const customer = (...external_managers: string[]) =>
   aiConversation('C', { type: 'external', metadata: { external_managers } });
 
+test('managers that the site leaves out of its response stay', async () => {
+  const { http, next } = createHandSite();
+  const store = createCustomerManagersStore({ http, applyUpdatedConversation() {} });
+  store.getState().follow(customer('wu'));
+  void store.getState().toggle('lin');
+  (await next()).answer({ data: { id: 'C', type: 'external' } });
+  expect((await next()).json).toEqual({ user_ids: ['wu', 'lin'] });
+});
+
 test('after a failed save, the managers of the conversation at that time are selected', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const { http, next } = createHandSite();

@@ -1,8 +1,8 @@
-import type { Conversation } from '@velmora/core/conversation/conversation';
+import type { ChatAnswer } from '@velmora/core/conversation/requests/conversation-shapes';
 import type { HttpClient } from '@velmora/core/http/http-client';
 
 export interface CustomerStoreParts {
   http: HttpClient;
-  /** Called with each conversation in a response, even if another one is shown by then. */
-  applyUpdatedConversation(updated: Conversation): void;
+  /** Called with each response about a conversation, even if another one is shown by then. */
+  applyUpdatedConversation(answer: ChatAnswer): void;
 }

@@ -2,6 +2,7 @@ import {
   updateConversation,
   type ChannelChanges,
 } from '@velmora/core/conversation/requests/conversation-requests';
+import { chatOf } from '@velmora/core/conversation/requests/conversation-shapes';
 import type { ChatEnvironment } from '../../chat/chat-environment';
 import type { ConversationChatStore } from '../chat/conversation-chat-store';
 
@@ -14,6 +15,7 @@ export async function saveChannel(
 ): Promise<void> {
   const saved = await updateConversation(http, conversationId, readChanges);
   const { activeConversation: open, setActiveConversation } = chat.getState();
-  if (open?.id === saved.id)
-    setActiveConversation({ ...open, title: saved.title, participants: saved.participants });
+  if (open?.id !== saved.id) return;
+  const { title, participants } = chatOf(saved, open);
+  setActiveConversation({ ...open, title, participants });
 }
