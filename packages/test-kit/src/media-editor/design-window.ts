@@ -1,6 +1,7 @@
 import { systemTimers } from '@velmora/core/time/timers';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { IMAGE_EDITOR_DRAFT_KEY } from '@velmora/core/media-editor/image-editor-draft';
+import { createListeners } from '@velmora/core/async/listeners';
 import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
 import { createEditFileList } from '@velmora/hooks/media-editor/image-editor/edit-file-list';
@@ -23,6 +24,7 @@ export interface DesignWindowParts {
 export function openDesignWindow({ http, storage, leave = () => false }: DesignWindowParts) {
   const timers = createHandTimers();
   const inTurn = createOneAfterAnother();
+  const starts = createListeners();
   const said: string[] = [];
   const asked: string[] = [];
   let isClosed = false;
@@ -64,6 +66,7 @@ export function openDesignWindow({ http, storage, leave = () => false }: DesignW
       memory,
       editor,
       inTurn,
+      starts,
       timers,
       notify: (words) => (said.push(words), () => {}),
       askToConfirm: { ask: async (question) => (asked.push(question), leave(question)) },

@@ -60,8 +60,8 @@ export function isDraftNewerThanSite(
     draft !== null &&
     draft.fileId === id &&
     draft.unsaved &&
-    draft.siteVersionId !== null &&
-    draft.siteVersionId === currentVersionId
+    // A site that names no version has not said that there is a newer one.
+    (currentVersionId === null || draft.siteVersionId === currentVersionId)
   );
 }
 

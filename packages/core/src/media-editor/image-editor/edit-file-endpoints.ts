@@ -9,11 +9,13 @@ const editFileVersion = v.object({ id: idAsText, created_at: v.nullish(v.string(
 /** The response to a save. It does not include the canvas, which the client has just sent. */
 const savedFile = v.object({
   id: idAsText,
-  /** The newest version comes first. */
-  versions: v.nullish(rowsOf(editFileVersion), () => []),
+  /** The newest version comes first. Null if the site does not say. */
+  versions: v.nullish(rowsOf(editFileVersion), null),
   /** The version that opens with the design. */
   current_version_id: v.nullish(idAsText, null),
 });
+
+export type SavedEditFile = v.InferOutput<typeof savedFile>;
 
 const editFileRow = v.object({
   id: idAsText,
@@ -28,6 +30,7 @@ export type EditFileRow = v.InferOutput<typeof editFileRow>;
 const madeFile = v.object({
   ...editFileRow.entries,
   ...savedFile.entries,
+  versions: v.nullish(rowsOf(editFileVersion), () => []),
   description: v.nullish(v.string(), null),
 });
 /** The response to creating a design. */

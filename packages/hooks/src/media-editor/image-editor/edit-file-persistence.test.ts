@@ -19,8 +19,11 @@ import { createAssetStore } from '../asset/asset-store';
 import { keepPictureOfDesign } from './keep-pictures';
 import { openPictureInEditor } from './open-picture';
 
-async function openDesigns({ leave = () => false }: { leave?(): boolean } = {}) {
-  const { site, http } = await openSite({ seeds: ['designs'] });
+async function openDesigns({
+  leave = () => false,
+  leavesOut = 'nothing',
+}: { leave?(): boolean; leavesOut?: 'nothing' | 'everything' } = {}) {
+  const { site, http } = await openSite({ seeds: ['designs'], leavesOut });
   const storage = new Map<string, string>();
   const openWindow = (device = storage) => openDesignWindow({ http, storage: device, leave });
   return {
@@ -70,6 +73,46 @@ test('the first drawing creates one design, later saves add versions, and a desi
   await window.settle();
   expect([editor.shown(), versionsOf(MOUNTAINS).length]).toEqual([['photo', 'sun', 'title'], 1]);
   expect(editor.history.getState().canUndo()).toBe(false);
+});
+
+test('the last change before a gap is saved once the site answers again, also after the editor was left', async () => {
+  const { site, onSite, versionsOf, openWindow, expectError } = await openDesigns();
+  const window = openWindow();
+  const editor = window.openEditor();
+  await window.finish(editor.list.getState().open(MOUNTAINS));
+  for (const leaves of [false, true]) {
+    const id = `last before the gap ${leaves}`;
+    const end = site.disturb({ ...updateEditFileEndpoint, answer: { status: 500 } });
+    editor.draw(id);
+    await window.settle();
+    if (leaves) editor.leaveTab();
+    await window.settle();
+    end();
+    expect(onSite(MOUNTAINS)).not.toContain(id);
+    await window.timers.pass(60_000);
+    await window.settle();
+    expect(onSite(MOUNTAINS).at(-1)).toBe(id);
+  }
+  expect(versionsOf(MOUNTAINS)).toHaveLength(3);
+  expect(site.tables.designs.all()).toHaveLength(2);
+  await expectError('Failed to save to server:');
+});
+
+test('a site that does not say which version a save has made does not seem to have the work of somebody else', async () => {
+  const { onSite, openWindow } = await openDesigns({ leavesOut: 'everything' });
+  const window = openWindow();
+  const editor = window.openEditor();
+  await window.finish(editor.list.getState().open(MOUNTAINS));
+  for (const id of ['one', 'two', 'three']) {
+    editor.draw(id);
+    await window.settle();
+    expect([editor.state().draftQuestion, onSite(MOUNTAINS).at(-1)]).toEqual([null, id]);
+  }
+  editor.draw('four');
+  window.close(editor);
+  const next = openWindow().openEditor();
+  await expect.poll(next.shown).toContain('four');
+  expect(next.state().draftQuestion).toBeNull();
 });
 
 test('another design is opened after the current one was saved, unless the person stays or has gone on drawing', async () => {

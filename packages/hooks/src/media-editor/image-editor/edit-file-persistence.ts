@@ -1,5 +1,5 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { createListeners } from '@velmora/core/async/listeners';
+import { createListeners, type Listeners } from '@velmora/core/async/listeners';
 import { logError } from '@velmora/core/http/log-error';
 import type { DraftQuestion } from '@velmora/core/media-editor/image-editor/edit-file';
 import {
@@ -11,6 +11,8 @@ import { LEAVE_UNSAVED_DESIGN } from '@velmora/core/media-editor/image-editor/ed
 import type { EditorData } from '@velmora/core/media-editor/image-editor/layer';
 import type { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import type { AskToConfirm, LocalMemory } from '@velmora/core/platform/platform-interfaces';
+import { ALWAYS_ONLINE } from '@velmora/core/platform/always-online';
+import { retryWhileNeeded } from '@velmora/core/platform/retry-while-needed';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { offerLateResult } from '@velmora/core/workspace/late-result';
 import type { Notify } from '../frame/media-editor-notify';
@@ -30,6 +32,8 @@ export interface EditFilePersistenceParts {
   askToConfirm: AskToConfirm;
   /** One queue for the whole page, so that a newly opened editor waits for the last save of the previous one. */
   inTurn: ReturnType<typeof createOneAfterAnother<void>>;
+  /** Tells, for the whole page, that another editor has started. It goes on with the work of the previous one. */
+  starts: Listeners<[]>;
   signOutHasBegun(): boolean;
   timers?: Pick<Timers, 'now' | 'after'>;
 }
@@ -71,7 +75,7 @@ const DRAFT_DELAY_MS = 500;
  *     first canvas ▶ save ▶ save ▶ [ last save, or a question ▶ another design, version or picture ] ▶ save
  */
 export function createEditFilePersistence(parts: EditFilePersistenceParts): EditFilePersistence {
-  const { http, editor, askToConfirm, inTurn, signOutHasBegun, timers = systemTimers } = parts;
+  const { http, editor, askToConfirm, inTurn, starts, signOutHasBegun, timers = systemTimers } = parts;
   const saveState = createCanvasSaveState(editor);
   const drafts = createDraftKeeper({ ...parts, saveState, timers });
   const send = createEditFileSave({ ...parts, saveState, drafts });
@@ -81,6 +85,7 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
   let runningSaves = 0;
   let cancelDraftWrite = () => {};
   let cancelSaveTimer: (() => void) | null = null;
+  let stopRepeating: (() => void) | null = null;
 
   const markedAsSaving = async <Result>(save: () => Promise<Result>): Promise<Result> => {
     runningSaves += 1;
@@ -108,15 +113,29 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
   const saveInTurn = () =>
     markedAsSaving(() =>
       inTurn(async () => {
-        if (!saveState.hasUnsavedWork() || signOutHasBegun()) return;
+        if (!saveState.hasUnsavedWork() || signOutHasBegun()) return endRepeating();
         const sent = canvasOf(editor.getState());
         const end = await send();
         const isChanged = !holdsCanvas(editor.getState(), sent);
         // After a refusal, the canvas is only saved again when it changes. If its design was deleted, a new one is
         // created.
         if (end === 'gone' || (isChanged && end !== 'asking')) scheduleMissedSave();
+        if (end === 'failed') repeatSave();
+        else endRepeating();
       }),
     );
+  /** Saves again once the site can be reached, also after the person has left the editor. */
+  const repeatSave = () => {
+    const tryAgain = async () => {
+      await saveInTurn();
+      return stopRepeating !== null;
+    };
+    stopRepeating ??= retryWhileNeeded(http.line ?? ALWAYS_ONLINE, tryAgain, timers);
+  };
+  const endRepeating = () => {
+    stopRepeating?.();
+    stopRepeating = null;
+  };
   /** Saves a change that could not be sent when its own pause ended. */
   const scheduleMissedSave = () => {
     if (phase === 'open' && !cancelSaveTimer && saveState.hasUnsavedWork()) scheduleSave();
@@ -169,7 +188,7 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
     while (saveState.hasUnsavedWork() && !holdsCanvas(editor.getState(), givenUp)) {
       const end: SaveEnd = await markedAsSaving(send);
       if (end === 'asking' && !(await until(({ draftQuestion }) => !draftQuestion))) return false;
-      if (end !== 'failed') continue;
+      if (end !== 'failed' && end !== 'refused') continue;
       if (!isWanted()) return false;
       const unsaved = canvasOf(editor.getState());
       if (!(await askToConfirm.ask(LEAVE_UNSAVED_DESIGN))) return false;
@@ -197,6 +216,11 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
     start() {
       let isCurrent = true;
       phase = 'open';
+      starts.tell();
+      const stopWatchingStarts = starts.on(() => {
+        stopWatchingStarts();
+        endRepeating();
+      });
       void inTurn(() => (isCurrent ? openFirstCanvas(() => isCurrent) : undefined));
       const stopListening = editor.subscribe(handleChange);
       return () => {

@@ -1,3 +1,4 @@
+import { isRetryable } from '@velmora/core/http/is-retryable';
 import { logError } from '@velmora/core/http/log-error';
 import { hasSameCanvas, isDraftNewerThanSite } from '@velmora/core/media-editor/image-editor/edit-file-draft';
 import {
@@ -8,7 +9,7 @@ import {
   saveRefusalWords,
   updateEditFile,
 } from '@velmora/core/media-editor/image-editor/edit-file-requests';
-import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
+import type { SavedEditFile } from '@velmora/core/media-editor/image-editor/edit-file-endpoints';
 import type { EditorData } from '@velmora/core/media-editor/image-editor/layer';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { Notify } from '../frame/media-editor-notify';
@@ -21,8 +22,10 @@ import type { CanvasSaveState } from './canvas-save-state';
  * How a save has ended.
  * - "gone": the design no longer exists, and the next save creates a new one.
  * - "asking": the site has another version than the one edited here, and the person is asked which to keep.
+ * - "refused": the canvas is only worth sending again once it has changed.
+ * - "failed": the same canvas may be saved later.
  */
-export type SaveEnd = 'saved' | 'gone' | 'asking' | 'failed';
+export type SaveEnd = 'saved' | 'gone' | 'asking' | 'refused' | 'failed';
 
 export interface EditFileSaveParts {
   http: HttpClient;
@@ -34,8 +37,8 @@ export interface EditFileSaveParts {
 
 /** Saves the current canvas to its design, or creates a design from it. Only one save may run at a time. */
 export function createEditFileSave({ http, editor, notify, saveState, drafts }: EditFileSaveParts) {
-  /** The canvas of a save whose response was lost. The site may have stored it as a version that is not known here. */
-  let lost: EditorData | null = null;
+  /** The canvas that was sent last. The site may have stored it as a version that is not known here. */
+  let sentLast: EditorData | null = null;
 
   /** The last refusal that was shown. It is not repeated until a save has succeeded. */
   let shownRefusal: string | null = null;
@@ -61,7 +64,7 @@ export function createEditFileSave({ http, editor, notify, saveState, drafts }: 
       { fileId: id, siteVersionId: state.siteVersionId, unsaved: true },
       { id, currentVersionId: file.current_version_id },
     );
-    if (editsSiteVersion || hasSameCanvas(data, onSite) || (lost && hasSameCanvas(lost, onSite))) {
+    if (editsSiteVersion || hasSameCanvas(data, onSite) || (sentLast && hasSameCanvas(sentLast, onSite))) {
       state.setFile(file);
       return null;
     }
@@ -77,10 +80,16 @@ export function createEditFileSave({ http, editor, notify, saveState, drafts }: 
     return createEditFile(http, { editor_data: data }, drafts.rememberFiles);
   }
 
+  /** If the response leaves out the version that the save has made, the design is read, unless it has changed since. */
+  async function withVersion(saved: SavedEditFile, data: EditorData): Promise<SavedEditFile> {
+    if (saved.current_version_id !== null && saved.versions !== null) return saved;
+    const file = await readEditFile(http, saved.id).catch(() => null);
+    return file?.editor_data && hasSameCanvas(file.editor_data, data) ? file : saved;
+  }
+
   return async (): Promise<SaveEnd> => {
     const { currentFileId: id, siteVersionId, siteUnchecked, draftQuestion } = editor.getState();
     if (draftQuestion) return 'asking';
-    let sentData: EditorData | null = null;
     try {
       // If no versions are known, it cannot be checked whether there is a newer one.
       const mustCheck = id !== null && (siteVersionId !== null || siteUnchecked);
@@ -90,25 +99,23 @@ export function createEditFileSave({ http, editor, notify, saveState, drafts }: 
       const state = editor.getState();
       const sent = canvasOf(state);
       const data = state.snapshot();
-      sentData = data;
+      sentLast = data;
       const file =
         id === null ? await createFrom(data) : await updateEditFile(http, id, { editor_data: data });
       drafts.forgetKnownFiles();
-      state.setFile(file);
+      state.setFile(await withVersion(file, data));
       saveState.markSaved(sent);
       drafts.write();
       shownRefusal = null;
-      lost = null;
       return 'saved';
     } catch (error) {
-      if (sentData && mayHaveBeenDone(error)) lost = sentData;
       logError('Failed to save to server:', error);
       if (id !== null && isEditFileGone(error)) {
         editor.getState().detachFile();
         return 'gone';
       }
       sayRefusal(error);
-      return 'failed';
+      return isRetryable(error) ? 'failed' : 'refused';
     }
   };
 }

@@ -216,6 +216,6 @@ export interface EditFileSlice {
 
 export interface FileOfCanvas {
   id: string;
-  versions?: readonly EditFileVersion[];
+  versions?: readonly EditFileVersion[] | null;
   current_version_id?: string | null;
 }

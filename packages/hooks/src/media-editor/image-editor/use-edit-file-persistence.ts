@@ -1,4 +1,5 @@
 import { LEAVE_UNSAVED_DESIGN } from '@velmora/core/media-editor/image-editor/edit-file-words';
+import { createListeners } from '@velmora/core/async/listeners';
 import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import { oncePerPage } from '@velmora/sync/web/once-per-page';
 import { useEffect, useState } from 'react';
@@ -14,14 +15,14 @@ import type { EditorHistory } from './editor-history';
 import type { ImageEditorStore } from './image-editor-state';
 import { useEditorHistory } from './use-editor-history';
 
-const designQueueOf = oncePerPage(() => createOneAfterAnother());
+const designSavesOf = oncePerPage(() => ({ inTurn: createOneAfterAnother(), starts: createListeners() }));
 
 /** Creates what saves the designs of one open editor. `useEditFiles` starts it. */
 function useEditFilePersistence(editor: ImageEditorStore, notify: Notify): EditFilePersistence {
   const http = useHttpClient();
   const memory = useLocalMemory();
   const askToConfirm = useAskToConfirm();
-  const inTurn = designQueueOf(usePageServices());
+  const saves = designSavesOf(usePageServices());
   const { hasSignedOut } = useBackgroundSender();
   const [persistence] = useState(() =>
     createEditFilePersistence({
@@ -30,7 +31,7 @@ function useEditFilePersistence(editor: ImageEditorStore, notify: Notify): EditF
       editor,
       notify,
       askToConfirm,
-      inTurn,
+      ...saves,
       signOutHasBegun: hasSignedOut,
     }),
   );
