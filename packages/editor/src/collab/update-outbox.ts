@@ -45,7 +45,7 @@ export interface UpdateOutbox {
 const QUIET_GAP_MS = 300;
 
 /** How often updates are sent while somebody types without a pause. Unsent text is lost if the computer crashes. */
-const LONGEST_WAIT_MS = 500;
+const LONGEST_WAIT_MS = 5000;
 
 /** Sends this window's updates, merged into one. If a request fails, its updates are sent with the next one. */
 export function createUpdateOutbox(options: UpdateOutboxOptions): UpdateOutbox {

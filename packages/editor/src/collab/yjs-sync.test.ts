@@ -68,7 +68,7 @@ test('what was typed before the start is sent in one request, however large it i
   expect(textOf(sends[0]!.payload)).toBe(`${'早'.repeat(100_000)}安`);
 });
 
-test('continuous typing is sent twice a second, and after a failure with the next try', async () => {
+test('continuous typing is sent every 5 seconds, and after a failure with the next try', async () => {
   const { timers, sends, type } = open();
   async function typeFor(seconds: number): Promise<number[]> {
     const sentBefore = sends.length;
@@ -78,11 +78,11 @@ test('continuous typing is sent twice a second, and after a failure with the nex
     }
     return sends.slice(sentBefore).map(({ at }) => at);
   }
-  expect(await typeFor(2)).toEqual([500, 1000, 1500, 2000]);
+  expect(await typeFor(10)).toEqual([5000, 10_000]);
   sends.at(-1)!.fail();
-  expect(await typeFor(2)).toEqual([3000]);
+  expect(await typeFor(2)).toEqual([11_000]);
   await timers.pass(300);
-  expect(textOf(...sends.map(({ payload }) => payload))).toBe('字'.repeat(40));
+  expect(textOf(...sends.map(({ payload }) => payload))).toBe('字'.repeat(120));
 });
 
 test('updates from the history or the channel are never sent back, and an unreadable one is skipped', async () => {

@@ -13,7 +13,6 @@ import { getItem, getState, RelativePosition } from 'yjs';
 import { caretNear, putCaretNear } from '../../content-editor/block-commands';
 import { carrySelection, changeMapping } from '../../content-editor/change-mapping';
 import type { CopiedLetters } from '../copied-lines/copied-letters';
-import { placeInMovedWords } from './moved-words';
 
 /**
  * When somebody rewrites or deletes the line with this window's caret, the Yjs binding may move the caret to the end
@@ -48,22 +47,6 @@ function keepCaretPlugin(letters: CopiedLetters): Plugin {
       // A saved body is being loaded into an editor that has just opened. The binding would put the caret at its end.
       if (isOneEmptyLine(before.doc)) return putCaretNear(state.tr, 0);
 
-      const inMovedText = (relative: RelativePosition, old?: number) =>
-        old !== undefined && isDeleted(binding!, relative)
-          ? (placeAtCopy(binding!, state.doc, relative, letters) ??
-            placeInMovedWords(before.doc, state.doc, inside(before.doc, old)))
-          : null;
-      const moved = {
-        anchor: inMovedText(saved.anchor, saved.absAnchor),
-        head: inMovedText(saved.head, saved.absHead),
-      };
-
-      const oldLine = blockTextAt(before.doc, saved.absAnchor);
-      const libraryKeptTheCaret =
-        oldLine === null || oldLine === blockTextAt(state.doc, state.selection.from);
-      const hasMoved = moved.anchor !== null || moved.head !== null;
-      if (!hasMoved && libraryKeptTheCaret && remote.some(({ selectionSet }) => selectionSet)) return null;
-
       // If the caret's line was deleted, its old position would be in the lines below, so the position is adjusted to
       // the changes.
       const inPlace = (old?: number) =>
@@ -72,9 +55,10 @@ function keepCaretPlugin(letters: CopiedLetters): Plugin {
           old,
           remote.reduce((pos, each) => changeMapping(each).map(pos), old),
         );
-      const anchor =
-        moved.anchor ?? selectionEnd(binding!, state.doc, saved.anchor, inPlace(saved.absAnchor));
-      const head = moved.head ?? selectionEnd(binding!, state.doc, saved.head, inPlace(saved.absHead));
+      const endOf = (relative: RelativePosition, old?: number) =>
+        placeAtCopy(binding!, state.doc, relative, letters) ??
+        selectionEnd(binding!, state.doc, relative, inPlace(old));
+      const [anchor, head] = [endOf(saved.anchor, saved.absAnchor), endOf(saved.head, saved.absHead)];
       if (anchor === null || head === null) return null;
       return state.tr.setSelection(TextSelection.between(state.doc.resolve(anchor), state.doc.resolve(head)));
     },
@@ -105,7 +89,7 @@ function selectionEnd(
   return old === undefined ? null : inside(doc, old);
 }
 
-/** Returns the position at the copy of the letter to which a position refers. Null if there is none. */
+/** If the letter to which a position refers was deleted, returns the position at its copy. Null if there is none. */
 function placeAtCopy(
   binding: ProsemirrorBinding,
   doc: Node,
@@ -113,15 +97,10 @@ function placeAtCopy(
   { keptCopyOf }: CopiedLetters,
 ): number | null {
   const { store } = binding.doc;
-  const copy = item && keptCopyOf(item);
-  if (!copy || copy.clock >= getState(store, copy.client) || getItem(store, copy).deleted) return null;
+  if (!item || !getItem(store, item).deleted) return null;
+  const copy = keptCopyOf(item);
+  if (copy.clock >= getState(store, copy.client) || getItem(store, copy).deleted) return null;
   return selectionEnd(binding, doc, new RelativePosition(null, null, copy, assoc));
-}
-
-/** Whether the letter or the line to which a position refers was deleted. */
-function isDeleted({ doc }: ProsemirrorBinding, { item, type }: RelativePosition): boolean {
-  const id = item ?? type;
-  return id !== null && getItem(doc.store, id).deleted;
 }
 
 function blockTextAt(doc: Node, position: number | undefined): string | null {

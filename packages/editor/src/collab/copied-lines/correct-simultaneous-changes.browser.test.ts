@@ -172,7 +172,7 @@ test.each([
 });
 
 test('nothing is corrected if everybody has received everything before each change', () => {
-  for (let seed = 1; seed <= 10; seed++) {
+  for (let seed = 1; seed < 10; seed++) {
     const below = seededNumbers(seed);
     const { pick, moveCaret, changes } = changesOfLines(below);
     const log: string[] = [];

@@ -42,7 +42,7 @@ export interface OpenedRowBody {
 }
 
 /**
- * Typing in any row changes the mark of its whole table twice a second, so the updates are only read after this pause.
+ * Typing in any row changes the mark of its whole table again and again, so the updates are only read after this pause.
  */
 const MARK_PAUSE_MS = 3000;
 
