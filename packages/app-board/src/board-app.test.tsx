@@ -4,6 +4,7 @@ import { tableEndpoints } from '@velmora/core/custom-table/table/table-endpoints
 import { NEW_ITEM_REQUEST } from '@velmora/shell/new-item-request';
 import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { nextFrames } from '@velmora/test-kit/next-frames';
 import { setOnline } from '@velmora/test-kit/set-online';
 import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -193,3 +194,29 @@ test('the settings of a board decide the titles of its cards, and a new board ca
   await expect.element(heading()).toHaveTextContent('春季活動');
   await expect.element(card('盤點')).toBeVisible();
 });
+
+test.each(['a new table', 'the settings of the board'])(
+  'the dialog of %s stays open if somebody deletes the board behind it',
+  async (dialog) => {
+    const isNew = dialog === 'a new table';
+    const { site } = await openBoard(`/board/${SEEDED_VIEWS.preparations}`);
+    await expect.element(heading()).toHaveTextContent('活動準備');
+    await button(isNew ? '新增看板' : '看板設定').click();
+    if (isNew) await page.getByTestId('source-new').click();
+    const name = box()
+      .getByRole('textbox', { name: isNew ? '資料表名稱' : '名稱' })
+      .first();
+    await name.click();
+    await userEvent.keyboard('{Control>}a{/Control}潮汐');
+
+    setOnline(false);
+    await site.tables.tableViews.remove(SEEDED_VIEWS.preparations);
+    setOnline(true);
+    await expect.element(heading()).toHaveTextContent('所有看板');
+    await nextFrames();
+    await expect.element(name).toHaveValue('潮汐');
+    await box().getByRole('button', { name: '儲存' }).click();
+    if (isNew) await expect.element(heading()).toHaveTextContent('潮汐');
+    else await expect.element(box().getByRole('alert')).toBeVisible();
+  },
+);

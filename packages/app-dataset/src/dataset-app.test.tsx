@@ -86,7 +86,7 @@ test('offline the rows can be read, and nothing can be changed', async () => {
   }
   await expect.element(page.getByRole('searchbox', { name: '搜尋資料列' })).toBeDisabled();
   await expect.element(button('排序')).toBeDisabled();
-  await expect.element(page.getByTestId('grid-bar-settings')).toBeDisabled();
+  await expect.element(page.getByTestId('grid-bar-settings')).toBeEnabled();
   await expect.element(page.getByRole('checkbox', { name: /選取/ }).first()).not.toBeInTheDocument();
   expect(heights()).toEqual(online);
   setOnline(true);

@@ -1,15 +1,14 @@
 import { FieldInput } from '@velmora/app-shared/custom-table/field-input/field-input';
-import type { OptionAccess } from '@velmora/core/custom-table/table/field-access';
 import type { BulkMode } from '@velmora/core/dataset/bulk-change/bulk-change-endpoint';
 import {
   bulkModes,
   bulkSentValue,
   bulkStartingValue,
   bulkValueIsReady,
-  type BulkField,
 } from '@velmora/core/dataset/bulk-change/bulk-field';
 import { BULK_WORDS } from '@velmora/core/dataset/bulk-change/bulk-words';
 import { holdsSameData } from '@velmora/core/value/holds-same-data';
+import type { BulkQuestionState } from '@velmora/hooks/dataset/bulk/bulk-question-store';
 import { Button } from '@velmora/ui/button/button';
 import { ComboboxSelect } from '@velmora/ui/form/combobox/combobox-select';
 import { Label } from '@velmora/ui/form/label';
@@ -17,15 +16,10 @@ import { RadioGroup } from '@velmora/ui/form/choices/radio-group';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { useId, useState } from 'react';
-import type { BulkStart } from './use-bulk-start';
 
 interface BulkFieldBoxProps {
-  count: number;
-  fields: readonly BulkField[];
-  /** The choices that the person may set. */
-  optionAccess?: OptionAccess;
-  starting: BulkStart;
-  onClose: () => void;
+  asked: NonNullable<BulkQuestionState['asked']>;
+  question: BulkQuestionState;
 }
 
 interface Edit {
@@ -37,23 +31,23 @@ interface Edit {
 }
 
 /** The dialog 編輯欄位. It sets one field of every selected row. */
-export function BulkFieldBox({ count, fields, optionAccess, starting, onClose }: BulkFieldBoxProps) {
+export function BulkFieldBox({ asked, question }: BulkFieldBoxProps) {
+  const { picked: rows, fields, optionAccess } = asked;
   const pickId = useId();
   const [edit, setEdit] = useState<Edit | null>(null);
-  // The chosen field may have been removed from `fields` while the dialog is open.
   const picked = fields.find(({ field }) => field.id === edit?.fieldId);
   const modes = picked ? bulkModes(picked.field, picked.required) : [];
   const mode = modes.find((each) => each === edit?.mode) ?? modes[0];
 
-  const { busy, error } = starting;
+  const { busy, error, close } = question;
   const change = (next: Partial<Edit>) => {
-    starting.forgetError();
+    question.forgetError();
     setEdit((before) => before && { ...before, ...next });
   };
   const pick = (id: unknown) => {
     const found = fields.find(({ field }) => field.id === Number(id));
     if (!found || found === picked) return;
-    starting.forgetError();
+    question.forgetError();
     setEdit({
       fieldId: found.field.id,
       mode: null,
@@ -66,16 +60,16 @@ export function BulkFieldBox({ count, fields, optionAccess, starting, onClose }:
   const apply = () => {
     if (!isReady || !picked || !mode || !edit) return;
     const { field } = picked;
-    starting.start({ field_id: field.id, mode, ...bulkSentValue(field, mode, edit.value) });
+    void question.start({ field_id: field.id, mode, ...bulkSentValue(field, mode, edit.value) });
   };
 
   return (
     <ModalShell
-      title={BULK_WORDS.editTitle(count)}
+      title={BULK_WORDS.editTitle(rows.count)}
       // The dialog itself only notices text in an input. A typed value that has become a chip, or one that was picked,
       // is in none.
       unsaved={picked !== undefined && !holdsSameData(edit?.value, bulkStartingValue(picked.field))}
-      onClose={onClose}
+      onClose={close}
       saving={busy}
       staysOpen={busy}
       footer={
@@ -85,7 +79,7 @@ export function BulkFieldBox({ count, fields, optionAccess, starting, onClose }:
               {error}
             </StatusText>
           )}
-          <Button variant="quiet" disabled={busy} onClick={onClose}>
+          <Button variant="quiet" disabled={busy} onClick={close}>
             {BULK_WORDS.cancel}
           </Button>
           <Button

@@ -4,6 +4,7 @@ import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { compose, endComposing } from '@velmora/test-kit/input-method';
 import { passTime, stopTime } from '@velmora/test-kit/pass-time';
+import { setOnline } from '@velmora/test-kit/set-online';
 import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { NewTable } from '../../../../practice-site/src/features/custom-data/custom-data-service';
@@ -177,6 +178,24 @@ test('編輯欄位 does not change a row that a colleague has added since the di
   await expect.element(page.getByRole('dialog', { name: '編輯 3 列' })).toBeVisible();
   await apply.click();
   await expect.poll(async () => (await valuesOf('備註')).flat()).toEqual(['已結案', '已結案', '已結案']);
+});
+
+test('編輯欄位 stays open if somebody deletes the 資料集 behind it', async () => {
+  const { site } = await openOrders([{ title: '甲' }, { title: '乙' }]);
+  await page.getByRole('checkbox', { name: '選取「甲」' }).click();
+  await button('編輯欄位').click();
+  await page.getByRole('combobox', { name: '欄位' }).click();
+  await page.getByRole('option', { name: '備註' }).click();
+  const value = page.getByRole('textbox', { name: '備註' });
+  await value.click();
+  await userEvent.keyboard('已結案');
+  setOnline(false);
+  await site.tables.tableViews.remove(VIEW);
+  setOnline(true);
+  await expect.element(selected()).not.toBeInTheDocument();
+  await expect.element(value).toHaveValue('已結案');
+  await page.getByTestId('bulk-field-apply').click();
+  await expect.element(page.getByTestId('bulk-field-error')).toBeVisible();
 });
 
 test('a typed value is discarded only after a question, a field can be cleared, and no key closes the dialog while the change is being started', async () => {

@@ -11,19 +11,13 @@ import { useWorkspaceServices } from '@velmora/shell/services/workspace-services
 import { useMemo } from 'react';
 import { useStore } from 'zustand';
 import { useDataset } from '../dataset-context';
-import { BulkFieldBox } from './bulk-field-box';
-import { BulkStepQuestion } from './bulk-step-question';
 import { GridBar, type GridBarProps } from './grid-bar';
 import { SelectionBar } from './selection-bar';
-import { useBulkStart } from './use-bulk-start';
 
-/**
- * The toolbar above the grid, and the question of its current action. Only this component follows the selection, so
- * that selecting a row renders nothing else of the frame.
- */
+/** The toolbar above the grid. Only this component follows the selection, so that selecting a row renders nothing else. */
 export function DatasetBar(props: GridBarProps) {
   const { stores } = useDataset();
-  const { selection, progress: progressStore } = stores.bulk;
+  const { selection, question, progress: progressStore } = stores.bulk;
   const toast = useWorkspaceServices()?.toast;
   const { view, columns } = usePickedDatasetView(stores);
   const rowState = useShownRowState(stores.rowState);
@@ -43,41 +37,22 @@ export function DatasetBar(props: GridBarProps) {
     }),
   );
 
-  const starting = useBulkStart(stores.bulk);
-  const { asked, ask, close } = starting;
   const disabledReason = (step: BulkStep) => {
     if (isOverLimit) return BULK_WORDS.overLimit;
     return step === 'edit_field' && fields.length === 0 ? BULK_WORDS.noField : null;
   };
 
+  if (count === 0) return <GridBar {...props} progress={progress} />;
   return (
-    <>
-      {count === 0 ? (
-        <GridBar {...props} progress={progress} />
-      ) : (
-        <SelectionBar
-          name={props.name}
-          count={count}
-          progress={progress}
-          warning={isOverLimit ? BULK_WORDS.overLimit : null}
-          steps={bulkStepsFor(rowState)}
-          disabledReason={disabledReason}
-          onStep={ask}
-          onClear={selection.getState().clear}
-        />
-      )}
-      {asked?.step === 'edit_field' && (
-        <BulkFieldBox
-          count={asked.picked.count}
-          fields={fields}
-          optionAccess={view?.option_words}
-          starting={starting}
-          onClose={close}
-        />
-      )}
-      {asked && asked.step !== 'edit_field' && (
-        <BulkStepQuestion step={asked.step} count={asked.picked.count} starting={starting} onClose={close} />
-      )}
-    </>
+    <SelectionBar
+      name={props.name}
+      count={count}
+      progress={progress}
+      warning={isOverLimit ? BULK_WORDS.overLimit : null}
+      steps={bulkStepsFor(rowState)}
+      disabledReason={disabledReason}
+      onStep={(step) => question.getState().ask(step, { fields, optionAccess: view?.option_words })}
+      onClear={selection.getState().clear}
+    />
   );
 }

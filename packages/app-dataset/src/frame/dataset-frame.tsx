@@ -7,6 +7,7 @@ import { useViewPage } from '@velmora/app-shared/table-view/use-view-page';
 import { GRID_WORDS } from '@velmora/core/dataset/grid-words';
 import { useDatasetRowFilter, usePickedDatasetView } from '@velmora/hooks/dataset/use-dataset-view';
 import { isNoneKept, useViewList } from '@velmora/hooks/table-view/view-list';
+import { BulkDialogs } from '../bar/bulk-dialogs';
 import { DatasetBar } from '../bar/dataset-bar';
 import {
   afterDatasetViewDeleted,
@@ -42,15 +43,18 @@ export function DatasetFrame() {
       {...(hasOwnHeading && { heading: null })}
       sidebar={<DatasetSidebar failed={failed} offline={offline} onNewView={openNewView} />}
       overlays={
-        <PageDialogs
-          kind="dataset"
-          stores={stores}
-          page={page}
-          loadViewBox={loadViewBox}
-          loadViewMaking={loadViewMaking}
-          onSaved={(...saved) => void afterDatasetViewSaved(stores, ...saved)}
-          onDeleted={(deleted) => afterDatasetViewDeleted(stores, deleted)}
-        />
+        <>
+          <PageDialogs
+            kind="dataset"
+            stores={stores}
+            page={page}
+            loadViewBox={loadViewBox}
+            loadViewMaking={loadViewMaking}
+            onSaved={(...saved) => void afterDatasetViewSaved(stores, ...saved)}
+            onDeleted={(deleted) => afterDatasetViewDeleted(stores, deleted)}
+          />
+          <BulkDialogs />
+        </>
       }
     >
       <OfflineViewBanner kind="dataset" viewIds={shown.view ? [shown.view.id] : []} />

@@ -4,7 +4,7 @@ import { useState } from 'react';
 import { expect, test } from 'vitest';
 import { useOpenedItem } from './use-opened-item';
 
-test('a settings dialog keeps its view while the page lists the copies on the device', async () => {
+test('a settings dialog keeps its view while the page lists the copies on the device, and if somebody deletes it', async () => {
   const { result } = await openHook(() => {
     const [{ listed, key }, list] = useState<{ listed: string | null; key: string }>({
       listed: '網站的',
@@ -24,5 +24,5 @@ test('a settings dialog keeps its view while the page lists the copies on the de
   expect(await listing('另一個', '8')).toBe('另一個');
   setOnline(true);
   expect(await listing('改過的', '8')).toBe('改過的');
-  expect(await listing(null, '8')).toBeNull();
+  expect(await listing(null, '8')).toBe('改過的');
 });

@@ -4,21 +4,22 @@ import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { VIEW_WORDS } from '@velmora/core/table-view/view-kind-words';
 import { viewNotFoundLine } from '@velmora/core/table-view/view-words';
 import { useLocalMemory } from '@velmora/hooks/platform/platform-context';
+import type { OpenBoxes } from '@velmora/hooks/table-view/open-boxes';
 import { createPageAddressFlow } from '@velmora/hooks/table-view/page-address-flow';
 import { useAppLeaving } from '@velmora/hooks/shared/app-leaving-context';
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { useLocation } from 'react-router';
 import { useStore } from 'zustand';
+import type { StoreApi } from 'zustand/vanilla';
 import { useAddressMoves, useAddressWriter } from '../address/use-address-writer';
 import { useRefusalToast } from '../toast/use-refusal-toast';
 
 export interface PageAddressInput {
   page: TableViewKind;
-  /** `pick` and `row` are created once for each visit. Only the values of the first render are used. */
+  /** These are created once for each visit. Only the values of the first render are used. */
   pick: AddressPick;
   row: AddressRow;
-  /** Whether a dialog is open. While one is, the views of the last visit are not restored. */
-  isBoxOpen?(): boolean;
+  openBoxes?: StoreApi<OpenBoxes>;
 }
 
 export interface PageAddressAnswer {
@@ -31,7 +32,7 @@ export interface PageAddressAnswer {
 }
 
 /** Keeps the picked views and the open row of a page in step with its address. Call it once, in the page's frame. */
-export function usePageAddress({ page, pick, row, isBoxOpen }: PageAddressInput): PageAddressAnswer {
+export function usePageAddress({ page, pick, row, openBoxes }: PageAddressInput): PageAddressAnswer {
   const writer = useAddressWriter();
   const memory = useLocalMemory();
   const { pathname } = useLocation();
@@ -44,7 +45,7 @@ export function usePageAddress({ page, pick, row, isBoxOpen }: PageAddressInput)
       row,
       writer,
       memory,
-      isBoxOpen,
+      ...(openBoxes && { openBoxes }),
       opening: readPagePath(page, pathname),
       onNothingFound: () => tell(viewNotFoundLine(VIEW_WORDS[page])),
     });

@@ -16,8 +16,6 @@ interface ViewPageStores {
   addressPick: AddressPick;
   rowBox: Pick<RowBox, 'addressRow'>;
   openBoxes: StoreApi<OpenBoxes>;
-  /** Whether a dialog is open. */
-  isBoxOpen(): boolean;
 }
 
 /** The dialogs of 新增看板, 新增行事曆 or 新增資料集, and the callback for the created view. */
@@ -41,8 +39,8 @@ export function useViewPage<Kind extends TableViewKind>(
   stores: ViewPageStores,
   pickAlone: (viewId: string) => unknown,
 ): ViewPage<Kind> {
-  const { addressPick, rowBox, openBoxes, isBoxOpen } = stores;
-  const address = usePageAddress({ page: kind, pick: addressPick, row: rowBox.addressRow, isBoxOpen });
+  const { addressPick, rowBox, openBoxes } = stores;
+  const address = usePageAddress({ page: kind, pick: addressPick, row: rowBox.addressRow, openBoxes });
   const viewBox = useViewSettingBox(kind, address.homePath);
   const flow = useViewMakeFlow(kind, pickAlone);
   const making = useViewMaking();

@@ -4,6 +4,7 @@ import { readPagePath } from '@velmora/core/table-view/page-path';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { handCalls } from '@velmora/test-kit/hand-calls';
 import { expect, test } from 'vitest';
+import { createOpenBoxes } from './open-boxes';
 import { createPageAddressFlow } from './page-address-flow';
 
 interface Visit {
@@ -27,7 +28,7 @@ function visit({ at, kept, page = 'board', offline = false, rows = {} }: Visit) 
   const lists = handCalls<[], void>();
   let picked: readonly string[] = [];
   let openRow: string | null = null;
-  let isBoxOpen = false;
+  const openBoxes = createOpenBoxes();
   let closes = 0;
   let nothingFound = 0;
   const shownPath = () => history[position]!;
@@ -82,7 +83,7 @@ function visit({ at, kept, page = 'board', offline = false, rows = {} }: Visit) 
     },
     memory: { read: (key) => memory.get(key) ?? null, write: (key, value) => void memory.set(key, value) },
     opening: readPagePath(page, at),
-    isBoxOpen: () => isBoxOpen,
+    openBoxes,
     onNothingFound() {
       nothingFound++;
     },
@@ -103,7 +104,7 @@ function visit({ at, kept, page = 'board', offline = false, rows = {} }: Visit) 
     nothingFound: () => nothingFound,
     kept: () => memory.get(`${page}:lastView`),
     settling: () => flow.store.getState().settling,
-    openBox: () => void (isBoxOpen = true),
+    openBox: (newViewBox = true) => openBoxes.setState({ newViewBox }),
     async listRead() {
       for (const call of lists.calls.splice(0)) await call.answer();
     },
@@ -158,6 +159,16 @@ test('a choice of the person replaces the views of the last visit', async () => 
   leaver.flow.leave();
   await leaver.listRead();
   expect([leaver.path(), leaver.picked(), leaver.kept()]).toEqual(['/board', [], '["a","gone"]']);
+});
+
+test('while a dialog is open, a view that others have deleted stays in the address', async () => {
+  const page = visit({ at: '/board/a' });
+  await page.listRead();
+  page.openBox();
+  page.pick([]);
+  expect(page.path()).toBe('/board/a');
+  page.openBox(false);
+  expect(page.path()).toBe('/board');
 });
 
 test('an address with the settings of a view stops restoring the last visit', async () => {

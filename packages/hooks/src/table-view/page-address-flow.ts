@@ -20,6 +20,7 @@ import {
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { couldLoad, createLastView } from './last-view';
+import { isAnyBoxOpen, type OpenBoxes } from './open-boxes';
 
 export interface PageAddressFlow {
   /**
@@ -51,8 +52,11 @@ export interface PageAddressFlowParts {
   memory: Pick<LocalMemory, 'read' | 'write'>;
   /** The address with which the page is opened. */
   opening: PagePath;
-  /** Whether a dialog is open. While one is, the views of the last visit are not restored. */
-  isBoxOpen?(): boolean;
+  /**
+   * The open dialogs. While there is one, the views of the last visit are not restored, and a view that others have
+   * removed stays in the address, because any change of the address would close the dialog.
+   */
+  openBoxes?: Pick<StoreApi<OpenBoxes>, 'getState' | 'subscribe'>;
   rules?: PageAddressRules;
   /** Called if the address names a view that the page does not have, and no row that can be opened without it. */
   onNothingFound?(): void;
@@ -63,7 +67,7 @@ export interface PageAddressFlowParts {
  * the address changes. When the address changes by a link, Back or Forward, the view and the row are opened.
  */
 export function createPageAddressFlow(parts: PageAddressFlowParts): PageAddressFlow {
-  const { page, pick, row, writer, memory, opening } = parts;
+  const { page, pick, row, writer, memory, opening, openBoxes } = parts;
   const rules = parts.rules ?? pageAddressRulesOf(page);
   const runs = createLatestGate();
   let isRunning = () => false;
@@ -93,7 +97,12 @@ export function createPageAddressFlow(parts: PageAddressFlowParts): PageAddressF
     ownWrite = next;
     writer.write(path, { replace });
   };
-  const writeScreen = () => go({ pickId: pickOnScreen(), rowId: row.opened() }, { replace: false });
+  let isWriteOwed = false;
+  const isBoxOpen = () => openBoxes !== undefined && isAnyBoxOpen(openBoxes.getState());
+  const writeScreen = () => {
+    isWriteOwed = isBoxOpen();
+    if (!isWriteOwed) go({ pickId: pickOnScreen(), rowId: row.opened() }, { replace: false });
+  };
 
   const pickForPage = (change: () => void) => {
     isPickingForPage = true;
@@ -110,7 +119,7 @@ export function createPageAddressFlow(parts: PageAddressFlowParts): PageAddressF
     addressWithNoView: () => addressWithNoViewOf(shown()),
     list: pick,
     listIsPartial: pick.listIsPartial,
-    mayRestore: () => !hasPersonPicked && !parts.isBoxOpen?.(),
+    mayRestore: () => !hasPersonPicked && !isBoxOpen(),
     open: (viewId) => go({ pickId: viewId, rowId: null }, { replace: true }),
     tick:
       pick.tick &&
@@ -210,6 +219,7 @@ export function createPageAddressFlow(parts: PageAddressFlowParts): PageAddressF
     start() {
       isRunning = runs.begin();
       stops = [pick.subscribe(pickChanged), row.subscribe(rowChanged), lastView.start()];
+      if (openBoxes) stops.push(openBoxes.subscribe(() => isWriteOwed && writeScreen()));
       seenPick = addressPickOf(here, rules);
       seenRow = addressOf(here)?.rowId ?? null;
       followPick();

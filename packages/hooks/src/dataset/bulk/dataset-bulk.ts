@@ -1,10 +1,12 @@
 import { readRowBatch } from '@velmora/core/custom-data/rows-list/rows-list-requests';
 import { selectedCount, selectionBody } from '@velmora/core/dataset/selection/row-selection';
 import type { HttpClient } from '@velmora/core/http/http-client';
+import type { StoreApi } from 'zustand/vanilla';
 import type { ListInUse } from '../../list-in-use/list-in-use';
 import { asksForSameRows, type GridQuestion } from '../rows/grid-question';
 import type { DatasetRows } from '../rows/dataset-rows';
 import { createBulkChangeSender, type BulkChangeSender, type BulkSelection } from './bulk-change-sender';
+import { createBulkQuestionStore, type BulkQuestionState } from './bulk-question-store';
 import { createBulkProgressStore, type BulkProgressStore } from './bulk-progress-store';
 import { createRowSelectionStore, type RowSelectionStore } from './row-selection-store';
 
@@ -19,6 +21,7 @@ export interface DatasetBulk {
   /** Returns what is selected now, for a question about it. Null if nothing can be changed. */
   picked(): BulkSelection | null;
   sender: BulkChangeSender;
+  question: StoreApi<BulkQuestionState>;
   progress: BulkProgressStore;
   /** Must be called when the grid requests rows. */
   onAsked(question: GridQuestion | null): void;
@@ -64,16 +67,18 @@ export function createDatasetBulk({ http, rows, inUse }: DatasetBulkParts): Data
     };
   };
   const progress = createBulkProgressStore();
+  const sender = createBulkChangeSender({
+    http,
+    progress,
+    onStarted: inUse.release,
+    onRefused: () => void rows.rereadHeld(),
+  });
 
   return {
     selection,
     picked,
-    sender: createBulkChangeSender({
-      http,
-      progress,
-      onStarted: inUse.release,
-      onRefused: () => void rows.rereadHeld(),
-    }),
+    sender,
+    question: createBulkQuestionStore(picked, sender),
     progress,
 
     onAsked(question) {
