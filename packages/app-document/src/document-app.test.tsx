@@ -7,6 +7,7 @@ import { NEW_ITEM_REQUEST } from '@velmora/shell/new-item-request';
 import { openDocuments, type OpenDocumentsOptions } from '@velmora/test-kit/document/open-documents';
 import { expectNotice } from '@velmora/test-kit/document/page-controls';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { nextFrames } from '@velmora/test-kit/next-frames';
 import { setOnline } from '@velmora/test-kit/set-online';
 import { passTime, passTimeUntil } from '@velmora/test-kit/pass-time';
 import { SEEDED_PAGES as pages } from '@velmora/test-kit/site/document';
@@ -152,7 +153,7 @@ describe('offline', () => {
     const quickPause = firstPause.ms;
     firstPause.ms = 250;
     onTestFinished(() => void (firstPause.ms = quickPause));
-    const { site, column, body, switchToEdit, typeAfter, titleBox } = await openKept({
+    const { screen, site, column, body, switchToEdit, typeAfter, titleBox } = await openKept({
       open: 'notes',
     });
     const status = column.getByRole('status');
@@ -174,6 +175,9 @@ describe('offline', () => {
     await passTime(10_000);
     await expect.element(status).toHaveTextContent(CUT_OFF);
     expect(body()?.isContentEditable).toBe(false);
+    await userEvent.keyboard('{Control>}{Shift>}E{/Shift}{/Control}');
+    await nextFrames();
+    expect(screen.getByTestId('page-notice').query()).toBeNull();
     await passTime(60_000);
     await userEvent.keyboard('lost');
     await expect.element(status).toHaveTextContent(CUT_OFF);

@@ -1,7 +1,8 @@
 import { pageEndpoints } from '@velmora/core/document/page-endpoints';
 import { scrollableAncestor } from '@velmora/editor/content-editor/scroll-panes';
 import { openDocuments } from '@velmora/test-kit/document/open-documents';
-import { button } from '@velmora/test-kit/document/page-controls';
+import { button, chooseInMenu } from '@velmora/test-kit/document/page-controls';
+import { SEEDED_PAGES as pages } from '@velmora/test-kit/site/document';
 import { endComposing } from '@velmora/test-kit/input-method';
 import { setOnline } from '@velmora/test-kit/set-online';
 import { passTime } from '@velmora/test-kit/pass-time';
@@ -86,6 +87,51 @@ test('a page is created once if the response is lost', async () => {
   await expect.poll(made).toEqual([['Plan', 'First words', '']]);
 });
 
+test('a child below a page that the site has not created yet is created once if its response is lost', async () => {
+  const { site, made, titleBox } = await openForWriting();
+  const held = await site.hold(pageEndpoints.create);
+  await button('新增文件').click();
+  await userEvent.keyboard('Plan{Enter}/page');
+  await expect.element(screen.getByText('新的頁面')).toBeVisible();
+  await userEvent.keyboard('{Enter}memo');
+  await expect.element(titleBox).toHaveValue('memo');
+  await held.arrived();
+  await site.disturb({ method, path: createPath, loseResponse: true, times: 1 });
+  await held.release();
+  await passTime(5000);
+  await expect.poll(async () => (await made()).map(([title]) => title)).toEqual(['Plan', 'memo']);
+});
+
+test('a copy of an archived child is created once if the response is lost, and its parent gets the link to it', async () => {
+  const { site, made, goTo, heading, lines } = await openForWriting();
+  await site.tables.document_pages.patch(pages.reading, { archived_at: await site.time() });
+  await goTo('reading');
+  await expect.element(heading).toHaveTextContent('想讀的書');
+  const { method, path } = pageEndpoints.duplicate;
+  await site.disturb({ method, path, loseResponse: true, times: 1 });
+  await chooseInMenu('複製頁面');
+  await button('複製').click();
+  await passTime(5000);
+  await expect.element(heading).toHaveTextContent('想讀的書（副本）');
+  expect(await made()).toHaveLength(1);
+  await goTo('notes');
+  await expect.poll(lines).toContain('想讀的書（副本）');
+});
+
+test('複製連結 of a page that the site has not created yet copies its address once it has one', async () => {
+  const { site, startWriting, copied } = await openForWriting();
+  const held = await site.hold(pageEndpoints.create);
+  await startWriting();
+  await chooseInMenu('複製連結');
+  await button('分享與權限').click();
+  await button('複製連結').click();
+  expect(copied).toEqual([]);
+  await held.release();
+  await expect.poll(() => copied).toHaveLength(2);
+  const { id } = (await site.tables.document_pages.all()).find(({ title }) => title === 'Plan')!;
+  expect(copied).toEqual([expect.stringMatching(`/document/${id}$`), expect.stringMatching(`/${id}$`)]);
+});
+
 test('a page whose creation takes long says that nothing is saved yet, until it is', async () => {
   const { site, startWriting, column, lines } = await openForWriting();
   const held = await site.hold(pageEndpoints.create);
@@ -129,7 +175,7 @@ test('a page that the site refuses to create keeps its words, and can be tried a
 async function openNewChild() {
   const opened = await openForWriting();
   await opened.switchToEdit();
-  await opened.column.getByText('關店').click();
+  await opened.column.getByText('關店', { exact: true }).click();
   await userEvent.keyboard('{End}{Enter}/page');
   await expect.element(screen.getByText('新的頁面')).toBeVisible();
   const held = await opened.site.hold(pageEndpoints.create);
@@ -149,7 +195,7 @@ test('新的頁面 opens the child at once, and adds the link to it where the ca
 test('the link to a new child stands where it was asked for, also if the person writes elsewhere in the parent by then', async () => {
   const { held, column, made, goTo, lines } = await openNewChild();
   await goTo('opening');
-  await column.getByText('關店').click();
+  await column.getByText('關店', { exact: true }).click();
   await userEvent.keyboard('{End} at 9');
   await held.release();
   await expect.poll(made).toEqual([['memo']]);

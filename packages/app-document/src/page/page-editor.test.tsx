@@ -16,7 +16,7 @@ import { UNSAVED_BOX_QUESTION } from '@velmora/core/settings/settings-words';
 import { CHANGES_NOT_SENT } from '@velmora/hooks/document/actions/send-unsaved-changes';
 import { openLayer } from '@velmora/core/web/keyboard/page-keys';
 import { openDocuments } from '@velmora/test-kit/document/open-documents';
-import { chooseInMenu, expectNotice } from '@velmora/test-kit/document/page-controls';
+import { button, chooseInMenu, expectNotice } from '@velmora/test-kit/document/page-controls';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { compose, endComposing } from '@velmora/test-kit/input-method';
 import { SEEDED_PAGES as pages } from '@velmora/test-kit/site/document';
@@ -336,6 +336,27 @@ describe('editing the title', () => {
     await expect.poll(row).toMatchObject({ title: '植栽養護筆記' });
   });
 
+  test('a long title takes as much room in 編輯 as in 檢視, and is one line of text', async () => {
+    const { heading, titleBox, row } = await openForWriting('plants');
+    const long = '植栽養護筆記與每週澆水的順序'.repeat(5);
+    await titleBox.fill('');
+    const clipboardData = new DataTransfer();
+    clipboardData.setData('text/plain', `${long}\n第二行\n`);
+    const paste = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true });
+    (await titleBox.findElement()).dispatchEvent(paste);
+    await expect.element(titleBox).toHaveValue(`${long} 第二行`);
+    const { height } = (await titleBox.findElement()).getBoundingClientRect();
+    expect(height).toBeGreaterThan(60);
+    // The arrow key leaves the title only from its last line.
+    await userEvent.keyboard('{Control>}{Home}{/Control}{ArrowDown}');
+    await expect.element(titleBox).toHaveFocus();
+    await userEvent.keyboard('{Control>}{End}{/Control}{ArrowDown}');
+    await expect.element(titleBox).not.toHaveFocus();
+    await expect.poll(row).toMatchObject({ title: `${long} 第二行` });
+    await button('切換檢視模式').click();
+    expect((await heading.findElement()).getBoundingClientRect().height).toBe(height);
+  });
+
   test('a finished composition is saved, and one that is interrupted by a lock is discarded', async () => {
     const { site, titleBox, heading, switchToEdit, row } = await openForWriting('plants');
     await titleBox.click();
@@ -417,6 +438,10 @@ describe('child pages and links', () => {
     await site.disturb({ method, path, answer: { status: 503 }, times: 1 });
     await expectNotice('已還原子頁面', () => userEvent.keyboard('{Control>}z{/Control}'));
     expect((await row(pages.reading))?.deleted_at).toBeNull();
+    await expectNotice('已將子頁面移到已刪除', () =>
+      userEvent.keyboard('{Control>}{Shift>}z{/Shift}{/Control}'),
+    );
+    await expect.poll(async () => (await row(pages.reading))?.deleted_at).toBeTruthy();
   });
 
   test.each([

@@ -111,7 +111,10 @@ function OpenPageEditor(props: PageEditorProps) {
     notify,
   });
 
+  const needsConnection = isCutOff || openedOffline;
   const toggleMode = () => {
+    // The top bar has no button for this then.
+    if (needsConnection) return;
     flushSync(modeStore.getState().toggle);
     if (modeStore.getState().mode === 'edit') column.write();
   };
@@ -175,7 +178,7 @@ function OpenPageEditor(props: PageEditorProps) {
         {...column.people}
         store={actions}
         online={online}
-        needsConnection={isCutOff || openedOffline}
+        needsConnection={needsConnection}
         connectivity={connectivity}
         moreMenu={
           <PageMoreMenu

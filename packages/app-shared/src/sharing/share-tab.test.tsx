@@ -77,9 +77,11 @@ test('a custom link is saved on Enter, and the copied address contains it', asyn
 test('after an error the switch goes back and a message is shown, and a new read updates the switch', async () => {
   const { screen } = await openApp({ app: <Host pageId={SEEDED_PAGES.meeting} />, seed: ['document'] });
   const toggle = screen.getByTestId('share-public');
-  await screen.getByText('允許任何人公開瀏覽本頁面').click();
+  const note = screen.getByText('目前只有有權限的人打得開這個連結');
+  await note.click();
   await expect.element(screen.getByTestId('share-public-error')).toHaveTextContent('你沒有權限這麼做。');
   await expect.element(toggle).toHaveAttribute('aria-pressed', 'false');
   await screen.getByRole('button', { name: '重新讀取' }).click();
   await expect.element(toggle).toHaveAttribute('aria-pressed', 'true');
+  await expect.element(note).not.toBeInTheDocument();
 });

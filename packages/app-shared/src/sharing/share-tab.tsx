@@ -45,7 +45,7 @@ export function ShareTab(props: ShareTabProps) {
       <div className="flex flex-col gap-1.5">
         <ToggleWithNote
           title={SHARE_TAB_WORDS.public}
-          note={SHARE_TAB_WORDS.publicLine}
+          note={props.isPublic ? SHARE_TAB_WORDS.publicLine : SHARE_TAB_WORDS.privateLine}
           pressed={props.isPublic}
           disabled={!props.mayChangePublic}
           onPressedChange={props.onTogglePublic}

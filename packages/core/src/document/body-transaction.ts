@@ -10,6 +10,8 @@ export const BODY_SEED_META = 'rowBodySeed';
  * Yjs.
  */
 export const SHARED_BODY_META = 'y-sync$';
+/** The key under which the editor's state holds the undo history of a shared body. */
+const SHARED_UNDO_KEY = 'y-undo$';
 
 /** Whether a value is a transaction of the editor. Checked without loading the editor. */
 export function isTransaction(value: unknown): value is { getMeta(key: string): unknown } {
@@ -24,4 +26,12 @@ export const isBodySeed = (value: unknown) => isTransaction(value) && value.getM
 export function isUndoOrRedo(value: unknown): boolean {
   const meta = isTransaction(value) && value.getMeta(SHARED_BODY_META);
   return isRecord(meta) && meta.isUndoRedoOperation === true;
+}
+
+/** Whether the person is redoing a change just now. `state` is the editor's. */
+export function isRedoing(state: object): boolean {
+  const { undoManager } = ((state as Record<string, unknown>)[SHARED_UNDO_KEY] ?? {}) as {
+    undoManager?: { redoing: boolean };
+  };
+  return undoManager?.redoing === true;
 }

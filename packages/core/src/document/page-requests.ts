@@ -33,21 +33,16 @@ export const createPage = (
 ) => call(http, pageEndpoints.create, { body: { parent_id: parentId, ...placement }, look });
 
 /**
- * `position` is the index among the new siblings, not counting the page itself. With `isMovedSince`, the move is repeated for
- * as long as the connection is lost. It tells whether the page has another parent by now. The page is then left there, because
- * a colleague may have moved it.
+ * `position` is the index among the new siblings, not counting the page itself. If `isPatient`, the move is repeated for as
+ * long as the connection is lost.
  */
-export function movePage(
+export const movePage = (
   http: HttpClient,
   id: string,
   parentId: string | null,
   position: number,
-  isMovedSince?: () => Promise<boolean>,
-) {
-  const body = { parent_id: parentId, position };
-  const isPatient = isMovedSince !== undefined;
-  return call(http, movePageEndpoint, { params: { id }, body, look: isMovedSince, isPatient });
-}
+  isPatient = false,
+) => call(http, movePageEndpoint, { params: { id }, body: { parent_id: parentId, position }, isPatient });
 
 /** Returns the time at which the page was changed. */
 export const renamePage = async (http: HttpClient, id: string, title: string) =>

@@ -7,6 +7,7 @@ export const SHARE_TAB_WORDS = {
   noCustomLink: '沒有自訂連結',
   public: '公開分享',
   publicLine: '允許任何人公開瀏覽本頁面',
+  privateLine: '允許任何人公開瀏覽本頁面。目前只有有權限的人打得開這個連結。',
   linkCopied: '已複製連結',
 } as const;
 

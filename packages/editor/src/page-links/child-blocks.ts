@@ -1,6 +1,6 @@
 import type { Editor } from '@tiptap/core';
 import type { Transaction } from '@tiptap/pm/state';
-import { isTransaction } from '@velmora/core/document/body-transaction';
+import { isRedoing, isTransaction } from '@velmora/core/document/body-transaction';
 import { missingChildIds } from '@velmora/core/document/missing-child-ids';
 import {
   collectPageLinkIds,
@@ -87,7 +87,9 @@ export function createChildBlocks(options: ChildBlocksOptions): ChildBlocks {
 
       const before = known;
       known = collectPageLinks(drawn.state.doc);
-      const removedIds = isLocal ? [...before.blocks].filter((id) => !known.linked.has(id)) : [];
+      // Only a redo can repeat a deletion. An undo also removes the link to a new child, which must not be deleted.
+      const mayDelete = isLocal || isRedoing(drawn.state);
+      const removedIds = mayDelete ? [...before.blocks].filter((id) => !known.linked.has(id)) : [];
       // An undo does not count as local. It only brings back what was deleted here, while a body that is being loaded
       // may contain an older link to a deleted page.
       const restoredIds = [...known.linked].filter(

@@ -1,5 +1,6 @@
-import type { FileDownload, PlatformInterfaces } from '@velmora/core/platform/platform-interfaces';
-import { createContext, useContext } from 'react';
+import { earlyIds } from '@velmora/core/http/early-ids';
+import type { Clipboard, FileDownload, PlatformInterfaces } from '@velmora/core/platform/platform-interfaces';
+import { createContext, useContext, useMemo } from 'react';
 
 /** The features of the client, such as the clipboard. Components read them with the hooks below. */
 export const PlatformContext = createContext<PlatformInterfaces>({});
@@ -23,10 +24,28 @@ export const useAlertBox = () => useMember('useAlertBox', 'alertBox');
 export const useLocalMemory = () => useMember('useLocalMemory', 'localMemory');
 export const useLinkOpening = () => useMember('useLinkOpening', 'linkOpening');
 export const useFileUpload = () => useMember('useFileUpload', 'fileUpload');
-export const useClipboard = () => useMember('useClipboard', 'clipboard');
 export const usePictureWork = () => useMember('usePictureWork', 'pictureWork');
 export const useCurrentTimeZone = () => useMember('useCurrentTimeZone', 'currentTimeZone');
 export const useKeptPictures = () => useMember('useKeptPictures', 'keptPictures');
+
+/** A link to something that the site has not created yet is copied once it has its address. */
+export function useClipboard(): Clipboard {
+  const clipboard = useMember('useClipboard', 'clipboard');
+  return useMemo(
+    () => ({
+      writeText(text) {
+        const settled = earlyIds.settle(text, undefined);
+        // Browsers only allow writing to the clipboard during the press, so nothing else is awaited.
+        if (!(settled instanceof Promise)) return clipboard.writeText(settled.address);
+        return settled.then(
+          ({ address }) => clipboard.writeText(address),
+          () => false,
+        );
+      },
+    }),
+    [clipboard],
+  );
+}
 
 /** For saving files that were created on the device. */
 export function useFileDownload(): FileDownload {

@@ -1,9 +1,11 @@
+import { characterBoxOf } from '@velmora/core/web/character-box-of';
 import type { TitleEditorKeys } from '@velmora/app-shared/editor/use-title-editor-keys';
 import { cn } from '@velmora/core/look/cn';
 import type { PageMode } from '@velmora/core/document/page-mode';
 import { shownPageTitle } from '@velmora/core/document/page-title';
 import { writeIn } from '@velmora/core/web/first-box';
 import { isComposingChange } from '@velmora/core/web/keyboard/is-composing-change';
+import { pasteInstead } from '@velmora/core/web/keyboard/write-as-typed';
 import type { PageTitleStore } from '@velmora/hooks/document/title/page-title-store';
 import { type RefObject, useEffect, useLayoutEffect } from 'react';
 import { useStore } from 'zustand';
@@ -19,7 +21,7 @@ interface TitleInputProps {
   readOnly: boolean;
   pageTitle: PageTitleStore;
   keys: TitleEditorKeys;
-  inputRef: RefObject<HTMLInputElement | null>;
+  inputRef: RefObject<HTMLTextAreaElement | null>;
 }
 
 export interface PageTitleBoxProps extends TitleInputProps {
@@ -47,12 +49,20 @@ function TitleInput({ readOnly, pageTitle, keys, inputRef }: TitleInputProps) {
   useLayoutEffect(() => dropComposition, [dropComposition]);
 
   return (
-    <input
+    // A text area, because only that wraps a long title as the heading does.
+    <textarea
       ref={inputRef}
+      rows={1}
       aria-label="頁面標題"
       value={draft}
       readOnly={readOnly}
-      className={cn(TITLE_CLASS, 'bg-transparent outline-none')}
+      className={cn(TITLE_CLASS, 'field-sizing-content resize-none bg-transparent outline-none')}
+      onPaste={(event) => {
+        const words = event.clipboardData.getData('text/plain');
+        if (!/[\r\n]/.test(words)) return;
+        event.preventDefault();
+        pasteInstead(event.currentTarget, words.trim().replace(/\s*[\r\n]+\s*/g, ' '));
+      }}
       onChange={(event) => (isComposingChange(event) ? composing : edited)(event.target.value)}
       onCompositionEnd={(event) => edited(event.currentTarget.value)}
       onBlur={({ currentTarget }) => {
@@ -61,8 +71,11 @@ function TitleInput({ readOnly, pageTitle, keys, inputRef }: TitleInputProps) {
       }}
       onKeyDown={(event) => {
         if (event.key === 'Enter') keys.onTitleEnter(event);
-        if (event.key === 'ArrowDown') keys.onTitleArrowDown(event);
+        if (event.key === 'ArrowDown' && isOnLastLine(event.currentTarget)) keys.onTitleArrowDown(event);
       }}
     />
   );
 }
+
+const isOnLastLine = (box: HTMLTextAreaElement) =>
+  characterBoxOf(box, box.selectionEnd).top === characterBoxOf(box, box.value.length).top;

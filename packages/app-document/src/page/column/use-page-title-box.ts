@@ -33,7 +33,7 @@ export function usePageTitleBox({ editor, row, ...parts }: PageTitleBoxOptions) 
   );
   const { setDraft, schedule, sendWaitingRename, renameMayBeLost, renameIsUnsent, followRow, dispose } =
     pageTitle.getState();
-  const titleInput = useRef<HTMLInputElement>(null);
+  const titleInput = useRef<HTMLTextAreaElement>(null);
   const keys = useTitleEditorKeys({
     titleInput,
     editor,

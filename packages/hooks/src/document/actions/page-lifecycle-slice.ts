@@ -1,6 +1,6 @@
 import { LIFECYCLE_REFUSALS, type PageLifecycleAction } from '@velmora/core/document/page-lifecycle-words';
 import { pageEndpoints } from '@velmora/core/document/page-endpoints';
-import { shownPageTitle } from '@velmora/core/document/page-title';
+import { openablePages, type SidebarPageRow } from '@velmora/core/document/tree/page-rows';
 import { archivePage, duplicatePage } from '@velmora/core/document/page-requests';
 import { failedWords } from '@velmora/core/http/failure-lines';
 import { earlyIds } from '@velmora/core/http/early-ids';
@@ -64,16 +64,11 @@ export const createPageLifecycleSlice =
       duplicatePage: oneAtATime('duplicate', async () => {
         const press = atPress();
         parts.beforeDuplicate();
-        const row = tree.getState().pages.find(({ id }) => id === earlyIds.now(pageId));
+        const row = openablePages(tree.getState()).find(({ id }) => id === earlyIds.now(pageId));
         const parentId = row?.parent_id ?? null;
         await parts.flushContent?.().catch(() => {});
-        const title = shownPageTitle(row?.title ?? '');
-        const look = lookForNewPage(
-          tree,
-          pageEndpoints.duplicate,
-          (page) => page.title.includes(title),
-          timers,
-        );
+        const isCopy = ({ title }: SidebarPageRow) => title.includes(row?.title ?? '');
+        const look = lookForNewPage(tree, pageEndpoints.duplicate, isCopy, timers);
         try {
           const copyId = await duplicatePage(http, pageId, look);
           await parts.onDuplicated(copyId, parentId, press);

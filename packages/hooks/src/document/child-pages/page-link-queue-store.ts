@@ -1,4 +1,5 @@
 import type { PendingChildBlocks } from '@velmora/core/document/child-blocks/pending-child-blocks';
+import { earlyIds } from '@velmora/core/http/early-ids';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 type IdsByParent = Readonly<Record<string, readonly string[]>>;
@@ -51,10 +52,11 @@ export function createPageLinkQueueStore(
   }));
 }
 
+/** Both pages may still be named by their early ids, although the site has created them by now. */
 function withId(queued: IdsByParent, parentId: string | null, id: string): IdsByParent {
-  return parentId === null
-    ? queued
-    : { ...queued, [parentId]: [...new Set([...(queued[parentId] ?? []), id])] };
+  if (parentId === null) return queued;
+  const key = earlyIds.now(parentId);
+  return { ...queued, [key]: [...new Set([...(queued[key] ?? []), earlyIds.now(id)])] };
 }
 
 function withoutIds(queued: IdsByParent, parentId: string, done: readonly string[]): IdsByParent {

@@ -11,11 +11,9 @@ export function treeDropSend(
   onParentChanged: ParentChanged,
 ) {
   return async (id: string, { parentId, position }: ResolvedDrop): Promise<void> => {
-    const parentNow = () => tree.getState().pages.find((page) => page.id === id)?.parent_id ?? null;
     // Read before the move, because afterwards the row has the new parent.
-    const oldParentId = parentNow();
+    const oldParentId = tree.getState().pages.find((page) => page.id === id)?.parent_id ?? null;
     await move(id, parentId, position);
-    // A colleague may have moved the page elsewhere while the connection was lost.
-    if ([oldParentId, parentId].includes(parentNow())) onParentChanged(id, oldParentId, parentId);
+    onParentChanged(id, oldParentId, parentId);
   };
 }

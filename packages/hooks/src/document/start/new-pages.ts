@@ -63,7 +63,7 @@ export function createNewPages(parts: NewPagesParts): NewPagesStore {
 
     async function followCreation(id: string, parentId: string | null, addLink?: (id: string) => void) {
       const siteId = await earlyIds.whenCreated(id);
-      if (parentId !== null) parentChanged(siteId, null, earlyIds.now(parentId));
+      parentChanged(siteId, null, parentId);
       addLink?.(siteId);
       if (addLink) set({ keptForLink: null });
       if (get().refused?.id === id) set({ refused: null });

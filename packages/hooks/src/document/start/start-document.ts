@@ -1,5 +1,6 @@
 import type { ServerPage } from '@velmora/core/document/page-address';
 import { readPageUpdates } from '@velmora/core/document/page-requests';
+import { openablePages } from '@velmora/core/document/tree/page-rows';
 import { earlyIds } from '@velmora/core/http/early-ids';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { createPreferredMode } from '../body/preferred-mode';
@@ -69,7 +70,7 @@ export function startDocument(
     return state.getState().pageBodies;
   }, readPage);
   const followUps = createEditorFollowUps({
-    waitForRow: (id) => whenSynced(tree, ({ pages }) => holdsPage(pages, id)),
+    waitForRow: (id) => whenSynced(tree, (lists) => holdsPage(openablePages(lists), id)),
     writes,
     openPage: {
       selectedId: () => openPage.getState().selectedId,

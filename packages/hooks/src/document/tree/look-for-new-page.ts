@@ -1,9 +1,9 @@
-import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
+import { openablePages, type SidebarPageRow } from '@velmora/core/document/tree/page-rows';
 import type { Endpoint } from '@velmora/core/http/endpoint';
 import { earlyIds } from '@velmora/core/http/early-ids';
 import { findNew } from '@velmora/core/http/find-new';
 import type { Timers } from '@velmora/core/time/timers';
-import type { PageTreeStore } from './page-tree-store';
+import type { PageTreeState, PageTreeStore } from './page-tree-store';
 import { SYNC_WAIT_MS, whenSynced } from './when-synced';
 
 /**
@@ -16,11 +16,12 @@ export function lookForNewPage(
   isSent: (page: SidebarPageRow) => boolean,
   timers?: Pick<Timers, 'after'>,
 ): () => Promise<{ id: string } | null> {
-  const before = tree.getState().pages.map(({ id }) => id);
+  const before = openablePages(tree.getState()).map(({ id }) => id);
   return async () => {
     let found: SidebarPageRow | null = null;
-    const isFound = ({ pages }: { pages: readonly SidebarPageRow[] }) => {
-      found ??= findNew(create, pages, before, (page) => !earlyIds.isAwaited(page.id) && isSent(page));
+    const isFound = (lists: PageTreeState) => {
+      const isSentPage = (page: SidebarPageRow) => !earlyIds.isAwaited(page.id) && isSent(page);
+      found ??= findNew(create, openablePages(lists), before, isSentPage);
       return found !== null;
     };
     await whenSynced(tree, isFound, SYNC_WAIT_MS, timers);

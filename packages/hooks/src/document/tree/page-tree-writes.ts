@@ -8,14 +8,15 @@ import {
   type PagePlacement,
 } from '@velmora/core/document/page-requests';
 import { pageEndpoints } from '@velmora/core/document/page-endpoints';
-import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
+import { openablePages, type SidebarPageRow } from '@velmora/core/document/tree/page-rows';
+import { earlyIds } from '@velmora/core/http/early-ids';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { Timers } from '@velmora/core/time/timers';
 import type { DocumentStoreOverWorkspace } from '@velmora/sync/document/local-document-store';
 import { lookForNewPage } from './look-for-new-page';
 import { holdsPage, type PageTreeState, type PageTreeStore } from './page-tree-store';
 import { renewAccessOf } from './renew-access-of';
-import { isShownInTime, SYNC_WAIT_MS, whenSynced } from './when-synced';
+import { SYNC_WAIT_MS, whenSynced } from './when-synced';
 
 /**
  * The functions reject if the site refuses. Otherwise all but `create` wait until the tree shows the change, but not for
@@ -67,19 +68,17 @@ export function createPageTreeWrites({
     create(parentId = null, placement) {
       // Another window of the person may create a page too, but that one soon has a title.
       const isSent = (page: SidebarPageRow) =>
-        page.user_id === meId && page.parent_id === parentId && page.title === '';
+        page.user_id === meId && page.parent_id === (parentId && earlyIds.now(parentId)) && page.title === '';
       const look = lookForNewPage(tree, pageEndpoints.create, isSent, timers);
       return createPage(http, look, parentId, placement);
     },
 
     async move(id, parentId, position) {
-      const parentNow = ({ pages }: PageTreeState) => pages.find((page) => page.id === id)?.parent_id;
-      const before = parentNow(tree.getState());
-      const isMoved = (state: PageTreeState) => parentNow(state) !== before;
-      await movePage(http, id, parentId, position, () => isShownInTime(tree, isMoved, timers));
+      await movePage(http, id, parentId, position, true);
       // A move may change which Grant List the page uses, and so which rows are synced.
       renewAccessOf(store);
-      await until(({ pages }) => pages.some((page) => page.id === id && page.parent_id === parentId));
+      const [pageId, newParentId] = [earlyIds.now(id), parentId && earlyIds.now(parentId)];
+      await until(({ pages }) => pages.some((page) => page.id === pageId && page.parent_id === newParentId));
     },
 
     remove: (id) => inTurn(id, () => whenShown(deletePage(http, id), (lists) => !isOpenable(lists, id))),
@@ -90,5 +89,4 @@ export function createPageTreeWrites({
 }
 
 /** A page in 封存 can be deleted too. When restored, it is in 封存 again. */
-const isOpenable = ({ pages, archivedPages }: PageTreeState, id: string) =>
-  holdsPage(pages, id) || holdsPage(archivedPages, id);
+const isOpenable = (lists: PageTreeState, id: string) => holdsPage(openablePages(lists), earlyIds.now(id));

@@ -167,14 +167,3 @@ test('a move renews the permissions, and ends when the row has its new parent', 
   sync([treeRow('a', { parent_id: 'f' })]);
   await moved;
 });
-
-test('a move whose response was lost is not repeated if a colleague has moved the page since', async () => {
-  const { writes, site, sync, timers } = await openWrites();
-  const moved = writes.move('a', 'f', 0);
-  await site.at(0).fail(new TypeError('Failed to fetch'));
-  await timers.pass(RETRY_WAIT_MS);
-  sync([treeRow('a', { parent_id: 'g' })]);
-  await timers.pass(RETRY_WAIT_MS);
-  await moved;
-  expect(site.calls).toHaveLength(1);
-});

@@ -8,7 +8,7 @@ import { openList } from '@velmora/core/web/keyboard/page-keys';
 import { placeBeside } from '@velmora/core/web/place-floating';
 import { titleBarHeight } from '@velmora/core/web/title-bar-height';
 import { useLayoutEffect, useRef } from 'react';
-import { characterBoxOf } from './character-box-of';
+import { characterBoxOf } from '@velmora/core/web/character-box-of';
 
 export interface PaletteMenuProps {
   id: string;
