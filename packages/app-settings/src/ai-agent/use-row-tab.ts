@@ -24,7 +24,7 @@ export interface RowList<T extends RowTypes, List extends PanedTab> {
   drop(client: QueryClient, id: string): void;
   markStale(client: QueryClient): void;
   reload(client: QueryClient): Promise<readonly T['row'][]>;
-  /** Reads the list to see whether a write whose response was lost has happened. */
+  /** Reads the list without a sign of it. */
   lookAgain(client: QueryClient, http: HttpClient): Promise<void>;
   /** Called after each write of this list, to update other cached data. */
   afterWrite?(client: QueryClient): void;
@@ -42,8 +42,9 @@ export function useRowTab<T extends RowTypes, List extends PanedTab>(
   const http = useHttpClient();
   const isMounted = useIsMounted();
   const panel = useRowPanel(list, kind.requests);
-  // Others change these rows too, and so do other windows.
-  useTabComesBack(() => kind.markStale(client), true);
+  // Others change these rows too, and so do other windows. The rows stay meanwhile, because the press that has brought the
+  // window to the front may be on one of them.
+  useTabComesBack(() => kind.lookAgain(client, http), true);
 
   const rowId = rowOnTab(frame.page, list);
   const creating = frame.isCreating(list);

@@ -19,7 +19,7 @@ import {
   useAgentMailCredentials,
   useAgentModelKeyChoices,
   useAgentWorkflowTools,
-  useKeepAgentChoices,
+  useAgentChoices,
 } from '@velmora/hooks/ai-agent/settings/agents/use-agent-choices';
 import { useRowForm } from '@velmora/hooks/ai-agent/settings/forms/use-row-form';
 import { useState, type ReactNode } from 'react';
@@ -48,7 +48,7 @@ export function AgentForm({ agent, binding }: { agent: CustomAgent; binding: Age
     skills: useAgentDraft(store, ({ skills }) => skills.length),
     knowledge: useAgentDraft(store, ({ knowledge }) => knowledge.length),
   };
-  useKeepAgentChoices(agent.id);
+  useAgentChoices(agent);
   const keyChoices = useAgentModelKeyChoices(agent.id);
   const workflowTools = useAgentWorkflowTools(agent.id);
   const mail = useAgentMailCredentials(agent.id);

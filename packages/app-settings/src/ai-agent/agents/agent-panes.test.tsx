@@ -1,6 +1,7 @@
 import { agentChoiceEndpoints } from '@velmora/core/ai-agent/settings/agents/agent-choice-requests';
 import { SEND_EMAIL_TOOL } from '@velmora/core/ai-agent/settings/tools/enabled-tool-cards';
 import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
+import { comeBackToWindow } from '@velmora/test-kit/come-back-to-window';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { SEEDED_SKILLS } from '@velmora/test-kit/site/agent-skills';
 import { SEEDED_CUSTOM_AGENTS } from '@velmora/test-kit/site/custom-agents';
@@ -65,6 +66,22 @@ test('a key and a model are saved together, and choosing points removes the key'
   await choose('Gemini 金鑰', 'Velmora 點數');
   await save();
   expect((await saved()).gemini_credential_id).toBeNull();
+});
+
+test('pages that a colleague has added are in 知識 once the person comes back, and it never says that there are none', async () => {
+  const { site, showPane } = await openAgent();
+  await showPane('知識');
+  const none = screen.getByTestId('knowledge-empty');
+  await expect.element(none).toHaveTextContent('還沒有任何知識文檔');
+  const { fields } = (await site.tables.customAgents.get(quotes))!;
+  await site.tables.customAgents.patch(quotes, { fields: { ...fields, knowledge: [SEEDED_PAGES.meeting] } });
+  const held = await site.hold(agentChoiceEndpoints.knowledge);
+  comeBackToWindow();
+  await held.arrived();
+  await expect.element(pane('知識')).toHaveTextContent('1');
+  await expect.element(none).not.toBeInTheDocument();
+  await held.release();
+  await expect.element(screen.getByTestId('knowledge-title')).toHaveTextContent('工地會議紀錄');
 });
 
 test.each([

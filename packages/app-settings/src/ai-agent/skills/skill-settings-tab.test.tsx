@@ -143,7 +143,12 @@ test('a skill that was deleted elsewhere leaves the list when the person returns
   const { site } = await openTab(at(quote));
   await expect.element(row('粗估')).toBeVisible();
   await site.tables.agentSkills.remove(privateQuote);
+  const held = await site.hold(skillEndpoints.list);
   comeBackToWindow();
+  await held.arrived();
+  // The press that has brought the window to the front may be on a row.
+  expect(row('粗估').query()).not.toBeNull();
+  await held.release();
   await expect.element(row('粗估')).not.toBeInTheDocument();
 
   await box('一句話說明').fill('巡一次工地。');

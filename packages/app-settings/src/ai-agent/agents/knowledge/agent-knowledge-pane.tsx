@@ -23,7 +23,7 @@ import {
   NO_KNOWLEDGE_YET,
 } from '@velmora/core/ai-agent/settings/knowledge/knowledge-words';
 import { documentPathOf } from '@velmora/core/document/page-address';
-import { readOf, loadedRead } from '@velmora/core/async/read';
+import { readOf, loadedRead, readWhileSearching } from '@velmora/core/async/read';
 import {
   useAgentDraft,
   type AgentDraftStore,
@@ -52,7 +52,8 @@ export interface AgentKnowledgePaneProps {
  * prompt.
  */
 export function AgentKnowledgePane(props: AgentKnowledgePaneProps) {
-  const choices = readOf(useAgentKnowledgeChoices(props.agent.id), () => KNOWLEDGE_CHOICES_LOAD_FAILED);
+  const query = useAgentKnowledgeChoices(props.agent.id);
+  const choices = readOf(query, () => KNOWLEDGE_CHOICES_LOAD_FAILED);
   return (
     <div data-test="knowledge-pane" className="space-y-4">
       <div className="space-y-1">
@@ -60,7 +61,9 @@ export function AgentKnowledgePane(props: AgentKnowledgePaneProps) {
         <FormPaneNote data-test="knowledge-note">{KNOWLEDGE_PANE_NOTE}</FormPaneNote>
       </div>
       <ReadFailed read={choices} data-test="knowledge-error" />
-      {choices.state === 'loaded' && <KnowledgeList {...props} choices={choices.value} />}
+      {choices.state === 'loaded' && (
+        <KnowledgeList {...props} choices={choices.value} isReading={query.isFetching} />
+      )}
     </div>
   );
 }
@@ -70,7 +73,8 @@ function KnowledgeList({
   readonly,
   store,
   choices,
-}: AgentKnowledgePaneProps & { choices: KnowledgeChoices }) {
+  isReading,
+}: AgentKnowledgePaneProps & { choices: KnowledgeChoices; isReading: boolean }) {
   const { picked, budget, most_pages: maxPages } = choices;
   const ids = useAgentDraft(store, (draft) => draft.knowledge);
   const added = useStore(store, (state) => state.knownPages);
@@ -95,7 +99,12 @@ function KnowledgeList({
   return (
     <>
       <UsageMeter {...knowledgeBarOf(used, budget)} data-test="knowledge-usage" />
-      <ReadLine read={loadedRead(rows)} none={NO_KNOWLEDGE_YET} data-test="knowledge-empty" />
+      <ReadLine
+        // The site describes pages that were added in another window only with the next answer.
+        read={isReading ? readWhileSearching(loadedRead(rows)) : loadedRead(rows)}
+        none={NO_KNOWLEDGE_YET}
+        data-test="knowledge-empty"
+      />
       {rows.length > 0 && (
         <ul data-test="knowledge-list" className="divide-y divide-line rounded-lg border border-line">
           {rows.map((row, index) => {

@@ -1,4 +1,4 @@
-import { queryOptions, useQuery, type QueryClient, type UseQueryResult } from '@tanstack/react-query';
+import { queryOptions, useQuery, useQueryClient, type UseQueryResult } from '@tanstack/react-query';
 import {
   readAgentAccountCredentials,
   readAgentKnowledgeChoices,
@@ -8,6 +8,7 @@ import {
   readAgentWorkflowTools,
   readToolCatalogue,
 } from '@velmora/core/ai-agent/settings/agents/agent-choice-requests';
+import type { CustomAgent } from '@velmora/core/ai-agent/settings/agents/custom-agent';
 import type {
   CredentialChoice,
   CredentialChoicesRead,
@@ -16,6 +17,7 @@ import { WORKFLOW_TOOLS_LOAD_FAILED } from '@velmora/core/ai-agent/settings/tool
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { failureOf } from '@velmora/core/http/request-failures';
 import { readOf } from '@velmora/core/async/read';
+import { useEffect, useRef } from 'react';
 import { useHttpClient } from '../../../http/http-client-context';
 
 // The options of the panes in an agent's form. The cache keeps them only while a component uses the query.
@@ -51,19 +53,21 @@ export const useAgentAccountCredentials = (id: string, type: string): Credential
     useChoices(id, `accounts:${type}`, (http) => readAgentAccountCredentials(http, id, type)),
   );
 
-/** Keeps the options of 工具, 技能 and 知識 in the cache while another pane is open. Reads nothing itself. */
-export function useKeepAgentChoices(id: string): void {
-  useAgentToolCatalogue(id, false);
-  useAgentSkillChoices(id, false);
-  useAgentKnowledgeChoices(id, false);
-}
-
 /**
- * The options depend on the agent's saved picks, its place and its owner, so they must be read again after these
- * change.
+ * Keeps the options of 工具, 技能 and 知識 in the cache while another pane is open. They depend on the agent's saved picks, its
+ * place and its owner, so they are read again when the row of the open agent has changed, here or in another window.
  */
-export function markAgentChoicesStale(client: QueryClient, id: string): void {
-  void client.invalidateQueries({ queryKey: agentChoicesKey(id) });
+export function useAgentChoices(agent: CustomAgent): void {
+  useAgentToolCatalogue(agent.id, false);
+  useAgentSkillChoices(agent.id, false);
+  useAgentKnowledgeChoices(agent.id, false);
+  const client = useQueryClient();
+  const readFor = useRef(agent);
+  useEffect(() => {
+    if (readFor.current === agent) return;
+    readFor.current = agent;
+    void client.invalidateQueries({ queryKey: agentChoicesKey(agent.id) });
+  }, [client, agent]);
 }
 
 export function agentReadFailureOf(error: unknown): 'refused' | 'failed' {

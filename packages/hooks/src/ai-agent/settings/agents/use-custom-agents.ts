@@ -1,18 +1,15 @@
-import { queryOptions, useQuery, type QueryClient } from '@tanstack/react-query';
+import { queryOptions, useQuery } from '@tanstack/react-query';
 import { readCustomAgents } from '@velmora/core/ai-agent/settings/agents/agent-requests';
 import type { CustomAgent } from '@velmora/core/ai-agent/settings/agents/custom-agent';
 import { byName } from '@velmora/core/ai-agent/settings/lists/list-rows';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { useHttpClient } from '../../../http/http-client-context';
 import { templateListCacheWriters } from '../list-cache';
-import { markAgentChoicesStale } from './use-agent-choices';
 
 const AGENT_LIST_KEY = ['ai-agent', 'custom-agents'] as const;
 
 /** The list is kept while the person looks at other tabs, but only for this time, because others change agents too. */
 const CACHE_MS = 5 * 60_000;
-
-const writers = templateListCacheWriters<CustomAgent>(AGENT_LIST_KEY, byName, readCustomAgents);
 
 export function useCustomAgents({ enabled }: { enabled: boolean }) {
   return useQuery({ ...customAgentsQuery(useHttpClient()), enabled });
@@ -30,14 +27,10 @@ export function customAgentsQuery(http: HttpClient) {
 }
 
 export const {
+  put: putSavedAgent,
   drop: dropAgent,
   markStale: markCustomAgentsStale,
   reload: reloadCustomAgents,
   lookAgain: lookAtCustomAgentsAgain,
   putRating: putAgentTemplateRating,
-} = writers;
-
-export function putSavedAgent(client: QueryClient, row: CustomAgent): void {
-  writers.put(client, row);
-  markAgentChoicesStale(client, row.id);
-}
+} = templateListCacheWriters<CustomAgent>(AGENT_LIST_KEY, byName, readCustomAgents);
