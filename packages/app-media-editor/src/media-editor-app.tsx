@@ -43,13 +43,16 @@ function useMediaEditorPage() {
   const address = useAddressWriter();
   const mayLeave = useMayLeave();
   const [page] = useState(() =>
-    createMediaEditorPage(holder, { http, toast, personId, reader }, (tab) => {
+    createMediaEditorPage(holder, { http, toast, personId, reader }, async (tab, act) => {
       const to = mediaEditorAddress(tab);
-      if (to === address.shownPath()) return;
-      const go = () => address.write(to, { replace: false });
-      const answer = mayLeave(to);
-      if (answer === true) go();
-      else void answer.then((yes) => yes && go());
+      const isShown = to === address.shownPath();
+      const mayMove = isShown || mayLeave(to);
+      // Without a question, the move must not wait, because the focus follows the press.
+      if (mayMove !== true && !(await mayMove)) return false;
+      act?.();
+      // oxlint-disable-next-line velmora/late-move -- the wait was for the person's own answer.
+      if (!isShown) address.write(to, { replace: false });
+      return true;
     }),
   );
   return page;

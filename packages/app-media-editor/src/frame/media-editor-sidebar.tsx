@@ -29,7 +29,7 @@ export function MediaEditorSidebar({ activeTab }: { activeTab: MediaEditorTab })
         value={activeTab}
         itemTestId="media-editor-tab"
         countTestId="media-editor-tab-count"
-        onPick={(tab) => isMediaEditorTab(tab) && openToWrite(() => openTab(tab), WORKSPACES)}
+        onPick={(tab) => isMediaEditorTab(tab) && openToWrite(() => void openTab(tab), WORKSPACES)}
       />
     </nav>
   );

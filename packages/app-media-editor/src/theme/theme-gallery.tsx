@@ -65,7 +65,7 @@ function GalleryTile({ theme }: { theme: GlobalTheme }) {
           <ResultButton
             label={USE_IN_WORKSPACE_LABEL}
             icon="wand"
-            onClick={() => openWithSiteWideTheme(editor, theme)}
+            onClick={() => void openWithSiteWideTheme(editor, theme)}
           />
           <ResultButton
             label={COPY_THEME_LABEL}

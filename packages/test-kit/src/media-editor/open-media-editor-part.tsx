@@ -32,11 +32,11 @@ export async function openMediaEditorPart(
     const toast = useWorkspaceServices()?.toast ?? null;
     const reader = useMediaFiles();
     const [page] = useState(() =>
-      createMediaEditorPage(
-        holder,
-        { http, toast, personId: 'lin', reader },
-        (opened) => void openedTabs.push(opened),
-      ),
+      createMediaEditorPage(holder, { http, toast, personId: 'lin', reader }, async (opened, act) => {
+        act?.();
+        openedTabs.push(opened);
+        return true;
+      }),
     );
     useMediaEditorFrame(page.stores, tab);
     return (

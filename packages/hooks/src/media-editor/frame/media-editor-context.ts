@@ -48,10 +48,16 @@ export interface TabActions {
   designInWorkspace(imageUrl: string, serverThemeId: string | null, press?: Press): Promise<void>;
 }
 
+/**
+ * Resolves to false if the person stays because of unsaved work. Otherwise it runs `act` first, so that the new tab is
+ * drawn with what it does.
+ */
+export type OpenTab = (tab: MediaEditorTab, act?: () => void) => Promise<boolean>;
+
 /** Contains only values that rarely change, so that the components that use it are rarely drawn again. */
 export interface MediaEditorContextValue {
   stores: MediaEditorPageStores;
-  openTab(tab: MediaEditorTab): void;
+  openTab: OpenTab;
   tabActions: TabActions;
 }
 

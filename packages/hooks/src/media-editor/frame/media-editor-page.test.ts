@@ -8,6 +8,7 @@ import type { Toast } from '@velmora/core/workspace/toast';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import { expect, test } from 'vitest';
+import { openWithSiteWideTheme } from '../image-workspace/card-theme-picks';
 import { createMediaEditorPage } from './media-editor-page';
 import { loadMediaOptions } from './media-options';
 import { readOnOpening } from './opening-reads';
@@ -25,9 +26,13 @@ async function openPage() {
   const holder = createMediaEditorPageHolder({ withFiles: true });
   const reader = createMediaFileReader({ http: () => http, fetch, origin: site.address });
   const opened: MediaEditorTab[] = [];
-  const page = createMediaEditorPage(holder, { http, toast, personId: 'lin', reader }, (tab) => {
+  let stays = false;
+  const page = createMediaEditorPage(holder, { http, toast, personId: 'lin', reader }, async (tab, act) => {
+    if (stays) return false;
+    act?.();
     opened.push(tab);
     page.stores.frame.getState().showTab(tab);
+    return true;
   });
   const { stores } = page;
   const read = async () => {
@@ -48,6 +53,7 @@ async function openPage() {
     page,
     stores,
     opened,
+    stayFromNowOn: () => void (stays = true),
     ...watchConsoleErrors(),
   };
 }
@@ -128,6 +134,20 @@ test('a picture is put into a card with its theme, even if the person has opened
   recordOtherAction();
   await late;
   expect(cards()).toMatchObject([{ aspectRatio: '16:9', localImages: [] }, { localImages: [{}] }]);
+});
+
+test('a person who stays in their tab because of unsaved work finds nothing changed in the other one', async () => {
+  const { stores, page, read, stayFromNowOn } = await openPage();
+  await read();
+  stores.frame.getState().showTab('asset');
+  const cards = stores.imageCards.getState().workspaces;
+  const picture = stores.assets.getState().assets.find(({ image_url }) => image_url)!.image_url!;
+  stayFromNowOn();
+  page.tabActions.editImageInEditor(picture);
+  await page.tabActions.designInWorkspace(picture, null);
+  await openWithSiteWideTheme(page, stores.themes.getState().siteWide[0]!);
+  expect(stores.frame.getState().pendingImageForEditor).toBeNull();
+  expect(stores.imageCards.getState().workspaces).toBe(cards);
 });
 
 test('if the options cannot be read, the old ones stay, and the read is repeated until there are some', async () => {

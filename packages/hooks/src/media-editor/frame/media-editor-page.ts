@@ -1,6 +1,5 @@
-import type { MediaEditorTab } from '@velmora/core/media-editor/media-editor-tabs';
 import type { MediaFileReader } from '@velmora/core/media-file/media-file-reader';
-import type { MediaEditorContextValue } from './media-editor-context';
+import type { MediaEditorContextValue, OpenTab } from './media-editor-context';
 import type { MediaEditorPageHolder, PageStoresParts } from './page-stores';
 import { createTabActions } from './tab-actions';
 
@@ -12,7 +11,7 @@ export interface MediaEditorPageEnvironment extends Pick<PageStoresParts, 'http'
 export function createMediaEditorPage(
   holder: MediaEditorPageHolder,
   { http, toast, personId, reader }: MediaEditorPageEnvironment,
-  openTab: (tab: MediaEditorTab) => void,
+  openTab: OpenTab,
 ): MediaEditorContextValue {
   const stores = holder.storesFor({ http, toast, personId });
   return { stores, openTab, tabActions: createTabActions({ stores, openTab, reader }) };

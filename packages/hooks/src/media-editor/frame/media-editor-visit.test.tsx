@@ -37,7 +37,7 @@ test('a visit reads what it shows, and a clip is still finished after the person
     const http = useHttpClient();
     const reader = useMediaFiles();
     const [own] = useState(() =>
-      createMediaEditorPage(holder, { http, toast, personId: 'lin', reader }, () => {}),
+      createMediaEditorPage(holder, { http, toast, personId: 'lin', reader }, async () => true),
     );
     page = own;
     return (

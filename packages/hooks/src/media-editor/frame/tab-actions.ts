@@ -4,12 +4,12 @@ import { mediaEditorAddress } from '@velmora/core/media-editor/media-editor-addr
 import type { MediaEditorTab } from '@velmora/core/media-editor/media-editor-tabs';
 import type { MediaFileReader } from '@velmora/core/media-file/media-file-reader';
 import { atPress } from '@velmora/core/web/press/at-press';
-import type { MediaEditorPageStores, TabActions } from './media-editor-context';
+import type { MediaEditorPageStores, OpenTab, TabActions } from './media-editor-context';
 import type { MediaEditorStore } from './media-editor-store';
 
 export interface TabActionParts {
   stores: Pick<MediaEditorPageStores, 'frame' | 'themes' | 'imageCards' | 'notify' | 'defaultModelId'>;
-  openTab(tab: MediaEditorTab): void;
+  openTab: OpenTab;
   reader: Pick<MediaFileReader, 'toFile'>;
 }
 
@@ -18,19 +18,20 @@ export function createTabActions({ stores, openTab, reader }: TabActionParts): T
   return {
     editImageInEditor(imageUrl) {
       if (imageUrl === '') return;
-      frame.getState().holdImageForEditor(imageUrl);
-      openTab('editor');
+      void openTab('editor', () => frame.getState().holdImageForEditor(imageUrl));
     },
 
     async designInWorkspace(imageUrl, serverThemeId, press = atPress()) {
       if (imageUrl === '') return;
       try {
         const picture = await reader.toFile(imageUrl, `reference-${Date.now()}.png`);
-        const open = () => {
-          openTab('image');
-          return whenTabShown(frame, 'image');
+        const open = async () => {
+          const hasMoved = await openTab('image');
+          if (hasMoved) await whenTabShown(frame, 'image');
+          return hasMoved;
         };
-        await press.ifStillWaiting(open, { title: '圖片放進智能工作台了', to: mediaEditorAddress('image') });
+        const offer = { title: '圖片放進智能工作台了', to: mediaEditorAddress('image') };
+        if ((await press.ifStillWaiting(open, offer)) === false) return;
 
         const listed = themes.getState().themes;
         const theme = serverThemeId ? listed.find(({ serverId }) => serverId === serverThemeId) : undefined;

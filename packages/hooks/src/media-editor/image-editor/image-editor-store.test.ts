@@ -253,6 +253,19 @@ describe('moving, resizing and rotating layers', () => {
     expect(editor()).toMatchObject({ toolMode: 'IMAGE', selectedLayerId: 'text' });
   });
 
+  test('a drag of another text ends the typing in the first, so that the toolbar does not go on changing it', () => {
+    const { editor } = openEditor(textLayer({ id: 'typed' }), textLayer({ id: 'dragged' }));
+    editor().openText('typed');
+    const drag = editor().startLayerDrag('dragged', NO_TEXT_BOX)!;
+    drag.move(30, 30, true);
+    drag.end();
+    expect(editor()).toMatchObject({
+      selectedLayerId: 'dragged',
+      editingTextLayerId: null,
+      textToolbarLayerId: null,
+    });
+  });
+
   /** The corners of a picture by the names of their handles, in the coordinates of the canvas. */
   const cornerOf = (layer: Layer, name: Handle): Point => {
     const { width, height } = layer as ReturnType<typeof pictureLayer>;

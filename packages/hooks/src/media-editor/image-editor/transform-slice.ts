@@ -76,7 +76,7 @@ export function createTransformSlice(set: SetEditor, get: GetEditor): TransformS
       const layer = layerOf(id);
       if (!layer || layer.isLocked || toolMode === 'DRAWING' || editingTextLayerId === id) return null;
       const wasPicked = selectedLayerId === id;
-      set({ selectedLayerId: id, ...(layer.type !== 'TEXT' && TEXT_CLOSED) });
+      set({ selectedLayerId: id, ...TEXT_CLOSED });
 
       let hasMoved = false;
       return {

@@ -18,15 +18,19 @@ export function addCardWithTheme(stores: CardThemeStores, styleThemeId: string):
 }
 
 /** Handles 「到工作台使用」 in the 主題畫廊: adds a card with the theme and opens its tab. */
-export function openWithSiteWideTheme(
+export async function openWithSiteWideTheme(
   { stores, openTab }: Pick<MediaEditorContextValue, 'stores' | 'openTab'>,
   { id, name }: GlobalTheme,
-): void {
-  const cardId = addCardWithTheme(stores, siteWideThemeId(id));
-  stores.notify(`已使用「${name}」主題建立智能工作台`, 'success');
-  openTab('image');
+): Promise<void> {
+  let cardId = '';
+  const addCard = () => {
+    cardId = addCardWithTheme(stores, siteWideThemeId(id));
+    stores.notify(`已使用「${name}」主題建立智能工作台`, 'success');
+  };
+  if (!(await openTab('image', addCard))) return;
   // The card was told to scroll into view before its tab was drawn, so this is repeated.
-  void whenTabShown(stores.frame, 'image').then(() => stores.imageCards.getState().requestScroll(cardId));
+  await whenTabShown(stores.frame, 'image');
+  stores.imageCards.getState().requestScroll(cardId);
 }
 
 function themeContent({ themes, defaultModelId }: CardThemeStores, styleThemeId: string) {
