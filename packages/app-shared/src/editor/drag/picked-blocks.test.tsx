@@ -47,8 +47,8 @@ const clicks =
     for (const row of rows) await page.getByRole('menuitem', { name: new RegExp(`^${row}`) }).click();
   };
 
-async function pickBlocks(editor: Editor): Promise<void> {
-  const release = await dragBox(editor, '雞蛋', '麵粉');
+async function pickBlocks(editor: Editor, first = '雞蛋', last = '麵粉'): Promise<void> {
+  const release = await dragBox(editor, first, last);
   await release();
   await expect.poll(() => selectedBlocksRange(editor.state.selection)).not.toBeNull();
 }
@@ -108,6 +108,31 @@ test.each<[string, string, (drawn: Drawn) => unknown, string[]]>([
     expect(outlineOf(editor)).toEqual(left);
   },
 );
+
+const MIXED = `<p>牛奶</p><ul>${itemsOf('雞蛋', '麵粉')}</ul><p>砂糖</p>`;
+const IN_QUOTE = `<blockquote><ul>${itemsOf('牛奶', '雞蛋', '麵粉')}</ul></blockquote><p>砂糖</p>`;
+const WITH_CHILD = `<ul>${itemsOf('牛奶', `雞蛋<ul>${itemsOf('麵粉')}</ul>`)}</ul><p>砂糖</p>`;
+
+test.each([
+  ['中標題', MIXED, '牛奶', '砂糖', ['heading(牛奶)', 'heading(雞蛋)', 'heading(麵粉)', 'heading(砂糖)']],
+  ['程式碼區塊', MIXED, '雞蛋', '砂糖', ['牛奶', 'codeBlock(雞蛋)', 'codeBlock(麵粉)', 'codeBlock(砂糖)']],
+  ['數字清單', MIXED, '牛奶', '砂糖', ['ol(牛奶; 雞蛋; 麵粉; 砂糖)']],
+  ['數字清單', LIST, '雞蛋', '麵粉', ['ul(牛奶)', 'ol(雞蛋; 麵粉)', 'ul(砂糖)', '下面']],
+  ['待辦清單', LIST, '雞蛋', '雞蛋', ['ul(牛奶)', 'checks(雞蛋)', 'ul(麵粉; 砂糖)', '下面']],
+  ['引用區塊', LIST, '雞蛋', '麵粉', ['ul(牛奶)', 'quote(ul(雞蛋; 麵粉))', 'ul(砂糖)', '下面']],
+  ['引用區塊', LIST, '砂糖', '砂糖', ['ul(牛奶; 雞蛋; 麵粉)', 'quote(ul(砂糖))', '下面']],
+  ['引用區塊', IN_QUOTE, '雞蛋', '麵粉', ['quote(ul(牛奶))', 'ul(雞蛋; 麵粉)', '砂糖']],
+  ['中標題', IN_QUOTE, '雞蛋', '雞蛋', ['quote(ul(牛奶); heading(雞蛋); ul(麵粉))', '砂糖']],
+  ['文字', WITH_CHILD, '雞蛋', '雞蛋', ['ul(牛奶)', '雞蛋', 'ul(麵粉)', '砂糖']],
+])('%s changes exactly the picked blocks (%#)', async (row, html, first, last, changed) => {
+  const { editor } = await drawWithColleague(html);
+  const before = outlineOf(editor);
+  await pickBlocks(editor, first, last);
+  await clicks('變更區塊', row)();
+  expect(outlineOf(editor).filter(Boolean)).toEqual(changed);
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect(outlineOf(editor)).toEqual(before);
+});
 
 test.each([
   ['a key', press('茶')],

@@ -2,6 +2,7 @@ import type { AnyExtension, Mark, Node } from '@tiptap/core';
 import { NodeRange } from '@tiptap/extension-node-range';
 import { columnResizing, columnResizingPluginKey } from '@tiptap/pm/tables';
 import { BodyMarkdown } from '../../markdown/body-markdown';
+import { BlockTypes } from '../../nodes/block-types';
 import { Bookmark } from '../../nodes/bookmark';
 import { boundedCell } from '../../nodes/bounded-cell';
 import { CodeBlockCopy } from '../../nodes/code/code-block-copy';
@@ -73,6 +74,7 @@ export function buildExtensions(libs: EditorLibs, options: ExtensionOptions): An
       a11y: { checkboxLabel: (item) => item.firstChild?.textContent || '待辦事項' },
     }),
     NestedLists,
+    BlockTypes,
     tableOf(libs),
     libs.TableRow,
     boundedCell(libs.TableHeader),

@@ -1,7 +1,8 @@
+import type { CommandProps } from '@tiptap/core';
 import { Fragment, Slice, type Attrs, type Node, type NodeType } from '@tiptap/pm/model';
 import type { EditorState, Transaction } from '@tiptap/pm/state';
 import { ReplaceAroundStep } from '@tiptap/pm/transform';
-import { isListKind, ITEM_OF, type ListKind } from './list-kinds';
+import { isListKind, ITEM_OF, ITEMS, type ListKind } from './list-kinds';
 
 export interface ListAround {
   node: Node;
@@ -48,18 +49,44 @@ export function joinListsAt(tr: Transaction, pos: number, type: NodeType): void 
   if (nodeBefore?.type === type && nodeAfter?.type === type) tr.join(pos);
 }
 
-function changeItem(tr: Transaction, pos: number, { kind, listAttrs, itemAttrs }: WantedList): void {
-  const $item = tr.doc.resolve(pos);
-  const [list, index] = [$item.parent, $item.index()];
-  const { nodeSize } = list.child(index);
-
-  if (index < list.childCount - 1) {
-    // The numbering continues after the changed item.
-    const attrs = { ...list.attrs, start: Number(list.attrs.start ?? 1) + index };
-    tr.split(pos + nodeSize, 1, [{ type: list.type, attrs }]);
+/**
+ * Takes selected lines out of their list items, and leaves them in their place. With `listDepth`, only out of lists at
+ * that depth. Returns whether there were any.
+ */
+export function leaveLists({ tr, state }: CommandProps, listDepth?: number): boolean {
+  const items: number[] = [];
+  tr.doc.nodesBetween(tr.selection.from, tr.selection.to, (node, pos, parent, index) => {
+    const isItemLine = node.isTextblock && index === 0 && ITEMS.includes(parent?.type.name ?? '');
+    if (isItemLine && (listDepth ?? tr.doc.resolve(pos - 1).depth) === tr.doc.resolve(pos - 1).depth)
+      items.push(pos - 1);
+  });
+  for (const pos of items.toReversed()) {
+    const { nodeSize } = tr.doc.nodeAt(pos)!;
+    const list = separateItems(tr, pos, pos + nodeSize);
+    const end = list + nodeSize + 2;
+    tr.step(new ReplaceAroundStep(list, end, list + 2, end - 2, Slice.empty, 0, true));
   }
-  if (index > 0) tr.split(pos);
-  const from = index > 0 ? pos + 1 : pos - 1;
+  // The commands that follow only see this change once the transaction was read from their state again.
+  return items.length > 0 && state.tr.docChanged;
+}
+
+/** Splits a list so that one of its parts holds only the items between two positions. Returns where that part begins. */
+export function separateItems(tr: Transaction, from: number, to: number): number {
+  const $from = tr.doc.resolve(from);
+  const [list, first, end] = [$from.parent, $from.index(), tr.doc.resolve(to).index()];
+  const splitAt = (pos: number, index: number) => {
+    const attrs = { ...list.attrs, start: Number(list.attrs.start ?? 1) + index };
+    tr.split(pos, 1, [{ type: list.type, attrs }]);
+  };
+  if (end < list.childCount) splitAt(to, end);
+  if (first === 0) return from - 1;
+  splitAt(from, first);
+  return from + 1;
+}
+
+function changeItem(tr: Transaction, pos: number, { kind, listAttrs, itemAttrs }: WantedList): void {
+  const { nodeSize } = tr.doc.nodeAt(pos)!;
+  const from = separateItems(tr, pos, pos + nodeSize);
   const to = from + nodeSize + 2;
 
   // The list and its item are changed in one step, because neither is valid together with the other's old type.

@@ -1,9 +1,11 @@
-import { Extension, InputRule, type Command, type Range } from '@tiptap/core';
+import { Extension, InputRule, type Command, type CommandProps, type Range } from '@tiptap/core';
 import type { Transaction } from '@tiptap/pm/state';
 import { findWrapping } from '@tiptap/pm/transform';
+import { selectedBlocksRange } from '../../content-editor/block-selection';
 import {
   changeSelectedItems,
   joinListsAt,
+  leaveLists,
   listAround,
   type ListAround,
   type WantedList,
@@ -48,13 +50,28 @@ export const NestedLists = Extension.create({
 });
 
 function toggle(kind: ListKind): Command {
-  return ({ tr, commands, dispatch }) => {
+  return (props) => {
+    const { tr, commands, dispatch } = props;
     const list = listAround(tr);
-    if (!list || list.itemName === ITEM_OF[kind]) return commands.toggleList(kind, ITEM_OF[kind]);
-    if (tr.selection.$from.depth > list.depth && !isOnItemLine(tr, list)) return commands.wrapInList(kind);
+    const isPicked = selectedBlocksRange(tr.selection) !== null;
+    if (!list && isPicked && dispatch && leavesListsForGood(props, kind)) return true;
+    // At a caret, the whole list is changed, but of picked items only these.
+    const isWhole = list?.itemName === ITEM_OF[kind] && !(isPicked && list.node.type.name !== kind);
+    if (!list || isWhole) return commands.toggleList(kind, ITEM_OF[kind]);
+    if (!isOnItemLine(tr, list)) return commands.wrapInList(kind);
     if (dispatch) changeSelectedItems(tr, list, { kind });
     return true;
   };
+}
+
+/**
+ * Lists among picked blocks become parts of the new list. If all blocks were such lists already, they are only left.
+ */
+function leavesListsForGood(props: CommandProps, kind: ListKind): boolean {
+  const { $from, $to } = props.tr.selection;
+  const blocks = $from.parent.children.slice($from.index(), $to.index());
+  leaveLists(props, $from.depth + 1);
+  return blocks.every(({ type }) => type.name === kind);
 }
 
 /** If this rule changes nothing, Tiptap's own rule handles the typed marker. */
@@ -76,9 +93,10 @@ function shorthand(find: RegExp, wantedOf: (match: RegExpMatchArray) => WantedLi
   });
 }
 
-/** Whether the selection starts in the first paragraph of an item. */
-function isOnItemLine({ selection: { $from } }: Transaction, list: ListAround): boolean {
-  return $from.depth === list.depth + 2 && $from.index(list.depth + 1) === 0;
+/** Whether the selection starts in the first paragraph of an item, or with that paragraph or item. */
+export function isOnItemLine({ selection: { $from } }: Transaction, list: ListAround): boolean {
+  const isWithItem = $from.depth === list.depth;
+  return isWithItem || ($from.depth <= list.depth + 2 && $from.index(list.depth + 1) === 0);
 }
 
 /** "7. " begins a list, so the "15. " of "7. 15. 週三" is typed in its first item, and must not begin another list. */

@@ -1,0 +1,73 @@
+import { Extension, type CommandProps } from '@tiptap/core';
+import type { Node } from '@tiptap/pm/model';
+import type { Transaction } from '@tiptap/pm/state';
+import { findWrapping } from '@tiptap/pm/transform';
+import { leaveLists, listAround, separateItems } from './lists/list-changes';
+import { isListKind } from './lists/list-kinds';
+import { isOnItemLine } from './lists/nested-lists';
+
+/**
+ * The first line of a list item can only be a paragraph, so Tiptap's commands for headings, code and quotes skip it, or
+ * move the whole list. These change exactly the selected lines. This extension must be added after those that it changes.
+ */
+export const BlockTypes = Extension.create({
+  name: 'blockTypes',
+  addCommands: () => ({
+    setParagraph: () => (props) => {
+      const { tr, commands } = props;
+      if (!outOfLists(props)) return commands.setNode('paragraph');
+      tr.setBlockType(tr.selection.from, tr.selection.to, tr.doc.type.schema.nodes.paragraph!);
+      return true;
+    },
+    toggleHeading: (attributes) => (props) => {
+      outOfLists(props);
+      return props.commands.toggleNode('heading', 'paragraph', attributes);
+    },
+    toggleCodeBlock: (attributes) => (props) => {
+      outOfLists(props);
+      return props.commands.toggleNode('codeBlock', 'paragraph', attributes);
+    },
+    toggleBlockquote:
+      () =>
+      ({ tr, dispatch }) =>
+        !dispatch || leaveQuote(tr) || wrapInQuote(tr),
+  }),
+});
+
+const outOfLists = (props: CommandProps) => props.dispatch !== undefined && leaveLists(props);
+
+const isQuote = ({ type }: Node) => type.name === 'blockquote';
+
+function leaveQuote(tr: Transaction): boolean {
+  const selectedIn = () => tr.selection.$from.blockRange(tr.selection.$to, isQuote);
+  const quote = selectedIn();
+  if (!quote) return false;
+  if (quote.endIndex - quote.startIndex === 1) separateSelected(tr, quote.depth + 1);
+  const range = selectedIn()!;
+  tr.lift(range, range.depth - 1);
+  return true;
+}
+
+function wrapInQuote(tr: Transaction): boolean {
+  const list = listAround(tr);
+  const start = list && isOnItemLine(tr, list) ? separateSelected(tr, list.depth) : null;
+  const { $from, $to } = tr.selection;
+  const range =
+    start === null
+      ? $from.blockRange($to)
+      : tr.doc.resolve(start).blockRange(tr.doc.resolve(start + tr.doc.nodeAt(start)!.nodeSize));
+  const wrapping = range && findWrapping(range, tr.doc.type.schema.nodes.blockquote!);
+  if (wrapping) tr.wrap(range, wrapping);
+  return Boolean(wrapping);
+}
+
+/** Gives the selected items a list of their own, if there is a list at this depth. Returns where that begins. */
+function separateSelected(tr: Transaction, depth: number): number | null {
+  const { $from, $to } = tr.selection;
+  if ($from.depth < depth || !isListKind($from.node(depth).type.name)) return null;
+  return separateItems(
+    tr,
+    $from.posAtIndex($from.index(depth), depth),
+    $to.posAtIndex($to.indexAfter(depth), depth),
+  );
+}
