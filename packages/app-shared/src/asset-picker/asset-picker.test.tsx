@@ -1,7 +1,8 @@
 import type { AssetPickAnswer, AssetPickRequest } from '@velmora/core/asset-picker/asset-pick-request';
-import { listAssetsEndpoint } from '@velmora/core/media-editor/asset/asset-endpoints';
+import { keepAssetEndpoint, listAssetsEndpoint } from '@velmora/core/media-editor/asset/asset-endpoints';
 import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { passTimeUntil } from '@velmora/test-kit/pass-time';
 import { useEffect } from 'react';
 import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -55,6 +56,18 @@ test('numbers the picked assets and returns them in the order picked, and Escape
     kinds: ['image', 'file'],
     with_files: '1',
   });
+});
+
+test('a picked asset that is 暫存 is kept for good, also if the connection is lost just then', async () => {
+  const { picker, site } = await openPicker();
+  const isKept = async (id: string) => (await site.tables.assets.get(id))!.isPermanent;
+  const answer = picker.ask(ONE_PICTURE, '');
+  await expect.element(button('茶園')).toHaveTextContent('暫存');
+  const { method, path } = keepAssetEndpoint;
+  await site.disturb({ method, path, cut: true, times: 1 });
+  await button('茶園').click();
+  expect(namesOf(await answer)).toEqual(['茶園.png']);
+  await passTimeUntil(() => isKept('asset-tea'));
 });
 
 test('if only one asset is wanted the first press picks it, and the next question starts afresh', async () => {

@@ -1,4 +1,6 @@
 import type { AssetPickAnswer, AssetPickRequest } from '@velmora/core/asset-picker/asset-pick-request';
+import { useHttpClient } from '@velmora/hooks/http/http-client-context';
+import { keepUsedAsset } from '@velmora/hooks/media-editor/asset/keep-used-asset';
 import { useLatePart } from '@velmora/shell/frame/late-part/use-late-part';
 import { type ReactNode, useCallback } from 'react';
 import { useOpenQuestion } from '../question/use-open-question';
@@ -23,8 +25,17 @@ export function useAssetPickerBox(): AssetPickerBox {
     AssetPickAnswer
   >();
   const late = useLatePart(loadPicker, Boolean(open), close);
+  const http = useHttpClient();
   return {
-    ask: useCallback((request, accept) => ask({ request, accept }), [ask]),
+    ask: useCallback(
+      async (request, accept) => {
+        const answer = await ask({ request, accept });
+        const picked = answer?.kind === 'assets' ? answer.assets : [];
+        for (const { id, is_permanent } of picked) if (!is_permanent) void keepUsedAsset(http, id);
+        return answer;
+      },
+      [ask, http],
+    ),
     isOpen,
     close,
     box: open && late && <late.AssetPickerModal key={open.id} {...open.question} onAnswer={open.answer} />,

@@ -1,5 +1,6 @@
 import { filledLayerChange, imageLayerOf } from '@velmora/core/media-editor/image-editor/image-layer-rules';
 import { loadAssets } from '@velmora/hooks/media-editor/asset/asset-reads';
+import { keepPictureOfDesign } from '@velmora/hooks/media-editor/image-editor/keep-pictures';
 import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
 import { useEditor } from '../editor-context';
 import { usePictureWindow } from '../image-mode/use-picture-window';
@@ -16,7 +17,10 @@ export function SmartFillButton() {
   const show = (id: string, assetUrl: string) => {
     const { layers, updateLayer } = store.getState();
     const now = imageLayerOf(layers.find((each) => each.id === id));
-    if (now) updateLayer(id, filledLayerChange(now, assetUrl));
+    if (now) {
+      updateLayer(id, filledLayerChange(now, assetUrl));
+      void keepPictureOfDesign({ http, assets }, assetUrl);
+    }
     close();
     void loadAssets({ http, assets });
   };

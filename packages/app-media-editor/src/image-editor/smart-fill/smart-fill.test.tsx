@@ -121,6 +121,8 @@ test('only the marked area changes, within the visible part of the layer', async
   await held.release();
   expect(layer()).toMatchObject({ ...place, preFill: { cropRect: { x: 100 } } });
   expect(layer().cropRect).toBeUndefined();
+  // Otherwise the site would delete the picture after some days.
+  await expect.poll(async () => (await site.tables.assets.all()).at(-1)?.isPermanent).toBe(true);
 
   const { width, height, data } = await pixels();
   expect([width, height]).toEqual([100, 50]);

@@ -1,25 +1,19 @@
 import { logError } from '@velmora/core/http/log-error';
 import { untilAnswered } from '@velmora/core/http/until-answered';
-import { keepAsset, readAssets } from '@velmora/core/media-editor/asset/asset-requests';
+import { readAssets } from '@velmora/core/media-editor/asset/asset-requests';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import type { AssetLists } from '../asset/asset-reads';
 import type { AssetState } from '../asset/asset-store';
+import { keepUsedAsset } from '../asset/keep-used-asset';
 
-/**
- * Makes an asset permanent that is used in a design. Designs only contain the addresses of their pictures, and the site
- * deletes temporary assets after seven days. So without a connection, this is tried again until the site responds.
- * Never rejects.
- */
+/** Makes an asset permanent that is used in a design. Never rejects. */
 export async function keepAssetOfDesign(
   { http, assets }: AssetLists<AssetState>,
   id: string,
   timers: Pick<Timers, 'after'> = systemTimers,
 ): Promise<void> {
-  try {
-    assets.getState().replace(await untilAnswered(() => keepAsset(http, id), { tries: Infinity, timers }));
-  } catch (error) {
-    logNotKept(error);
-  }
+  const kept = await keepUsedAsset(http, id, timers);
+  if (kept) assets.getState().replace(kept);
 }
 
 /** Makes the asset of a picture permanent if only the address of the picture is known. Never rejects. */
@@ -37,8 +31,6 @@ export async function keepPictureOfDesign(
       if (asset) return await keepAssetOfDesign(lists, asset.id, timers);
     }
   } catch (error) {
-    logNotKept(error);
+    logError('Failed to keep the picture of a design:', error);
   }
 }
-
-const logNotKept = (error: unknown) => logError('Failed to keep the picture of a design:', error);

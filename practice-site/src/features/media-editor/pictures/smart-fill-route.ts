@@ -17,6 +17,7 @@ export const smartFillRoute = serve(smartFillEndpoint, async ({ person, body }, 
     content: filled(picture, mask, body.prompt),
     prompt: body.prompt ?? null,
     source: 'ai',
+    isPermanent: false,
   });
   return {
     success: true,
