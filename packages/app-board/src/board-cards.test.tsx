@@ -370,18 +370,21 @@ test('a card in the 垃圾桶 does not open, and is deleted for good only after 
   await expect.poll(() => site.askedFor(rowEndpoints.forceDelete)).toHaveLength(1);
 });
 
-test('the second click of a double click on 丟到垃圾桶 does not reach the card that has taken the place', async () => {
-  await openBoard(() => ({ rows: ['甲', '乙', '丙'].map((title) => ({ title })) }));
-  const toTrash = (title: string) => card(title).getByRole('button', { name: '丟到垃圾桶' });
-  const titles = () => drawnCards().map((each) => each.innerText.trim()[0]);
-  const [first, second, third] = titles() as [string, string, string];
-  const place = drawnCards()[0]!.getBoundingClientRect().left;
-  await toTrash(first).click();
-  await expect.poll(() => card(second).element().getBoundingClientRect().left).toBe(place);
-  await clickAgain();
-  await toTrash(third).click();
-  await expect.poll(titles).toEqual([second]);
-});
+test.each([100, 450])(
+  'the second click of a double click on 丟到垃圾桶, after %d ms, does not reach the card that has taken the place',
+  async (pause) => {
+    await openBoard(() => ({ rows: ['甲', '乙', '丙'].map((title) => ({ title })) }));
+    const toTrash = (title: string) => card(title).getByRole('button', { name: '丟到垃圾桶' });
+    const titles = () => drawnCards().map((each) => each.innerText.trim()[0]);
+    const [first, second, third] = titles() as [string, string, string];
+    const place = drawnCards()[0]!.getBoundingClientRect().left;
+    await toTrash(first).click();
+    await expect.poll(() => card(second).element().getBoundingClientRect().left).toBe(place);
+    await clickAgain(pause);
+    await toTrash(third).click();
+    await expect.poll(titles).toEqual([second]);
+  },
+);
 
 test('an action that appears under the mouse can be pressed at once', async () => {
   await openBoard(() => ({ rows: [{ title: '茶葉兩箱' }] }));

@@ -42,11 +42,11 @@ window.addEventListener('pointerdown', (event) => (lastPress = event), true);
 
 /**
  * The second click of a double click. It hits whatever is at the place of the first click by now, and carries a time
- * shortly after it, however long the test has waited.
+ * `pause` milliseconds after it, however long the test has waited.
  */
-export function clickAgain(): Promise<void> {
+export function clickAgain(pause = 100): Promise<void> {
   const { clientX, clientY, timeStamp } = lastPress;
-  const time = performance.timeOrigin + timeStamp + 100;
+  const time = performance.timeOrigin + timeStamp + pause;
   return commands.clickAtTimes(clientX / innerWidth, clientY / innerHeight, [time], 2);
 }
 

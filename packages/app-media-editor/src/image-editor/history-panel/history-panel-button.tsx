@@ -65,6 +65,7 @@ export function HistoryPanelButton({
       <ToolButton
         ref={setButton}
         tooltip={TITLE}
+        aria-haspopup="dialog"
         aria-expanded={isOpen}
         aria-controls={isPresent ? panelId : undefined}
         onClick={toggle}

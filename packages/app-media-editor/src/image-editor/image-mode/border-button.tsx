@@ -52,6 +52,7 @@ export function BorderButton() {
         ref={button}
         label="邊框"
         active={isOpen}
+        aria-haspopup="dialog"
         aria-expanded={isOpen}
         onClick={() => setOpenOn(isOpen ? null : { layerId: pickedId })}
       >

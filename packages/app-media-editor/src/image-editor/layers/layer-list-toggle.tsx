@@ -13,6 +13,7 @@ export function LayerListToggle() {
       <button
         type="button"
         aria-label="圖層"
+        aria-haspopup="dialog"
         aria-expanded={isOpen}
         disabled={count === 0}
         onClick={() => store.getState().toggleLayerList()}

@@ -21,6 +21,7 @@ export function AddImageButton({ toolPanelElement }: { toolPanelElement: HTMLEle
         ref={setButton}
         tooltip="新增圖片"
         active={isOpen}
+        aria-haspopup="dialog"
         aria-expanded={isOpen}
         onClick={() => (isOpen ? close() : setOpen(true))}
       >

@@ -62,6 +62,7 @@ export function ChatHeaderActions({
         <HeaderButton
           label={peopleChat?.showCustomerPanel ? '隱藏客戶資訊' : '客戶資訊'}
           icon="external"
+          aria-haspopup="dialog"
           aria-expanded={peopleChat?.showCustomerPanel}
           className={peopleChat?.showCustomerPanel ? OPEN_CLASS : undefined}
           onClick={() => peopleChat?.onToggleCustomerPanel()}
@@ -94,6 +95,7 @@ export function ChatHeaderActions({
           icon="panel-right"
           data-test="side-panel-toggle"
           aria-pressed={sidePanel.open}
+          aria-haspopup="dialog"
           aria-expanded={sidePanel.open}
           onClick={() => sidePanel.onToggle()}
         />

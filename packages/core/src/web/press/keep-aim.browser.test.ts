@@ -203,8 +203,10 @@ test('a stepper, the label of a check box and a card that opens with a double cl
 });
 
 test.each([
-  [300, 10, 0],
-  [350, 3, 7],
+  // Only the second click is taken for a part of a double click.
+  [300, 10, 1],
+  [350, 3, 8],
+  [450, 2, 9],
   [200, 2, 9],
 ])('at a pause of %i ms, %i clicks on × leave %i of ten rows', async (pause, clicks, left) => {
   const root = draw(`<ul>${'<li><button>×</button></li>'.repeat(10)}</ul>`);
@@ -276,8 +278,16 @@ test('a question that comes under the pointer cannot be pressed at once by a han
   expect(send(root.firstElementChild!, 6, 'pointerover', 'pointermove', 'pointerdown')).toBe(false);
 });
 
+test('a group that is folded and unfolded by two quick clicks is open again', async () => {
+  const root = draw('<button aria-expanded="true">群組</button>');
+  const button = root.querySelector('button')!;
+  button.addEventListener('click', () => (button.ariaExpanded = String(button.ariaExpanded !== 'true')));
+  await clickSteadily(button, 2, 350);
+  expect(button.ariaExpanded).toBe('true');
+});
+
 test('a double click on a button that opens a menu leaves it open', async () => {
-  const root = draw('<button aria-expanded="false">更多</button>');
+  const root = draw('<button aria-haspopup="menu" aria-expanded="false">更多</button>');
   const button = root.querySelector('button')!;
   button.addEventListener('pointerdown', () => {
     button.ariaExpanded = String(button.ariaExpanded !== 'true');

@@ -8,7 +8,7 @@ const UNREAD_MS = 800;
 const sameAimPx = (pointerType: string) => (pointerType === 'mouse' ? 2 : 24);
 
 /** A double click in a text selects a word, also in a link. */
-const OPENS = ':is(a[href], [aria-haspopup], [aria-expanded]):not(input, textarea, [contenteditable=true] *)';
+const OPENS = ':is(a[href], [aria-haspopup], [role=combobox]):not(input, textarea, [contenteditable=true] *)';
 const DECIDES = '[role=alertdialog] button, [data-decides]';
 
 /** A whole control, because the icon in it may be replaced by another one under the pointer. */
@@ -16,8 +16,9 @@ const aimOf = (target: Element | null) => target && (pressedSubject(target) ?? t
 
 /**
  * A press is meant for what was under the pointer when the person could last have seen it. If something else has come
- * there since, such as the next row after a click that removed one, the press has no effect. A control must have a
- * different React key in each row, because React would otherwise reuse the old button for the next row.
+ * there since, such as the next row after a click that removed one, the press has no effect. Neither has the second click
+ * of a double click, however slow, if the first has removed its row and the next row's button has come there. A control
+ * must have a different React key in each row, because React would otherwise reuse the old button for the next row.
  */
 export function keepAim(page: Window): () => void {
   let pointer = { x: 0, y: 0 };
@@ -25,6 +26,8 @@ export function keepAim(page: Window): () => void {
   /** What the person pressed at this place, and when. Null after a change that they did not cause. */
   let meant = { subject: null as Element | null, until: -Infinity, ...pointer };
   let isHeldBack = false;
+  /** The control that the first click of a double click has pressed. */
+  let first: Element | null = null;
   /** When elements were last added, removed or moved. */
   let changedAt = -Infinity;
 
@@ -74,6 +77,14 @@ export function keepAim(page: Window): () => void {
       console.debug('A press had no effect, because this had just come under the pointer:', target);
     holdBack(event);
   };
+  /** Only the system knows how slow a double click may be. It counts the clicks in `detail`. */
+  const handleMouseDown = (event: MouseEvent) => {
+    const subject = pressedSubject(event.target as Element);
+    if (event.detail < 2) first = subject;
+    const isOfNextRow = first?.isConnected === false && first.className === subject?.className;
+    if (event.detail === 2 && isOfNextRow) isHeldBack = true;
+    holdBack(event);
+  };
   const holdBack = (event: MouseEvent) => {
     // The keyboard and scripts cause clicks and menus without a type of pointer.
     if (!isHeldBack || (event instanceof PointerEvent && event.pointerType === '')) return;
@@ -87,7 +98,8 @@ export function keepAim(page: Window): () => void {
   page.addEventListener('pointermove', handleMove, options);
   page.addEventListener('pointerdown', handlePress, options);
   page.addEventListener('scroll', noteChange, options);
-  for (const type of ['mousedown', 'click', 'auxclick', 'dblclick', 'contextmenu'] as const)
+  page.addEventListener('mousedown', handleMouseDown, options);
+  for (const type of ['click', 'auxclick', 'dblclick', 'contextmenu'] as const)
     page.addEventListener(type, holdBack, options);
   return () => {
     shifts.disconnect();
