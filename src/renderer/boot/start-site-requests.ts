@@ -55,24 +55,20 @@ export async function startSiteRequests(parts: SiteRequestsParts): Promise<SiteR
     now: () => systemTimers.now(),
   });
   const line = createWebConnectivity();
+  const siteHttp = createHttpClient({
+    baseUrl: siteAddress,
+    tokens: endWhenRefused(tokens),
+    fetch: clientFetch,
+    line,
+    locks: createWebLocks(),
+  });
   const reach = createSiteReach({
     connectivity: line,
     // Uses the plain `fetch`, because a site that refuses this build can still be reached.
-    probe: createSiteProbe({ fetch: pageFetch, siteAddress }),
+    probe: createSiteProbe({ fetch: pageFetch, siteAddress, http: siteHttp }),
   });
   const connectivity = { ...reach, forRows: createRowsLine(reach) };
-  const { http, keptViewsFor } = createPageKeptHttp({
-    http: guardWaitingWrites(
-      createHttpClient({
-        baseUrl: siteAddress,
-        tokens: endWhenRefused(tokens),
-        fetch: clientFetch,
-        line,
-        locks: createWebLocks(),
-      }),
-    ),
-    connectivity,
-  });
+  const { http, keptViewsFor } = createPageKeptHttp({ http: guardWaitingWrites(siteHttp), connectivity });
 
   return {
     fetch: clientFetch,

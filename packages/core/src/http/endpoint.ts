@@ -8,7 +8,8 @@ import { ANY_TYPE, type HttpClient, type HttpSendOptions, readParts } from './ht
 import { WrongAnswerError } from './request-failures';
 import { rememberMade } from './find-new';
 import type { Look } from './repeat-until-known';
-import { sendRead, sendWrite } from './send-write';
+import { sendRead } from './send-read';
+import { sendWrite } from './send-write';
 
 /** Describes a request to the site. The client sends it and the practice site serves it, so both use the same types. */
 export type Endpoint = Declaration & (Read | Write | Post);
@@ -269,7 +270,7 @@ async function request(
     return answer === 'none' ? undefined : response;
   };
   const { timers = systemTimers } = http;
-  if (method === 'GET') return sendRead(declared, { timers, options, send });
+  if (method === 'GET') return sendRead(http, declared, { timers, options, send });
   const isReady = !look?.prepare && !isFresh(body) && !isFresh(form);
   const write = {
     timers,

@@ -33,6 +33,14 @@ export interface HttpSendOptions {
 /** The `Accept` header for a file of any type. */
 export const ANY_TYPE = '*/*';
 
+/** What requests know about the connection. `isOnline` is that of the device, and its listeners also hear of the site. */
+export interface SiteLine extends Pick<Connectivity, 'isOnline' | 'subscribe'> {
+  /** Whether the page tells the person that it is offline. A short gap does not count. */
+  saysOffline?(): boolean;
+  /** Finds out whether the site can be reached. If not, the page says that it is offline. */
+  siteAnswers?(): Promise<boolean>;
+}
+
 /** Sends all requests to the site. `path` begins with "/" and may have a query. */
 export interface HttpClient {
   /** Resolves with a 2xx response. Rejects with an `HttpError` for any other status. */
@@ -45,8 +53,8 @@ export interface HttpClient {
   inTurn?<Result>(thing: string, write: () => Promise<Result>): Promise<Result>;
   /** Keeps the other pages from changing a thing between a read of its newest values and the save. */
   locks?: PageLocks | undefined;
-  /** Whether the device is online. Without it, it always counts as online. */
-  line?: Pick<Connectivity, 'isOnline' | 'subscribe'> | undefined;
+  /** Without it, the device always counts as online. */
+  line?: SiteLine | undefined;
   /**
    * Called with a change that waits for the connection, until it has ended. Closing the page would lose it.
    */

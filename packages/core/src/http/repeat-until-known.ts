@@ -76,7 +76,7 @@ export async function repeatUntilKnown(request: Repeated): Promise<unknown> {
   const { whenLost, does } = declared as Endpoint & { does?: 'ask' | 'set' };
   const pauses = createRetryPauses({ ...declared, ...request });
   // Nothing has left the device yet, so the person can be told for certain that it was not sent.
-  if (!pauses.isOnline() && !(await pauses.untilOnline()))
+  if (!pauses.maySend() && !(await pauses.untilOnline()))
     throw signal?.aborted ? signal.reason : new OfflineError();
   let mayBeDone = false;
   let silences = 0;

@@ -1,5 +1,5 @@
-import type { Connectivity } from '../platform/platform-interfaces';
 import type { Timers } from '../time/timers';
+import type { HttpClient } from './http-client';
 
 /** The length of the first pause. Tests make it short, and all other times with it. */
 export const firstPause = { ms: 250 };
@@ -12,7 +12,7 @@ const LONGEST_WAIT_OF_LONG_REQUEST = 900;
 interface RetryPausesParts {
   timers: Pick<Timers, 'after'>;
   /** Missing in some fakes of tests, which are always online. */
-  line: Pick<Connectivity, 'isOnline' | 'subscribe'> | undefined;
+  line: HttpClient['line'];
   signal: AbortSignal | undefined;
   /** The pauses have no end, however long the connection is lost. */
   isPatient?: boolean | undefined;
@@ -35,7 +35,7 @@ export function createRetryPauses(parts: RetryPausesParts) {
   let waited = 0;
 
   /** Resolves to false if the device stays offline for long or the request was cancelled. */
-  async function wait(ms: number): Promise<boolean> {
+  async function wait(ms: number, isInVain = () => false): Promise<boolean> {
     if (signal?.aborted) return false;
     onWait();
     let end = () => {};
@@ -43,7 +43,7 @@ export function createRetryPauses(parts: RetryPausesParts) {
     const stops = [
       timers.after(ms, () => isOnline() && end()),
       isPatient ? undefined : timers.after(LONGEST_WAIT * firstPause.ms, end),
-      line?.subscribe((online) => online && end()),
+      line?.subscribe((online) => (online || isInVain()) && end()),
     ];
     signal?.addEventListener('abort', end);
     await ended;
@@ -52,9 +52,13 @@ export function createRetryPauses(parts: RetryPausesParts) {
     return isOnline() && !signal?.aborted;
   }
 
+  /** While the page tells the person that it is offline, only patient requests wait. */
+  const mayWait = () => isPatient || !(line?.saysOffline?.() ?? !isOnline());
+
   return {
-    isOnline,
-    untilOnline: () => wait(0),
+    maySend: () => isOnline() && mayWait(),
+    /** Resolves to whether a request may be sent that has not been sent before. */
+    untilOnline: async () => mayWait() && (await wait(0, () => !mayWait())) && mayWait(),
     async next(): Promise<boolean> {
       if (waited >= most && !isPatient) return false;
       const pause = length;

@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { createHandConnectivity } from '@velmora/test-kit/hand-connectivity';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { describe, expect, test } from 'vitest';
 import { call, callAt, endpoint } from './endpoint';
@@ -180,23 +181,30 @@ describe('a lost connection', () => {
     expect(await endless).toBe('stopped');
   });
 
-  test('that the device knows of holds requests back, and nobody hears that they may have been done', async () => {
-    const { http, sent } = siteAnswering(done);
-    const line = { online: false, listener: (() => {}) as (online: boolean) => void };
-    const offline = {
-      ...http,
-      line: {
-        isOnline: () => line.online,
-        subscribe: (heard: (online: boolean) => void) => ((line.listener = heard), () => {}),
-      },
-    };
-    expect(await outcomeOf(call(offline, pay, looks(null)), http)).toBe(OFFLINE_WORDS);
-    const held = call(offline, pay, looks(null));
+  test('that the device knows of holds changes back until the page says that it is offline, and patient ones for longer', async () => {
+    const { http, sent } = siteAnswering(done, done);
+    const device = createHandConnectivity();
+    let saysOffline = false;
+    const onBadLine = { ...http, line: { ...device, saysOffline: () => saysOffline } };
+    device.set(false);
+    const held = call(onBadLine, pay, looks(null));
     await http.timers.pass(100);
-    expect(sent).toEqual([]);
-    line.online = true;
-    line.listener(true);
-    expect(await held).toEqual(done);
+    device.set(true);
+    expect([await held, sent.length]).toEqual([done, 1]);
+
+    device.set(false);
+    const refused = call(onBadLine, pay, looks(null)).catch(failureWords);
+    const patient = call(onBadLine, endpoint({ ...rename, isPatient: true }), renamed);
+    await http.timers.pass(100);
+    saysOffline = true;
+    device.set(false);
+    expect(await refused).toBe(OFFLINE_WORDS);
+    expect(await call(onBadLine, pay, looks(null)).catch(failureWords)).toBe(OFFLINE_WORDS);
+    await http.timers.pass(3_600_000);
+    expect(sent).toHaveLength(1);
+    saysOffline = false;
+    device.set(true);
+    expect([await patient, sent.length]).toEqual([done, 2]);
   });
 });
 

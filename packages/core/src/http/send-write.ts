@@ -1,29 +1,14 @@
 import * as v from 'valibot';
-import type { Timers } from '../time/timers';
-import { withinTime } from '../time/within-time';
 import type { Endpoint } from './endpoint';
 import type { HttpClient, HttpSendOptions } from './http-client';
 import { repeatUntilKnown, type Look } from './repeat-until-known';
-import { failureOf, markNotSent, NoResponseError, withoutDoubt } from './request-failures';
+import { failureOf, markNotSent } from './request-failures';
+import { LONG_ANSWER_WITHIN_MS, type Sending, sendWithTimeLimit } from './send-with-time-limit';
 
-/** After this time without a response, a request is given up, because later changes wait for it. */
+/** Ends a change whose connection has died without a word, because later changes of the same thing wait for it. */
 export const ANSWER_WITHIN_MS = 30_000;
-const LONG_ANSWER_WITHIN_MS = 900_000;
-/**
- * A read is given up after this time without any data. It may take longer than a change, because only its own screen
- * waits for it.
- */
-const READ_WITHIN_MS = 120_000;
 /** A save waits only this long for that of another page, whose line may be silent. */
 const OTHER_PAGE_WITHIN_MS = 10_000;
-/** A request with a large body gets more time: as much as an upload takes at this speed. */
-const BYTES_A_MS = 10;
-
-interface Sending {
-  timers: Pick<Timers, 'after'>;
-  options: HttpSendOptions;
-  send(options: HttpSendOptions): Promise<unknown>;
-}
 
 interface Write extends Sending {
   address: string;
@@ -85,22 +70,10 @@ export function sendWrite(
     return ended;
   };
   if (!waits || keepalive || !http.inTurn) return work();
-  // A patient request may wait for hours, so it only holds back those with the same address.
-  const thing = declared.isPatient ? write.address : thingOf(declared, write.address);
-  // Requests that set something have their own queue, so that stopping a task does not wait for a slow change of its name.
-  return http.inTurn(sets ? `set ${thing}` : thing, work);
-}
-
-/**
- * Sends a request that only reads. If the site stays silent, it fails at last. Otherwise its screen, and each later read
- * of the same data, would wait until the window is reloaded.
- */
-export async function sendRead({ isLong }: Endpoint, read: Sending): Promise<unknown> {
-  try {
-    return await sendWithTimeLimit(read, isLong ? LONG_ANSWER_WITHIN_MS : READ_WITHIN_MS, true);
-  } catch (error) {
-    throw withoutDoubt(error);
-  }
+  // A patient request may wait for hours, so it only holds back other patient ones. Requests that set something have their
+  // own queue too, so that stopping a task does not wait for a slow change of its name.
+  const queue = write.isPatient ? 'patient ' : sets ? 'set ' : '';
+  return http.inTurn(queue + thingOf(declared, write.address), work);
 }
 
 /** The address up to the last id. The rest names a part of the thing or an action on it. */
@@ -125,41 +98,3 @@ async function sendOnce(declared: Endpoint, write: Write): Promise<unknown> {
 }
 
 const timeLimitOf = ({ isLong }: Endpoint) => (isLong ? LONG_ANSWER_WITHIN_MS : ANSWER_WITHIN_MS);
-
-/** For a stream, the time limit ends with its first part. */
-function sendWithTimeLimit(
-  { timers, options, send }: Sending,
-  answerMs: number,
-  /**
-   * For a read, the time begins anew with each part that arrives, because a long list may take minutes on a slow
-   * connection.
-   */
-  isRead = false,
-): Promise<unknown> {
-  const ms = answerMs + bytesOf(options) / BYTES_A_MS;
-  const stop = new AbortController();
-  const signal = options.signal ? AbortSignal.any([options.signal, stop.signal]) : stop.signal;
-  let onPart = () => {};
-  const sent = send({ ...options, signal, ...(isRead && { onPart: () => onPart() }) });
-  return withinTime(
-    (restart) => {
-      onPart = restart;
-      return sent;
-    },
-    ms,
-    timers,
-    () => {
-      const late = new NoResponseError(`No response within ${ms} ms.`);
-      stop.abort(late);
-      return late;
-    },
-  );
-}
-
-function bytesOf({ json, formData }: HttpSendOptions): number {
-  if (!formData) return json === undefined ? 0 : JSON.stringify(json).length;
-  return [...formData.values()].reduce(
-    (sum, each) => sum + (typeof each === 'string' ? each.length : each.size),
-    0,
-  );
-}

@@ -1,5 +1,4 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { isNetworkFailure } from '@velmora/core/http/request-failures';
 import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
 import type { KeptViews } from '../custom-table/kept-views';
 import { afterOtherReads } from '../custom-table/kept-views/after-other-reads';
@@ -22,10 +21,11 @@ export interface PageKeptHttpParts {
 /** Creates the page's client. While the site cannot be reached, it reads stored data from the device. */
 export function createPageKeptHttp({ http: site, connectivity }: PageKeptHttpParts): PageKeptHttp {
   const { first, after } = afterOtherReads(site);
+  const { forRows = connectivity } = connectivity;
   let kept: { personId: string; views: KeptViews } | null = null;
 
   const http = withKeptAnswers(first, {
-    connectivity: connectivity.forRows ?? connectivity,
+    connectivity: forRows,
     copies: () => kept?.views ?? null,
     routes: async () => (await import('../custom-table/kept-views/kept-routes')).KEPT_ROUTES,
     listed: (kind, viewIds) => kept?.views.listed(kind, viewIds),
@@ -36,16 +36,14 @@ export function createPageKeptHttp({ http: site, connectivity }: PageKeptHttpPar
   return {
     http: {
       ...http,
-      // A change that waits for its next try is sent as soon as the site can be reached again.
-      line: site.line && { ...site.line, subscribe: connectivity.subscribe },
-      async send(path, options) {
-        try {
-          return await http.send(path, options);
-        } catch (error) {
-          const isRead = (options?.method ?? 'GET') === 'GET';
-          if (isRead && isNetworkFailure(error)) await connectivity.siteFailed();
-          throw error;
-        }
+      line: site.line && {
+        ...site.line,
+        subscribe(listener) {
+          const stops = [connectivity, forRows].map((each) => each.subscribe(listener));
+          return () => stops.forEach((stop) => stop());
+        },
+        saysOffline: () => !forRows.isOnline(),
+        siteAnswers: connectivity.siteFailed,
       },
     },
     keptViewsFor(person) {

@@ -1,13 +1,24 @@
+import type { HttpClient } from '../../http/http-client';
+import { failedInGap } from '../../http/request-failures';
 import { systemTimers, type Timers } from '../../time/timers';
+import { withinTime } from '../../time/within-time';
 
-export const SITE_PROBE_TIMEOUT_MS = 8_000;
+/** Ends a check on a line that stays silent. A slow site may take ten seconds for any response, and can be reached. */
+export const SITE_PROBE_TIMEOUT_MS = 20_000;
 
 /** A path to which the site always sends a small response. */
 export const WEB_BUILD_CHECK_PATH = '/up';
+/** A small response that needs the site itself. */
+const SITE_CHECK_PATH = '/api/client-config';
 
 export interface SiteProbeParts {
   fetch: typeof fetch;
   siteAddress: string;
+  /**
+   * The client of the signed-in person. While the site restarts, a gateway responds in its place, and the page may not read
+   * the status of the small response. So an ordinary request has to find that out.
+   */
+  http?: Pick<HttpClient, 'send'>;
   timeoutMs?: number;
   timers?: Pick<Timers, 'after'>;
 }
@@ -16,24 +27,25 @@ export interface SiteProbeParts {
 export function createSiteProbe({
   fetch,
   siteAddress,
+  http,
   timeoutMs = SITE_PROBE_TIMEOUT_MS,
   timers = systemTimers,
 }: SiteProbeParts): () => Promise<boolean> {
-  return async () => {
+  return () => {
     const limit = new AbortController();
-    const cancelTimer = timers.after(timeoutMs, () => limit.abort());
-    try {
+    const { signal } = limit;
+    const check = async () => {
+      const isAway = http?.send(SITE_CHECK_PATH, { signal, renews: false }).then(() => false, failedInGap);
       await fetch(siteAddress + WEB_BUILD_CHECK_PATH, {
         mode: 'no-cors',
         cache: 'no-store',
         credentials: 'omit',
-        signal: limit.signal,
+        signal,
       });
-      return true;
-    } catch {
-      return false;
-    } finally {
-      cancelTimer();
-    }
+      return !(await isAway);
+    };
+    return withinTime(check, timeoutMs, timers)
+      .catch(() => false)
+      .finally(() => limit.abort());
   };
 }

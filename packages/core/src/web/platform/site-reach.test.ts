@@ -1,6 +1,7 @@
 import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { expect, test } from 'vitest';
+import { HttpError } from '../../http/http-client';
 import { createSiteProbe, SITE_PROBE_TIMEOUT_MS } from './site-probe';
 import { createSiteReach, SITE_REACH_RETRY_MS } from './site-reach';
 
@@ -96,7 +97,7 @@ test('after `stop`, a check that was already running is not repeated, although i
   expect([site.probes, told]).toEqual([1, []]);
 });
 
-test('any response counts as reachable, and none within the time limit as unreachable', async () => {
+test('any response counts as reachable, but not that of a gateway while the site is away, and none in time', async () => {
   const timers = createHandTimers();
   const siteAddress = 'https://velmora.example';
   const answered = createSiteProbe({
@@ -105,6 +106,20 @@ test('any response counts as reachable, and none within the time limit as unreac
     timers,
   });
   expect(await answered()).toBe(true);
+  const refusals = [
+    new HttpError(401, ''),
+    new HttpError(503, '', { message: '忙碌中' }),
+    new HttpError(503, ''),
+  ];
+  const seen = refusals.map((refusal) =>
+    createSiteProbe({
+      fetch: async () => new Response(),
+      siteAddress,
+      http: { send: () => Promise.reject(refusal) },
+      timers,
+    })(),
+  );
+  expect(await Promise.all(seen)).toEqual([true, true, false]);
 
   const silent = createSiteProbe({
     fetch: (_, init) =>

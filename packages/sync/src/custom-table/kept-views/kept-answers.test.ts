@@ -233,8 +233,10 @@ test('with a connection, the copies are only used when the site turned out to be
   siteAnswers = false;
   expect(await kept.json(BOARDS)).toMatchObject({ data: [] });
   await expect(kept.json(BOARDS, { method: 'POST' })).rejects.toThrow('Failed to fetch');
-  answer = () => Promise.reject(new HttpError(503, 'busy'));
-  await expect(kept.json(BOARDS)).rejects.toThrow('busy');
+  answer = () => Promise.reject(new HttpError(503, 'away'));
+  expect(await kept.json(BOARDS)).toMatchObject({ data: [] });
+  answer = () => Promise.reject(new HttpError(503, '忙碌中', { message: '忙碌中' }));
+  await expect(kept.json(BOARDS)).rejects.toThrow('忙碌中');
   expect(listed).toHaveBeenCalledTimes(2);
 });
 
@@ -277,6 +279,7 @@ test('after a lost response, only the site can say that a thing was not made', a
 test('a change that waits after a gap in the connection is sent as soon as the site can be reached again', async () => {
   const timers = createHandTimers();
   let isCut = true;
+  let isOnline = true;
   let told = (_isOnline: boolean) => {};
   const line = { isOnline: () => true, subscribe: () => () => {} };
   const json: HttpClient['json'] = async () => {
@@ -286,10 +289,10 @@ test('a change that waits after a gap in the connection is sent as soon as the s
   const { http } = createPageKeptHttp({
     http: { json, send: async () => new Response(), timers, line },
     connectivity: {
-      isOnline: () => !isCut,
+      isOnline: () => isOnline,
       siteFailed: async () => !isCut,
       subscribe(listener) {
-        told = listener;
+        told = (online) => listener((isOnline = online));
         return () => {};
       },
     },
@@ -302,6 +305,8 @@ test('a change that waits after a gap in the connection is sent as soon as the s
   });
   const saved = vi.fn();
   void call(http, save, {}).then(saved);
+  await timers.pass(0);
+  told(false);
   await timers.pass(firstPause.ms * 40);
   isCut = false;
   told(true);

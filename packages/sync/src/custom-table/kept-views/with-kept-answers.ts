@@ -1,5 +1,5 @@
 import type { HttpClient, HttpSendOptions } from '@velmora/core/http/http-client';
-import { isNetworkFailure } from '@velmora/core/http/request-failures';
+import { failedInGap } from '@velmora/core/http/request-failures';
 import { isPlainRecord } from '@velmora/core/value/is-plain-record';
 import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
 import { VIEW_LIST_PATHS } from '@velmora/core/table-view/view-list-paths';
@@ -97,7 +97,7 @@ export function withKeptAnswers(http: HttpClient, options: KeptAnswersOptions): 
       try {
         return await fromSite(path, sent, isRead);
       } catch (error) {
-        if (!isRead || !siteFailed || !isNetworkFailure(error) || (await siteFailed())) throw error;
+        if (!isRead || !siteFailed || !failedInGap(error) || (await siteFailed())) throw error;
         if (path.startsWith(ROWS_PATHS) && (await gapEnded?.())) return client.json(path, sent);
         const kept = await fromCopies(path);
         if (kept === NO_KEPT_ANSWER) throw error;

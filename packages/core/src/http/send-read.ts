@@ -1,0 +1,78 @@
+import type { Endpoint } from './endpoint';
+import type { HttpClient } from './http-client';
+import { failedInGap, withoutDoubt } from './request-failures';
+import { createRetryPauses } from './retry-pauses';
+import { LONG_ANSWER_WITHIN_MS, type Sending, sendWithTimeLimit } from './send-with-time-limit';
+
+/**
+ * Ends a read whose connection has died without a word. Its screen, and each later read of the same data, would wait until
+ * the window is reloaded. The time begins anew with each part that arrives, because a long list may take minutes.
+ */
+const READ_WITHIN_MS = 120_000;
+/** After this time without a response, the page finds out whether the site can still be reached. */
+const SILENT_MS = 10_000;
+/** A site that can be reached may still refuse a read like one that is away, so the person hears of it after some seconds. */
+const MOST_TRIES = 5;
+
+/**
+ * Sends a request that only reads. After a gap, it is sent again by itself. If the site stays away, it fails as soon as the
+ * page says that it is offline: its screen then reads again when the connection is back.
+ */
+export async function sendRead(
+  { line }: Pick<HttpClient, 'line'>,
+  { isLong }: Endpoint,
+  read: Sending,
+): Promise<unknown> {
+  const { timers, options } = read;
+  const pauses = createRetryPauses({ timers, line, signal: options.signal, onWait() {} });
+  for (let tries = 1; ; tries += 1) {
+    try {
+      return await firstResponse(line, read, isLong ? LONG_ANSWER_WITHIN_MS : READ_WITHIN_MS);
+    } catch (error) {
+      const mayWork = failedInGap(error) && tries < MOST_TRIES && (await line?.siteAnswers?.());
+      if (!mayWork || !(await pauses.next())) throw withoutDoubt(error);
+    }
+  }
+}
+
+/**
+ * The connection of a request may have died in a gap although the site responds again. So the read is then sent once more,
+ * beside the first one, on which the site may still be at work. The first response counts.
+ */
+async function firstResponse(line: HttpClient['line'], read: Sending, withinMs: number): Promise<unknown> {
+  const { timers, options } = read;
+  const out = new Set<AbortController>();
+  let stops: (Undo | undefined)[] = [];
+  try {
+    return await new Promise<unknown>((resolve, reject) => {
+      const send = () => {
+        const stop = new AbortController();
+        out.add(stop);
+        const signal = options.signal ? AbortSignal.any([options.signal, stop.signal]) : stop.signal;
+        sendWithTimeLimit({ ...read, options: { ...options, signal } }, withinMs, true).then(
+          (answer) => {
+            out.delete(stop);
+            resolve(answer);
+          },
+          (error: unknown) => {
+            out.delete(stop);
+            if (out.size === 0 || !failedInGap(error)) reject(error as Error);
+          },
+        );
+      };
+      send();
+      const askSite = async () => {
+        if ((await line!.siteAnswers!()) && out.size > 0) send();
+      };
+      stops = [
+        line?.subscribe((online) => online && send()),
+        line?.siteAnswers && timers.after(SILENT_MS, () => void askSite()),
+      ];
+    });
+  } finally {
+    for (const stop of stops) stop?.();
+    for (const stop of out) stop.abort();
+  }
+}
+
+type Undo = () => void;
