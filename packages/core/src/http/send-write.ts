@@ -72,7 +72,7 @@ export function sendWrite(
   if (!waits || keepalive || !http.inTurn) return work();
   // A patient request may wait for hours, so it only holds back other patient ones. Requests that set something have their
   // own queue too, so that stopping a task does not wait for a slow change of its name.
-  const queue = write.isPatient ? 'patient ' : sets ? 'set ' : '';
+  const queue = write.isPatient || declared.usesSettings ? 'patient ' : sets ? 'set ' : '';
   return http.inTurn(queue + thingOf(declared, write.address), work);
 }
 

@@ -8,7 +8,7 @@ import { createNewProjectStore } from './new-project-store';
 import { buildProject, joinToOutcome } from './use-new-project';
 import { SEEDED_PROJECTS } from '../../../../practice-site/src/features/people/seeded-projects';
 
-test('a project is created once, however often the button is pressed, and opens in the settings', async () => {
+test('a project is created once for a double press, opens in the settings, and is never called a failure if it may be there', async () => {
   const { site, http } = await openSite();
   const { getState: dialog } = createNewProjectStore({
     build: (name) => buildProject(http, name),
@@ -24,14 +24,16 @@ test('a project is created once, however often the button is pressed, and opens 
   const recover = site.disturb({ picks: () => ++asked > 1, loseResponse: true });
   expect(await dialog().buildProject()).toBeNull();
   expect(dialog()).toMatchObject({ error: NO_RESPONSE_WORDS, busy: false, name: ' 設計組 ' });
+  expect(site.tables.projects.where({ name: '設計組' })).toHaveLength(1);
   recover();
+  dialog().typeName('設計二組');
   const [outcome, second] = await Promise.all([dialog().buildProject(), dialog().buildProject()]);
-  expect([outcome?.kind, outcome?.project.name, second]).toEqual(['built', '設計組', null]);
+  expect([outcome?.kind, outcome?.project.name, second]).toEqual(['built', '設計二組', null]);
   expect(newProjectNext(outcome!)).toEqual({
     kind: 'open',
     path: `/settings/projects/${outcome!.project.id}/profile`,
   });
-  expect(site.tables.projects.where({ name: '設計組' })).toHaveLength(1);
+  expect(site.tables.projects.where({ name: '設計二組' })).toHaveLength(1);
 });
 
 test('a project whose owner must agree is not opened, and a join whose response was lost counts', async () => {

@@ -12,6 +12,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { useHttpClient } from '../../../http/http-client-context';
+import { useAgainWhenOnline } from '../../../shared/use-again-when-online';
 import { useLatest } from '../../../shared/use-latest';
 import { useIsMounted } from '../../../shared/use-is-mounted';
 import { useUnsavedForm } from '../../../shared/use-unsaved-work';
@@ -71,6 +72,8 @@ export function useRoleCard(input: RoleCardInput) {
 
   const { open, toggle, name, capabilities, editName, compose, editCapabilities, saveState } =
     useStore(store);
+  // The card has no button that would save it.
+  useAgainWhenOnline(saveState === 'error' ? () => void store.getState().flush() : undefined);
   // The site only creates a role once it has a name.
   useUnsavedForm({
     hasUnsaved: tickWaitsForName(isNewRoleCard(role), name) && capabilities.length > 0,
