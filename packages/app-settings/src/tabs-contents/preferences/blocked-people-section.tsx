@@ -18,7 +18,7 @@ import { FailureLine } from '../failure-line';
 import { DividedSection } from './divided-section';
 
 export function BlockedPeopleSection() {
-  const { people, unblock } = useBlockedPeople();
+  const { people, unblocking, unblock } = useBlockedPeople();
 
   function list() {
     const read = readOf(people, () => BLOCKED_PEOPLE_LOAD_FAILED);
@@ -32,11 +32,7 @@ export function BlockedPeopleSection() {
           <li key={id} className="flex items-center gap-3">
             <MessageAvatar senderKind="member" senderName={name} senderAvatarUrl={avatarUrl} />
             <span className="min-w-0 flex-1 truncate">{toVisibleText(name)}</span>
-            <Button
-              variant="outline"
-              disabled={unblock.isPending && unblock.variables === id}
-              onClick={() => unblock.mutate(id)}
-            >
+            <Button variant="outline" disabled={unblocking.includes(id)} onClick={() => unblock.mutate(id)}>
               {UNBLOCK_WORDS}
             </Button>
           </li>

@@ -37,8 +37,19 @@ test('the personal code is saved without spaces at its ends, an error keeps it, 
   await box.fill(' store-ops ');
   await save.click();
   await expect.element(box).toHaveValue('store-ops');
+  expect(pageUnsavedWork.isLostBy({ to: '/board' })).toBe(false);
+
+  // 儲存 of the code that the site already has removes the message of the last one, and undoes nobody's change.
+  await box.fill('AB');
   await save.click();
-  await expect.poll(() => site.askedFor(personalCodeEndpoints.save)).toHaveLength(2);
+  await expect.element(screen.getByRole('alert')).toBeVisible();
+  await box.fill('store-ops');
+  await site.tables.personalSettings.patch('lin', { personalCode: 'elsewhere' });
+  await save.click();
+  await expect.element(screen.getByText('已儲存')).toBeVisible();
+  await expect.element(screen.getByRole('alert')).not.toBeInTheDocument();
+  await expect.element(box).toHaveValue('elsewhere');
+  await expect.poll(() => site.askedFor(personalCodeEndpoints.save)).toHaveLength(3);
 
   const held = await site.hold(personalCodeEndpoints.save);
   await box.fill('store-one');
@@ -70,6 +81,21 @@ test('a personal code that could not be read can be read again', async () => {
   await expect.element(screen.getByRole('alert')).toHaveTextContent('載入個人代號失敗');
   await screen.getByRole('button', { name: '再試一次' }).click();
   await expect.element(screen.getByRole('textbox', { name: '個人代號' })).toHaveValue('lin-design');
+});
+
+test('two people who are unblocked quickly both keep their button off until they are gone', async () => {
+  const { screen, http, router, site } = await openApp({ app: SettingsApp, at: '/settings/calendar' });
+  for (const id of ['chen', 'wu']) await blockPerson(http, id);
+  await router.navigate(at);
+  const buttons = screen.getByRole('button', { name: '解除封鎖' });
+  await expect.element(buttons).toHaveLength(2);
+  const held = await site.hold(blockEndpoints.unblock, { times: 2 });
+  await buttons.first().click();
+  await buttons.last().click();
+  await expect.element(buttons.first()).toBeDisabled();
+  await expect.element(buttons.last()).toBeDisabled();
+  await held.release();
+  await expect.element(screen.getByText('你沒有封鎖任何人')).toBeVisible();
 });
 
 test('an unblocked person disappears from the list', async () => {

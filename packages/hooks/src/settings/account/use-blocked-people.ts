@@ -1,4 +1,4 @@
-import { queryOptions, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { queryOptions, useMutation, useMutationState, useQuery, useQueryClient } from '@tanstack/react-query';
 import {
   type BlockedPerson,
   readBlockedPeople,
@@ -9,6 +9,7 @@ import { changeCached } from '../../http/change-cached';
 import { useHttpClient } from '../../http/http-client-context';
 
 export const BLOCKED_PEOPLE_KEY = ['settings', 'blocked-people'] as const;
+const UNBLOCK_KEY = [...BLOCKED_PEOPLE_KEY, 'unblock'];
 
 export const blockedPeopleQuery = (http: HttpClient) =>
   queryOptions({ queryKey: BLOCKED_PEOPLE_KEY, queryFn: () => readBlockedPeople(http) });
@@ -19,7 +20,13 @@ export function useBlockedPeople() {
 
   return {
     people: useQuery(blockedPeopleQuery(http)),
+    /** The ids of those who are just being unblocked. */
+    unblocking: useMutationState({
+      filters: { mutationKey: UNBLOCK_KEY, status: 'pending' },
+      select: ({ state }) => state.variables,
+    }),
     unblock: useMutation({
+      mutationKey: UNBLOCK_KEY,
       mutationFn: (userId: string) => unblockPerson(http, userId),
       onSuccess: (_, userId) =>
         changeCached<BlockedPerson[]>(cache, BLOCKED_PEOPLE_KEY, (people) =>

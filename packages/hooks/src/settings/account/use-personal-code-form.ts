@@ -25,12 +25,13 @@ export function usePersonalCodeForm() {
   // Null if the input shows the saved code.
   const [typed, setTyped] = useState<string | null>(null);
   const text = typed ?? code.data ?? '';
-  // An unchanged code is not sent, because another window may have saved a new one.
-  const isChanged = typed !== null && typed !== code.data;
+  const isChanged = text !== (code.data ?? '');
   useUnsavedForm({ hasUnsaved: isChanged });
 
   const save = useMutation({
-    mutationFn: (sent: string) => savePersonalCode(http, sent.trim()),
+    // An unchanged code is read in place of a save, because another window may have saved a new one.
+    mutationFn: (sent: string) =>
+      isChanged || sent === '' ? savePersonalCode(http, sent.trim()) : readPersonalCode(http),
     async onSuccess(saved, sent) {
       await replaceCached(cache, PERSONAL_CODE_KEY, saved);
       // Text that was typed during the save stays in the input.
@@ -51,7 +52,7 @@ export function usePersonalCodeForm() {
      */
     read: save.isIdle ? readOf(code, PERSONAL_CODE_LOAD_FAILED) : undefined,
     submit() {
-      if (isChanged && !save.isPending) save.mutate(typed);
+      if (!save.isPending) save.mutate(text);
     },
   };
 }

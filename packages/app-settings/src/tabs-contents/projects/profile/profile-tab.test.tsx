@@ -29,6 +29,7 @@ test('a new name is shown in the heading, and a refused code stays in its input'
 
   const code = screen.getByRole('textbox', { name: '專案代號' });
   await save.last().click();
+  const { value: saved } = (await code.findElement()) as HTMLInputElement;
   await code.fill('市集');
   await save.last().click();
   await expect.element(screen.getByRole('alert')).toHaveTextContent('5 到 15 個字');
@@ -36,6 +37,9 @@ test('a new name is shown in the heading, and a refused code stays in its input'
   // The unchanged code was not sent.
   await expect.poll(() => site.askedFor(profileEndpoints.changeCode)).toHaveLength(1);
   await expectAccessible();
+  await code.fill(saved);
+  await save.last().click();
+  await expect.element(screen.getByRole('alert')).not.toBeInTheDocument();
 });
 
 test('a person who leaves a project first gives what they own in it to another member, and then returns to the list', async () => {

@@ -15,7 +15,7 @@ export interface ProjectCodeFormProps {
 }
 
 export function ProjectCodeForm({ projectId, profile, canEdit }: ProjectCodeFormProps) {
-  const { saveCode } = useProjectProfileSaves(projectId);
+  const { saveCode, readCode } = useProjectProfileSaves(projectId);
   const { form: code, unsaved, edit, save, error, saved, saving } = useInlineForm(profile, projectCodeOf);
 
   return (
@@ -25,8 +25,8 @@ export function ProjectCodeForm({ projectId, profile, canEdit }: ProjectCodeForm
       text={code ?? ''}
       type={edit}
       submit={() => {
-        // Sending an unchanged code would undo a change from another window.
-        if (canEdit && unsaved) void save(saveCode);
+        const isEmpty = !code && !unsaved && !error;
+        if (canEdit && !isEmpty) void save(unsaved || !code ? saveCode : readCode);
       }}
       canEdit={canEdit}
       saving={saving}

@@ -49,6 +49,8 @@ export function createProjectProfileSaves({ http, cache, projectId }: ProjectPro
       return keep(updateProjectProfile(http, projectId, change));
     },
     saveCode: (code: string) => keep(updateProjectCode(http, projectId, code.trim())),
+    /** In place of the save of an unchanged code, because another window may have saved a new one. */
+    readCode: () => keep(readProjectProfile(http, projectId)),
   };
 }
 
