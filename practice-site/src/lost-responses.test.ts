@@ -454,6 +454,24 @@ test.each<[string, keyof PracticeSite['tables'], (http: HttpClient) => Promise<u
   }
 });
 
+test.each<[string, 'projectRoles' | 'memoryFacts', (http: HttpClient, text: string) => Promise<unknown>]>([
+  ['role', 'projectRoles', (http, name) => createRole(http, atrium, { name, capabilities: [] })],
+  ['fact', 'memoryFacts', addMemoryFact],
+])('a new %s is there once, also on a site that keeps the blanks at its ends', async (_, table, create) => {
+  const { site, http } = await openSite({ seeds: ['projects'] });
+  const before = site.tables[table].all().length;
+  site.disturb({ method: 'POST', loseResponse: true, times: 1 });
+  site.disturb({
+    picks() {
+      for (const { id } of site.tables[table].all().slice(before))
+        site.tables[table].patch(id, table === 'memoryFacts' ? { text: ' 會計 ' } : { name: ' 會計 ' });
+      return false;
+    },
+  });
+  await create(http, ' 會計 ');
+  expect(site.tables[table].all()).toHaveLength(before + 1);
+});
+
 test('a role card that has changed since its lost first save is saved into the role that this one has made', async () => {
   const { site, http } = await openSite({ seeds: ['projects'] });
   const save = roleSavesTo({ http, cache: new QueryClient(), projectId: atrium });

@@ -4,6 +4,7 @@ import type { HttpClient } from '../http/http-client';
 import type { ListRow, RowCall } from './list-answer';
 import { EMPTY_LIST_QUERY } from './list-query';
 import { type ListAddress, readList } from './list-requests';
+import { isSameText } from '../text/same-text';
 
 /** The rows of a list table that a search for the words finds. */
 export async function readListRows(
@@ -39,6 +40,6 @@ export async function readRowValues(
 export const lookInListTable = (http: HttpClient, create: Endpoint, address: ListAddress, name: string) =>
   lookInList(create, {
     read: () => readListRows(http, address, name),
-    isSent: (row) => Object.values(row).includes(name.trim()),
+    isSent: (row) => Object.values(row).some((cell) => isSameText(cell, name)),
     answerOf: () => true,
   });

@@ -4,6 +4,7 @@ import { lookInList } from '../http/find-new';
 import type { HttpClient } from '../http/http-client';
 import { readListRows } from '../list-table/look-in-list-table';
 import { PROJECT_LIST_ADDRESS } from './project-list-address';
+import { isSameText } from '../text/same-text';
 
 type Http = Pick<HttpClient, 'json'>;
 
@@ -79,7 +80,7 @@ export const searchProjects = async (http: Http, words: string): Promise<Project
 export async function createProject(http: HttpClient, name: string) {
   const look = lookInList(addProject, {
     read: () => readListRows(http, PROJECT_LIST_ADDRESS, name),
-    isSent: (row) => row.name === name,
+    isSent: (row) => isSameText(row.name, name),
     answerOf: ({ id }) => ({ id: String(id), name }),
   });
   return call(http, addProject, { body: { name }, look });

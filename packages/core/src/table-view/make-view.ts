@@ -8,11 +8,12 @@ import { VIEW_ENDPOINTS, type ViewBody, type ViewTemplateStart } from './view-en
 import type { TableViewKind } from './view-list-paths';
 import { readViews, type SavedView } from './view-requests';
 import { viewMakeBody } from './view-save-body';
+import { isSameText } from '../text/same-text';
 
 const lookForView = (http: HttpClient, kind: TableViewKind, from: 'make' | 'makeFromTemplate', name = '') =>
   lookInList(VIEW_ENDPOINTS[kind][from], {
     read: async () => (await readViews(http, kind)).data,
-    isSent: (view) => view.is_mine && view.name === name.trim(),
+    isSent: (view) => view.is_mine && isSameText(view.name, name),
     answerOf: async (view) => ({ view, table: await readTable(http, view.custom_table_id) }),
     // Each endpoint returns views of its own kind, but TypeScript cannot infer this for a generic kind.
   }) as never;

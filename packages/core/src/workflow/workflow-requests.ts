@@ -8,6 +8,7 @@ import type { WorkflowList } from './list/workflow-list';
 import type { NodeType } from './node-form/node-type';
 import { workflowEndpoints, type WorkflowListRow } from './workflow-endpoints';
 import type { WorkflowRecord } from './workflow-record';
+import { isSameText } from '../text/same-text';
 
 export async function readWorkflow(http: HttpClient, id: string): Promise<WorkflowRecord> {
   return (await call(http, workflowEndpoints.read, { params: { id } })).data;
@@ -68,7 +69,7 @@ export async function createWorkflow(
   http: HttpClient,
   body: { name: string; graph?: WorkflowGraph },
 ): Promise<WorkflowRecord> {
-  const isNew = ({ name }: WorkflowListRow) => name === body.name.trim();
+  const isNew = ({ name }: WorkflowListRow) => isSameText(name, body.name);
   const look = lookForPrivate(http, workflowEndpoints.create, isNew);
   return (await call(http, workflowEndpoints.create, { body, look })).data;
 }

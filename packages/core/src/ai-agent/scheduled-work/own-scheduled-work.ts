@@ -13,6 +13,7 @@ import {
   type ScheduledWorkFormValues,
   scheduleOf,
 } from './scheduled-work-form';
+import { isSameText } from '../../text/same-text';
 
 export type ScheduledWorkConversation = AnswerOf<typeof scheduledWorkEndpoints.conversations>['data'][number];
 
@@ -35,7 +36,7 @@ export function createOwnScheduledWork(
   return savedOrRefused(async () => {
     const look = lookInList(scheduledWorkEndpoints.create, {
       read: async () => (await readOwnScheduledWork(http)).map((work) => ({ ...work, id: work.workflow_id })),
-      isSent: (work) => work.name === body.name && work.conversation_id === body.conversation_id,
+      isSent: (work) => isSameText(work.name, body.name) && work.conversation_id === body.conversation_id,
       answerOf: (data) => ({ data }),
     });
     return call(http, scheduledWorkEndpoints.create, { body, look });

@@ -7,6 +7,7 @@ import type { Conversation, Employee, Participant } from '../conversation';
 import { conversationEndpoints as endpoints } from './conversation-endpoints';
 import { type ChatAnswer, chatOf } from './conversation-shapes';
 import { markSetter } from './mark-setter';
+import { isSameText } from '../../text/same-text';
 
 // A failed request rejects, so that it is not mistaken for an empty list or a deleted conversation. Only the toggles
 // and `markConversationRead` log their failure instead.
@@ -64,7 +65,7 @@ export async function createConversation(
     read: readSynced,
     isSent: (each) =>
       each.type === type &&
-      (each.title || undefined) === body.title &&
+      isSameText(each.title, body.title) &&
       // The person who makes the chat is in it too.
       each.participants.filter((member) => !isMember(member)).length <= 1 &&
       participantIds.every((id) => each.participants.some((member) => member.participant_id === id)),

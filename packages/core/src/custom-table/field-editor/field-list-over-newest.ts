@@ -6,6 +6,7 @@ import type { CustomTable } from '../table/custom-table';
 import { BUILTIN_CARD_KEYS, cardKeysInOrder, CONTENT_CARD_KEY } from './card-order';
 import type { FieldDraft } from './field-draft';
 import { tableOpening, type FieldList, type OfBuiltins } from './field-list';
+import { isSameText } from '../../text/same-text';
 
 export type FieldsOverNewest = ReturnType<typeof createFieldsOverNewest>;
 
@@ -29,7 +30,7 @@ export function createFieldsOverNewest(tell: (words: string) => void = () => {})
       if (id !== undefined || madeIds.has(key)) continue;
       const isKnown = (other: number) => idsBefore.includes(other) || [...madeIds.values()].includes(other);
       const made = fields.find(
-        (field) => !isKnown(field.id) && field.name === name.trim() && field.type === type,
+        (field) => !isKnown(field.id) && isSameText(field.name, name) && field.type === type,
       );
       if (made) madeIds.set(key, made.id);
     }

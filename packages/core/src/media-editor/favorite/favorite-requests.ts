@@ -9,6 +9,7 @@ import {
   listFavoritesEndpoint,
   updateFavoriteEndpoint,
 } from './favorite-endpoints';
+import { isSameText } from '../../text/same-text';
 
 /** A folder of assets (蒐藏庫). Its permissions also apply to the assets in it. */
 export interface Favorite extends Omit<FavoriteRow, 'asset_count'> {
@@ -28,7 +29,7 @@ export async function readFavorites(http: HttpClient, { withFiles = false } = {}
 export async function createFavorite(http: HttpClient, body: FavoriteFields): Promise<Favorite> {
   const look = lookInList(createFavoriteEndpoint, {
     read: async () => (await call(http, listFavoritesEndpoint)).data,
-    isSent: ({ name }) => name === body.name.trim(),
+    isSent: ({ name }) => isSameText(name, body.name),
     answerOf: (data) => ({ data }),
   });
   return toFavorite((await call(http, createFavoriteEndpoint, { body, look })).data);

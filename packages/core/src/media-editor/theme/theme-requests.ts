@@ -14,6 +14,7 @@ import {
   updateThemeEndpoint,
 } from './theme-endpoints';
 import type { MediaOptions } from './theme-options';
+import { isSameText } from '../../text/same-text';
 
 export async function readThemeOptions(http: HttpClient): Promise<MediaOptions> {
   return (await call(http, readThemeOptionsEndpoint)).data;
@@ -27,7 +28,7 @@ export async function readThemeRows(http: HttpClient): Promise<ThemeRow[]> {
 export const lookForTheme = (http: HttpClient, name: string) =>
   lookInList(createThemeEndpoint, {
     read: () => readThemeRows(http),
-    isSent: (theme) => !theme.is_site_wide && theme.name === name,
+    isSent: (theme) => !theme.is_site_wide && isSameText(theme.name, name),
     answerOf: (data) => ({ data }),
   });
 
@@ -64,7 +65,7 @@ export async function copySiteWideTheme(http: HttpClient, id: string): Promise<T
       name ??= rows.find((theme) => theme.id === id)?.name;
       return rows;
     },
-    isSent: (theme) => !theme.is_site_wide && theme.name === name,
+    isSent: (theme) => !theme.is_site_wide && isSameText(theme.name, name),
     answerOf: (data) => ({ data }),
   });
   return (await call(http, copyThemeEndpoint, { params: { id }, look })).data;

@@ -2,6 +2,7 @@ import * as v from 'valibot';
 import { call, endpoint, idAsText, rowsOf } from '../../http/endpoint';
 import { lookInList } from '../../http/find-new';
 import type { HttpClient } from '../../http/http-client';
+import { isSameText } from '../../text/same-text';
 
 const MEMORY_PATH = '/settings/api/memory';
 const FACTS_PATH = `${MEMORY_PATH}/facts`;
@@ -59,7 +60,7 @@ export const saveMemorySwitch = (http: HttpClient, enabled: boolean) =>
 export async function addMemoryFact(http: HttpClient, text: string): Promise<Memory> {
   const look = lookInList(memoryEndpoints.add, {
     read: async () => (await readMemory(http)).facts,
-    isSent: (fact) => fact.text === text.trim(),
+    isSent: (fact) => isSameText(fact.text, text),
     answerOf: () => readMemory(http),
   });
   return call(http, memoryEndpoints.add, { body: { text }, look });

@@ -13,6 +13,7 @@ import { ENVIRONMENT_LIST_ADDRESS } from '../environment-edit';
 import type { SetupTexts } from '../environment-setup';
 import type { WorkFolder } from '../work-folder';
 import type { EnvironmentPlace } from './environment-places';
+import { isSameText } from '../../../text/same-text';
 
 /** The fields of the request that the site may refuse, each with the form field that shows the refusal. */
 const REFUSED_FIELDS = [
@@ -80,7 +81,7 @@ export function createEnvironmentCreation(parts: EnvironmentCreationParts): Crea
     try {
       const look = lookInList(createEnvironmentEndpoint, {
         read: () => readListRows(http, ENVIRONMENT_LIST_ADDRESS, body.name),
-        isSent: ({ name }) => name === body.name,
+        isSent: ({ name }) => isSameText(name, body.name),
         answerOf: ({ id }) => ({ data: madeEnvironment(String(id), body) }),
       });
       const { data: made } = await call(http, createEnvironmentEndpoint, { body, look });

@@ -5,6 +5,7 @@ import type { HttpClient } from '../../../http/http-client';
 import { sharedTemplateCardShape } from '../../../template/template-records';
 import { flagShape, projectsShape } from '../lists/list-rows';
 import { agentPayloadShape, type CustomAgent, customAgentShape } from './custom-agent';
+import { isSameText } from '../../../text/same-text';
 
 const BASE = '/ai-agent/api/custom-agents';
 export const AGENT_PATH = `${BASE}/:id` as const;
@@ -81,7 +82,7 @@ export const readCustomAgent = (http: HttpClient, id: string) =>
 export async function createCustomAgent(http: HttpClient, body: CreateAgentPayload): Promise<CustomAgent> {
   const look = lookInList(agentEndpoints.create, {
     read: async () => (await readCustomAgents(http)).data,
-    isSent: ({ name }) => name === body.name,
+    isSent: ({ name }) => isSameText(name, body.name),
     answerOf: (agent) => agent,
   });
   return call(http, agentEndpoints.create, { body, look });

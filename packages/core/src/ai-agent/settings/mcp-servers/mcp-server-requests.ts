@@ -4,6 +4,7 @@ import { lookInList } from '../../../http/find-new';
 import type { HttpClient } from '../../../http/http-client';
 import { permissionFieldsShape, type WithPermissionFields } from '../../../permission/permission-answer';
 import { flagShape, listRowEntries, projectsShape } from '../lists/list-rows';
+import { isSameText } from '../../../text/same-text';
 
 const BASE = '/ai-agent/api/mcp-servers';
 
@@ -79,7 +80,7 @@ export const readMcpServers = (http: HttpClient) => call(http, mcpServerEndpoint
 export async function createMcpServer(http: HttpClient, body: NewMcpServerPayload) {
   const look = lookInList(mcpServerEndpoints.create, {
     read: async () => (await readMcpServers(http)).data,
-    isSent: ({ name }) => name === body.name,
+    isSent: ({ name }) => isSameText(name, body.name),
     answerOf: (server) => server,
   });
   return call(http, mcpServerEndpoints.create, { body, look });

@@ -5,6 +5,7 @@ import type { HttpClient } from '../../../http/http-client';
 import { permissionFieldsShape, type WithPermissionFields } from '../../../permission/permission-answer';
 import { sharedTemplateCardShape } from '../../../template/template-records';
 import { flagShape, listRowEntries, projectsShape, templateRowEntries } from '../lists/list-rows';
+import { isSameText } from '../../../text/same-text';
 
 const BASE = '/ai-agent/api/skills';
 const TEMPLATES = '/ai-agent/api/shared-skill-templates';
@@ -110,7 +111,7 @@ export const readAgentSkills = (http: HttpClient) => call(http, skillEndpoints.l
 export async function createAgentSkill(http: HttpClient, body: NewSkillPayload): Promise<AgentSkill> {
   const look = lookInList(skillEndpoints.create, {
     read: async () => (await readAgentSkills(http)).data,
-    isSent: ({ key }) => key === body.key,
+    isSent: ({ key }) => isSameText(key, body.key),
     answerOf: (skill) => skill,
   });
   return call(http, skillEndpoints.create, { body, look });

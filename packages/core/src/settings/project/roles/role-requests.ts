@@ -3,6 +3,7 @@ import { call, endpoint, type Fresh, idAsText, rowsOf } from '../../../http/endp
 import { lookInList } from '../../../http/find-new';
 import type { HttpClient } from '../../../http/http-client';
 import { strandedViewsShape, withViewDeletionAnswer } from '../../../permission/stranded-views';
+import { isSameText } from '../../../text/same-text';
 
 const role = v.object({
   id: idAsText,
@@ -75,7 +76,7 @@ export const readRoles = (http: Http, project: string): Promise<RoleListAnswer> 
 export async function createRole(http: Http, project: string, body: RoleEdits): Promise<ProjectRole> {
   const look = lookInList(roleEndpoints.create, {
     read: async () => (await readRoles(http, project)).data,
-    isSent: ({ name }) => name === body.name.trim(),
+    isSent: ({ name }) => isSameText(name, body.name),
     answerOf: (role) => role,
   });
   return call(http, roleEndpoints.create, { params: { project }, body, look });
