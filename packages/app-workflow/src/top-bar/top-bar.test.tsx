@@ -6,7 +6,7 @@ import { clickAgain } from '@velmora/test-kit/mouse';
 import { nextFrames } from '@velmora/test-kit/next-frames';
 import { passTime, stopTime } from '@velmora/test-kit/pass-time';
 import { openWorkflowApp, OPEN_WORKFLOW_ID, workflowRow } from '@velmora/test-kit/workflow/open-workflow-app';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { SEEDED_WORKFLOWS } from '../../../../practice-site/src/features/workflow/seed/seeded-workflows';
 import WorkflowApp from '../workflow-app';
@@ -146,6 +146,19 @@ test('the second click of a double click on 儲存 does not overwrite what anoth
 
   await button('儲存').click();
   await expect.element(page.getByText('尚未儲存')).not.toBeInTheDocument();
+});
+
+test('a screen reader hears that 儲存 has worked, and where the focus is then', async () => {
+  const said: string[] = [];
+  const { ariaNotify } = document;
+  document.ariaNotify = (words) => void said.push(words);
+  onTestFinished(() => void (document.ariaNotify = ariaNotify));
+  await openWorkflowApp({ app: WorkflowApp, graph: GRAPH });
+  await button('整理排版').click();
+  (await button('儲存').findElement()).focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('group', { name: '工作流的按鈕' })).toHaveFocus();
+  expect(said).toEqual(['已儲存']);
 });
 
 test('a double-click on 執行 starts one run, and 停止 ends it', async () => {

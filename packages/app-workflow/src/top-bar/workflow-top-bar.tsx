@@ -19,7 +19,12 @@ export function WorkflowTopBar() {
   return (
     // In a narrow window the bar scrolls, but not the canvas below.
     <header className="shrink-0 overflow-x-auto border-b border-line [scrollbar-width:none]">
-      <div className="flex h-12 w-max min-w-full items-center gap-2 px-4">
+      {/* It gets the focus when 「儲存」 goes. */}
+      <div
+        role="group"
+        aria-label="工作流的按鈕"
+        className="flex h-12 w-max min-w-full items-center gap-2 px-4"
+      >
         <div className="mr-auto w-0 min-w-24 grow">
           <WorkflowName key={id} />
         </div>
