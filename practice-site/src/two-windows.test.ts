@@ -385,7 +385,6 @@ test.each<[string, (http: HttpClient, site: Site) => Promise<Opened>]>([
           read: () => theme,
           write,
           onNotEditable() {},
-          onTextOverwritten() {},
           timers,
           toDataUrl,
         });

@@ -1,6 +1,8 @@
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { expect, test } from 'vitest';
-import { createDebouncedSave } from './debounced-save';
+import { HttpError } from '../http/http-client';
+import { ALWAYS_ONLINE } from '../platform/always-online';
+import { createDebouncedSave, type DebouncedSaveOptions } from './debounced-save';
 
 interface Card {
   name: string;
@@ -8,7 +10,7 @@ interface Card {
 }
 
 /** Every request takes 100 ms. Those whose numbers are in `refused` fail. */
-function setUp(refused: number[] = []) {
+function setUp(refused: number[] = [], options: Partial<DebouncedSaveOptions<Card>> = {}) {
   const timers = createHandTimers();
   const sent: { at: number; patch: Partial<Card> }[] = [];
   const start = timers.now();
@@ -22,6 +24,7 @@ function setUp(refused: number[] = []) {
         timers.after(100, () => (refused.includes(turn) ? reject(new Error('refused')) : resolve(null)));
       });
     },
+    ...options,
   });
   return {
     timers,
@@ -71,6 +74,25 @@ test('the edits of a failed request are sent again together with newer ones', as
     { name: 'A', ticks: 'x' },
     { name: 'B', ticks: 'x' },
   ]);
+});
+
+test('with a line, a failed request is repeated until the site has taken or refused it', async () => {
+  const { save, sent, timers, state } = setUp([1, 2], { line: ALWAYS_ONLINE });
+  save.queue({ name: 'A' }, 0);
+  await timers.pass(60_000);
+  expect([sent.length, state()]).toEqual([3, 'saved']);
+  await timers.pass(600_000);
+  expect(sent).toHaveLength(3);
+
+  let tries = 0;
+  const refuse = async () => {
+    tries += 1;
+    throw new HttpError(422, '');
+  };
+  const refused = setUp([], { line: ALWAYS_ONLINE, send: refuse });
+  refused.save.queue({ name: 'A' }, 0);
+  await refused.timers.pass(600_000);
+  expect([tries, refused.state()]).toEqual([1, 'error']);
 });
 
 test('the old value of a failed request never replaces a newer one that is already waiting', async () => {

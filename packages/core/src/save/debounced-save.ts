@@ -1,5 +1,8 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { UNSAVED_BOX_QUESTION } from '../settings/settings-words';
+import { isRetryable } from '../http/is-retryable';
+import type { Connectivity } from '../platform/platform-interfaces';
+import { retryWhileNeeded } from '../platform/retry-while-needed';
 import { systemTimers, type Timers } from '../time/timers';
 import { pageUnsavedWork } from '../web/leave/page-unsaved-work';
 import type { UnsavedWorkList } from '../workspace/unsaved-work';
@@ -11,7 +14,9 @@ export interface DebouncedSaveOptions<Fields extends object> {
   send: SendPatch<Fields>;
   /** Called before each request. If it returns false, the edits are held back until the next `queue` or `flush`. */
   mayStart?: () => boolean;
-  timers?: Timers;
+  /** If it is given, a save that failed is repeated until the site has taken or refused it. */
+  line?: Pick<Connectivity, 'isOnline' | 'subscribe'>;
+  timers?: Pick<Timers, 'after'>;
   /**
    * The list of unsaved work that is checked before the person leaves. Null if another component does this for the
    * whole dialog.
@@ -36,6 +41,7 @@ export interface DebouncedSave<Fields extends object> {
 export function createDebouncedSave<Fields extends object>({
   send,
   mayStart = () => true,
+  line,
   timers = systemTimers,
   unsavedWork = pageUnsavedWork,
 }: DebouncedSaveOptions<Fields>): DebouncedSave<Fields> {
@@ -46,6 +52,7 @@ export function createDebouncedSave<Fields extends object>({
   let lastRequest = Promise.resolve();
   let isSending = false;
   let release: (() => void) | null = null;
+  let stopRepeating: (() => void) | null = null;
 
   const isUnsent = () => isSending || queued.length > 0 || Object.keys(waiting).length > 0;
 
@@ -76,16 +83,29 @@ export function createDebouncedSave<Fields extends object>({
     try {
       await send(patch);
       store.setState({ state: 'saved' });
-    } catch {
+      endRepeating();
+    } catch (error) {
       // The failed edits are added to the next request, without replacing its newer values. If they were added to
       // `waiting` while another request is in line, the old values would be saved after the newer ones.
       const next = queued[0];
       if (next) next.patch = { ...patch, ...next.patch };
       else waiting = { ...patch, ...waiting };
       store.setState({ state: 'error' });
+      if (!isRetryable(error)) endRepeating();
+      else if (line) stopRepeating ??= retryWhileNeeded(line, sendAgain, timers);
     }
     isSending = false;
     updateLeaveQuestion();
+  }
+
+  async function sendAgain(): Promise<boolean> {
+    await flush();
+    if (!mayStart()) endRepeating();
+    return stopRepeating !== null;
+  }
+  function endRepeating(): void {
+    stopRepeating?.();
+    stopRepeating = null;
   }
 
   function flush() {

@@ -27,7 +27,6 @@ import {
   readThemeRows,
   saveThemeOrder,
 } from '@velmora/core/media-editor/theme/theme-requests';
-import { THEME_NAME_LABEL, THEME_PROMPT_LABEL } from '@velmora/core/media-editor/theme/theme-words';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { atPress } from '@velmora/core/web/press/at-press';
 import { unsentEdits, type UnsavedWorkList } from '@velmora/core/workspace/unsaved-work';
@@ -38,14 +37,11 @@ import {
   type PendingPictures,
   themePicturesKey,
 } from '../image-workspace/pending-pictures';
-import { createThemeSync, type ThemeSyncParts, type ThemeText } from './theme-sync';
+import { createThemeSync, type ThemeSyncParts } from './theme-sync';
 
 export const ORDER_NOT_SAVED = '主題的順序沒有存起來，請再拖一次';
 const themeIsOwnNow = (name: string) =>
   `「${name.trim() || UNNAMED_THEME}」已經不能修改，剛寫的內容放進你自己的新主題`;
-const themeTextOverwritten = (name: string, text: ThemeText) =>
-  `有人同時在改「${name.trim() || UNNAMED_THEME}」的${THEME_TEXT_LABELS[text]}，他寫的沒有留下來`;
-const THEME_TEXT_LABELS = { name: THEME_NAME_LABEL, prompt: THEME_PROMPT_LABEL };
 export const THEME_NOT_DELETED = '主題沒有刪除，請再試一次';
 
 export interface ThemeState {
@@ -103,7 +99,7 @@ export interface ThemeStoreParts extends Pick<ThemeSyncParts, 'timers' | 'toData
   cardsUsingTheme?(id: string): number;
   /** Called after each read of the list, even if it failed. */
   onListRead?(): void;
-  unsavedWork?: Pick<UnsavedWorkList, 'hold' | 'offerTypedText'>;
+  unsavedWork?: Pick<UnsavedWorkList, 'hold'>;
 }
 
 /** The themes that the person may use, including those that the site offers to everybody. */
@@ -147,8 +143,6 @@ export function createThemeStore({
       read: themeWithId,
       write,
       onNotEditable: () => void get().loadAgain(),
-      onTextOverwritten: ({ name }, text, lost) =>
-        unsavedWork.offerTypedText(lost, themeTextOverwritten(name, text)),
       ...syncParts,
     });
 
@@ -222,10 +216,6 @@ export function createThemeStore({
       );
       if (hasPicked) pickFirstIfGone();
       else pickFirst();
-      // The site can be reached again, so changes that could not be saved are sent again.
-      for (const { id, isDirty, syncStatus } of get().themes) {
-        if (isDirty && (syncStatus === 'error' || syncStatus === 'unsure')) sync.changed(id);
-      }
     };
 
     const load = async (keepsPick: boolean) => {

@@ -10,17 +10,15 @@ import {
   readThemeRows,
   updateTheme,
 } from '@velmora/core/media-editor/theme/theme-requests';
-import { siteTimers } from '@velmora/core/time/site-time';
+import { ALWAYS_ONLINE } from '@velmora/core/platform/always-online';
+import { createDebouncedSave, type DebouncedSave } from '@velmora/core/save/debounced-save';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { dataUrlOf } from '@velmora/core/web/platform/data-url-of';
-import { type OverwrittenTextWatch, watchForOverwrittenText } from '../../shared/overwritten-text';
 
 /** A theme is saved after this pause in the typing. */
 export const THEME_SAVE_WAIT_MS = 1000;
 /** How long a theme shows that it was saved. */
 const SAVED_STATE_MS = 2000;
-
-export type ThemeText = 'name' | 'prompt';
 
 export interface ThemeSyncParts {
   http: HttpClient;
@@ -29,8 +27,6 @@ export interface ThemeSyncParts {
   write(id: string, change: Partial<StyleTheme>): void;
   /** Called if a save finds that a theme was deleted or may no longer be edited. */
   onNotEditable(): void;
-  /** Called if a save replaces what a colleague has written since the person began to type. */
-  onTextOverwritten(theme: StyleTheme, text: ThemeText, lost: string): void;
   timers?: Pick<Timers, 'after'>;
   /** Converts a picture to a data URL. */
   toDataUrl?(picture: File): Promise<string>;
@@ -39,7 +35,7 @@ export interface ThemeSyncParts {
 export interface ThemeSync {
   /**
    * Saves the theme after a pause, which starts again with each change. Without `change`, saves a new theme, or earlier
-   * changes that could not be saved. Must be called before `change` is applied to the theme.
+   * changes. Must be called before `change` is applied to the theme.
    */
   changed(id: string, change?: Partial<StyleTheme>): void;
   /** Cancels a planned save, and ignores the response of a running one. */
@@ -54,9 +50,12 @@ export interface ThemeSync {
   stop(): void;
 }
 
-interface Save {
-  /** Resolves to the row in the site's response, or to null if the save failed. */
-  ended: Promise<ThemeRow | null>;
+interface ThemeSave {
+  edits: DebouncedSave<StyleTheme>;
+  /** Whether the theme was changed since its running request began. */
+  isOutdated: boolean;
+  /** The id on the site of a theme that this page has created. */
+  madeAs: string | null;
 }
 
 /** Saves the themes, even if their tab is closed. Each theme has only one running request at a time. */
@@ -65,18 +64,10 @@ export function createThemeSync({
   read,
   write,
   onNotEditable,
-  onTextOverwritten,
   timers = systemTimers,
   toDataUrl = dataUrlOf,
 }: ThemeSyncParts): ThemeSync {
-  const saveTimers = new Map<string, () => void>();
-  const saves = new Map<string, Save>();
-  /** How often each theme was changed. If the number differs after a save, there are newer changes. */
-  const changeCounts = new Map<string, number>();
-  /** The changes that are not saved yet. Only these are sent, because others may have changed the remaining values. */
-  const unsaved = new Map<string, Partial<StyleTheme>>();
-  /** For each theme with unsaved changes. */
-  const textWatches = new Map<string, Record<ThemeText, OverwrittenTextWatch>>();
+  const saves = new Map<string, ThemeSave>();
   /** For themes whose creation got no response. Each finds the theme if the site has created it. */
   const lostCreates = new Map<string, ReturnType<typeof lookForTheme>>();
   /**
@@ -90,46 +81,42 @@ export function createThemeSync({
   const storedAs = new WeakMap<File, string>();
   let isStopped = false;
 
-  function scheduleSave(id: string): void {
-    cancelSaveTimer(id);
-    if (isStopped) return;
-    const onTimer = () => {
-      saveTimers.delete(id);
-      if (saves.has(id)) scheduleSave(id);
-      else startSave(id);
+  function saveOf(id: string): ThemeSave {
+    const known = saves.get(id);
+    if (known) return known;
+    const save: ThemeSave = {
+      // Only the changes are sent, because others may have changed the remaining values.
+      edits: createDebouncedSave<StyleTheme>({
+        send: (changed) => send(id, save, changed),
+        mayStart() {
+          const theme = read(id);
+          return !isStopped && saves.get(id) === save && theme?.isDirty === true && theme.access.may_edit;
+        },
+        line: http.line ?? ALWAYS_ONLINE,
+        timers,
+        unsavedWork: null,
+      }),
+      isOutdated: false,
+      madeAs: null,
     };
-    saveTimers.set(id, timers.after(THEME_SAVE_WAIT_MS, onTimer));
-  }
-
-  function cancelSaveTimer(id: string): void {
-    saveTimers.get(id)?.();
-    saveTimers.delete(id);
-  }
-
-  function startSave(id: string): void {
-    const theme = read(id);
-    if (!theme?.isDirty || !theme.access.may_edit) return;
-    const isCurrent = () => !isStopped && saves.get(id) === save;
-    const save: Save = { ended: send(theme, isCurrent) };
     saves.set(id, save);
-    void save.ended.then(() => isCurrent() && saves.delete(id));
+    return save;
   }
 
-  async function send(theme: StyleTheme, isCurrent: () => boolean): Promise<ThemeRow | null> {
-    const { id, images: sent, serverImages: kept } = theme;
-    const countBefore = changeCounts.get(id);
-    const changed = unsaved.get(id) ?? {};
-    unsaved.delete(id);
+  async function send(id: string, save: ThemeSave, changed: Partial<StyleTheme>): Promise<void> {
+    const theme = read(id);
+    if (!theme) return;
+    const { images: sent, serverImages: kept } = theme;
+    const isCurrent = () => !isStopped && saves.get(id) === save;
+    save.isOutdated = false;
     write(id, { syncStatus: 'syncing' });
-    const watches = textWatches.get(id);
-    watches?.name.beforeSave(theme.name);
-    watches?.prompt.beforeSave(theme.prompt);
     try {
       const made = theme.serverId ?? (await madeByLostCreate(id));
       const row = made === null ? await create(theme) : await update(theme, made, changed);
+      save.madeAs = row.id;
       sentPictures.delete(id);
       const now = read(id);
-      if (!now || !isCurrent()) return row;
+      if (!now || !isCurrent()) return;
       // The site adds the new pictures at the end. Those that the person has removed meanwhile are removed by the next
       // save.
       const unwanted = row.images
@@ -139,31 +126,25 @@ export function createThemeSync({
         ...now.serverImages.filter(({ id: media }) => hasPicture(row.images, media)),
         ...picturesNotIn(row.images, [...kept, ...unwanted]),
       ];
-      if (unwanted.length > 0) {
-        for (const picture of unwanted) removedPictures.add(picture.id);
-        unsaved.set(id, { ...unsaved.get(id), serverImages });
-      }
+      for (const picture of unwanted) removedPictures.add(picture.id);
       write(id, {
         serverId: row.id,
         images: now.images.filter((picture) => !sent.includes(picture)),
         serverImages,
         ...(theme.serverId === null && { access: row.access }),
         syncStatus: 'synced',
-        isDirty: changeCounts.get(id) !== countBefore,
+        isDirty: save.isOutdated,
       });
-      if (changeCounts.get(id) === countBefore) textWatches.delete(id);
       timers.after(SAVED_STATE_MS, () => {
         if (!isStopped && read(id)?.syncStatus === 'synced') write(id, { syncStatus: 'idle' });
       });
-      return row;
     } catch (error) {
       logError('Failed to sync theme:', error);
       if (isCurrent()) {
-        unsaved.set(id, { ...changed, ...unsaved.get(id) });
         write(id, { syncStatus: mayHaveBeenDone(error) ? 'unsure' : 'error' });
         if (!mayHaveBeenDone(error)) sentPictures.delete(id);
       }
-      return null;
+      throw error;
     }
   }
 
@@ -193,10 +174,6 @@ export function createThemeSync({
     return updateTheme(http, serverId, async () => {
       const newest = (await readThemeRows(http)).find(({ id }) => id === serverId);
       if (!newest?.access.may_edit) onNotEditable();
-      for (const text of ['name', 'prompt'] as const) {
-        if (newest && changed[text] !== undefined)
-          textWatches.get(theme.id)?.[text].afterRead(newest[text], siteTimers.now(), changed[text]);
-      }
       const { images: stored } = newest ?? { images: theme.serverImages };
       findSentPictures(theme, stored);
       const files = theme.images.filter((file) => !hasPicture(stored, storedAs.get(file)));
@@ -215,14 +192,6 @@ export function createThemeSync({
     });
   }
 
-  function watchTexts(id: string): void {
-    const theme = read(id);
-    if (!theme) return;
-    const watch = (text: ThemeText) =>
-      watchForOverwrittenText(theme[text], (lost) => onTextOverwritten(theme, text, lost));
-    textWatches.set(id, { name: watch('name'), prompt: watch('prompt') });
-  }
-
   /** If an earlier save got no response, its pictures may be there. The site adds them at the end. */
   function findSentPictures(theme: StyleTheme, stored: ThemeRow['images']): void {
     const sent = sentPictures.get(theme.id);
@@ -238,45 +207,32 @@ export function createThemeSync({
 
   return {
     changed(id, change = {}) {
-      changeCounts.set(id, (changeCounts.get(id) ?? 0) + 1);
-      if (!textWatches.has(id)) watchTexts(id);
       if (change.serverImages) {
         for (const picture of picturesNotIn(read(id)?.serverImages ?? [], change.serverImages))
           removedPictures.add(picture.id);
       }
-      unsaved.set(id, { ...unsaved.get(id), ...change });
-      scheduleSave(id);
+      const save = saveOf(id);
+      save.isOutdated = true;
+      // With its id, there is something to send also for a new theme.
+      save.edits.queue({ id, ...change }, THEME_SAVE_WAIT_MS);
     },
     forget(id) {
-      cancelSaveTimer(id);
       saves.delete(id);
-      unsaved.delete(id);
       lostCreates.delete(id);
-      textWatches.delete(id);
     },
     async remove(theme) {
-      cancelSaveTimer(theme.id);
-      const saved = await saves.get(theme.id)?.ended;
-      let serverId = theme.serverId ?? saved?.id ?? null;
-      serverId ??= await madeByLostCreate(theme.id);
+      const save = saves.get(theme.id);
+      await save?.edits.flush();
+      const serverId = theme.serverId ?? save?.madeAs ?? (await madeByLostCreate(theme.id));
       if (serverId === null) return null;
       await deleteTheme(http, serverId);
+      saves.delete(theme.id);
       return serverId;
     },
     async saveNow() {
-      const allEnded = () => Promise.all([...saves.values()].map(({ ended }) => ended));
-      await allEnded();
-      for (const id of saveTimers.keys()) {
-        cancelSaveTimer(id);
-        startSave(id);
-      }
-      await allEnded();
+      await Promise.all([...saves.values()].map(({ edits }) => edits.flush()));
     },
-    stop() {
-      isStopped = true;
-      for (const end of saveTimers.values()) end();
-      saveTimers.clear();
-    },
+    stop: () => void (isStopped = true),
   };
 }
 
