@@ -76,14 +76,27 @@ export const TypeOverBlocks = Extension.create({
 
 /**
  * An input method, a list of emoji or a dictation can also insert text without a composition and without a key. The
- * browser would then delete the selected blocks by itself, and with them a part of the table below.
+ * browser would then delete the selected blocks by itself, and with them a part of the table below. If the text has
+ * several lines, it would leave the caret before the last one, and in a code block lose all but the first.
  */
 function insertWithoutKey(editor: Editor, event: InputEvent): boolean {
   if (event.inputType !== 'insertText' || event.isComposing || !event.data || !editor.isEditable)
     return false;
-  if (!placeForText(editor) && !isNodeRangeSelection(editor.state.selection)) return false;
+  const [first, ...others] = event.data.split(/\r?\n/);
+  const replacesBlocks = placeForText(editor) || isNodeRangeSelection(editor.state.selection);
+  if (!replacesBlocks && others.length === 0) return false;
   event.preventDefault();
-  return insertText(editor, event.data);
+  insertText(editor, first!);
+  for (const line of others) {
+    editor.commands.first(({ commands }) => [
+      () => commands.newlineInCode(),
+      () => commands.splitListItem('listItem'),
+      () => commands.splitListItem('taskItem'),
+      () => commands.splitBlock(),
+    ]);
+    insertText(editor, line);
+  }
+  return true;
 }
 
 function insertText({ state, view }: Editor, text: string): true {

@@ -178,6 +178,20 @@ test.each([
   },
 );
 
+test.each([
+  ['<p>前後</p>', ['前一', '二', '三|後']],
+  ['<ul><li>前後</li></ul>', ['ul(前一; 二; 三|後)', '']],
+  ['<pre>前後</pre>', ['codeBlock(前一\n二\n三|後)', '']],
+])(
+  'several lines that are inserted at once leave the caret behind the last one in %s',
+  async (content, lines) => {
+    const { editor } = await drawEditor({ content });
+    caretAfter(editor, '前');
+    await endComposing('一\n二\n三');
+    expect(outlineOf(editor, true)).toEqual(lines);
+  },
+);
+
 test('text that is inserted without a key replaces the selected lines, and not the table below', async () => {
   const { editor } = await drawEditor({ content: `<p>a</p><p>b</p>${TABLE}` });
   editor.view.dispatch(editor.state.tr.setSelection(NodeRangeSelection.create(editor.state.doc, 3, 6)));
