@@ -12,7 +12,8 @@ export const OUTSIDE_PICTURE = `data:image/svg+xml,${encodeURIComponent(
 
 /**
  * For pictures whose address may have been written by anybody. Returns the address if the picture is on the site or
- * needs no request, and otherwise `OUTSIDE_PICTURE`.
+ * needs no request, and otherwise `OUTSIDE_PICTURE`. If the site has not said where its pictures are, they may be on any
+ * host, so all are drawn.
  */
 export function useDrawnPicture(): (address: string) => string {
   const { sitePages } = useContext(PlatformContext);
@@ -28,7 +29,7 @@ export function useDrawnPicture(): (address: string) => string {
       if (isDrawn(address)) return address;
       // One of the site's own files may have been stored with another host name of the site.
       const onSite = sitePages ? drawnMediaSrc(address, (path) => sitePages.address(path)) : address;
-      return isDrawn(onSite) ? onSite : OUTSIDE_PICTURE;
+      return isDrawn(onSite) || !pictureAddresses?.length ? onSite : OUTSIDE_PICTURE;
     };
   }, [sitePages, pictureAddresses]);
 }

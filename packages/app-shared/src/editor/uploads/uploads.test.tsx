@@ -258,14 +258,14 @@ test('pasted pictures and files from other sites are copied to the site, each on
   expect([pictures.calls.length, files.calls.length, told]).toEqual([2, 1, []]);
 });
 
-test('pictures of an import and of a bookmark are shown only when the site has copied them', async () => {
+test('pictures of an import and of a bookmark are shown from the site once it has copied them', async () => {
   const { editor, adapter } = await drawEditor();
   const { importImageFromUrl: pictures, fetchBookmarkPreview: previews } = adapter;
   const drawn = () => [...editor.view.dom.querySelectorAll('img')].map(({ src }) => src.slice(0, 30));
   const stranger = 'http://127.0.0.1:2';
   insertAtEndOf(editor, `![a](${stranger}/a.png)\n\nb`, 'markdown');
   await expect.poll(() => pictures.calls.map(({ args }) => args[0])).toEqual([`${stranger}/a.png`]);
-  expect(drawn()).toEqual([expect.stringMatching(/^data:/)]);
+  expect(drawn()).toEqual([`${stranger}/a.png`]);
   await pictures.at(0).answer('/storage/1/a.png');
   await expect.poll(drawn).toEqual([`${EDITOR_SITE}/storage/1/a`]);
 

@@ -13,7 +13,7 @@ import { FieldInput } from '../field-input';
 const PIXEL = 'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8"/>';
 const pictures = (names: string) => [...names].map((name) => ({ url: `${PIXEL}#${name}`, name }));
 
-async function openField(settings: object, start: unknown, isInDialog = true) {
+async function openField(settings: object, start: unknown, isInDialog = true, leavesOut?: 'everything') {
   const reported: unknown[] = [];
   const field = v.parse(customTableFieldShape, { id: 1, name: '封面', type: 'picture', ...settings });
   function Screen() {
@@ -33,7 +33,7 @@ async function openField(settings: object, start: unknown, isInDialog = true) {
       )
     );
   }
-  const app = await openApp({ app: Screen, seed: ['assets'] });
+  const app = await openApp({ app: Screen, seed: ['assets'], leavesOut });
   const names = () =>
     reported.map((value) => [value].flat().map((picture) => (picture as { name: string } | null)?.name));
   return { ...app, reported, names };
@@ -83,19 +83,23 @@ test.each(['dialog', 'grid'])(
   },
 );
 
-test('a picture from another host is not loaded, neither small nor large', async () => {
+test.each([
+  ['not loaded', undefined],
+  ['loaded if the site has not said where its pictures are', 'everything'],
+] as const)('a picture from another host is %s, small and large', async (_, leavesOut) => {
   const stranger = 'https://stranger.example/spy.png';
-  await openField({ is_multiple: true }, [
+  const pictures = [
     { url: stranger, name: '甲' },
     { url: '//stranger.example/spy.png', thumbUrl: stranger, name: '乙' },
-  ]);
+  ];
+  await openField({ is_multiple: true }, pictures, true, leavesOut);
   await button('放大 甲').click();
   await expect.element(page.getByRole('dialog', { name: '甲' })).toBeVisible();
   await userEvent.keyboard('{ArrowRight}');
   await expect.element(page.getByRole('dialog', { name: '乙' })).toBeVisible();
-  const hosts = [...document.images].map(({ src }) => URL.parse(src)?.host);
-  expect(hosts).not.toContain('stranger.example');
-  expect(performance.getEntriesByName(stranger)).toEqual([]);
+  const strangers = [...document.images].filter(({ src }) => URL.parse(src)?.host === 'stranger.example');
+  expect(strangers.length > 0).toBe(leavesOut === 'everything');
+  if (!leavesOut) expect(performance.getEntriesByName(stranger)).toEqual([]);
 });
 
 test('several pictures are viewed one after the other, sorted, and saved as files', async () => {
