@@ -1,3 +1,4 @@
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -15,10 +16,10 @@ test("a failed report keeps the form, and after a successful one only the site's
   );
   const sendButton = screen.getByRole('button', { name: '送出檢舉' });
   await expect.element(sendButton).toBeDisabled();
-  await screen.getByRole('radio', { name: '垃圾訊息或詐騙' }).click();
   const note = screen.getByLabelText('說明（選填）');
   await note.fill('字'.repeat(600));
   await expect.element(screen.getByText('500 / 500')).toBeVisible();
+  await screen.getByRole('radio', { name: '垃圾訊息或詐騙' }).click();
 
   await sendButton.click();
   await expect.element(screen.getByRole('alert')).toHaveTextContent('檢舉沒有送出，請再試一次。');
@@ -27,6 +28,7 @@ test("a failed report keeps the form, and after a successful one only the site's
   await expect.element(screen.getByRole('status')).toHaveTextContent('收到了。');
   expect(send.mock.calls).toEqual(Array(2).fill([{ reason: 'spam', note: '字'.repeat(500) }]));
   await expect.element(note).not.toBeInTheDocument();
+  expect(pageUnsavedWork.isLostBy({ to: '/board' })).toBe(false);
   // The focus moves to the dialog, so that a second Enter presses no other button.
   await expect.element(screen.getByRole('dialog')).toHaveFocus();
 

@@ -34,8 +34,10 @@ export function watchTypedWords(root: HTMLElement): TypedWords {
   };
 
   const handleChoice = ({ target }: Event) => {
-    if (target instanceof Element && target.closest(PART_SWITCH))
-      unsaved().forEach((box) => inHiddenParts.add(box));
+    if (!(target instanceof Element)) return;
+    const mayHide = target.closest(PART_SWITCH) !== null;
+    // A box that is still there at the next press was not hidden by the choice.
+    for (const box of unsaved()) if (box.isConnected) inHiddenParts[mayHide ? 'add' : 'delete'](box);
   };
 
   const listening = new AbortController();
