@@ -105,11 +105,22 @@ test('a section that is dragged over the rows of another is dropped beside it, a
   expect(drawn()).toBe('近私最人');
 });
 
+const send = (type: string, to: Element, clientY = 10_000) =>
+  to.dispatchEvent(
+    new DragEvent(type, { bubbles: true, cancelable: true, clientY, dataTransfer: new DataTransfer() }),
+  );
+
 test('a section that appears again has its old position, and one without content takes no room', async () => {
   localStorage.setItem(ORDER_KEY, '["甲","分","乙","丙"]');
   const { drawn, dragTo, show, box } = await openSidebar('甲乙空丙');
   expect(drawn()).toBe('甲乙空丙');
-  expect(box('丙').offsetTop - box('乙').offsetTop - box('乙').offsetHeight).toBe(8);
+  const gap = () => box('丙').offsetTop - box('乙').offsetTop - box('乙').offsetHeight;
+  expect(gap()).toBe(8);
+  send('dragstart', box('甲').querySelector('[data-test=section-grip]')!);
+  send('dragover', box('乙'), box('乙').getBoundingClientRect().bottom);
+  await expect.poll(() => box('乙').querySelector('[data-side=bottom]')).not.toBeNull();
+  expect(gap()).toBe(8);
+  send('dragend', box('甲').querySelector('[data-test=section-grip]')!);
   await dragTo('丙', '甲', 2);
   await expect.poll(drawn).toBe('丙甲乙空');
   await show('甲乙丙分');
@@ -118,15 +129,6 @@ test('a section that appears again has its old position, and one without content
 
 test('a change of the sections ends a running drag', async () => {
   const { box, show, drawn } = await openSidebar('甲乙丙');
-  const send = (type: string, to: Element) =>
-    to.dispatchEvent(
-      new DragEvent(type, {
-        bubbles: true,
-        cancelable: true,
-        clientY: 10_000,
-        dataTransfer: new DataTransfer(),
-      }),
-    );
   send('dragstart', box('甲').querySelector('[data-test=section-grip]')!);
   send('dragover', box('丙'));
   await expect.poll(() => box('丙').querySelector('[data-test=drop-marker]')).not.toBeNull();

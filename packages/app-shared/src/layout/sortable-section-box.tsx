@@ -1,9 +1,11 @@
 import { cn } from '@velmora/core/look/cn';
+import { dropSideOf } from '@velmora/core/drag/drag-list';
 import { DragGrip } from '@velmora/ui/drag/drag-grip';
 import { DropMarker } from '@velmora/ui/drag/drop-marker';
 import type { DragList } from '@velmora/ui/drag/use-drag-list';
 import { useDragRow } from '@velmora/ui/drag/use-drag-row';
 import type { ReactNode } from 'react';
+import { useStore } from 'zustand';
 
 export interface SidebarSection {
   key: string;
@@ -20,7 +22,9 @@ export interface SortableSectionBoxProps {
 }
 
 export function SortableSectionBox({ section, drag, index, count }: SortableSectionBoxProps) {
-  const { dragging, dropTarget, dropLast } = useDragRow(drag, index, count);
+  const { dragging, dropLast } = useDragRow(drag, index, count);
+  // On the section under the pointer, because its neighbour may have no content, and would take room for a marker.
+  const side = useStore(drag.store, (state) => dropSideOf(state, index)) ?? (dropLast ? 'after' : null);
   const grip = (
     <DragGrip
       testId="section-grip"
@@ -40,8 +44,7 @@ export function SortableSectionBox({ section, drag, index, count }: SortableSect
       className={cn('group/section relative empty:hidden', dragging && 'opacity-40')}
     >
       {section.render(grip)}
-      {dropTarget && <DropMarker axis="y" side="before" />}
-      {dropLast && <DropMarker axis="y" side="after" />}
+      {side && <DropMarker axis="y" side={side} />}
     </div>
   );
 }
