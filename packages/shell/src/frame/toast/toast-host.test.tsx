@@ -96,6 +96,27 @@ test('a toast closes after six seconds, and a persistent one when its action run
   }
 });
 
+test('a toast that stays can be swiped away to the right, and snaps back from a short way', async () => {
+  const { store, show } = await setUp();
+  const onDismissed = vi.fn();
+  show({ title: '新版已推出', persistent: true, onDismissed });
+  const title = page.getByText('新版已推出');
+  const text = await title.findElement();
+  const swipe = (distance: number) => {
+    const send = (type: string, clientX: number, buttons: number) =>
+      text.dispatchEvent(new PointerEvent(type, { bubbles: true, pointerId: 1, clientX, buttons }));
+    send('pointerdown', 900, 1);
+    send('pointermove', 900 + distance, 1);
+    send('pointerup', 900 + distance, 0);
+  };
+  swipe(30);
+  swipe(-80);
+  expect(store.getState().messages).toHaveLength(1);
+  swipe(80);
+  await expect.element(title).not.toBeInTheDocument();
+  expect([store.getState().messages, onDismissed.mock.calls.length]).toEqual([[], 1]);
+});
+
 test('a double click on the button of a toast does its act once', async () => {
   const { show } = await setUp();
   const run = vi.fn();

@@ -1,5 +1,6 @@
 import { cn } from '@velmora/core/look/cn';
 import { toVisibleText } from '@velmora/core/text/visible-text';
+import { followPointer } from '@velmora/core/web/pointer/follow-pointer';
 import { titleBarHeight } from '@velmora/core/web/title-bar-height';
 import type { ToastTone } from '@velmora/core/workspace/toast';
 import { Button } from '@velmora/ui/button/button';
@@ -13,6 +14,7 @@ import {
   useLayoutEffect,
   useRef,
   useState,
+  type PointerEvent,
   type ReactElement,
   type ReactNode,
 } from 'react';
@@ -256,7 +258,7 @@ function PassingToast({ message, open, onClose, afterLeave }: ShownToastProps) {
 }
 
 /**
- * A toast that stays until one of its own buttons is clicked, or until the program removes it. It may contain the only
+ * A toast that stays until the person clicks one of its own buttons or swipes it away, or until the program removes it. It may contain the only
  * copy of lost text, so it does not use Radix's toast, which would react to the Escape that is meant for an open menu.
  */
 function StayingToast({
@@ -267,8 +269,17 @@ function StayingToast({
   viewport,
 }: ShownToastProps & { viewport: HTMLElement }) {
   if (!usePresence(open, LEAVE_MS, afterLeave)) return null;
+  const dismiss = () => {
+    if (open) message.onDismissed?.();
+    onClose();
+  };
   return createPortal(
-    <li data-stays data-state={open ? 'open' : 'closed'} className={TOAST_CLASS}>
+    <li
+      data-stays
+      data-state={open ? 'open' : 'closed'}
+      className={cn(TOAST_CLASS, 'touch-pan-y select-none')}
+      onPointerDown={(event) => followSwipe(event, dismiss)}
+    >
       <Face
         message={message}
         action={({ label, run }) => (
@@ -283,18 +294,37 @@ function StayingToast({
             {label}
           </Button>
         )}
-        cross={(button) =>
-          cloneElement(button, {
-            onClick() {
-              if (open) message.onDismissed?.();
-              onClose();
-            },
-          })
-        }
+        cross={(button) => cloneElement(button, { onClick: dismiss })}
       />
     </li>,
     viewport,
   );
+}
+
+/** The distance after which Radix's own toasts go. */
+const SWIPED_AWAY_PX = 50;
+
+/** Moves a toast to the right with the pointer, as Radix does with its own. */
+function followSwipe(
+  { currentTarget: toast, nativeEvent: press }: PointerEvent<HTMLElement>,
+  away: () => void,
+): void {
+  if (press.button !== 0 || (press.target as Element).closest('button')) return;
+  const show = (state: 'move' | 'end' | 'cancel', { clientX }: MouseEvent) => {
+    const distance = Math.max(0, clientX - press.clientX);
+    toast.dataset.swipe = state;
+    toast.style.setProperty(`--radix-toast-swipe-${state}-x`, `${distance}px`);
+    return distance;
+  };
+  followPointer(press, {
+    onMove: (event) => void show('move', event),
+    onRelease(event) {
+      if (show('cancel', event) < SWIPED_AWAY_PX) return;
+      show('end', event);
+      away();
+    },
+    onCancel: (event) => void show('cancel', event),
+  });
 }
 
 interface FaceProps {
