@@ -1,3 +1,4 @@
+import { taskEndpoints } from '@velmora/core/ai-agent/requests/task-endpoints';
 import { createEnvironmentEndpoint } from '@velmora/core/ai-agent/environments/create-environment-endpoint';
 import { aiConversationEndpoints } from '@velmora/core/ai-agent/requests/ai-conversation-endpoints';
 import { codingConversationPath, codingDraftPath } from '@velmora/core/coding/coding-address';
@@ -119,50 +120,26 @@ test('a draft waits for its clone, and its first message starts a Coding Convers
   await expect.poll(path).toBe('/coding');
 });
 
-test('a task that was begun offline and left is in the list, and one press leads back to it', async () => {
-  const { screen, site, box, button, pick, path } = await openCoding({ app: CodingApp, data });
-  await button('在這個環境開新對話').first().click();
-  await expect.element(screen.getByTestId('coding-draft')).toBeVisible();
-  const draftPath = path();
-  await box.click();
-  setOnline(false);
-  await userEvent.keyboard('修頁尾{Enter}還有');
-  await expect.element(screen.getByTestId('unsent-message')).toHaveTextContent('修頁尾 等待送出');
-  await pick('修首頁');
-  await expect.element(screen.getByTestId('unsent-message')).not.toBeInTheDocument();
+test('在這個環境開新對話 begins another task while the first message of one is on its way', async () => {
+  const { screen, site, box, button, send } = await openCoding({ app: CodingApp, data });
+  const start = button('在這個環境開新對話').first();
+  await start.click();
+  const held = await site.hold(taskEndpoints.start);
+  await send('修頁尾');
+  await userEvent.keyboard('還有');
+  await held.arrived();
 
-  await button('修頁尾 等待送出').click();
-  await userEvent.keyboard('頁首');
-  await expect.element(box).toHaveValue('還有頁首');
-  await expect.element(screen.getByTestId('unsent-message')).toHaveTextContent('修頁尾 等待送出');
-  expect(path()).toBe(draftPath);
-  setOnline(true);
+  await start.click();
+  await userEvent.keyboard('修選單');
+  await expect.element(box).toHaveValue('修選單');
+  await held.release();
   await expect.poll(() => site.tables.ai_messages.where({ content: '修頁尾' })).toHaveLength(1);
-  await expect.poll(path).toContain('conversation');
-  await expect.element(box).toHaveValue('還有頁首');
+  await expect.element(screen.getByTestId('coding-draft')).toBeVisible();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => site.tables.ai_messages.where({ content: '修選單' })).toHaveLength(1);
+  const begun = (await site.tables.ai_conversations.all()).slice(-2);
+  expect(begun.map((row) => row.work_folder_id)).toEqual([environmentIdOf(1), environmentIdOf(1)]);
 });
-
-test.each(['its own address', '/coding'])(
-  '在這個環境開新對話 begins another task while the first message of one still waits, from %s',
-  async (from) => {
-    const { screen, router, box, button } = await openCoding({ app: CodingApp, data });
-    const start = button('在這個環境開新對話').first();
-    await start.click();
-    setOnline(false);
-    await userEvent.keyboard('修頁尾{Enter}還有');
-    await expect.element(screen.getByTestId('unsent-message')).toHaveTextContent('修頁尾 等待送出');
-    if (from === '/coding') await router.navigate(from);
-
-    await start.click();
-    await userEvent.keyboard('修選單');
-    await expect.element(box).toHaveValue('修選單');
-    await expect.element(screen.getByTestId('unsent-message')).not.toBeInTheDocument();
-    await button('修頁尾 等待送出').click();
-    await expect.element(box).toHaveValue('還有');
-    await start.click();
-    await expect.element(box).toHaveValue('修選單');
-  },
-);
 
 test('the draft of each Environment keeps its text, also if it was opened from a conversation', async () => {
   const { screen, box, pick, path, router } = await openCoding({

@@ -1,4 +1,3 @@
-import { useUnsentMark } from '@velmora/app-shared/conversation/send-box/use-unsent-messages';
 import { cn } from '@velmora/core/look/cn';
 import type { NamedAgent } from '@velmora/core/conversation/chat-agents';
 import type { Conversation } from '@velmora/core/conversation/conversation';
@@ -29,7 +28,6 @@ export const AiConversationRow = memo(function AiConversationRow({
 }: AiConversationRowProps) {
   const isOpen = useAiChat((state) => state.activeConversation?.id === conversation.id);
   const isStreaming = useAiChat((state) => state.streamingConversationIds.includes(conversation.id));
-  const unsentMark = useUnsentMark(conversation.id)?.label;
   const isWaiting = useQuestionsIn(conversation.id).length > 0;
   const unread = unreadBadgeOf(conversation.unread_count);
 
@@ -53,7 +51,6 @@ export const AiConversationRow = memo(function AiConversationRow({
         {getDisplayTitle(conversation, agents)}
       </span>
       {isWaiting && <span className="shrink-0 text-xs font-semibold text-warning-ink">等你同意</span>}
-      {unsentMark && <span className="shrink-0 text-xs font-semibold text-danger-ink">{unsentMark}</span>}
       {unread !== null && (
         <span className="min-w-5 shrink-0 rounded-full bg-primary px-1.5 text-center text-xs/5 text-white">
           {unread}

@@ -2,7 +2,6 @@ import { useAiChatAddress } from '@velmora/app-shared/ai-agent/address/use-ai-ch
 import { AiNotifications } from '@velmora/app-shared/ai-agent/ai-notifications';
 import { AiChatArea } from '@velmora/app-shared/ai-agent/conversation/ai-chat-area';
 import { AwaitingConnection } from '@velmora/app-shared/ai-agent/conversation/awaiting-connection';
-import { WaitingDrafts } from '@velmora/app-shared/ai-agent/conversation/waiting-drafts';
 import { usePageAiChat } from '@velmora/app-shared/ai-agent/start/use-page-ai-chat';
 import { useNewItemRequest } from '@velmora/app-shared/address/use-new-item-request';
 import { useWordsAheadOfChat } from '@velmora/app-shared/address/use-words-ahead-of-chat';
@@ -51,25 +50,17 @@ export function useConversationTab(frame: AiAgentFrameHandle): AiAgentTabView {
     entry !== null && pathname === aiAgentPath('conversation', openId) && !asksForANewItem(state),
   );
 
-  function showDraft(): void {
-    frame.go('conversation');
-    frame.closeMobileSidebar();
-  }
   const openDraft = () =>
     openToWrite(() => {
       startDraft();
-      showDraft();
+      frame.go('conversation');
+      frame.closeMobileSidebar();
     }, CHAT);
 
   const inChat = (part: ReactNode) => <AiChatContext value={stores}>{part}</AiChatContext>;
   return {
     listHeader: inChat(<AiConversationFilters />),
-    list: inChat(
-      <>
-        <WaitingDrafts onPicked={showDraft} />
-        <AiConversationList onPicked={frame.closeMobileSidebar} />
-      </>,
-    ),
+    list: inChat(<AiConversationList onPicked={frame.closeMobileSidebar} />),
     createButton: <CreateRoundButton label="開啟 AI 對話" icon={<Icon name="ai" />} onClick={openDraft} />,
     main: inChat(
       isAwaiting ? (

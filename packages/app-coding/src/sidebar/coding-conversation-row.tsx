@@ -1,4 +1,3 @@
-import { useUnsentMark } from '@velmora/app-shared/conversation/send-box/use-unsent-messages';
 import { cn } from '@velmora/core/look/cn';
 import type { NamedAgent } from '@velmora/core/conversation/chat-agents';
 import type { Conversation } from '@velmora/core/conversation/conversation';
@@ -43,7 +42,6 @@ const CodingConversationRow = memo(function CodingConversationRow({
   onPick,
 }: CodingConversationRowProps) {
   const isOpen = useAiChat((state) => state.activeConversation?.id === conversation.id);
-  const unsentMark = useUnsentMark(conversation.id)?.label;
   const isWaiting = useQuestionsIn(conversation.id).length > 0;
   const unread = unreadBadgeOf(conversation.unread_count);
 
@@ -60,7 +58,6 @@ const CodingConversationRow = memo(function CodingConversationRow({
       >
         <span className={cn('grow truncate', unread !== null && 'font-semibold')}>{title}</span>
         {isWaiting && <span className="shrink-0 text-xs font-semibold text-warning-ink">等你同意</span>}
-        {unsentMark && <span className="shrink-0 text-xs font-semibold text-danger-ink">{unsentMark}</span>}
         {unread !== null && (
           <span className="min-w-5 shrink-0 rounded-full bg-primary px-1.5 text-center text-xs/5 text-white">
             {unread}

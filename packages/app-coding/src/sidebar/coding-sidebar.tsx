@@ -1,4 +1,3 @@
-import { WaitingDrafts } from '@velmora/app-shared/ai-agent/conversation/waiting-drafts';
 import { EnvironmentCreateDialog } from '@velmora/app-shared/environments/environment-create-dialog';
 import { useAddressWriter } from '@velmora/app-shared/address/use-address-writer';
 import { codingDraftPath } from '@velmora/core/coding/coding-address';
@@ -120,14 +119,8 @@ function SidebarList({ thisComputerId, createButton, onPicked }: SidebarListProp
     [selectConversation, onPicked],
   );
 
-  function showDraftIn(workFolderId: string): void {
-    writer.write(codingDraftPath(workFolderId), { replace: false });
-    onPicked();
-  }
-
   return (
     <>
-      <WaitingDrafts onPicked={showDraftIn} />
       <EnvironmentGroups
         groups={mapRead(read, ({ environments }) =>
           codingEnvironmentGroups(environments, computers, conversations, { thisComputerId }),
@@ -137,7 +130,8 @@ function SidebarList({ thisComputerId, createButton, onPicked }: SidebarListProp
         onStartIn={(id) =>
           openToWrite(() => {
             startDraft(id);
-            showDraftIn(id);
+            writer.write(codingDraftPath(id), { replace: false });
+            onPicked();
           }, CHAT)
         }
         createEnvironmentButton={createButton}

@@ -134,9 +134,9 @@ test('closing the notice of a chat that could not be created gives up what was w
   const { site, router } = await openNewGroup();
   await site.disturb({ path: endpoints.create.path, answer: { status: 500 }, times: 1 });
   await button('建立對話').click();
-  await userEvent.keyboard('早安{Enter}大家好');
+  await userEvent.keyboard('早安{Enter}');
   await expect.element(button('再試一次')).toBeVisible();
-  await expect.element(page.getByTestId('unsent-message')).toHaveTextContent('早安');
+  await expect.element(chatScreen.box).toHaveValue('早安');
   await router.navigate('/document');
   const notice = page.getByRole('listitem').filter({ hasText: '就會放棄它們' });
   await expect.element(notice).toBeVisible();
@@ -145,23 +145,32 @@ test('closing the notice of a chat that could not be created gives up what was w
   await expect.poll(() => pageUnsavedWork.isLostBy('close')).toBe(false);
 });
 
-test('what was sent and written in a new chat is in it, although the person left the app before the site had created it', async () => {
-  const { site, router } = await openNewGroup();
-  await page.getByLabelText('頻道名稱').fill('春酒');
-  const held = await site.hold(endpoints.create);
-  await button('建立對話').click();
-  await userEvent.keyboard('早安{Enter}大家好');
-  await held.arrived();
-  await expect.element(page.getByTestId('unsent-message')).toHaveTextContent('早安 等待送出');
-  await router.navigate('/document');
-  await expect.element(page.getByRole('heading', { name: '文檔' })).toBeVisible();
-  await held.release();
-  await router.navigate('/conversation/internal');
-  await row('春酒').click();
-  await expect.element(title).toHaveTextContent('春酒');
-  await expect.element(chatScreen.box).toHaveValue('大家好');
-  await expect.poll(() => site.tables.chat_messages.where({ content: '早安' })).toHaveLength(1);
-});
+test.each(['stays', 'leaves the app'])(
+  'the first message of a new group can be written before the site has created it, and mentions people: the person %s',
+  async (what) => {
+    const { site, router } = await openNewGroup();
+    await page.getByLabelText('頻道名稱').fill('春酒');
+    const held = await site.hold(endpoints.create);
+    await button('建立對話').click();
+    await userEvent.keyboard('@陳柏翰 早安{Enter}');
+    await held.arrived();
+    await expect.element(button('送出')).toBeDisabled();
+    await expect.element(chatScreen.box).toHaveValue('@陳柏翰 早安');
+    if (what !== 'stays') {
+      await router.navigate('/document');
+      await expect.element(page.getByRole('heading', { name: '文檔' })).toBeVisible();
+    }
+    await held.release();
+    if (what !== 'stays') {
+      await router.navigate('/conversation/internal');
+      await row('春酒').click();
+    }
+    await expect.element(button('送出')).toBeEnabled();
+    await userEvent.keyboard('！{Enter}');
+    const sent = () => site.tables.chat_messages.where({ content: '@陳柏翰 早安！' });
+    await expect.poll(sent).toMatchObject([{ metadata: expect.stringContaining('"chen"') }]);
+  },
+);
 
 test('a chat with one person has no name, and opens the existing conversation', async () => {
   const { site, path } = await openAt('/conversation/internal');

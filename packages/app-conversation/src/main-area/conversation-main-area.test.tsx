@@ -77,7 +77,9 @@ test('if the site fails, a message stays in its place in the list, from which it
   await userEvent.keyboard('{Enter}');
   await expect.element(messages.getByRole('alert')).toHaveTextContent('訊息未送出，請再試一次');
   await expectError('Error sending message:');
-  await userEvent.keyboard('丙{Enter}丁');
+  await userEvent.keyboard('丙{Enter}');
+  await expect.element(box).toHaveValue('');
+  await userEvent.keyboard('丁');
   await expect.element(messages).toHaveTextContent(/乙.*再送一次.*丙/);
   await expect.element(box).toHaveValue('丁');
 
@@ -100,7 +102,7 @@ test('if the site fails, a message stays in its place in the list, from which it
   await expect.poll(sent).toEqual(['丙', '乙']);
 });
 
-test('a message that fails after another chat was opened is reported, and marked in the list', async () => {
+test('a message that fails after another chat was opened is reported, and stays in its own', async () => {
   const { site, expectError } = await openChat(CHATS.withWu);
   const held = await site.hold(messageEndpoints.send);
   await site.disturb({ path: messageEndpoints.send.path, answer: { status: 500 }, times: 1 });
@@ -112,10 +114,10 @@ test('a message that fails after another chat was opened is reported, and marked
   await expectError('Error sending message:');
   await expect.element(page.getByText('訊息還在原對話裡，可以從那裡再送一次。')).toBeVisible();
 
-  await expect.element(row('吳思穎')).toHaveTextContent('未送出下午三點見');
   await row('吳思穎').click();
+  await expect.element(messages).toHaveTextContent(/下午三點見.*訊息未送出/);
   await button('再送一次').click();
-  await expect.element(row('吳思穎')).not.toHaveTextContent('未送出');
+  await expect.poll(() => site.tables.chat_messages.where({ content: '下午三點見' })).toHaveLength(1);
 });
 
 test('a reply that a customer never gets is reported, and marked in the list', async () => {
@@ -146,19 +148,11 @@ test('a message whose response was lost is sent once, and its text does not stay
   await expect.element(box).toHaveValue('');
   await expect.element(page.getByRole('main').getByRole('alert')).not.toBeInTheDocument();
 
-  await userEvent.keyboard('{Enter}下一則{Enter}');
+  await userEvent.keyboard('{Enter}下一則');
+  await expect.element(button('送出')).toBeEnabled();
+  await userEvent.keyboard('{Enter}');
   await expect.element(messages).toHaveTextContent(/收得到嗎.*下一則/);
   expect(await site.tables.chat_messages.where({ content: '收得到嗎' })).toHaveLength(1);
-
-  // The next messages don't wait for the response, and arrive in their order.
-  const held = await site.hold(messageEndpoints.send);
-  await userEvent.keyboard('好{Enter}我馬上到{Enter}');
-  await held.arrived();
-  await expect.element(messages).toHaveTextContent(/好.*我馬上到/);
-  await expect.element(box).toHaveValue('');
-  await held.release();
-  const sent = async () => (await site.tables.chat_messages.where({ sender_id: 'lin' })).slice(-2);
-  await expect.poll(sent).toMatchObject([{ content: '好' }, { content: '我馬上到' }]);
 });
 
 test('a message that is sent again before its row has synced is saved once, and a changed one is new', async () => {
@@ -182,69 +176,6 @@ test('a message that is sent again before its row has synced is saved once, and 
   await site.sync.release();
   await expect.poll(() => pageUnsavedWork.isLostBy('close')).toBe(false);
   expect(await site.tables.chat_messages.where({ content: '收得到嗎' })).toHaveLength(1);
-});
-
-test('a message whose picture is still being uploaded leaves the box at once, and the next ones follow it', async () => {
-  const { site, expectError } = await openChat(CHATS.withWu);
-  const upload = await site.hold({ method: 'PUT' });
-  await box.click();
-  await pastePicture();
-  await userEvent.keyboard('看這張{Enter}左邊要改{Enter}還有');
-  await expect.element(box).toHaveValue('還有');
-  await expect.element(messages).toHaveTextContent(/看這張.*等待送出.*左邊要改.*等待送出/);
-  expect(pageUnsavedWork.isLostBy('close')).toBe(true);
-  await upload.arrived();
-  await row('陳柏翰').click();
-  await upload.release();
-  const sent = async () => (await site.tables.chat_messages.where({ sender_id: 'lin' })).slice(-2);
-  await expect.poll(sent).toMatchObject([{ content: '看這張' }, { content: '左邊要改' }]);
-  const havePicture = async () => (await sent()).map(({ metadata }) => String(metadata).includes('現場.png'));
-  await expect.poll(havePicture).toEqual([true, false]);
-  await row('吳思穎').click();
-  await expect.element(messages).toHaveTextContent(/看這張.*左邊要改/);
-  await expect.element(messages).not.toHaveTextContent('等待送出');
-
-  // If the upload fails, the message is unsent, and is sent again with its picture.
-  await site.disturb({ method: 'PUT', answer: { status: 500 }, times: 1 });
-  const refusal = await site.hold({ method: 'PUT' });
-  await box.fill('');
-  await pastePicture();
-  await userEvent.keyboard('再一張{Enter}好{Enter}');
-  let isTwice = false;
-  const watch = new MutationObserver(() => {
-    isTwice ||= (messages.element().textContent.match(/再一張/g)?.length ?? 0) > 1;
-  });
-  watch.observe(await messages.findElement(), { subtree: true, childList: true });
-  onTestFinished(() => watch.disconnect());
-  await refusal.release();
-  await expectError('A picked file could not upload:');
-  await expect.element(messages.getByRole('alert')).toHaveTextContent('「現場.png」上傳失敗，請再試一次');
-  expect(isTwice).toBe(false);
-  watch.disconnect();
-  await expect.poll(async () => (await sent()).at(-1)).toMatchObject({ content: '好' });
-  await button('再送一次').click();
-  await expect.poll(async () => (await sent()).at(-1)).toMatchObject({ content: '再一張' });
-  await expect.poll(async () => (await havePicture()).at(-1)).toBe(true);
-  await expect.poll(() => pageUnsavedWork.isLostBy('close')).toBe(false);
-});
-
-test('what was written behind a message that may be lost goes out when its row turns up, also if the person is elsewhere', async () => {
-  const { site, expectError } = await openChat(CHATS.withWu);
-  await site.sync.hold();
-  const held = await site.hold(messageEndpoints.send);
-  await site.disturb({ path: messageEndpoints.send.path, loseResponse: true, times: 1 });
-  await box.click();
-  await userEvent.keyboard('乙{Enter}丙{Enter}');
-  await held.release();
-  await expectError('Error sending message:');
-  await expect.element(messages).toHaveTextContent(/乙.*可能已經送出.*丙.*等待送出/);
-  await row('陳柏翰').click();
-  await site.sync.release();
-  const sent = async () => (await site.tables.chat_messages.where({ sender_id: 'lin' })).slice(-2);
-  await expect.poll(sent).toMatchObject([{ content: '乙' }, { content: '丙' }]);
-  await row('吳思穎').click();
-  await expect.element(messages).toHaveTextContent(/乙.*丙/);
-  await expect.element(messages).not.toHaveTextContent(/送出/);
 });
 
 test("at the bottom the newest message stays in view; after scrolling up, only the person's own message scrolls the list", async () => {
@@ -324,23 +255,21 @@ test.each(['open', 'left for another one'])(
   },
 );
 
-test('messages that wait for a picture while the person is removed from the group are offered for copying', async () => {
+test('a message that is on its way while the person is removed from the group is offered for copying, with what they have typed since', async () => {
   const { site, copied, expectError } = await openChat(CHATS.harbour);
-  const upload = await site.hold({ method: 'PUT' });
+  const held = await site.hold(messageEndpoints.send);
   await box.click();
-  await pastePicture();
-  await userEvent.keyboard('{Enter}進貨單對完了{Enter}');
-  await upload.arrived();
+  await userEvent.keyboard('進貨單對完了{Enter}還有兩箱');
+  await held.arrived();
   const own = await site.tables.chat_conversation_participants.find({
     conversation_id: CHATS.harbour,
     participant_id: 'lin',
   });
   await site.tables.chat_conversation_participants.remove(own!.id);
   await expect.element(box).not.toBeInTheDocument();
-  await upload.release();
+  await held.release();
   await expectError('找不到這個對話。');
-  await expectError('找不到這個對話。');
-  for (const [at, lost] of ['現場.png', '進貨單對完了'].entries()) {
+  for (const [at, lost] of ['還有兩箱', '進貨單對完了'].entries()) {
     // A toast is still drawn for a moment after it was closed.
     await expect.poll(() => button('複製訊息').elements()).toHaveLength(2 - at);
     await button('複製訊息').first().click();
@@ -371,15 +300,13 @@ test('"@" in a group lists its other members and then its workflow, and the chos
   expect(options()).toEqual([]);
 });
 
-test('offline, the conversations can be read, and what is sent with Enter waits as messages of their own', async () => {
+test('offline, the conversations can be read, and what is written stays in its box', async () => {
   const { site, expectError } = await openChat(CHATS.withWu);
   await box.click();
   setOnline(false);
-  await userEvent.keyboard('乙{Enter}丙{Enter}丁');
-  await expect.element(messages).toHaveTextContent(/乙.*等待送出.*丙.*等待送出/);
-  await expect.element(box).toHaveValue('丁');
+  await userEvent.keyboard('乙{Enter}丙');
+  await expect.element(box).toHaveValue('乙丙');
   await expect.element(button('目前離線,無法送出訊息')).toBeDisabled();
-  expect(await site.askedFor(messageEndpoints.send)).toEqual([]);
 
   await row('陳柏翰').click();
   await expect.element(messages).toHaveTextContent('中午要不要一起吃飯');
@@ -387,24 +314,10 @@ test('offline, the conversations can be read, and what is sent with Enter waits 
   await expect.element(row('陳柏翰')).toHaveTextContent('則未讀');
   setOnline(true);
   await expect.element(row('陳柏翰')).not.toHaveTextContent('則未讀');
-  const sent = async () => (await site.tables.chat_messages.where({ sender_id: 'lin' })).slice(-2);
-  await expect.poll(sent).toMatchObject([{ content: '乙' }, { content: '丙' }]);
-});
-
-test('a message that waited for the connection and is then refused stays between those written before and after it', async () => {
-  const { site, expectError } = await openChat(CHATS.withWu);
-  await box.click();
-  setOnline(false);
-  await userEvent.keyboard('甲一{Enter}甲二{Enter}甲三{Enter}');
-  await expect.element(messages).toHaveTextContent(/甲一.*等待送出.*甲二.*等待送出.*甲三.*等待送出/);
-  const first = await site.hold(messageEndpoints.send, { at: 'response' });
-  setOnline(true);
-  await first.arrived();
-  await site.disturb({ path: messageEndpoints.send.path, answer: { status: 403 }, times: 1 });
-  await first.release();
-  await expectError('Error sending message:');
-  await expect.poll(() => site.tables.chat_messages.where({ content: '甲三' })).toHaveLength(1);
-  await expect.element(messages).toHaveTextContent(/甲一.*甲二.*未送出.*甲三/);
+  expect(await site.askedFor(messageEndpoints.send)).toEqual([]);
+  await row('吳思穎').click();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => site.tables.chat_messages.where({ content: '乙丙' })).toHaveLength(1);
 });
 
 test('a search result is scrolled to and can be answered at once, and its picture can be opened', async () => {

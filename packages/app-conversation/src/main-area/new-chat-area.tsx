@@ -1,10 +1,7 @@
 import { CHAT_COLUMN_CLASS } from '@velmora/app-shared/conversation/chat-column';
 import { ConversationIcon } from '@velmora/app-shared/conversation/conversation-icon';
 import { MessageInput } from '@velmora/app-shared/conversation/send-box/message-input';
-import { UnsentMessageItem } from '@velmora/app-shared/conversation/send-box/unsent-message-item';
-import { useUnsentIn } from '@velmora/app-shared/conversation/send-box/use-unsent-messages';
 import { failedRead, READING } from '@velmora/core/async/read';
-import type { ChatSend, SendOutcome, WaitInList } from '@velmora/core/conversation/send-box/chat-send';
 import { toVisibleText } from '@velmora/core/text/visible-text';
 import type { OpenNewChat } from '@velmora/hooks/conversation/flows/create-internal-conversation';
 import { useConversationChat } from '@velmora/hooks/conversation/visit/conversation-chat-context';
@@ -16,19 +13,10 @@ export interface NewChatAreaProps {
   onOpenMobileSidebar: () => void;
 }
 
-/** A chat whose conversation the site is still creating. The person can already write and send. */
+/** A chat whose conversation the site is still creating. The person can already write its first message. */
 export function NewChatArea({ newChat, onOpenMobileSidebar }: NewChatAreaProps) {
-  const { title, box, created, failure, tryAgain } = newChat;
-  const unsent = useUnsentIn(box);
+  const { title, box, failure, tryAgain } = newChat;
   const online = useConversationChat((state) => state.online);
-  const sendMessage = useConversationChat((state) => state.sendMessage);
-
-  async function send(message: ChatSend, waitInList: WaitInList): Promise<SendOutcome> {
-    // What was given up is not sent.
-    if (!(await waitInList(created))) return { ok: true };
-    const made = await created.catch(() => null);
-    return made ? sendMessage({ ...message, conversationId: made.id }) : { ok: false };
-  }
 
   return (
     <>
@@ -45,11 +33,6 @@ export function NewChatArea({ newChat, onOpenMobileSidebar }: NewChatAreaProps) 
           reading="建立中…"
           centered
         />
-        <div className={CHAT_COLUMN_CLASS}>
-          {unsent.map((each) => (
-            <UnsentMessageItem key={each.sentAt} unsent={each} onOpenPictures={() => {}} />
-          ))}
-        </div>
       </div>
       <div className={`${CHAT_COLUMN_CLASS} shrink-0 pb-5`}>
         <MessageInput
@@ -59,7 +42,7 @@ export function NewChatArea({ newChat, onOpenMobileSidebar }: NewChatAreaProps) 
           conversationId={null}
           sending={false}
           online={online}
-          onSend={send}
+          onSend={null}
         />
       </div>
     </>

@@ -23,7 +23,7 @@ export interface ScheduleSendMenuProps {
   withMentions?: (send: ChatSend) => ConversationSend;
 }
 
-/** The arrow beside the send button. If the site refuses the message, it returns to the send box. */
+/** The arrow beside the send button. The message stays in the send box until the site has scheduled it. */
 export function ScheduleSendMenu({ box, target, withMentions = (send) => send }: ScheduleSendMenuProps) {
   const schedule = useScheduledMessages((state) => state.schedule);
   const chat = useConversationList((state) =>
@@ -38,7 +38,7 @@ export function ScheduleSendMenu({ box, target, withMentions = (send) => send }:
       if (outcome.scheduled) showSendTime(outcome.sendAt, zone);
       else showRefusal(outcome.refusal);
       isAccepted = outcome.scheduled;
-      return outcome.scheduled ? null : outcome.refusal;
+      return outcome.scheduled;
     });
     return isAccepted;
   }

@@ -76,7 +76,7 @@ test("an error keeps the text and the chosen time, and a late time shows a warni
   expect(await table.where({ conversation_id: CHATS.instagram })).toHaveLength(1);
 });
 
-test('text that is being scheduled leaves the box at once, so that it cannot be sent too, and the next text stays', async () => {
+test('text that is being scheduled stays in the box and cannot be sent too, also after a visit of another chat', async () => {
   const { site, table } = await openChat(CHATS.atrium);
   await box.fill('記得借電梯');
   const held = await site.hold(endpoints.schedule);
@@ -88,11 +88,13 @@ test('text that is being scheduled leaves the box at once, so that it cannot be 
   await row('中庭改造').click();
   await expect.element(button('排程傳送')).toBeDisabled();
   await userEvent.keyboard('{Enter}還有推車');
+  await expect.element(box).toHaveValue('記得借電梯');
   await held.release();
-  await expect.element(box).toHaveValue('還有推車');
+  await expect.element(box).toHaveValue('');
   expect(await table.where({ conversation_id: CHATS.atrium })).toHaveLength(1);
 
   // The focus stays where the person has gone meanwhile.
+  await box.fill('還有推車');
   const heldAgain = await site.hold(endpoints.schedule);
   await button('排程傳送').click();
   await choice('明天 09:00').click();

@@ -1,4 +1,3 @@
-import { useUnsentMark } from '@velmora/app-shared/conversation/send-box/use-unsent-messages';
 import { DateTooltip } from '@velmora/app-shared/conversation/date-tooltip';
 import { cn } from '@velmora/core/look/cn';
 import { cutText } from '@velmora/core/text/cut-text';
@@ -52,7 +51,6 @@ export function ConversationRow({
   const unsentSchedule = useScheduledMessages(({ messages }) =>
     messages.find(({ conversationId, status }) => conversationId === conversation.id && status === 'unsent'),
   );
-  const unsentMark = useUnsentMark(conversation.id);
   const isUndelivered = conversation.latest_message.some(
     (message) => getExternalSendStatus(message) === 'failed',
   );
@@ -60,7 +58,7 @@ export function ConversationRow({
   // was sent.
   const failed = unsentSchedule
     ? { label: '未送出', words: unsentSchedule.content }
-    : (unsentMark ?? (isUndelivered && { label: '傳送失敗', words: preview }));
+    : isUndelivered && { label: '傳送失敗', words: preview };
 
   return (
     <button

@@ -3,7 +3,6 @@ import {
   type OpenPictures,
 } from '@velmora/app-shared/conversation/attachments/message-attachments';
 import { MessageAvatar } from '@velmora/app-shared/conversation/avatars/message-avatar';
-import { WaitingLine } from '@velmora/app-shared/conversation/send-box/waiting-line';
 import { MessageToolbar } from '@velmora/app-shared/conversation/message/message-toolbar';
 import { MessageReactions } from '@velmora/app-shared/conversation/reactions/message-reactions';
 import { MessageText } from '@velmora/app-shared/conversation/text/message-text';
@@ -56,7 +55,6 @@ export function ThreadReplyItem({
       <ThreadMessage message={reply} {...props}>
         <MessageText text={reply.content} />
         <MessageAttachments pics={reply.pics} files={reply.files} onOpenPictures={onOpenPictures} />
-        {reply.isHeld && <WaitingLine />}
       </ThreadMessage>
       {/* After the reply, so that the Tab key and a screen reader go from the reply to its own buttons. */}
       {showEmojiButton && (

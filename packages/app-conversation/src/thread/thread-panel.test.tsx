@@ -114,14 +114,17 @@ test('a reply whose response was lost does not stay in the send box', async () =
   const held = await site.hold(messageEndpoints.reply);
   await site.disturb({ path: messageEndpoints.reply.path, loseResponse: true, times: 1 });
   await userEvent.keyboard('有人在嗎{Enter}還在嗎{Enter}');
+  await expect.element(box).toHaveValue('還在嗎');
   await held.release();
   await expectError('Error sending thread reply:');
   await expect.element(unsent).toHaveTextContent('可能已經送出');
-  await expect.element(replies.last()).toHaveTextContent(/還在嗎.*等待送出/);
   await button('再送一次').click();
+  await expect.element(unsent).not.toBeInTheDocument();
+  await site.sync.release();
+  await expect.element(panel.getByRole('button', { name: '送出' })).toBeEnabled();
   await box.click();
-  await userEvent.keyboard('下一則{Enter}');
-  await expect.poll(() => site.tables.chat_messages.where({ content: '下一則' })).toHaveLength(1);
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => site.tables.chat_messages.where({ content: '還在嗎' })).toHaveLength(1);
   expect(await site.tables.chat_messages.where({ content: '有人在嗎' })).toHaveLength(1);
 });
 

@@ -1,10 +1,8 @@
 import type { Message, MessageAttachment } from './message';
-import { earlyIds } from '../http/early-ids';
 import type { Metadata } from './metadata';
 
 /** An asset that is attached to a message in the send box. */
 export interface SentAsset {
-  /** While the asset is still being uploaded, this is an early id. */
   id: string;
   name: string;
   url: string;
@@ -49,20 +47,7 @@ export const attachedAssetsOf = ({ pics, files }: Pick<Message, 'pics' | 'files'
       : [],
   );
 
-/**
- * The ids of a message's assets at the site. If some are still being uploaded, calls `onWait` with true, and with false when
- * they are there. Rejects if an upload fails.
- */
-export async function uploadedIdsOf(
-  assets: readonly { id: string }[] = [],
-  onWait: (isWaiting: boolean) => void = () => {},
-): Promise<string[]> {
-  const waits = assets.some(({ id }) => earlyIds.isAwaited(id));
-  if (waits) onWait(true);
-  const ids = await Promise.all(assets.map(({ id }) => earlyIds.atSite(id)));
-  if (waits) onWait(false);
-  return ids;
-}
+export const assetIdsOf = (assets: readonly { id: string }[] = []): string[] => assets.map(({ id }) => id);
 
 /** Whether the content of a message is the address of its attachment, as in old `image` and `file` messages. */
 export function contentIsAttachmentAddress(

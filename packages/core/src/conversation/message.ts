@@ -25,8 +25,6 @@ export interface Message {
 
   /** Only set for a message that the page made itself. It is the id of the synced row that will replace it. */
   realId?: string;
-  /** True while it is not being sent yet, because the device is offline or an earlier message may be lost. */
-  isHeld?: boolean;
   isTyping?: boolean;
   isThinking?: boolean;
   /** Only set while an AI reply is streaming. A saved reply has them in its `metadata`. */

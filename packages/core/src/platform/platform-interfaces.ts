@@ -56,8 +56,6 @@ export interface PageLocks {
   run<Answer>(name: string, work: () => Promise<Answer>, patienceMs?: number): Promise<Answer>;
   /** Does not wait: resolves to false if any page runs work with this name now, and to true once this work has begun. */
   runIfFree(name: string, work: () => Promise<unknown>): Promise<boolean>;
-  /** Whether any page runs work with this name now. */
-  isHeld(name: string): Promise<boolean>;
 }
 
 export interface SitePages {

@@ -40,9 +40,5 @@ export function createWebLocks(
         };
         locks.request(name, { ifAvailable: true }, hold).catch(reject);
       }),
-    async isHeld(name) {
-      const { held = [] } = await locks.query();
-      return held.some((lock) => lock.name === name);
-    },
   };
 }

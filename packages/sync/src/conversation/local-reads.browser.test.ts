@@ -4,7 +4,7 @@ import { createTestStore, fillSynced } from '@velmora/test-kit/local-store';
 import { afterAll, beforeEach, describe, expect, test } from 'vitest';
 import { readAiConversationById, readAiConversations } from '../ai-agent/ai-conversation-reads';
 import { aiMessagesFor, readAiMessages } from '../ai-agent/ai-message-reads';
-import { readIsAiProcessing } from '../ai-agent/ai-turn';
+import { readIsAiProcessing } from '../ai-agent/is-ai-processing';
 import { readTaskPanel } from '../ai-agent/task-panel-reads';
 import { readWorkFolders } from '../ai-agent/work-folder-reads';
 import { createLocalChatStore } from '../local-chat-store/local-chat-reader';

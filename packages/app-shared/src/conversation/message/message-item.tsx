@@ -17,7 +17,6 @@ import { MessageAvatar } from '../avatars/message-avatar';
 import { ConversationIcon } from '../conversation-icon';
 import { MessageReactions } from '../reactions/message-reactions';
 import { useUnsentIn } from '../send-box/use-unsent-messages';
-import { WaitingLine } from '../send-box/waiting-line';
 import { MessageBody } from './message-body';
 import { QueuedMessageTime, UnqueuedMessageTime } from './message-time';
 import { MessageToolbar } from './message-toolbar';
@@ -122,7 +121,6 @@ export const MessageItem = memo(function MessageItem({
         <MessageAttachments pics={message.pics} files={message.files} onOpenPictures={onOpenPictures} />
         {aiFooter}
         {sending && !showSender && <Time createdAt={message.created_at} sending showTime={false} />}
-        {message.isHeld && <WaitingLine />}
         <MessageDeliveryFailed message={message} />
         {message.reactions.length > 0 && (
           <MessageReactions

@@ -1,5 +1,4 @@
 import type { PaletteCollection } from '@velmora/core/conversation/palette-collection';
-import { uploadedIdsOf } from '@velmora/core/conversation/message-attachments';
 import type { ChatSend, SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
 import { noneWords } from '@velmora/core/async/read';
 import { chatDisplaySettingsStore } from '@velmora/core/web/chat-display-settings-store';
@@ -43,8 +42,8 @@ async function openBox(first: Shown = {}) {
           conversationId="c1"
           sending={false}
           online
-          onSend={onSend}
           {...props}
+          onSend={props.onSend === undefined ? onSend : props.onSend}
         />
       </main>
     );
@@ -91,6 +90,20 @@ describe('keyboard', () => {
     await type('{Enter}{Enter}');
     expect(sent).toEqual([{ content: 'a\nb' }]);
     await expectWords('');
+  });
+
+  test.each<[string, Shown, Shown]>([
+    ['an earlier message is on its way', { sending: true }, { sending: false }],
+    ['the AI replies', { sending: true, ai: {} }, { sending: false }],
+    ['the device is offline', { online: false }, { online: true }],
+    ['the chat is still being looked for', { onSend: null }, { onSend: undefined }],
+  ])('Enter does nothing while %s, and the text stays in the box', async (_, before, after) => {
+    const { sent, show } = await openBox(before);
+    await type('在嗎{Enter}');
+    await expectWords('在嗎');
+    show(after);
+    await type('？{Enter}');
+    expect(sent).toEqual([{ content: '在嗎？' }]);
   });
 
   test('pasted rows keep the empty cells at their ends', async () => {
@@ -167,6 +180,20 @@ describe('a message that was not sent', () => {
     expect(sent[1]).toEqual({ ...sent[0], content: '乙丁' });
   });
 
+  test('returns to the box by itself if it was too early, but not into what the person types', async () => {
+    const { sent, settle } = await openBox();
+    const tooEarly = { ok: false, isTooEarly: true, reason: 'AI 還在回覆' } as const;
+    await type('問題一{Enter}');
+    await expectWords('');
+    settle(tooEarly);
+    await expectWords('問題一');
+    await type('？{Enter}問題二');
+    settle(tooEarly);
+    await expect.element(unsent).toHaveTextContent(/問題一？.*AI 還在回覆/);
+    await expectWords('問題二');
+    expect(sent).toHaveLength(2);
+  });
+
   test('is kept for its own conversation if the person has opened another', async () => {
     const { settle, show } = await openBox();
     await type('private{Enter}');
@@ -229,45 +256,56 @@ describe('attachments', () => {
     expect([event.defaultPrevented, attached.elements()]).toEqual([false, []]);
   });
 
-  test('a message takes along what is still being uploaded, and a removed attachment fails silently', async () => {
+  test('Enter does nothing while a file is being uploaded, and a removed attachment fails silently', async () => {
     const { site, sent } = await openBox();
     const bytes = await site.hold({ method: 'PUT' }, { times: 2 });
     await paste(await pictureFile('圖.png'), textFile('a.txt'));
     await expect.element(page.getByText(/^上傳中 \d+%$/)).toHaveLength(2);
-    await type('hi');
+    await type('hi{Enter}');
     await button('移除「圖.png」').click();
     await expect.element(attached).toHaveLength(1);
     await box.click();
-    await type('{Enter}next');
-    await expectWords('next');
-    await expect.element(attached).toHaveLength(0);
-    expect(sent).toMatchObject([{ content: 'hi', assets: [{ name: 'a.txt', size: 5 }] }]);
+    await type('{Enter}');
+    await expectWords('hi');
+    expect(sent).toEqual([]);
 
     await bytes.release();
-    const [id] = await uploadedIdsOf(sent[0]!.assets);
-    expect(await site.tables.assets.get(id!)).toMatchObject({ kind: 'file', isPermanent: true });
+    await expect.element(button('送出')).toBeEnabled();
+    await type('{Enter}');
+    expect(sent).toMatchObject([{ content: 'hi', assets: [{ name: 'a.txt', size: 5 }] }]);
+    expect(await site.tables.assets.get(sent[0]!.assets![0]!.id)).toMatchObject({
+      kind: 'file',
+      isPermanent: true,
+    });
   });
 
-  test('a refused file stays with its reason, a message does not go out without it, and ten are the maximum', async () => {
-    const { sent, settle, expectError } = await openBox();
+  test('a file whose upload failed holds the message until it is removed or picked again', async () => {
+    const { site, sent, expectError } = await openBox();
+    await site.disturb({ method: 'PUT', answer: { status: 500 }, times: 1 });
+    await paste(textFile('a.txt'));
+    await expectError('A picked file could not upload:');
+    await expect.element(line).toHaveTextContent('「a.txt」上傳失敗，請再試一次');
+    await expectAccessible(page.getByRole('main'));
+    await type('請看{Enter}');
+    expect(sent).toEqual([]);
+
+    await paste(textFile('a.txt'));
+    await expect.element(line).not.toBeInTheDocument();
+    await expect.element(button('送出')).toBeEnabled();
+    await type('{Enter}');
+    expect(sent).toMatchObject([{ content: '請看', assets: [{ name: 'a.txt' }] }]);
+  });
+
+  test('a file that can never be sent leaves the box with its reason, and ten are the maximum', async () => {
+    const { sent, expectError } = await openBox();
     // Pasted pictures all have the same name.
     await paste(new File(['words'], '假.png', { type: 'image/png' }), await pictureFile('假.png'));
     await expectError('A picked file could not upload:');
     await expect.element(line).toHaveTextContent('「假.png」無法上傳：不支援的圖片格式。');
-    await expectAccessible(page.getByRole('main'));
-    await type('看這張{Enter}');
-    expect(sent).toMatchObject([{ content: '看這張', assets: [{ name: '假.png' }, { name: '假.png' }] }]);
-    await expect(uploadedIdsOf(sent[0]!.assets)).rejects.toThrow('不支援的圖片格式。');
-    await expectError('A picked file could not upload:');
-    await expect.element(line).not.toBeInTheDocument();
-
-    settle({ ok: false, reason: '「假.png」無法上傳：不支援的圖片格式。' });
-    await button('放回輸入框').click();
-    await expect.element(line).toHaveTextContent('「假.png」無法上傳：不支援的圖片格式。');
     await expect.element(attached.getByRole('img', { name: '假.png' })).toHaveLength(1);
-    await type('{Enter}');
-    expect(sent[1]!.assets).toEqual(sent[0]!.assets);
-    await expect.element(line).not.toBeInTheDocument();
+    await uploaded();
+    await type('看這張{Enter}');
+    expect(sent).toMatchObject([{ content: '看這張', assets: [{ name: '假.png' }] }]);
 
     await paste(...Array.from({ length: 11 }, (_, at) => textFile(`${at}.txt`)));
     await expect.element(line).toHaveTextContent('一則訊息最多附加 10 個圖片或檔案');
@@ -297,10 +335,14 @@ describe('attachments', () => {
     expect(sent).toMatchObject([{ content: '', assets: [{ id: 'asset-dunes' }] }]);
   });
 
-  test('what a submit refuses returns to the empty box, and to the list if the person has typed on', async () => {
-    let answer: (refusal: string | null) => void = () => {};
-    const deliver = () => new Promise<string | null>((resolve) => (answer = resolve));
-    const { show } = await openBox({
+  test('a submit keeps the message in the box, which cannot be changed until the site has taken it', async () => {
+    let answer: (isTaken: boolean) => void = () => {};
+    const submitted: ChatSend[] = [];
+    const deliver = (message: ChatSend) => {
+      submitted.push(message);
+      return new Promise<boolean>((resolve) => (answer = resolve));
+    };
+    const { sent, show } = await openBox({
       keptAs: 'c1',
       sendMenu: ({ canSend, submit }) => (
         <button disabled={!canSend} onClick={() => void submit(deliver)}>
@@ -308,36 +350,39 @@ describe('attachments', () => {
         </button>
       ),
     });
+    show({ visit: 2 });
+    await box.click();
     await type('later');
     await paste(textFile('first.txt'));
-    await expect.element(attached).toHaveLength(1);
     await uploaded();
+    await expect.element(button('排程傳送')).toBeEnabled();
     await button('排程傳送').click();
-    await expectWords('');
-    answer('這個時間不能排程。');
+    await box.click();
+    await type('!{Enter}');
+    await paste(textFile('second.txt'));
     await expectWords('later');
+    await expect.element(attached).toHaveLength(1);
+    await expect.element(button('附加檔案')).toBeDisabled();
+    expect(button('移除「first.txt」').query()).toBeNull();
+    answer(false);
+    await expect.element(button('排程傳送')).toBeEnabled();
+    await expect.element(box).toHaveFocus();
     await expect.element(attached).toHaveTextContent('first.txt');
 
     await button('排程傳送').click();
-    await compose('ㄋㄧˇ');
-    answer('這個時間不能排程。');
-    await endComposing('你');
-    await expectWords('你');
-    await expect.element(unsent).toHaveTextContent(/later.*first\.txt.*這個時間不能排程。/);
-    // It must not be sent at once.
-    expect(button('再送一次').query()).toBeNull();
-    await type('{Control>}a{/Control}{Backspace}');
-    await button('放回輸入框').click();
-    await expectWords('later');
-    await expect.element(box).toHaveFocus();
-
-    await button('排程傳送').click();
-    show({ place: 'c2', keptAs: 'c2', visit: 2 });
-    answer('這個時間不能排程。');
-    await expect.element(page.getByText('訊息還在原對話裡')).toBeVisible();
-    show({ place: 'c1', keptAs: 'c1', visit: 3 });
-    await expect.element(unsent).toHaveTextContent('later');
+    // The person may leave meanwhile, and must not be able to send it a second time when they return.
+    show({ place: 'c2', keptAs: 'c2', visit: 3 });
     await expectWords('');
+    show({ place: 'c1', keptAs: 'c1', visit: 4 });
+    await box.click();
+    await type('{Enter}');
+    await expectWords('later');
+    answer(true);
+    await expectWords('');
+    await expect.element(attached).toHaveLength(0);
+    expect([submitted.length, sent]).toEqual([2, []]);
+    await type('next{Enter}');
+    expect(sent).toEqual([{ content: 'next' }]);
   });
 });
 

@@ -1,20 +1,21 @@
 import type { PaletteCollection } from '@velmora/core/conversation/palette-collection';
 import { CHAT_ATTACH, type ChatAttach } from '@velmora/core/conversation/send-box/chat-attach';
-import type { ChatSend, SendOutcome, WaitInList } from '@velmora/core/conversation/send-box/chat-send';
+import { canSend } from '@velmora/core/conversation/send-box/can-send';
+import type { ChatSend, SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
 import type { EditDraft } from '@velmora/core/conversation/send-box/edit-draft';
 import { sendButtonOf } from '@velmora/core/conversation/send-box/send-button';
 import type { WorkStop } from '@velmora/core/conversation/work-stop';
 import { chatDisplaySettingsStore } from '@velmora/core/web/chat-display-settings-store';
-import { siteNow } from '@velmora/core/time/site-time';
 import { focusIsHeld } from '@velmora/core/web/keyboard/focus-is-held';
 import { atPress } from '@velmora/core/web/press/at-press';
 import { useEscapeCapture } from '@velmora/hooks/shared/use-escape-capture';
 import { useWorkStopHold } from '@velmora/hooks/conversation/use-work-stop-hold';
 import { useJustShown } from '@velmora/ui/button/use-just-shown';
 import { type KeyboardEvent, type MouseEvent, type ReactNode, useLayoutEffect, useState } from 'react';
+import { useStore } from 'zustand';
 import { SendBoxAttachButton } from './attachments/send-box-attach-button';
 import { SendBoxAttachmentStrip } from './attachments/send-box-attachment-strip';
-import { returnedItemsOf } from './attachments/send-box-uploads';
+import { pickedItemOf } from './attachments/send-box-uploads';
 import { useBoxAttaching } from './attachments/use-box-attaching';
 import { useChatPaletteMenu } from './palette/use-chat-palette-menu';
 import type { TextOwner } from './lost-places';
@@ -25,7 +26,13 @@ import { EditLine } from './edit-line';
 import { useBoxEdit } from './use-box-edit';
 import { type BoxFillSources, useBoxFills } from './use-box-fills';
 import { useBoxFit } from './use-box-fit';
-import { deliverMessage, type MessageDelivery, type SubmitBox, useBoxSend } from './use-box-send';
+import {
+  deliverMessage,
+  type MessageDelivery,
+  type SubmitBox,
+  useBoxSend,
+  useSubmitting,
+} from './use-box-send';
 import { useBoxWords } from './use-box-words';
 import { useUnsentReport } from './use-unsent-messages';
 import { type SendBoxWords, useWordsAtCaret } from './use-words-at-caret';
@@ -44,14 +51,14 @@ export interface MessageInputProps {
   takesOver?: readonly string[];
   /** What the message is written for. If somebody deletes it, the text is offered for copying. */
   owner?: TextOwner | null;
-  /** True while a message is being sent. Only in an AI conversation must the next one wait for it. */
+  /** True while a message of this screen is being sent, or answered by the AI. */
   sending: boolean;
   online: boolean;
   /**
-   * The box is emptied at once, and the person may leave it. A message that has to wait, such as for an earlier one, waits in
-   * the list, and one that could not be sent is shown there as unsent.
+   * The box is emptied at once, and the person may leave it. A message that could not be sent is shown in the list. Null until
+   * the chat exists and has been found, but its first message can be typed meanwhile.
    */
-  onSend(message: ChatSend, waitInList: WaitInList): Promise<SendOutcome>;
+  onSend: ((message: ChatSend) => Promise<SendOutcome>) | null;
   onInputHeightChange?: () => void;
   palettes?: readonly PaletteCollection[];
   /** A control that is attached to the right of 送出. */
@@ -96,15 +103,15 @@ function keepFocusInText(event: MouseEvent): void {
 /** The text box and the buttons with which a message is written and sent, in both chat apps. */
 export function MessageInput(props: MessageInputProps) {
   const { place, sending, online, onSend, palettes = NO_PALETTES, ai = NO_AI_PARTS } = props;
-  const mustWait = props.ai !== undefined && sending;
-  const isReplying = mustWait && (ai.stoppable ?? true);
   const keptPlace = props.keptAs ?? null;
-  const goesOut = online && !isReplying;
   const { words, setWords, kept } = useBoxWords(keptPlace);
   const [textArea, setTextArea] = useState<HTMLTextAreaElement | null>(null);
   const [frame, setFrame] = useState<HTMLElement | null>(null);
 
-  const attaching = useBoxAttaching(ai.attach ?? CHAT_ATTACH, ai.attachBlockedBy, keptPlace);
+  const submitting = useSubmitting(keptPlace);
+  const isSubmitting = useStore(submitting);
+  const attachBlockedBy = isSubmitting ? '正在排程這則訊息' : ai.attachBlockedBy;
+  const attaching = useBoxAttaching(ai.attach ?? CHAT_ATTACH, attachBlockedBy, keptPlace);
   const { attachments } = attaching;
   const atCaret = useWordsAtCaret(textArea, words, setWords);
   const palette = useChatPaletteMenu({ textArea, words, palettes, onPicked: atCaret.write });
@@ -141,19 +148,21 @@ export function MessageInput(props: MessageInputProps) {
     textArea.focus();
   }, [takenOver, textArea]);
 
-  const { canSend, hasContent, send, submitBox } = useBoxSend({
-    // An edit replaces the turn that is being answered.
-    free: !ai.blocked && !(edit && isReplying),
-    goesOut,
+  const hasContent = words.trim() !== '' || attachments.items.length > 0;
+  const state = {
+    online,
+    isReady: onSend !== null,
+    sending,
+    hasUploaded: attachments.items.every(({ status }) => status === 'done'),
+    blocked: ai.blocked === true || isSubmitting,
+  };
+  const { send, submitBox } = useBoxSend({
+    canSend: canSend({ ...state, hasContent }),
     words,
     attachments,
     edit,
+    submitting,
     deliver: (message) => deliver(report.unsent.getState().withEarlierId(place, message)),
-    onRefused(message, reason) {
-      const sentAt = siteNow().toISOString();
-      const { conversationId } = props;
-      void report.onRefused({ place, conversationId, message, reason, sentAt, isForLater: true });
-    },
     emptyBox() {
       // The box may be unmounted before it is drawn again.
       kept.setState('');
@@ -165,25 +174,26 @@ export function MessageInput(props: MessageInputProps) {
     place,
     { keptPlace, kept, uploads: attaching.uploads, owner: props.owner ?? null },
     {
-      canSend: goesOut && !ai.blocked,
+      // Only the attachments of the box itself may still be on their way.
+      canSend: canSend({ ...state, hasContent: true, hasUploaded: true }),
       isEmpty: !hasContent && !edit,
       sendAgain(unsent) {
-        // In this order, because its removal sends those that wait for it.
-        const { message, sentAt, triedAt } = unsent;
-        deliver({ ...message }, { sentAt, triedAt, press: atPress() });
+        const { message, sentAt } = unsent;
         report.unsent.getState().remove(unsent);
+        deliver(message, { sentAt, press: atPress() });
       },
       takeBack(unsent) {
         report.unsent.getState().takeBack(unsent);
         // An edit comes back as an ordinary text, because there may be newer answers by now.
         setWords(unsent.message.content);
-        attachments.putBack(returnedItemsOf(unsent.message.assets ?? [], unsent.reason));
+        attachments.putBack((unsent.message.assets ?? []).map(pickedItemOf));
       },
       focus: () => textArea?.focus(),
     },
   );
-  const deliver = (message: ChatSend, again?: MessageDelivery['again']) =>
-    void deliverMessage(message, { place, conversationId: props.conversationId, onSend, report, again });
+  function deliver(message: ChatSend, again?: MessageDelivery['again']): void {
+    if (onSend) void deliverMessage(message, { place, onSend, report, again });
+  }
 
   const button = sendButtonOf({
     sending,
@@ -220,7 +230,7 @@ export function MessageInput(props: MessageInputProps) {
         <SendBoxAttachmentStrip
           items={attachments.items}
           error={attachments.error}
-          onRemove={attachments.remove}
+          onRemove={isSubmitting ? undefined : attachments.remove}
         />
         <div className="pt-3">
           <textarea
@@ -230,6 +240,7 @@ export function MessageInput(props: MessageInputProps) {
             placeholder="輸入訊息..."
             rows={1}
             value={words}
+            readOnly={isSubmitting}
             onChange={({ target }) => {
               setWords(target.value);
               palette.onTyped();
@@ -244,9 +255,9 @@ export function MessageInput(props: MessageInputProps) {
         </div>
         <div className="flex items-center gap-1 p-2" onMouseDown={keepFocusInText}>
           <SendBoxAttachButton
-            sending={mustWait}
+            sending={props.ai !== undefined && sending}
             room={attaching.room}
-            blockedBy={ai.attachBlockedBy}
+            blockedBy={attachBlockedBy}
             onAttach={() => {
               // The picker returns the focus to where it was. If that were the paperclip, Enter would open the picker
               // again.
@@ -259,8 +270,8 @@ export function MessageInput(props: MessageInputProps) {
             {ai.speech?.(atCaret)}
             <SendControl
               {...button}
-              canSend={canSend && !isMeantToStop}
-              sending={sending}
+              canSend={submitBox.canSend && !isMeantToStop}
+              sending={sending || isSubmitting}
               onSend={send}
               onStop={ai.onStop}
               onStopped={() => textArea?.focus()}
@@ -281,7 +292,7 @@ export function MessageInput(props: MessageInputProps) {
         <MessageTakeover
           key={from}
           from={from}
-          to={{ place, conversationId: props.conversationId }}
+          to={place}
           onWords={(waiting) => {
             // What the person is typing stays last, so that they can go on.
             const isTyping = textArea !== null && document.activeElement === textArea;

@@ -3,15 +3,14 @@ import type { PickedItem } from '@velmora/hooks/media-editor/asset/picked-upload
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useLayoutEffect } from 'react';
 import { useSendBoxAttachments } from './attachments/use-send-box-attachments';
-import type { UnsentMessage } from './unsent-messages';
 import { useWaitingWords } from './use-box-words';
 import { useUnsentMessages } from './use-unsent-messages';
 
 export interface MessageTakeoverProps {
   /** The key under which the message is kept. Use it as the React key too. */
   from: string;
-  /** The send box on the screen, and its conversation. */
-  to: Pick<UnsentMessage, 'place' | 'conversationId'>;
+  /** The place of the send box on the screen. */
+  to: string;
   onWords(words: string): void;
   onAttachments(items: readonly PickedItem[]): void;
 }
@@ -22,11 +21,7 @@ export function MessageTakeover({ from, to, onWords, onAttachments }: MessageTak
   const { attachments } = useSendBoxAttachments(from);
   const latest = useLatest({ onWords, onAttachments });
   const unsent = useUnsentMessages();
-  const { place, conversationId } = to;
-  useLayoutEffect(
-    () => unsent.getState().move(from, { place, conversationId }),
-    [unsent, from, place, conversationId],
-  );
+  useLayoutEffect(() => unsent.getState().move(from, to), [unsent, from, to]);
 
   useLayoutEffect(
     () =>
@@ -38,10 +33,10 @@ export function MessageTakeover({ from, to, onWords, onAttachments }: MessageTak
     [waiting, latest],
   );
 
-  const { items, handOver } = attachments;
+  const { items, takeOut } = attachments;
   useLayoutEffect(() => {
-    if (items.length > 0) latest.read().onAttachments(handOver());
-  }, [items, handOver, latest]);
+    if (items.length > 0) latest.read().onAttachments(takeOut());
+  }, [items, takeOut, latest]);
 
   return null;
 }

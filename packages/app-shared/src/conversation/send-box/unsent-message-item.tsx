@@ -1,4 +1,3 @@
-import { cn } from '@velmora/core/look/cn';
 import { sentAssetAttachment } from '@velmora/core/conversation/message-attachments';
 import { lastAct } from '@velmora/core/web/press/at-press';
 import { Button } from '@velmora/ui/button/button';
@@ -10,7 +9,6 @@ import { MessageAttachments, type OpenPictures } from '../attachments/message-at
 import { MessageText } from '../text/message-text';
 import type { UnsentMessage } from './unsent-messages';
 import { useUnsentMessages } from './use-unsent-messages';
-import { WaitingLine } from './waiting-line';
 
 export interface UnsentMessageItemProps {
   unsent: UnsentMessage;
@@ -26,10 +24,7 @@ export function UnsentMessageItem({ unsent, onOpenPictures }: UnsentMessageItemP
     <div
       ref={unsent.isAwaited ? bringIntoView : undefined}
       data-test="unsent-message"
-      className={cn(
-        'my-2 ml-10 rounded-lg border border-dashed px-3 py-1.5 sm:ml-11',
-        unsent.reason === null ? 'border-edge' : 'border-danger',
-      )}
+      className="my-2 ml-10 rounded-lg border border-dashed border-danger px-3 py-1.5 sm:ml-11"
     >
       <MessageText text={content} />
       <MessageAttachments
@@ -38,42 +33,33 @@ export function UnsentMessageItem({ unsent, onOpenPictures }: UnsentMessageItemP
         onOpenPictures={onOpenPictures}
       />
       <div className="flex flex-wrap items-center gap-x-3">
-        {unsent.reason === null ? (
-          <WaitingLine />
-        ) : (
-          <StatusText role="alert" tone="error" size="xs">
-            {replacesMessageId && '修改先前的提問：'}
-            {unsent.reason}
-          </StatusText>
-        )}
-        {unsent.reason !== null && !unsent.isForLater && (
+        <StatusText role="alert" tone="error" size="xs">
+          {replacesMessageId && '修改先前的提問：'}
+          {unsent.reason}
+        </StatusText>
+        <Button
+          variant="link"
+          disabled={!box?.canSend}
+          onClick={() => {
+            box?.sendAgain(unsent);
+            // With the keyboard, a second Enter would send what is in the box.
+            if (!lastAct().isKey) box?.focus();
+          }}
+        >
+          再送一次
+        </Button>
+        <DisabledTooltip content={box?.isEmpty ? undefined : '輸入框裡還有別的內容'}>
           <Button
-            variant="link"
-            disabled={!box?.canSend}
+            variant="muted-link"
+            disabled={!box?.isEmpty}
             onClick={() => {
-              box?.sendAgain(unsent);
-              // With the keyboard, a second Enter would send what is in the box.
-              if (!lastAct().isKey) box?.focus();
+              box?.takeBack(unsent);
+              box?.focus();
             }}
           >
-            再送一次
+            放回輸入框
           </Button>
-        )}
-        {/* What waits behind the first message of a new chat needs the conversation that this one creates. */}
-        {(unsent.reason !== null || unsent.conversationId !== null) && (
-          <DisabledTooltip content={box?.isEmpty ? undefined : '輸入框裡還有別的內容'}>
-            <Button
-              variant="muted-link"
-              disabled={!box?.isEmpty}
-              onClick={() => {
-                box?.takeBack(unsent);
-                box?.focus();
-              }}
-            >
-              放回輸入框
-            </Button>
-          </DisabledTooltip>
-        )}
+        </DisabledTooltip>
       </div>
     </div>
   );

@@ -5,23 +5,15 @@ import { unsentEdits } from '@velmora/core/workspace/unsaved-work';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 /**
- * A message that the site did not save, or that still waits for its turn. One that failed stays in its list until it is sent
- * again or taken back into the send box.
+ * A message that the site did not save. It stays in its list until it is sent again or taken back into the send box.
  */
 export interface UnsentMessage {
   /** The place of the send box from which it was sent. */
   place: string;
-  /** The conversation of the message, if it exists by now. */
-  conversationId: string | null;
   /** It has a `clientId` only if the site may have saved it. */
   message: ChatSend;
-  /** Null while the message waits for its turn. */
-  reason: string | null;
+  reason: string;
   sentAt: string;
-  /** When its turn came, if it had to wait. It failed below what was sent until then. */
-  triedAt?: string;
-  /** True if it was to be sent at another time, so that no press may send it now. */
-  isForLater?: boolean;
   /** True if the person sent it again and has done nothing since. Its place in the list may be out of view. */
   isAwaited?: boolean;
   onRemoved?(): void;
@@ -42,12 +34,12 @@ export interface UnsentMessagesState {
   boxes: Readonly<Record<string, UnsentMessageBox | undefined>>;
   add(unsent: UnsentMessage): void;
   remove(unsent: UnsentMessage): void;
-  /** Whether the messages of a place can be seen, also if they have moved to another box. */
-  isOnScreen(place: string): boolean;
+  /** The send box on the screen that has the messages of a place, also if they have moved to another one. */
+  boxOf(place: string): UnsentMessageBox | undefined;
   /** Registers the box for its place. Returns the function that unregisters it. */
   showBox(place: string, box: UnsentMessageBox): () => void;
-  /** Must be called when a new chat gets its conversation, and with it another send box. */
-  move(from: string, to: Pick<UnsentMessage, 'place' | 'conversationId'>): void;
+  /** Must be called when the messages of a place belong to another send box from now on. */
+  move(from: string, to: string): void;
   /** Removes the message from the list, because its text is in the send box again. */
   takeBack(unsent: UnsentMessage): void;
   /**
@@ -61,14 +53,15 @@ export type UnsentMessages = StoreApi<UnsentMessagesState>;
 
 /** The unsent messages of all chats. They are kept as long as the page exists. */
 export function createUnsentMessages(): UnsentMessages {
-  const movedTo = new Map<string, Pick<UnsentMessage, 'place' | 'conversationId'>>();
+  const movedTo = new Map<string, string>();
   const takenBack = new Map<string, ChatSend>();
+  const placeNow = (place: string) => movedTo.get(place) ?? place;
 
   const store = createStore<UnsentMessagesState>()((set, get) => ({
     messages: [],
     boxes: {},
     add(unsent) {
-      const messages = [...get().messages, { ...unsent, ...movedTo.get(unsent.place) }];
+      const messages = [...get().messages, { ...unsent, place: placeNow(unsent.place) }];
       set({ messages: messages.sort((a, b) => a.sentAt.localeCompare(b.sentAt)) });
     },
     remove({ message }) {
@@ -76,7 +69,7 @@ export function createUnsentMessages(): UnsentMessages {
       set({ messages: messages.filter((each) => each.message !== message) });
       messages.find((each) => each.message === message)?.onRemoved?.();
     },
-    isOnScreen: (place) => get().boxes[movedTo.get(place)?.place ?? place] !== undefined,
+    boxOf: (place) => get().boxes[placeNow(place)],
     showBox(place, box) {
       set({ boxes: { ...get().boxes, [place]: box } });
       return () => {
@@ -87,7 +80,9 @@ export function createUnsentMessages(): UnsentMessages {
     move(from, to) {
       movedTo.set(from, to);
       if (get().messages.some(({ place }) => place === from))
-        set({ messages: get().messages.map((each) => (each.place === from ? { ...each, ...to } : each)) });
+        set({
+          messages: get().messages.map((each) => (each.place === from ? { ...each, place: to } : each)),
+        });
     },
     takeBack(unsent) {
       takenBack.set(unsent.place, unsent.message);
@@ -104,20 +99,4 @@ export function createUnsentMessages(): UnsentMessages {
   }));
   pageUnsavedWork.hold(unsentEdits(() => store.getState().messages.length > 0));
   return store;
-}
-
-export interface UnsentMark {
-  /** 未送出 is only said of a message that the site has certainly not saved. */
-  label: '未送出' | '可能已送出';
-  /** The text of the message. */
-  words: string;
-}
-
-export function unsentMarkOf(
-  { messages }: Pick<UnsentMessagesState, 'messages'>,
-  conversationId: string,
-): UnsentMark | undefined {
-  const unsent = messages.filter((each) => each.conversationId === conversationId && each.reason !== null);
-  const shown = unsent.findLast(({ message }) => !message.clientId) ?? unsent.at(-1);
-  return shown && { label: shown.message.clientId ? '可能已送出' : '未送出', words: shown.message.content };
 }

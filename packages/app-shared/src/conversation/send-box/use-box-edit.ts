@@ -67,7 +67,7 @@ export function useBoxEdit({
 
   const latest = useLatest({
     start({ content, assets = [] }: EditDraft) {
-      const items = attachments.handOver();
+      const items = attachments.takeOut();
       setFormer(former ?? { words, items });
       attachments.putBack(assets.map(pickedItemOf));
       setWords(content);

@@ -1,4 +1,3 @@
-import { SEND_FAILED_NOTICE } from '@velmora/core/conversation/send-box/chat-send';
 import type { PickedUploads } from '@velmora/hooks/media-editor/asset/picked-uploads';
 import { PageServicesContext } from '@velmora/hooks/page/page-services-context';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
@@ -10,8 +9,6 @@ import { useShallow } from 'zustand/react/shallow';
 import type { TextOwner } from './lost-places';
 import {
   createUnsentMessages,
-  type UnsentMark,
-  unsentMarkOf,
   type UnsentMessage,
   type UnsentMessageBox,
   type UnsentMessages,
@@ -34,14 +31,6 @@ export function useUnsentIn(place: string | undefined): readonly UnsentMessage[]
   );
 }
 
-/** Returns a mark if a message of the conversation has failed, and was neither sent again nor taken back. */
-export function useUnsentMark(conversationId: string): UnsentMark | undefined {
-  return useStore(
-    useUnsentMessages(),
-    useShallow((state) => unsentMarkOf(state, conversationId)),
-  );
-}
-
 /** What is offered for copying: the text of a message, or the names of its attachments if it has none. */
 const wordsOf = (content: string, attached: readonly { name: string }[] = []) =>
   content.trim() === '' ? attached.map(({ name }) => name).join('、') : content;
@@ -55,10 +44,8 @@ export interface UnsentReportParts {
 
 export interface UnsentReport {
   unsent: UnsentMessages;
-  /** Called if the site did not save the message. */
-  onUnsent(message: UnsentMessage): Promise<void>;
-  /** Called if a message was not scheduled. It returns to the box if that is empty. */
-  onRefused(message: UnsentMessage): Promise<void>;
+  /** Called if the site did not save the message. `returns` tells whether it goes back into the box if that is empty. */
+  onUnsent(message: UnsentMessage, returns?: boolean): Promise<void>;
   /** Called if the site saved the message, but the customer's platform did not take it. */
   onUndelivered(): void;
 }
@@ -104,26 +91,22 @@ export function useUnsentReport(
     [unsent, place, canSend, isEmpty, latest],
   );
 
-  const isOnScreen = () => unsent.getState().isOnScreen(place);
-  async function tellIfAway(title: string): Promise<void> {
-    if (isOnScreen() || (await offerIfGone())) return;
-    toast?.show({ title, description: '訊息還在原對話裡，可以從那裡再送一次。', tone: 'warning' });
-  }
-
-  async function onUnsent(message: UnsentMessage): Promise<void> {
-    unsent.getState().add(message);
-    await tellIfAway(message.reason ?? SEND_FAILED_NOTICE);
-  }
+  const boxOnScreen = () => unsent.getState().boxOf(place);
   return {
     unsent,
-    onUnsent,
-    async onRefused(message) {
-      const box = unsent.getState().boxes[place];
-      if (box?.isEmpty) box.takeBack(message);
-      else await onUnsent(message);
+    async onUnsent(message, returns = false) {
+      const box = boxOnScreen();
+      if (returns && box?.isEmpty) return box.takeBack(message);
+      unsent.getState().add(message);
+      if (box || (await offerIfGone())) return;
+      toast?.show({
+        title: message.reason,
+        description: '訊息還在原對話裡，可以從那裡再送一次。',
+        tone: 'warning',
+      });
     },
     onUndelivered() {
-      if (isOnScreen()) return;
+      if (boxOnScreen()) return;
       toast?.show({
         title: '訊息沒有送達客戶',
         description: '對方的平台沒有收下，原對話裡標著「傳送失敗」。',

@@ -17,12 +17,6 @@ export interface ChatSend {
   clientId?: string;
 }
 
-/**
- * Shows a message in the list as waiting until the promise has resolved. Resolves to false if its text was given up meanwhile,
- * as after its conversation was deleted. It must not be sent then.
- */
-export type WaitInList = (turn: Promise<unknown>) => Promise<boolean>;
-
 /** Whether the site saved the message. */
 export type SendOutcome = SavedSend | FailedSend;
 
@@ -36,14 +30,14 @@ export interface FailedSend {
   ok: false;
   /** An explanation for the person, if there is one. */
   reason?: string | null;
-  /** When the request was made, if the message may have had to wait before it. */
-  triedAt?: string;
+  /** True if it was not its turn. It returns to the send box, unless the person has typed on. */
+  isTooEarly?: boolean;
   /** The id under which the site may have saved the message. If it is sent again unchanged, it must have the same id. */
   clientId?: string;
   /**
    * Calls the listener if the message's row syncs after all, because a request may fail after the message was saved.
-   * Not set if no request was sent. Returns a function that must be called when the message is no longer shown as unsent: it
-   * ends the search, which reads at each new message, and lets those go that wait for this one.
+   * Not set if no request was sent. Returns a function that must be called when the message is no longer shown as unsent,
+   * because the search reads at each new message.
    */
   onTurnedUp?(listener: () => void): () => void;
 }

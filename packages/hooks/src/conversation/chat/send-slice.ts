@@ -2,7 +2,6 @@ import type { MessageMention } from '@velmora/core/conversation/message';
 import { sendConversationMessage } from '@velmora/core/conversation/requests/message-requests';
 import type { ChatSend, SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
 import type { StateCreator } from 'zustand/vanilla';
-import { createSendOrder, type SendOrder } from '../../chat/send-order';
 import type { ChatEnvironment } from '../../chat/chat-environment';
 import type { OverlaySlice } from '../../chat/overlay-slice';
 import { personMessage } from '../../chat/person-message';
@@ -16,8 +15,6 @@ export interface ConversationSend extends Pick<ChatSend, 'content' | 'assets' | 
 }
 
 export interface SendSlice {
-  /** Also for the replies in threads. */
-  sendOrder: SendOrder;
   /** Resolves when the site has responded. The row may sync later. */
   sendMessage(send: ConversationSend): Promise<SendOutcome>;
 }
@@ -26,7 +23,6 @@ export function createSendSlice(
   environment: ChatEnvironment,
 ): StateCreator<SendSlice & OpenConversationSlice & OverlaySlice, [], [], SendSlice> {
   return (_set, get) => ({
-    sendOrder: createSendOrder(),
     async sendMessage({ content, mentions = [], assets = [], clientId, ...to }) {
       const chat = get();
       const conversationId = to.conversationId ?? chat.activeConversation?.id;
@@ -40,7 +36,6 @@ export function createSendSlice(
           http: environment.http,
           chat,
           sent,
-          isAgain: clientId !== undefined,
           assets,
           post: (assetIds, look) =>
             sendConversationMessage(environment.http, conversationId, { ...fields, assetIds }, look),

@@ -1,4 +1,4 @@
-import { uploadedIdsOf } from '@velmora/core/conversation/message-attachments';
+import { assetIdsOf } from '@velmora/core/conversation/message-attachments';
 import type { ScheduledMessage } from '@velmora/core/conversation/scheduled/scheduled-message';
 import {
   deleteScheduledMessage,
@@ -60,8 +60,7 @@ export function createScheduledMessageStore({
 
     async schedule({ conversationId, parentId = null }, { content, mentions, assets = [] }, sendAt) {
       try {
-        const assetIds = await uploadedIdsOf(assets);
-        const input = { content, sendAt, parentId, mentions, assetIds };
+        const input = { content, sendAt, parentId, mentions, assetIds: assetIdsOf(assets) };
         const saved = await scheduleMessage(http, conversationId, input, () => readSynced());
         return { scheduled: true, sendAt: saved.send_at };
       } catch (error) {

@@ -1,13 +1,11 @@
 import { HttpError } from '@velmora/core/http/http-client';
 import { markOutcomeUnknown } from '@velmora/core/http/request-failures';
-import { uploadedIdsOf } from '@velmora/core/conversation/message-attachments';
 import { assetRow, toAsset, type Asset } from '@velmora/core/media-editor/asset/asset';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import * as v from 'valibot';
 import { expect, test } from 'vitest';
 import { createPickedUploads, type PickedUploadsEnvironment } from './picked-uploads';
 
-// Other tests use the plain names for pages, and the ids of uploads are known in the whole window.
 const idOf = (name: string) => `asset ${name}`;
 const assetOf = (name: string) =>
   toAsset(v.parse(assetRow, { id: idOf(name), name, kind: 'image', url: `/${name}` }));
@@ -85,40 +83,29 @@ test('items keep the order in which they were added, and a failed one stays unti
   ]);
 });
 
-test('a file that the site refuses is named with the reason, without the advice to try again', async () => {
+test('a file that can never be uploaded leaves the list with its reason, and others stay until they are removed', async () => {
   const { expectError } = watchConsoleErrors();
-  const refusal = new HttpError(422, 'Unprocessable', { errors: { file: ['不支援的圖片格式。'] } });
-  const { place, failures } = openPlace({ upload: () => Promise.reject(refusal) });
-  await place().addFiles(filesOf('a.png'));
-  await expectError('Unprocessable');
-  expect(failures()).toEqual(['「a.png」無法上傳：不支援的圖片格式。']);
-
+  const failing = async (error: unknown) => {
+    const { place, failures } = openPlace({ upload: () => Promise.reject(error) });
+    await place().addFiles(filesOf('a.png'));
+    await expectError('A picked file could not upload:');
+    return [failures(), place().error];
+  };
+  const refusal = (status: number, words: string) => new HttpError(status, '', { errors: { file: [words] } });
+  expect(await failing(refusal(422, '不支援的圖片格式。'))).toEqual([
+    [],
+    '「a.png」無法上傳：不支援的圖片格式。',
+  ]);
+  expect(await failing(refusal(429, '今天的上傳已達上限。'))).toEqual([
+    ['「a.png」無法上傳：今天的上傳已達上限。'],
+    null,
+  ]);
   const lost = markOutcomeUnknown(new HttpError(504, 'Gateway Timeout'));
-  const other = openPlace({ upload: () => Promise.reject(lost) });
-  await other.place().addFiles(filesOf('a'));
-  await expectError('Gateway Timeout');
-  expect(other.failures()).toEqual(['a failed']);
-});
+  expect(await failing(lost)).toEqual([['a.png failed'], null]);
 
-test('a message does not go out without a file that failed before it was sent', async () => {
-  const { expectError } = watchConsoleErrors();
-  const { place, uploads, failures } = openPlace();
-  const adding = place().addFiles(filesOf('a', 'bad'));
-  await expect.poll(() => uploads.has('a')).toBe(true);
-  uploads.get('a')!.fail();
-  await adding;
-  await expectError('Error: down');
-  expect(failures()).toEqual(['a failed', 'bad: broken']);
-
-  uploads.delete('a');
-  const [a, bad] = place()
-    .handOver()
-    .map(({ assetId }) => ({ id: assetId! }));
-  await expect(uploadedIdsOf([bad!])).rejects.toThrow('bad: broken');
-  const ids = uploadedIdsOf([a!]);
-  await expect.poll(() => uploads.has('a')).toBe(true);
-  uploads.get('a')!.finish();
-  expect(await ids).toEqual([idOf('a')]);
+  const { place, names } = openPlace();
+  await place().addFiles(filesOf('bad'));
+  expect([names(), place().error]).toEqual([[], 'bad: broken']);
 });
 
 test.each([
@@ -130,29 +117,31 @@ test.each([
   expect([names(), place().error]).toEqual([taken, error]);
 });
 
-test('a message takes its files along, even while they are being checked, and uploads them again after a failure', async () => {
+test('an upload goes on when its item moves to another list, and in between', async () => {
   const { expectError } = watchConsoleErrors();
+  const refusal = new HttpError(422, '', { errors: { file: ['壞了'] } });
+  let refuse = () => {};
   const { place, uploads, names } = openPlace();
-  place().addAssets([assetOf('old')]);
-  void place().addFiles([...filesOf('a'), new File(['x'], 'b', { type: 'image/png' })]);
-  const sent = place().handOver();
-  expect(sent[2]!.preview).toMatch(/^blob:/);
-  void place().addFiles(filesOf('next'));
-  expect([sent.map(({ name }) => name), names()]).toEqual([['old', 'a', 'b'], ['next']]);
-
-  const ids = uploadedIdsOf(sent.map(({ assetId }) => ({ id: assetId! })));
+  const refusing = openPlace({ upload: () => new Promise((_, reject) => (refuse = () => reject(refusal))) });
+  void place().addFiles(filesOf('a', 'b'));
+  void refusing.place().addFiles(filesOf('c'));
   await expect.poll(() => uploads.has('b')).toBe(true);
+  const taken = place().takeOut();
+  expect(names()).toEqual([]);
   uploads.get('a')!.finish();
-  uploads.get('b')!.fail();
-  await expect(ids).rejects.toThrow('b failed');
-  await expectError('Error: down');
-  expect([names(), place().error]).toEqual([['next'], null]);
+  await expect.poll(() => taken[0]!.upload!.changes.status).toBe('done');
 
-  uploads.delete('b');
-  const again = uploadedIdsOf(sent.map(({ assetId }) => ({ id: assetId! })));
-  await expect.poll(() => uploads.has('b')).toBe(true);
+  const other = openPlace();
+  other.place().putBack(taken);
+  expect(other.place().items).toMatchObject([{ assetId: idOf('a') }, { status: 'uploading' }]);
   uploads.get('b')!.finish();
-  expect(await again).toEqual(['old', 'a', 'b'].map(idOf));
+  await expect.poll(() => other.place().items[1]!.assetId).toBe(idOf('b'));
+
+  other.place().putBack(refusing.place().takeOut());
+  refuse();
+  await expectError('A picked file could not upload:');
+  await expect.poll(other.names).toEqual(['a', 'b']);
+  expect(other.place().error).toBe('「c」無法上傳：壞了');
 });
 
 test('adds as many assets as fit', () => {
@@ -175,16 +164,4 @@ test('an item that was put back from another store is not mistaken for a later u
   expect(place().error).toBe(null);
   place().putBack(earlier.place().items);
   expect([place().items.length, place().error]).toEqual([3, 'too many']);
-});
-
-test('a refused file of an unsent message is replaced when it is picked again', async () => {
-  const earlier = openPlace({ upload: async ({ name }) => assetOf(name) });
-  await earlier.place().addFiles(filesOf('moved'));
-  const { place, names, failures } = openPlace({ upload: async ({ name }) => assetOf(name) });
-  place().putBack(earlier.place().items.map((item) => ({ ...item, status: 'failed', failure: 'moved' })));
-  await place().addFiles([new File(['another'], 'moved'), ...filesOf('moved')]);
-  expect([names(), failures()]).toEqual([
-    ['moved', 'moved'],
-    [null, null],
-  ]);
 });

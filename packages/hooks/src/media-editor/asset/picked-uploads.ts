@@ -1,13 +1,7 @@
 import { uploadRefused } from '@velmora/core/conversation/send-box/attachment-limits';
 import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
-import { earlyIds } from '@velmora/core/http/early-ids';
 import { logError } from '@velmora/core/http/log-error';
-import {
-  AssetUploadRefusal,
-  isAbortError,
-  mayHaveBeenDone,
-  OfflineError,
-} from '@velmora/core/http/request-failures';
+import { failureOf, mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import type { Asset } from '@velmora/core/media-editor/asset/asset';
 import { uploadRefusalWords, type UploadWatch } from '@velmora/core/media-editor/asset/asset-uploads';
 import { isImageFile } from '@velmora/core/media-file/picture-file-kinds';
@@ -38,6 +32,18 @@ export interface PickedUploadsLimits {
   };
 }
 
+/** A file on its way to the site. It goes on if its item moves to another list. */
+interface PickedUpload {
+  file: File;
+  stop: AbortController;
+  /** What has changed in its item so far. */
+  changes: Partial<PickedItem>;
+  /** Why the file can never be uploaded. Its item must go. */
+  refusal: string | null;
+  /** Set by the list that has the item. */
+  onChange(): void;
+}
+
 export interface PickedItem {
   key: number;
   name: string;
@@ -47,12 +53,14 @@ export interface PickedItem {
   preview: string | null;
   /** A file is also called uploading while it is checked and prepared. */
   status: 'uploading' | 'failed' | 'done';
-  /** Why the file was refused or could not be uploaded. */
+  /** Why the file could not be uploaded. */
   failure: string | null;
   /** The percentage that was sent, as a whole number. Null before the first report and after the upload. */
   progress: number | null;
   assetId: string | null;
   url: string | null;
+  /** Missing if the item was picked as an asset. */
+  upload?: PickedUpload;
 }
 
 export interface PickedUploadsState {
@@ -64,15 +72,12 @@ export interface PickedUploadsState {
   /** Resolves when all uploads that it started have ended. */
   addFiles(files: Iterable<File>): Promise<void>;
   addAssets(assets: readonly Asset[]): void;
-  /** Adds removed items to the front of the list again, for example if sending them has failed. */
+  /** Adds items to the front of the list that were taken out of this or another one. Their uploads go on. */
   putBack(items: readonly PickedItem[]): void;
   /** Stops the upload of the item. If the site already has the asset, it is not deleted. */
   remove(key: number): void;
-  /**
-   * Empties the list, and returns its items for a message or another list. What is not uploaded yet gets an early id, and is
-   * uploaded on, or again. If that fails, it is tried again when a message with it is sent.
-   */
-  handOver(): readonly PickedItem[];
+  /** Empties the list, and returns its items for a message or another list. */
+  takeOut(): readonly PickedItem[];
   clearError(): void;
   roomLeft(): number;
 }
@@ -81,13 +86,13 @@ export type PickedUploads = StoreApi<PickedUploadsState>;
 
 /**
  * The items that the person has picked in one place: existing assets, and new files, which are uploaded as assets at
- * once. One that fails stays until the person removes it, or picks it again, because a message must not go out without it.
+ * once. A file that can never be uploaded leaves the list. One whose upload has failed stays until the person removes it, or
+ * picks it again, because a message must not go out without it.
  */
 export function createPickedUploads(
   environment: PickedUploadsEnvironment,
   { most, roomTaken, takes, refusals }: PickedUploadsLimits,
 ): PickedUploads {
-  const heldFiles = new Map<number, { file: File; stop: AbortController; uploaded: Promise<Asset> }>();
   /** Preparing a large photo takes much memory. */
   const checkInTurn = createOneAfterAnother();
   let nextKey = 0;
@@ -95,85 +100,87 @@ export function createPickedUploads(
   return createStore<PickedUploadsState>()((set, get) => {
     const refuse = (error: string) => set({ error });
     const roomLeft = () => Math.max(0, most - roomTaken() - get().items.length);
+    const withoutItem = (key: number) => get().items.filter((item) => item.key !== key);
 
-    function change(key: number, fields: Partial<PickedItem>): void {
-      if (!heldFiles.has(key)) return;
-      set({ items: get().items.map((item) => (item.key === key ? { ...item, ...fields } : item)) });
+    /** The item as it is now, under a key of this list. */
+    function held(item: PickedItem): PickedItem[] {
+      const key = nextKey++;
+      const { upload } = item;
+      if (!upload) return [{ ...item, key }];
+      if (upload.refusal !== null) {
+        refuse(upload.refusal);
+        return [];
+      }
+      upload.onChange = () => {
+        if (upload.refusal !== null) set({ items: withoutItem(key), error: upload.refusal });
+        else
+          set({
+            items: get().items.map((each) => (each.key === key ? { ...each, ...upload.changes } : each)),
+          });
+      };
+      return [{ ...item, ...upload.changes, key }];
     }
 
     function remove(key: number): void {
-      heldFiles.get(key)?.stop.abort();
-      heldFiles.delete(key);
-      set({ items: get().items.filter((item) => item.key !== key) });
+      const upload = get().items.find((item) => item.key === key)?.upload;
+      set({ items: withoutItem(key) });
+      if (!upload) return;
+      upload.onChange = () => {};
+      upload.stop.abort();
     }
 
-    /** If the file is refused, rejects with an `AssetUploadRefusal` that names it. */
-    async function upload(
-      picked: File,
-      watch: UploadWatch = {},
-      onChecked = (_file: File, _isImage: boolean) => {},
-    ): Promise<Asset> {
+    async function send(picked: File, watch: UploadWatch, tell: (changes: Partial<PickedItem>) => void) {
       const checked = await checkInTurn(() => {
         watch.signal?.throwIfAborted();
         return environment.check(picked);
       });
-      if (checked.kind === 'refused')
-        throw new AssetUploadRefusal(refusals.refused(picked.name, checked.refusal));
+      if (checked.kind === 'refused') return { refusal: refusals.refused(picked.name, checked.refusal) };
       const { file, isImage } = checked;
-      onChecked(file, isImage);
-      try {
-        return await environment.upload(file, isImage, watch);
-      } catch (error) {
-        if (error instanceof OfflineError || (watch.signal?.aborted && isAbortError(error))) throw error;
-        logError('A picked file could not upload:', error);
-        // The file must be uploaded again, whatever the site has stored.
-        const siteWords = mayHaveBeenDone(error) ? null : uploadRefusalWords(error);
-        throw new AssetUploadRefusal(
-          siteWords === null ? refusals.failed(file.name) : uploadRefused(file.name, siteWords),
+      const { name, size, type: mimeType } = file;
+      tell({ name, size, mimeType, isImage });
+      if (isImage)
+        environment.previewOf(file).then(
+          (preview) => tell({ preview }),
+          () => {},
         );
-      }
-    }
-
-    async function add(picked: File): Promise<void> {
-      const key = nextKey++;
-      const stop = new AbortController();
-      const onProgress = (progress: number) => change(key, { progress });
-      const uploaded = upload(picked, { onProgress, signal: stop.signal }, (file, isImage) => {
-        const { name, size, type: mimeType } = file;
-        change(key, { name, size, mimeType, isImage });
-        if (isImage && heldFiles.has(key))
-          environment.previewOf(file).then(
-            (preview) => change(key, { preview }),
-            () => {},
-          );
-      });
-      heldFiles.set(key, { file: picked, stop, uploaded });
-      set({ items: [...get().items, itemOfFile(key, picked)] });
-
       try {
-        const asset = await uploaded;
-        change(key, { status: 'done', progress: null, assetId: asset.id, url: addressOf(asset) });
+        return { asset: await environment.upload(file, isImage, watch) };
       } catch (error) {
-        const failure = error instanceof AssetUploadRefusal ? error.words : refusals.failed(picked.name);
-        change(key, { status: 'failed', progress: null, failure });
+        if (watch.signal?.aborted) throw error;
+        logError('A picked file could not upload:', error);
+        const siteWords = mayHaveBeenDone(error) ? null : uploadRefusalWords(error);
+        if (siteWords === null) return { failure: refusals.failed(name) };
+        const words = uploadRefused(name, siteWords);
+        // A limit may leave room for it later.
+        return failureOf(error)?.status === 429 ? { failure: words } : { refusal: words };
       }
     }
 
-    function withEarlyId(item: PickedItem): PickedItem {
-      const held = heldFiles.get(item.key);
-      if (!held || item.status === 'done') return item;
-      const assetId = earlyIds.take();
-      let underWay = item.status === 'failed' ? null : held.uploaded;
-      const finish = async () => {
-        const uploaded = underWay ?? upload(held.file);
-        underWay = null;
-        return (await uploaded).id;
+    async function add(file: File): Promise<void> {
+      const upload: PickedUpload = {
+        file,
+        stop: new AbortController(),
+        changes: {},
+        refusal: null,
+        onChange() {},
       };
-      // Whoever sends the message hears of a failure.
-      earlyIds.create(assetId, finish).catch(() => {});
-      // A picture that is sent right after it was pasted has no preview yet. The chat revokes this one.
-      const preview = item.preview ?? (item.isImage ? URL.createObjectURL(held.file) : null);
-      return { ...item, status: 'done', progress: null, failure: null, assetId, preview };
+      function tell(changes: Partial<PickedItem>): void {
+        upload.changes = { ...upload.changes, ...changes };
+        upload.onChange();
+      }
+      set({ items: [...get().items, ...held({ ...itemOfFile(file), upload })] });
+
+      const watch = { onProgress: (progress: number) => tell({ progress }), signal: upload.stop.signal };
+      const {
+        asset,
+        refusal = null,
+        failure,
+      } = await send(file, watch, tell).catch((): Awaited<ReturnType<typeof send>> => ({
+        failure: refusals.failed(file.name),
+      }));
+      upload.refusal = refusal;
+      if (asset) tell({ status: 'done', progress: null, assetId: asset.id, url: addressOf(asset) });
+      else tell({ status: 'failed', progress: null, failure });
     }
 
     return {
@@ -185,11 +192,10 @@ export function createPickedUploads(
         // Copied, because the list of a file input is emptied together with the input.
         const added: Promise<void>[] = [];
         for (const file of Array.from(files)) {
-          const failed = get().items.find((item) => {
-            // An item that was put back has no file any more.
-            const { name, size } = heldFiles.get(item.key)?.file ?? item;
-            return item.status === 'failed' && name === file.name && size === file.size;
-          });
+          const failed = get().items.find(
+            ({ status, upload }) =>
+              status === 'failed' && upload?.file.name === file.name && upload.file.size === file.size,
+          );
           if (failed) remove(failed.key);
           if (!takes(file)) refuse(refusals.refused(file.name, null));
           else if (roomLeft() === 0) refuse(refusals.tooMany());
@@ -201,20 +207,19 @@ export function createPickedUploads(
         const room = roomLeft();
         if (assets.length > room) refuse(refusals.tooMany());
         set({
-          items: [...get().items, ...assets.slice(0, room).map((asset) => itemOfAsset(nextKey++, asset))],
+          items: [...get().items, ...assets.slice(0, room).flatMap((asset) => held(itemOfAsset(asset)))],
         });
       },
       putBack(items) {
         if (items.length > roomLeft()) refuse(refusals.tooMany());
-        // The items may come from an earlier store with the same keys, so they get new ones.
-        const returned = items.slice(0, roomLeft()).map((item) => ({ ...item, key: nextKey++ }));
+        const returned = items.slice(0, roomLeft()).flatMap(held);
         set({ items: [...returned, ...get().items] });
       },
       remove,
-      handOver() {
-        const items = get().items.map(withEarlyId);
-        heldFiles.clear();
-        set({ items: [], error: items.length > 0 ? get().error : null });
+      takeOut() {
+        const { items, error } = get();
+        for (const { upload } of items) if (upload) upload.onChange = () => {};
+        set({ items: [], error: items.length > 0 ? error : null });
         return items;
       },
       clearError: () => set({ error: null }),
@@ -223,16 +228,16 @@ export function createPickedUploads(
   });
 }
 
-function itemOfFile(key: number, file: File): PickedItem {
-  const { name, size, type } = file;
+function itemOfFile({ name, size, type }: File): PickedItem {
   const unknownYet = { preview: null, progress: null, failure: null, assetId: null, url: null };
-  return { key, name, size, mimeType: type, isImage: isImageFile(file), status: 'uploading', ...unknownYet };
+  const isImage = isImageFile({ name, type });
+  return { key: 0, name, size, mimeType: type, isImage, status: 'uploading', ...unknownYet };
 }
 
-function itemOfAsset(key: number, asset: Asset): PickedItem {
+function itemOfAsset(asset: Asset): PickedItem {
   const isImage = asset.type === 'image';
   return {
-    key,
+    key: 0,
     name: asset.name ?? '',
     size: asset.size ?? 0,
     mimeType: asset.mime_type ?? '',

@@ -38,6 +38,7 @@ export function AiSendBox({ sendBox, entry, coding, sendBlockedBy, workStop, mes
   const sending = useAiChat((state) => state.sending);
   const streamOpen = useAiChat((state) => state.streamOpen);
   const online = useAiChat((state) => state.online);
+  const isFound = useAiChat((state) => state.hasDatabase && state.lookedFor === null);
   const editDraft = useAiChat(openEditDraft);
   const editIsOutdated = useAiMessages(
     ({ messages }) => editDraft !== null && !isOfLastTurn(messages, editDraft.messageId),
@@ -77,7 +78,7 @@ export function AiSendBox({ sendBox, entry, coding, sendBlockedBy, workStop, mes
         takesOver={boxesToTakeOver.map((box) => `${environment.app}:${box}`)}
         sending={sending}
         online={online}
-        onSend={sendBox.send}
+        onSend={isFound ? sendBox.send : null}
         onInputHeightChange={() => messageList.current?.scrollToBottom()}
         palettes={palettes}
         ai={{

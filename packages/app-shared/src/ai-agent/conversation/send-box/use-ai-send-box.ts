@@ -1,6 +1,6 @@
 import type { LookOutcome } from '@velmora/core/ai-agent/conversation/ai-conversation-list';
 import { type PaletteSkill, skillPaletteAgentOf } from '@velmora/core/ai-agent/send-box/skill-palette';
-import type { ChatSend, SendOutcome, WaitInList } from '@velmora/core/conversation/send-box/chat-send';
+import type { ChatSend, SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
 import { useAiChat } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import { useAiTaskSettings } from '@velmora/hooks/ai-agent/chat/send-box/use-ai-task-settings';
 import { useSendBoxSend } from '@velmora/hooks/ai-agent/chat/send-box/use-send-box-send';
@@ -27,7 +27,7 @@ export interface SendBoxParts {
   taskMode: TaskModeToggle;
   skills: readonly PaletteSkill[];
   speech: SendBoxSpeech;
-  send(message: ChatSend, waitInList: WaitInList): Promise<SendOutcome>;
+  send(message: ChatSend): Promise<SendOutcome>;
   chooseModel(model: string): void;
   chooseThinkingLevel(level: string): void;
 }

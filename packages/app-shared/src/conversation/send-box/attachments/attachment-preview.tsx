@@ -5,8 +5,13 @@ import type { PickedItem } from '@velmora/hooks/media-editor/asset/picked-upload
 import { UploadingCover, UploadingPictureTile } from '../../../asset-picker/uploading-picture-tile';
 import { ConversationIcon } from '../../conversation-icon';
 
+export interface AttachmentPreviewProps {
+  item: PickedItem;
+  onRemove?: (() => void) | undefined;
+}
+
 /** One attachment in the send box. */
-export function AttachmentPreview({ item, onRemove }: { item: PickedItem; onRemove(): void }) {
+export function AttachmentPreview({ item, onRemove }: AttachmentPreviewProps) {
   const { name, size, preview, progress } = item;
   const uploading = item.status === 'uploading';
   const failed = item.status === 'failed';
@@ -31,14 +36,16 @@ export function AttachmentPreview({ item, onRemove }: { item: PickedItem; onRemo
           {uploading && <UploadingCover progress={progress} className="bg-surface-4/90" />}
         </div>
       )}
-      <button
-        type="button"
-        aria-label={`移除「${name}」`}
-        onClick={() => onRemove()}
-        className="absolute -top-1.5 -right-1.5 flex size-5 cursor-pointer items-center justify-center rounded-full border border-edge bg-surface-2 text-muted hover-tool transition-opacity group-hover:hover-tool-shown hover:text-ink focus-visible:hover-tool-shown"
-      >
-        <ConversationIcon name="close" size="3" />
-      </button>
+      {onRemove && (
+        <button
+          type="button"
+          aria-label={`移除「${name}」`}
+          onClick={() => onRemove()}
+          className="absolute -top-1.5 -right-1.5 flex size-5 cursor-pointer items-center justify-center rounded-full border border-edge bg-surface-2 text-muted hover-tool transition-opacity group-hover:hover-tool-shown hover:text-ink focus-visible:hover-tool-shown"
+        >
+          <ConversationIcon name="close" size="3" />
+        </button>
+      )}
     </li>
   );
 }

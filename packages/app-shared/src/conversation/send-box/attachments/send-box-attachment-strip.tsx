@@ -6,7 +6,8 @@ import { AttachmentPreview } from './attachment-preview';
 export interface SendBoxAttachmentStripProps {
   items: readonly PickedItem[];
   error: string | null;
-  onRemove(key: number): void;
+  /** Missing while nothing may be removed. */
+  onRemove?: ((key: number) => void) | undefined;
 }
 
 /** The errors and the attachments above the text of a send box. */
@@ -26,7 +27,7 @@ export const SendBoxAttachmentStrip = memo(function SendBoxAttachmentStrip({
       {items.length > 0 && (
         <ul aria-label="附件" className="flex max-h-24 flex-wrap gap-2 overflow-y-auto px-3.5 pt-3">
           {items.map((item) => (
-            <AttachmentPreview key={item.key} item={item} onRemove={() => onRemove(item.key)} />
+            <AttachmentPreview key={item.key} item={item} onRemove={onRemove && (() => onRemove(item.key))} />
           ))}
         </ul>
       )}

@@ -4,7 +4,6 @@ import {
   tooManyAttachments,
   uploadFailed,
 } from '@velmora/core/conversation/send-box/attachment-limits';
-import { earlyIds } from '@velmora/core/http/early-ids';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { sendAsset } from '@velmora/core/media-editor/asset/asset-uploads';
 import type { FileUpload } from '@velmora/core/platform/platform-interfaces';
@@ -67,15 +66,6 @@ export const pickedItemOf = ({ id, url, ...asset }: SentAsset): PickedItem => ({
   assetId: id,
   url,
 });
-
-/** For a message that returns to the box. A file that it names as the reason is marked again, so that it can be removed. */
-export const returnedItemsOf = (assets: readonly SentAsset[], reason: string | null): PickedItem[] =>
-  assets.map((asset) => {
-    const item = pickedItemOf(asset);
-    // Pasted pictures all have the same name, so only one that is not uploaded can be meant.
-    const isRefused = earlyIds.isAwaited(asset.id) && reason?.includes(`「${asset.name}」`);
-    return isRefused ? { ...item, status: 'failed', failure: reason } : item;
-  });
 
 export function removeAssets(
   { items, remove }: Pick<PickedUploadsState, 'items' | 'remove'>,

@@ -1,4 +1,3 @@
-import { earlyIds } from '@velmora/core/http/early-ids';
 import type {
   PickedUploads,
   PickedUploadsEnvironment,
@@ -21,8 +20,7 @@ export interface SendBoxAttachments {
 
 const useKeptUploads = createUseKeptForPlace<PickedUploads>((uploads) => {
   // The site keeps what was uploaded. The others are still being uploaded, or their upload has failed.
-  const { items } = uploads.getState();
-  return items.some(({ assetId }) => assetId === null || earlyIds.isAwaited(assetId));
+  return uploads.getState().items.some(({ assetId }) => assetId === null);
 });
 
 /** How the page uploads what a person picks. */

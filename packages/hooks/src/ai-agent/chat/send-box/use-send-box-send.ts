@@ -1,7 +1,6 @@
-import type { ChatSend, SendOutcome, WaitInList } from '@velmora/core/conversation/send-box/chat-send';
+import type { ChatSend, SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
 import { useAiChatStores } from '../ai-chat-context';
-import { useAiAgentChatStartup } from '../page/ai-agent-chat-startup';
-import { sendInTurn } from '../sends/send-in-turn';
+import { sendIfFirst } from '../sends/send-if-first';
 import { useEnvironmentPick } from './use-environment-pick';
 import type { TaskModeToggle } from './use-task-mode-toggle';
 
@@ -15,12 +14,11 @@ export function useSendBoxSend({
   taskMode,
   coding,
   scrollToBottom,
-}: SendBoxSendOptions): (message: ChatSend, waitInList: WaitInList) => Promise<SendOutcome> {
+}: SendBoxSendOptions): (message: ChatSend) => Promise<SendOutcome> {
   const stores = useAiChatStores();
-  const { openLocalChatStore } = useAiAgentChatStartup();
   const { readyForTaskMessage } = useEnvironmentPick();
 
-  return (message, waitInList) => {
+  return (message) => {
     // Scrolls when the message is sent, not when the reply ends, because the person may have scrolled up to read by
     // then.
     scrollToBottom();
@@ -33,9 +31,7 @@ export function useSendBoxSend({
     };
     // The box does not wait for the end of the reply. Until then, closing the window would ask about an unsaved text.
     return new Promise((resolve, reject) => {
-      const onSaved = () => resolve({ ok: true });
-      const parts = { openDatabase: openLocalChatStore, waitInList, onSaved };
-      sendInTurn(stores, send, parts).then(resolve, reject);
+      sendIfFirst(stores, send, { onSaved: () => resolve({ ok: true }) }).then(resolve, reject);
     });
   };
 }

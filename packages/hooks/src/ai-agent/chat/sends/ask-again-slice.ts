@@ -1,5 +1,5 @@
 import { streamAskAgain } from '@velmora/core/ai-agent/requests/reply-stream-requests';
-import { type SentAsset, uploadedIdsOf } from '@velmora/core/conversation/message-attachments';
+import { type SentAsset, assetIdsOf } from '@velmora/core/conversation/message-attachments';
 import type { AiChatEnvironment } from '../ai-chat-environment';
 import type { AiSliceCreator } from '../store/ai-chat-state';
 import type { RunResult, StreamRun } from '../streams/stream-run';
@@ -43,16 +43,13 @@ export function createAiAskAgainSlice(environment: AiChatEnvironment): AiSliceCr
       const fields = {
         ai_client_id: aiClientId,
         ...askFields(environment, ask),
-        ...(edit && { message: newWords, client_id: edit.clientId, asset_ids: [] as string[] }),
+        ...(edit && { message: newWords, client_id: edit.clientId, asset_ids: assetIdsOf(assets) }),
       };
 
       return get().runStream({
         overlay,
         hideLocalIds: ask.dropLocalIds,
         onSaved: ask.onSaved,
-        async prepare() {
-          if (edit) fields.asset_ids = await uploadedIdsOf(assets);
-        },
         open: (signal) => streamAskAgain(environment.http, conversationId, messageId, fields, signal),
       });
     },

@@ -11,10 +11,9 @@ import { isOfLastTurn } from '@velmora/core/ai-agent/conversation/message-extras
 import { pickValueOf } from '@velmora/core/ai-agent/send-box/menu-pick';
 import type { SendMode } from '@velmora/core/ai-agent/send-box/task-mode';
 import { deletedByRepeatingTurn } from '@velmora/core/conversation/last-turn';
-import type { Conversation } from '@velmora/core/conversation/conversation';
 import type { Message } from '@velmora/core/conversation/message';
 import { outcomeOfFailedPost } from '../../../chat/failed-post';
-import type { AiChatState, AiChatStore } from '../store/ai-chat-state';
+import type { AiChatStore } from '../store/ai-chat-state';
 import type { RunResult } from '../streams/stream-run';
 import type { StreamedSend } from './send-slice';
 import { openStartedConversation } from './open-started-conversation';
@@ -30,21 +29,6 @@ export interface AiSend extends ChatSend {
    * the text says why.
    */
   beforeTaskMessage?(): Promise<string | null>;
-}
-
-/** Where a message was written. */
-export interface SendFrom {
-  /** The state at the press. */
-  state: AiChatState;
-  /** Null for the first message of a draft. */
-  open: Conversation | null;
-  /** The id under which the messages of the draft are shown now. */
-  draftId: string;
-}
-
-export interface SendCallbacks extends Pick<StreamedSend, 'onSaved'> {
-  /** Called if the message has created the conversation or made it a task. */
-  onConversation?(conversation: Conversation): void;
 }
 
 /**
@@ -63,11 +47,11 @@ export async function sendFromSendBox(
     coding = false,
     beforeTaskMessage,
   }: AiSend,
-  { onSaved, onConversation }: SendCallbacks = {},
-  from?: SendFrom,
+  { onSaved }: Pick<StreamedSend, 'onSaved'> = {},
+  /** The state at the press. */
+  state = chat.getState(),
 ): Promise<SendOutcome> {
-  const state = from?.state ?? chat.getState();
-  const { open, draftId } = from ?? { open: state.activeConversation, draftId: DRAFT_CONVERSATION_ID };
+  const open = state.activeConversation;
   const picks = {
     model: pickValueOf(state.selectedModel),
     thinkingLevel: pickValueOf(state.selectedThinkingLevel),
@@ -85,8 +69,7 @@ export async function sendFromSendBox(
     if (open || !state.isDraft) return outcome;
     const openStarted = () => openStartedConversation(chat, messageId, state);
     if (outcome.ok) {
-      const started = await openStarted();
-      if (started) onConversation?.(started);
+      await openStarted();
       return outcome;
     }
     const onTurnedUp = (listener: () => void) =>
@@ -106,17 +89,20 @@ export async function sendFromSendBox(
     failure,
     refusal,
     promptId,
-    conversation,
   }: RunResult): Promise<SendOutcome> => {
-    if (conversation) onConversation?.(conversation);
     if (isSaved) return { ok: true };
     if (failure === 'not posted' || !promptId) return { ok: false, reason: refusal };
     return failedPost(promptId, failure === 'unsure', refusal);
   };
 
+  let draftId = DRAFT_CONVERSATION_ID;
   if (clientId) {
     // The first request with this message got no response, but it may have arrived meanwhile.
-    const earlier = await failedPost(clientId, true, null);
+    const earlier = await state.whileSending(open?.id ?? draftId, async (idNow) => {
+      const outcome = await failedPost(clientId, true, null);
+      if (!open) draftId = idNow();
+      return outcome;
+    });
     if (earlier.ok) return earlier;
   }
 
@@ -146,9 +132,9 @@ export async function sendFromSendBox(
     const first = { agentId: state.selectedAgent, draft: { id: draftId, state } };
     let outcome: SendOutcome;
     if (sendMode === 'task' || coding) {
-      const started = await state.startTaskConversation({ ...written, ...picks, ...first, isCoding: coding });
-      if (started.ok) onConversation?.(started.value);
-      outcome = await outcomeOfSave(started);
+      outcome = await outcomeOfSave(
+        await state.startTaskConversation({ ...written, ...picks, ...first, isCoding: coding }),
+      );
     } else {
       outcome = await outcomeOfStream(await state.startConversation({ ...streamed, ...first }));
     }
@@ -159,9 +145,7 @@ export async function sendFromSendBox(
   if (!open) return { ok: false };
 
   if (sendMode === 'task') {
-    const switched = await state.switchToTask({ conversationId: open.id, ...written, ...picks });
-    if (switched.ok) onConversation?.({ ...open, mode: 'task' });
-    return outcomeOfSave(switched);
+    return outcomeOfSave(await state.switchToTask({ conversationId: open.id, ...written, ...picks }));
   }
   return outcomeOfStream(await state.sendMessage({ ...streamed, conversationId: open.id }));
 }

@@ -1,8 +1,7 @@
 import type { Refused, RequestOutcome } from '@velmora/core/http/request-outcome';
 import type { TaskMessage } from '@velmora/core/ai-agent/requests/task-requests';
 import type { Message } from '@velmora/core/conversation/message';
-import { uploadedIdsOf } from '@velmora/core/conversation/message-attachments';
-import { unsentReasonOf } from '../../../chat/failed-post';
+import { assetIdsOf } from '@velmora/core/conversation/message-attachments';
 import { personMessage } from '../../../chat/person-message';
 import { createSentLook, rememberSent } from '../../../chat/sent-messages';
 import type { AiChatEnvironment } from '../ai-chat-environment';
@@ -44,17 +43,13 @@ export function sendPersonMessage<Value>(
     state.dropUnsavedMessages(conversationId);
     state.pushOverlay(message);
 
-    const outcome = await uploadedIdsOf(assets, (isHeld) => state.patchOverlay(message.id, { isHeld })).then(
-      (assetIds) =>
-        request({
-          content,
-          clientId,
-          assetIds,
-          timeZone: timeZoneOf(environment),
-          findSent: createSentLook(state.localChatStore(), 'ai_messages', clientId),
-        }),
-      (error: unknown): NotPosted => ({ ok: false, notPosted: unsentReasonOf(error) }),
-    );
+    const outcome = await request({
+      content,
+      clientId,
+      assetIds: assetIdsOf(assets),
+      timeZone: timeZoneOf(environment),
+      findSent: createSentLook(state.localChatStore(), 'ai_messages', clientId),
+    });
     if (!outcome.ok) {
       state.removeOverlay(message.id);
       return 'notPosted' in outcome ? outcome : { ...outcome, messageId: clientId };

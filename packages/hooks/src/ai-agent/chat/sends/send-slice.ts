@@ -9,7 +9,7 @@ import {
 } from '@velmora/core/ai-agent/requests/reply-stream-requests';
 import { AUTO_PICK } from '@velmora/core/ai-agent/send-box/menu-pick';
 import { MODE_ON_ENTRY } from '@velmora/core/ai-agent/send-box/task-mode';
-import { uploadedIdsOf } from '@velmora/core/conversation/message-attachments';
+import { assetIdsOf } from '@velmora/core/conversation/message-attachments';
 import type { FindSent } from '@velmora/core/conversation/requests/message-requests';
 import { createSentLook } from '../../../chat/sent-messages';
 import type { AiChatEnvironment } from '../ai-chat-environment';
@@ -66,7 +66,7 @@ export function createAiSendSlice(environment: AiChatEnvironment): AiSliceCreato
         client_id: clientId,
         ai_client_id: aiClientId,
         ...askFields(environment, send),
-        asset_ids: [] as string[],
+        asset_ids: assetIdsOf(assets),
       };
       const findSent = createSentLook(get().localChatStore(), 'ai_messages', clientId);
       let places = NO_PLACES;
@@ -79,8 +79,6 @@ export function createAiSendSlice(environment: AiChatEnvironment): AiSliceCreato
         onTaskStarted: openStartedTask,
         // The message is shown meanwhile.
         async prepare() {
-          const hold = (isHeld: boolean) => get().patchOverlay(overlay.user!.id, { isHeld });
-          fields.asset_ids = await uploadedIdsOf(assets, hold);
           if (autoMode) places = await taskPlacesOf(environment, picked);
         },
         open(signal) {

@@ -12,7 +12,6 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { decideAiToolApproval } from '../approval/ai-tool-approval-view';
 import { sendBoxesToTakeOver, sendBoxOnScreen } from '../store/conversation-slice';
 import { type AiSend, sendFromSendBox } from './send-from-send-box';
-import { sendInTurn } from './send-in-turn';
 
 beforeEach(() => void vi.spyOn(console, 'error').mockImplementation(() => {}));
 afterEach(() => vi.restoreAllMocks());
@@ -319,53 +318,6 @@ test.each<[string, Conversation, Partial<AiSend>]>([
   expect((await site.next()).fields).toEqual(request.fields);
   await sync(request.fields.client_id!);
   expect(turnedUp).toHaveBeenCalledOnce();
-});
-
-test.each([
-  ['lost', 'are not sent without it', 1],
-  ['refused', 'are sent all the same', 3],
-])('if a message of a task is %s, those that wait behind it %s', async (end, _, sent) => {
-  const { chat, environment, site } = openChat(TASK);
-  const send = (content: string) =>
-    sendInTurn(
-      { environment, chat },
-      // Until the next turn, the site cannot be reached after a lost message.
-      { content, messages: [], beforeTaskMessage: () => nextTurn().then(() => null) },
-      {
-        openDatabase: async () => chat.getState().localChatStore()!,
-        waitInList: (turn) => turn.then(() => true),
-      },
-    );
-  const outcomes = Promise.all(['量尺寸', '左邊要改', '右邊也是'].map(send));
-  await nextTurn();
-  const first = await site.next();
-  if (end === 'lost') first.fail();
-  else first.answer({ message: '點數不足。' }, 422);
-  for (let count = 1; count < sent; count++) {
-    await nextTurn();
-    (await site.next()).answer({ data: aiPrompt('row') });
-  }
-  for (let turn = 0; turn < 3; turn++) await nextTurn();
-  expect(site.requests).toHaveLength(sent);
-  expect((await outcomes).map(({ ok }) => ok)).toEqual([false, sent > 1, sent > 1]);
-});
-
-test('what waits for a reply that makes the conversation a task goes to the task, also before its row has synced', async () => {
-  const { chat, environment, site, state } = openChat(CHAT);
-  void state().decideToolApproval('A', pausedFor('run'), 'reject');
-  const stream = (await site.next()).stream();
-  void sendInTurn(
-    { environment, chat },
-    { content: '還有', messages: [] },
-    {
-      openDatabase: async () => chat.getState().localChatStore()!,
-      waitInList: (turn) => turn.then(() => true),
-    },
-  );
-  await stream.send('conversation', TASK);
-  await stream.send('complete', aiReply('reply'));
-  stream.end();
-  expect((await site.next()).line).toBe('POST ~/A/messages');
 });
 
 test('an edit that is sent again after its response was lost stays visible', async () => {

@@ -5,6 +5,8 @@ import type { AiSliceCreator } from './ai-chat-state';
 
 export interface AiConnectivitySlice extends OverlayHost {
   online: boolean;
+  /** Whether a visit has opened the local database. */
+  hasDatabase: boolean;
   /** Called by each visit when the local database is open. */
   start(reader: LocalChatReader): void;
   /** Stops following the connectivity. `reader` is kept for streams that end later. */
@@ -19,10 +21,12 @@ export function createAiConnectivitySlice({
 
   return (set) => ({
     online: connectivity.isOnline(),
+    hasDatabase: false,
     localChatStore: () => keptReader,
 
     start(reader) {
       keptReader = reader;
+      set({ hasDatabase: true });
       if (unsubscribe) return;
       unsubscribe = connectivity.subscribe((online) => set({ online }));
       set({ online: connectivity.isOnline() });

@@ -27,8 +27,6 @@ interface SendBoxes {
    * contain the next message. Until the conversation exists, the box of a draft that was left has itself as its key.
    */
   boxesFromDraft: Readonly<Record<string, string>>;
-  /** By send box, the drafts that were left while their first message was being sent, with their `draftsBegun`. */
-  leftDrafts: Readonly<Record<string, { id: string; draftsBegun: number }>>;
   /** The send boxes of the drafts that were left and did not become a conversation. */
   refusedBoxes: readonly string[];
   /** The send box of the last conversation that was looked for and does not exist. */
@@ -43,8 +41,6 @@ export interface AiConversationSlice extends OnScreen, SendBoxes {
    * Each Environment of the Coding App has its own draft, so that text for one is never sent to the agent in another.
    */
   startDraft(environmentId?: string): void;
-  /** Shows the present draft again. */
-  showDraft(): void;
   lookFor(conversationId: string | null): void;
   /** Must be called if a conversation that was looked for does not exist. */
   lookedInVain(conversationId: string): void;
@@ -67,7 +63,6 @@ export function createAiConversationSlice(): AiSliceCreator<AiConversationSlice>
     draftBox: draftBoxOf('', {}),
     draftsBegun: 0,
     boxesFromDraft: {},
-    leftDrafts: {},
     refusedBoxes: [],
     missingBox: null,
     aiProcessing: false,
@@ -88,7 +83,6 @@ export function createAiConversationSlice(): AiSliceCreator<AiConversationSlice>
       }));
     },
 
-    showDraft: () => set(DRAFT),
     lookFor: (lookedFor) => set({ lookedFor }),
     lookedInVain: (conversationId) =>
       set((state) => ({
@@ -145,20 +139,6 @@ export function sendBoxOnScreen({
 const boxOf = (conversationId: string, { boxesFromDraft }: Pick<SendBoxes, 'boxesFromDraft'>) =>
   boxesFromDraft[conversationId] ?? conversationId;
 
-/** By send box, the ids under which the messages of drafts are kept that are not on the screen. */
-export function draftsElsewhere({
-  boxesFromDraft,
-  leftDrafts,
-  draftBox,
-  ...shown
-}: OnScreen & SendBoxes): Readonly<Record<string, string>> {
-  const left = Object.entries(leftDrafts).flatMap(([box, { id }]) =>
-    boxesFromDraft[box] === box ? [[box, id]] : [],
-  );
-  const isShown = conversationOnScreen(shown) === DRAFT_CONVERSATION_ID;
-  return Object.fromEntries(isShown ? left : [...left, [draftBox, DRAFT_CONVERSATION_ID]]);
-}
-
 /**
  * The keys of the send boxes whose messages move to the one on screen. A person may type while the conversation in the
  * address is looked for. If it does not exist, the draft is shown instead, and gets what they have typed. It also gets what
@@ -209,8 +189,7 @@ export function createdConversationOpening(
 
 const draftBoxPrefixOf = (environmentId: string) => `${DRAFT_CONVERSATION_ID}${environmentId} `;
 
-export const environmentOfBox = (draftBox: string) =>
-  draftBox.slice(DRAFT_CONVERSATION_ID.length).split(' ')[0]!;
+const environmentOfBox = (draftBox: string) => draftBox.slice(DRAFT_CONVERSATION_ID.length).split(' ')[0]!;
 
 /** Whether the draft, or the next one after a conversation that was created from it, belongs to the Environment. */
 export const isDraftFor = ({ draftBox }: Pick<SendBoxes, 'draftBox'>, environmentId: string): boolean =>

@@ -3,7 +3,7 @@ import type { StreamHandlers } from '@velmora/core/ai-agent/reply/reply-events';
 import type { Message } from '@velmora/core/conversation/message';
 import { shallow } from 'zustand/vanilla/shallow';
 import type { AiChatEnvironment } from '../ai-chat-environment';
-import type { AiChatStore, AiSliceCreator } from '../store/ai-chat-state';
+import type { AiSliceCreator } from '../store/ai-chat-state';
 import { conversationOnScreen } from '../store/conversation-slice';
 import { aiAnswerIn } from './ai-answer';
 import { readRun } from './read-run';
@@ -35,11 +35,9 @@ export interface AiStreamSlice {
   abortStream(): void;
   /**
    * Called for a new draft. A first message that is still being sent must neither be shown in it nor block its send
-   * box, and keeps what was typed after it.
+   * box, and keeps what was typed after it. Returns whether there is one.
    */
-  leaveDraftBehind(): void;
-  /** Shows a draft again whose first message still waits or is on its way. */
-  returnToDraft(draftBox: string): void;
+  leaveDraftBehind(): boolean;
   followStreamsOnScreen(): void;
   /**
    * Removes what failed or stopped runs have left in a conversation. Called before each new message. A failed reply
@@ -55,20 +53,6 @@ export function createAiStreamSlice(environment: AiChatEnvironment): AiSliceCrea
   /** Overlay messages that may never get a row. They are kept, so that the person can read what happened. */
   const unsavedIds = new Set<string>();
   let abandonedDrafts = 0;
-
-  /** Returns whether anything is being sent from the draft. */
-  function renameDraft({ getState, setState }: AiChatStore, id: string, next: string): boolean {
-    const works = [...saves, ...streams.all()].filter(({ conversationId }) => conversationId === id);
-    for (const work of works) work.conversationId = next;
-    const { overlay } = getState();
-    if (overlay.some((message) => message.conversation_id === id))
-      setState({
-        overlay: overlay.map((message) =>
-          message.conversation_id === id ? { ...message, conversation_id: next } : message,
-        ),
-      });
-    return works.length > 0;
-  }
 
   return (set, get, chat) => ({
     sending: false,
@@ -110,7 +94,7 @@ export function createAiStreamSlice(environment: AiChatEnvironment): AiSliceCrea
         onSynced: () => void (hasSynced = true),
         timers,
       });
-      if (!run.isInTurn) aiAnswerIn({ environment, chat }, stream.conversationId).begin(reading);
+      if (!run.isInTurn) aiAnswerIn(environment.http, stream.conversationId).begin(reading);
       const { opened, refused, refusal } = await reading;
 
       const stopped = stream.stopping || signal.aborted;
@@ -155,26 +139,18 @@ export function createAiStreamSlice(environment: AiChatEnvironment): AiSliceCrea
 
     leaveDraftBehind() {
       const id = `${DRAFT_CONVERSATION_ID} left ${++abandonedDrafts}`;
-      if (renameDraft(chat, DRAFT_CONVERSATION_ID, id))
-        set(({ boxesFromDraft, leftDrafts, draftBox, draftsBegun }) => ({
-          boxesFromDraft: { ...boxesFromDraft, [draftBox]: draftBox },
-          leftDrafts: { ...leftDrafts, [draftBox]: { id, draftsBegun } },
-        }));
+      const works = [...saves, ...streams.all()].filter(
+        ({ conversationId }) => conversationId === DRAFT_CONVERSATION_ID,
+      );
+      for (const work of works) work.conversationId = id;
+      set(({ overlay, boxesFromDraft, draftBox }) => ({
+        overlay: overlay.map((message) =>
+          message.conversation_id === DRAFT_CONVERSATION_ID ? { ...message, conversation_id: id } : message,
+        ),
+        ...(works.length > 0 && { boxesFromDraft: { ...boxesFromDraft, [draftBox]: draftBox } }),
+      }));
       get().followStreamsOnScreen();
-    },
-
-    returnToDraft(draftBox) {
-      if (draftBox !== get().draftBox) {
-        const left = get().leftDrafts[draftBox];
-        // Its conversation may have been created just now.
-        if (!left || get().boxesFromDraft[draftBox] !== draftBox) return;
-        get().leaveDraftBehind();
-        renameDraft(chat, left.id, DRAFT_CONVERSATION_ID);
-        const { [draftBox]: _, ...boxesFromDraft } = get().boxesFromDraft;
-        set({ boxesFromDraft, draftBox, draftsBegun: left.draftsBegun });
-      }
-      get().showDraft();
-      get().followStreamsOnScreen();
+      return works.length > 0;
     },
 
     followStreamsOnScreen() {

@@ -1,4 +1,4 @@
-import { readIsAiProcessing } from '@velmora/sync/ai-agent/ai-turn';
+import { readIsAiProcessing } from '@velmora/sync/ai-agent/is-ai-processing';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import { readAtEachChange } from '@velmora/sync/local-workspace-store/read-at-each-change';
 import type { AiChatStore } from '../store/ai-chat-state';
