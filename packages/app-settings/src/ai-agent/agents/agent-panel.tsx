@@ -21,7 +21,6 @@ import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import { openToWrite } from '@velmora/hooks/shared/open-to-write';
 import { Button } from '@velmora/ui/button/button';
 import { UnsavedMark } from '@velmora/ui/status/unsaved-mark';
-import { useState } from 'react';
 import { useStore } from 'zustand';
 import { SaveButton } from '@velmora/app-shared/question/save-button';
 import { RowPanel } from '../row-panel';
@@ -64,12 +63,12 @@ function AgentActions({ agent, binding }: { agent: CustomAgent; binding: AgentBi
   const http = useHttpClient();
   const dirty = useStore(panel, (state) => state.dirty);
   const saving = useStore(panel, (state) => state.savesInFlight.includes(agent.id));
-  const [duplicating, setDuplicating] = useState(false);
+  const copying = useStore(panel, (state) => state.copying);
   const { attempt } = panel.getState();
 
   async function duplicate(): Promise<void> {
     const press = atPress();
-    setDuplicating(true);
+    panel.setState({ copying: true });
     writeAhead();
     await attempt(AGENT_COPY_FAILED, reports, async () => {
       const copy = await duplicateCustomAgent(http, agent.id);
@@ -79,7 +78,7 @@ function AgentActions({ agent, binding }: { agent: CustomAgent; binding: AgentBi
       press.ifStillWaiting(() => {}, { title: AGENT_COPIED, to: settingsRowPath('agent', copy.id) });
     });
     stopIfNotTaken();
-    setDuplicating(false);
+    panel.setState({ copying: false });
   }
 
   return (
@@ -92,11 +91,11 @@ function AgentActions({ agent, binding }: { agent: CustomAgent; binding: AgentBi
       <Button
         variant="quiet"
         size="toolbar"
-        disabled={duplicating}
+        disabled={copying}
         data-test="agent-duplicate"
         onClick={() => void duplicate()}
       >
-        {duplicating ? COPYING_AGENT_LABEL : COPY_AGENT_LABEL}
+        {copying ? COPYING_AGENT_LABEL : COPY_AGENT_LABEL}
       </Button>
     </div>
   );

@@ -387,6 +387,8 @@ test('a failed copy is reported above the tabs of its agent, or in a toast if an
   await expect.element(button('複製中…')).toBeDisabled();
   await row('我的週報').click();
   await expect.element(box('名稱')).toHaveValue('我的週報');
+  // Otherwise, a person who comes back to the first one would copy it twice.
+  await expect.element(button('複製中…')).toBeDisabled();
   await site.tables.customAgents.remove(quotes);
   await held.release();
   await expect.element(screen.getByText('「估價助理」複製失敗').first()).toBeVisible();

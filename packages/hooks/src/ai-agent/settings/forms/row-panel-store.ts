@@ -52,6 +52,8 @@ export interface RowPanelState<T extends RowTypes> {
   /** The rows that are being saved. New rows are identified by their form. */
   savesInFlight: readonly (string | Form<T>)[];
   savedCounts: Readonly<Record<string, number>>;
+  /** Whether a row is being copied. One copy is made at a time, also if another row is opened meanwhile. */
+  copying: boolean;
   dirty: boolean;
   deleteAsked: boolean;
   /** The id of the row that was created by the open form. The form then becomes that of the row. */
@@ -140,6 +142,7 @@ export function createRowPanelStore<T extends RowTypes>(
     return {
       savesInFlight: [],
       savedCounts: {},
+      copying: false,
       dirty: false,
       deleteAsked: false,
       madeId: null,
