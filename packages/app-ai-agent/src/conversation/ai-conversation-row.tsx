@@ -29,7 +29,8 @@ export const AiConversationRow = memo(function AiConversationRow({
   const isOpen = useAiChat((state) => state.activeConversation?.id === conversation.id);
   const isStreaming = useAiChat((state) => state.streamingConversationIds.includes(conversation.id));
   const isWaiting = useQuestionsIn(conversation.id).length > 0;
-  const unread = unreadBadgeOf(conversation.unread_count);
+  // What arrives in the open conversation is read, although the site is told only then.
+  const unread = isOpen ? null : unreadBadgeOf(conversation.unread_count);
 
   return (
     <button

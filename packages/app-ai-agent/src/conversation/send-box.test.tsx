@@ -57,6 +57,18 @@ describe('the settings menu', () => {
     await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   });
 
+  test('whoever is writing goes on after a choice, and the menu closes', async () => {
+    const { openSetting, box } = await openAiChat({ app, data });
+    await box.click();
+    await userEvent.keyboard('規劃');
+    await openSetting('模型');
+    await choice('練習・深入').click();
+    await userEvent.keyboard('中庭 ');
+    await expect.element(box).toHaveValue('規劃中庭 ');
+    await expect.element(settings).toHaveAttribute('aria-expanded', 'false');
+    await expectSettings('模型：練習・深入');
+  });
+
   test('starts a task with the chosen settings, shows its work, and stops it', async () => {
     const { site, send, box, button, openSetting } = await openAiChat({ app, data });
     await expectSettings('設定：任務模式：關閉、環境：無、模型：自動、思考層級：自動');

@@ -43,7 +43,8 @@ const CodingConversationRow = memo(function CodingConversationRow({
 }: CodingConversationRowProps) {
   const isOpen = useAiChat((state) => state.activeConversation?.id === conversation.id);
   const isWaiting = useQuestionsIn(conversation.id).length > 0;
-  const unread = unreadBadgeOf(conversation.unread_count);
+  // What arrives in the open conversation is read, although the site is told only then.
+  const unread = isOpen ? null : unreadBadgeOf(conversation.unread_count);
 
   return (
     <li data-row-id={conversation.id}>

@@ -31,6 +31,7 @@ export function ParticipantSelector({
 }: ParticipantSelectorProps) {
   const read = useStore(picker, ({ found, loading }) => (loading ? READING : found));
   const employees = rowsOf(read);
+  const hasFound = useStore(picker, ({ found }) => rowsOf(found).length > 0);
 
   return (
     <Label label={label} role="group" aria-label={label}>
@@ -54,7 +55,7 @@ export function ParticipantSelector({
         )}
       </div>
       <StatusText size="xs" className="min-h-4">
-        {employees.length > 0 && '顯示前 30 筆結果，可使用搜尋功能找到更多'}
+        {hasFound && '顯示前 30 筆結果，可使用搜尋功能找到更多'}
       </StatusText>
     </Label>
   );

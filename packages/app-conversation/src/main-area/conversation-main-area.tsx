@@ -1,4 +1,5 @@
 import type { MessageListHandle } from '@velmora/app-shared/conversation/list/message-list';
+import { keepFocusInText } from '@velmora/app-shared/editor/keep-focus';
 import { cn } from '@velmora/core/look/cn';
 import { useConversationChat } from '@velmora/hooks/conversation/visit/conversation-chat-context';
 import { useRef } from 'react';
@@ -23,7 +24,10 @@ export function ConversationMainArea(props: ConversationMainAreaProps) {
   const messageList = useRef<MessageListHandle>(null);
 
   return (
-    <div className={cn('flex min-w-0 flex-1 flex-col', props.panelBesideOpen && 'max-lg:hidden')}>
+    <div
+      className={cn('flex min-w-0 flex-1 flex-col', props.panelBesideOpen && 'max-lg:hidden')}
+      onMouseDown={keepFocusInText}
+    >
       {conversation ? (
         <>
           <ConversationHeader

@@ -1,3 +1,4 @@
+import { keepFocusInText } from '@velmora/app-shared/editor/keep-focus';
 import { cn } from '@velmora/core/look/cn';
 import { useThread } from '@velmora/hooks/conversation/visit/conversation-chat-context';
 import { prefersReducedMotion } from '@velmora/ui/prefers-reduced-motion';
@@ -40,6 +41,7 @@ export function ThreadPanel() {
         ref={panel}
         aria-label="回覆串"
         data-thread-of={thread.parent.id}
+        onMouseDown={keepFocusInText}
         // Another conversation may already be open, and nothing from this thread may be sent there.
         inert={!isShown}
         className={cn(

@@ -10,10 +10,7 @@ export type ExternalPlatform = (typeof EXTERNAL_PLATFORMS)[number];
 
 export type SenderKind = 'ai' | 'member' | 'workflow' | 'platform' | 'system';
 
-/**
- * The site chooses the types of workflows and customers. So this only begins with likely ones, and `learnSenderTypes`
- * adds those that the site uses.
- */
+/** The site chooses the types of workflows and customers. So this only begins with likely ones, and the others are learned. */
 const kinds = new Map<string, SenderKind>([
   [AI_SENDER_TYPE, 'ai'],
   [USER_PARTICIPANT_TYPE, 'member'],
@@ -27,18 +24,22 @@ export function senderKindOf({ sender_type: type }: { sender_type?: string | nul
   return type ? (kinds.get(type) ?? 'system') : 'ai';
 }
 
-/**
- * A customer has written the last message of their chat if its time is that of the customer's last message. The members
- * of an internal chat are people and workflows.
- */
-export function learnSenderTypes(conversation: Conversation): void {
-  const { last_message_sender_type: type, last_message_at: time, participants } = conversation;
-  if (conversation.type === 'internal')
+/** All known types of senders who are no customers. */
+export const otherSenderTypes = (): string[] =>
+  [...kinds].flatMap(([type, kind]) => (kind === 'platform' ? [] : type));
+
+/** The members of an internal chat are people and workflows. */
+export function learnWorkflowTypes({
+  type,
+  participants,
+}: Pick<Conversation, 'type' | 'participants'>): void {
+  if (type === 'internal')
     for (const { participant_type } of participants) learn(participant_type, 'workflow');
-  else if (time && time === conversation.last_customer_message_at) learn(type, 'platform');
 }
 
-function learn(type: string | null | undefined, kind: SenderKind): void {
+export const learnCustomerType = (type: string | null): void => learn(type, 'platform');
+
+function learn(type: string | null, kind: SenderKind): void {
   if (type && !kinds.has(type)) kinds.set(type, kind);
 }
 

@@ -36,4 +36,9 @@ test('only what arrives in the open conversation is spoken, and a reply only onc
 
   await rerender({ messages: [sampleMessage('other', { content: '別的對話' })], conversationId: 'b' });
   expect(said).toEqual([]);
+
+  const first = reply({ content: '回覆失敗，請再試一次。', realId: 'row' });
+  await rerender({ messages: [first], conversationId: undefined });
+  await rerender({ messages: [first], conversationId: 'new' });
+  expect(said).toEqual(['回覆失敗，請再試一次。']);
 });

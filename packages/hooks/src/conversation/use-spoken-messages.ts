@@ -32,8 +32,11 @@ export function useSpokenMessages(shown: ShownMessages): void {
     const words = `${notificationTitle(newest, agents)}：${notificationBody(newest, LONGEST)}`;
     // A question of the agent gets another id when its reply is saved.
     const heard = isQuestion(newest) ? words : `${newest.realId ?? newest.id} ${words}`;
+    // The first reply of a new conversation may be there before the conversation was ever shown without it.
+    const isNews = before !== null || newest.realId !== undefined;
+    const isHeard = heard === last.current?.heard;
     last.current = { conversationId, heard };
-    if (before && heard !== before.heard) tellScreenReader(words);
+    if (isNews && !isHeard) tellScreenReader(words);
   }, [newest, isQuiet, loading, conversationId, agents]);
 }
 

@@ -49,3 +49,15 @@ test('the bell includes notifications that arrived while only the live connectio
   await joins.release();
   await expect.element(screen.getByRole('button', { name: '通知，1 則未讀' })).toBeVisible();
 });
+
+test('the panel closes with the page behind it, such as when the button of a toast leads elsewhere', async () => {
+  const apps = { board: () => <h1>看板</h1>, document: () => <h1>文檔</h1> };
+  const { screen, router } = await openApp({ app: <main />, at: '/board', apps, seed: ['notifications'] });
+  await router.navigate('/document');
+  await expect.element(screen.getByRole('heading', { name: '文檔' })).toBeVisible();
+  await screen.getByRole('button', { name: '通知，2 則未讀' }).click();
+  const panel = screen.getByRole('dialog', { name: '通知' });
+  await expect.element(panel).toBeVisible();
+  await router.navigate(-1);
+  await expect.element(panel).not.toBeInTheDocument();
+});

@@ -1,7 +1,12 @@
 import type { Conversation, Participant } from '@velmora/core/conversation/conversation';
 import { HUMAN_CONVERSATION_TYPES } from '@velmora/core/conversation/list/conversation-list';
 import type { Message } from '@velmora/core/conversation/message';
-import { EXTERNAL_PLATFORMS, USER_PARTICIPANT_TYPE } from '@velmora/core/conversation/sender-types';
+import {
+  EXTERNAL_PLATFORMS,
+  learnCustomerType,
+  otherSenderTypes,
+  USER_PARTICIPANT_TYPE,
+} from '@velmora/core/conversation/sender-types';
 import type { SqlBool } from 'kysely';
 import type { ChatQueryBuilder } from '../local-chat-store/local-chat-reader';
 import { rawSql } from '../local-chat-store/raw-sql';
@@ -42,6 +47,7 @@ async function withTheirRows(
       queries,
       rows.map((row) => row.id),
     ),
+    learnCustomerTypes(queries),
   ]);
   return rows.map((row) =>
     mapRowToConversation(row, latest.get(row.latestMessageId), participants.get(row.id)),
@@ -53,7 +59,9 @@ export async function readUnreadConversations(
   queries: ChatQueryBuilder,
   personId: string,
 ): Promise<Conversation[]> {
-  const rows = await selectOwnConversations(queries, personId).where(unreadCount(personId), '>', 0).execute();
+  const rows = await selectOwnConversations(queries, personId)
+    .where(unreadCount(queries, personId), '>', 0)
+    .execute();
   return rows.map((row) => mapRowToConversation(row));
 }
 
@@ -90,6 +98,7 @@ export async function readConversationById(
     .where('chat.id', '=', id)
     .executeTakeFirst();
   if (!row) return null;
+  if (row.type === 'external') await learnCustomerTypes(queries);
   const participants = await readParticipantsOfConversations(queries, [id]);
   return mapRowToConversation(row, null, participants.get(id));
 }
@@ -118,7 +127,7 @@ function selectOwnConversations(queries: ChatQueryBuilder, personId: string) {
     .selectFrom('chatConversationParticipants as own')
     .crossJoin('chatConversations as chat')
     .selectAll('chat')
-    .select(['own.isStarred', 'own.isArchived', unreadCount(personId).as('unreadCount')])
+    .select(['own.isStarred', 'own.isArchived', unreadCount(queries, personId).as('unreadCount')])
     .where('own.participantType', '=', USER_PARTICIPANT_TYPE)
     .where('own.participantId', '=', personId)
     .whereRef('chat.id', '=', 'own.conversationId')
@@ -134,14 +143,39 @@ const latestMessageId = rawSql<string | null>`(
   select message.id from ${topLevelMessages} order by message.created_at desc, message.id desc limit 1
 )`;
 
-/** The sender types of customers: the likely ones, and those of customers who wrote last. See `learnSenderTypes`. */
-const customerTypes = rawSql`
-  select value from json_each(${JSON.stringify(EXTERNAL_PLATFORMS)})
-  union select last_message_sender_type from chat_conversations
-  where type = 'external' and last_message_at = last_customer_message_at`;
+/**
+ * The sender types of customers, as their last messages have them. A colleague may have answered within the same second. Of a
+ * chat without messages on the device, only the last one is known.
+ */
+function writtenTypes(queries: ChatQueryBuilder) {
+  const others = rawSql`(select value from json_each(${JSON.stringify(otherSenderTypes())}))`;
+  return queries
+    .selectFrom('chatConversations as chat')
+    .crossJoin('chatMessages as message')
+    .select('message.senderType as type')
+    .where('chat.type', '=', 'external')
+    .whereRef('message.conversationId', '=', 'chat.id')
+    .whereRef('message.createdAt', '=', 'chat.lastCustomerMessageAt')
+    .where(rawSql<SqlBool>`message.sender_type not in ${others}`)
+    .union(
+      queries
+        .selectFrom('chatConversations as chat')
+        .select('chat.lastMessageSenderType as type')
+        .where('chat.type', '=', 'external')
+        .whereRef('chat.lastMessageAt', '=', 'chat.lastCustomerMessageAt')
+        .where(rawSql<SqlBool>`chat.last_message_sender_type not in ${others}
+          and not exists (select 1 from chat_messages where conversation_id = chat.id)`),
+    );
+}
+
+async function learnCustomerTypes(queries: ChatQueryBuilder): Promise<void> {
+  for (const { type } of await writtenTypes(queries).execute()) learnCustomerType(type);
+}
 
 /** In a customer chat, only the customer's messages count as unread, and not those of colleagues. */
-function unreadCount(personId: string) {
+function unreadCount(queries: ChatQueryBuilder, personId: string) {
+  const customerTypes = rawSql`select value from json_each(${JSON.stringify(EXTERNAL_PLATFORMS)})
+    union select type from ${writtenTypes(queries)}`;
   const count = rawSql`select count(*) from ${topLevelMessages}
     and (message.sender_id is null or message.sender_id != ${personId} or message.sender_type != ${USER_PARTICIPANT_TYPE})
     and (chat.type != 'external' or message.sender_type in (${customerTypes}))`;

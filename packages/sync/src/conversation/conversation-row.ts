@@ -1,7 +1,7 @@
 import type { Conversation, Participant } from '@velmora/core/conversation/conversation';
 import type { Message } from '@velmora/core/conversation/message';
 import { safeJsonParse } from '@velmora/core/conversation/metadata';
-import { EXTERNAL_PLATFORMS, learnSenderTypes } from '@velmora/core/conversation/sender-types';
+import { EXTERNAL_PLATFORMS, learnWorkflowTypes } from '@velmora/core/conversation/sender-types';
 import { knownValueOf } from '@velmora/core/value/known-value-of';
 import type { ChatTables } from '../local-chat-store/chat-tables';
 
@@ -40,6 +40,6 @@ export function mapRowToConversation(
     latest_message: latestMessage ? [latestMessage] : [],
     participants,
   };
-  learnSenderTypes(conversation);
+  learnWorkflowTypes(conversation);
   return conversation;
 }

@@ -179,6 +179,28 @@ describe('conversations', () => {
     expect(messages.map(senderKindOf)).toEqual(['platform', 'platform', 'workflow', 'system', 'system']);
   });
 
+  test('a colleague who answers in the same second as the customer is not taken for one', async () => {
+    const written = { type: 'external', last_customer_message_at: at(6), last_message_at: at(6) };
+    await fill(
+      'chat_conversations',
+      { id: 'c1', updated_at: at(2), ...written, last_message_sender_type: PERSON },
+      { id: 'c2', updated_at: at(1), type: 'external' },
+    );
+    await fill(
+      'chat_conversation_participants',
+      ...['c1', 'c2'].map((id) => member(id, 'lin', { last_read_at: at(5) })),
+    );
+    await fill(
+      'chat_messages',
+      said('asks', 6, { sender_type: 'Site\\Guest' }),
+      said('answers', 6),
+      said('of a colleague', 7, { conversation_id: 'c2' }),
+      said('of another guest', 7, { conversation_id: 'c2', sender_type: 'Site\\Guest' }),
+    );
+    const chats = await readConversations(queries(), 'lin');
+    expect(chats.map(({ unread_count }) => unread_count)).toEqual([1, 1]);
+  });
+
   test.each<[string, Partial<Row<'chat_conversations'>>, number]>([
     ['was not read', {}, 1],
     ['was read', { last_message_at: at(4) }, 0],

@@ -213,7 +213,7 @@ async function customerWhoWrote(
   personId: string,
   message: Message,
 ): Promise<MessageSender | null> {
-  // The kind is only known after the conversation was read: see `learnSenderTypes`.
+  // The kind is only known after the conversation was read: see `learnCustomerTypes`.
   const conversation = await readConversationById(queries, message.conversation_id, personId);
   if (!conversation || senderKindOf(message) !== 'platform') return null;
   return {

@@ -3,6 +3,7 @@ import { POPUP_MOTION_CLASS } from '@velmora/core/form/popup-look';
 import { Popover } from 'radix-ui';
 import { useId, type ReactElement, type ReactNode } from 'react';
 import { windowPadding } from '../window-padding';
+import { RETURNS_TO_TEXT } from './return-focus';
 
 const PANEL_CLASS = cn(
   'z-50 max-h-(--radix-popper-available-height) overflow-y-auto rounded-lg border border-line bg-surface-2 text-sm shadow-lg outline-none',
@@ -20,6 +21,8 @@ export interface PopoverPanelProps {
   collisionPadding?: number;
   /** Can prevent that the panel gets the focus, or set it elsewhere. */
   onOpenAutoFocus?: (event: Event) => void;
+  /** Can prevent that the panel closes when the focus goes elsewhere. */
+  onFocusOutside?: (event: Event) => void;
   testId?: string;
   /** The size of the panel. A `max-height` should contain `--radix-popper-available-height` in a `min()`. */
   className?: string;
@@ -50,6 +53,7 @@ export function PopoverPanel({
           aria-labelledby={triggerId}
           data-test={testId}
           className={cn(PANEL_CLASS, className)}
+          {...RETURNS_TO_TEXT}
         >
           {children}
         </Popover.Content>

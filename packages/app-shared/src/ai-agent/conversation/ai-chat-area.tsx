@@ -1,6 +1,7 @@
 import { openConversationRow } from '@velmora/core/ai-agent/conversation/ai-conversation';
 import type { LookOutcome } from '@velmora/core/ai-agent/conversation/ai-conversation-list';
 import { cn } from '@velmora/core/look/cn';
+import { keepFocusInText } from '../../editor/keep-focus';
 import { readOnlyReasonOf } from '@velmora/core/platform/offline-words';
 import {
   useAgentDirectory,
@@ -88,6 +89,7 @@ export function AiChatArea({
   return (
     <div
       data-test="ai-main-area"
+      onMouseDown={keepFocusInText}
       className={cn('flex h-full min-w-0 flex-1 flex-col', yieldsToPanel && 'max-lg:hidden')}
     >
       {drawn && (

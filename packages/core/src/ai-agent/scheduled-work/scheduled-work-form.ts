@@ -37,7 +37,7 @@ const DEFAULTS = {
   atHour: 9,
   atMinute: 0,
   weekdays: ['1'],
-  cron: '',
+  cron: '0 9 * * *',
 };
 
 export function scheduledWorkFormOf(row: OwnedScheduledWorkRow): ScheduledWorkFormValues {

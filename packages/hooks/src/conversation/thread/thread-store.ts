@@ -153,7 +153,7 @@ export function createThreadStore(
           void chat.getState().selectConversation(conversation);
           if (parent) get().showThread(parent);
         };
-        if (parent) press.ifStillWaiting(open, { title: '討論串讀好了' });
+        if (parent) press.ifStillWaiting(open, { title: '回覆串讀好了' });
       },
       closeThread() {
         reading?.stop();

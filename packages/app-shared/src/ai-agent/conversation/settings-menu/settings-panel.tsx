@@ -1,10 +1,12 @@
 import { SEND_BOX_SETTINGS_WORDS as WORDS } from '@velmora/core/ai-agent/send-box/send-box-settings';
 import type { SendBoxSettingsView } from '@velmora/hooks/ai-agent/chat/send-box/use-send-box-settings';
+import { isTextBox } from '@velmora/core/web/first-box';
 import type { TaskModeToggle } from '@velmora/hooks/ai-agent/chat/send-box/use-task-mode-toggle';
+import { focusOpener } from '@velmora/hooks/shared/use-dialog-focus';
 import { OutsideTrigger } from '@velmora/ui/menu/outside-trigger';
 import { PopoverPanel } from '@velmora/ui/menu/popover-panel';
 import { useSubmenuList } from '@velmora/ui/menu/use-submenu-list';
-import type { RefObject } from 'react';
+import { useEffect, useRef, type RefObject } from 'react';
 import { useEnvironmentPlaces } from '../../../environments/use-environment-places';
 import { useRefusalToast } from '../../../toast/use-refusal-toast';
 import { EnvironmentChoices } from './environment-choices';
@@ -44,6 +46,21 @@ export function SettingsPanel({
   const showRefusal = useRefusalToast();
   const mayCreate = useEnvironmentPlaces().length > 0;
 
+  // The person goes on writing after a choice, while the rows stay open until the next letter.
+  const rows = useRef<HTMLDivElement>(null);
+  const backToText = () => {
+    const panel = rows.current?.closest('[role=dialog]');
+    if (panel) focusOpener(panel);
+  };
+  useEffect(() => {
+    if (!open) return;
+    const handleInput = ({ target }: Event) => {
+      if (isTextBox(target as Element)) onOpenChange(false);
+    };
+    document.addEventListener('input', handleInput);
+    return () => document.removeEventListener('input', handleInput);
+  }, [open, onOpenChange]);
+
   const choices = {
     'task-mode': null,
     environment: (
@@ -60,7 +77,10 @@ export function SettingsPanel({
         menu={menus.model}
         label={WORDS.model}
         testId="model-menu"
-        onPick={onChooseModel}
+        onPick={(model) => {
+          onChooseModel(model);
+          backToText();
+        }}
         blockedBy={blockedBy}
       />
     ),
@@ -69,7 +89,10 @@ export function SettingsPanel({
         menu={menus.thinking}
         label={WORDS.thinkingLevel}
         testId="thinking-menu"
-        onPick={onChooseThinkingLevel}
+        onPick={(level) => {
+          onChooseThinkingLevel(level);
+          backToText();
+        }}
         blockedBy={blockedBy}
       />
     ),
@@ -79,17 +102,20 @@ export function SettingsPanel({
     <PopoverPanel
       open={open}
       onOpenChange={onOpenChange}
+      onFocusOutside={(event) => event.preventDefault()}
       side="top"
       align="start"
       sideOffset={6}
       className="max-h-[min(24rem,var(--radix-popper-available-height))] w-72 p-1"
       trigger={<OutsideTrigger id={buttonId} control={button} />}
     >
-      {settings.rows.map((row) => (
-        <SettingRow key={row.key} row={row} taskMode={taskMode} submenu={rowOf(row.key)}>
-          {choices[row.key]}
-        </SettingRow>
-      ))}
+      <div ref={rows}>
+        {settings.rows.map((row) => (
+          <SettingRow key={row.key} row={row} taskMode={taskMode} submenu={rowOf(row.key)}>
+            {choices[row.key]}
+          </SettingRow>
+        ))}
+      </div>
     </PopoverPanel>
   );
 }
