@@ -1,4 +1,3 @@
-import { openConversationRow } from '@velmora/core/ai-agent/conversation/ai-conversation';
 import type { LookOutcome } from '@velmora/core/ai-agent/conversation/ai-conversation-list';
 import { cn } from '@velmora/core/look/cn';
 import { keepFocusInText } from '../../editor/keep-focus';
@@ -56,7 +55,9 @@ export function AiChatArea({
   const hasUnsent = useUnsentIn(useAiSendBoxPlace()).length > 0;
   const picksAgent = useAiMessages((state) => state.messages.length === 0) && isDraft && !hasUnsent;
   // The site names a conversation after its first reply, and the name arrives on the synced row.
-  const title = useAiConversationList((list) => openConversationRow(open, list.conversations)?.title ?? null);
+  const title = useAiConversationList(
+    ({ conversations }) => (conversations.find(({ id }) => id === open?.id) ?? open)?.title ?? null,
+  );
   const agents = useAgentDirectory();
   const offered = useOfferedAgents();
   const toast = useWorkspaceServices()?.toast;

@@ -8,26 +8,24 @@ const schedule = page.getByRole('button', { name: '排程', exact: true });
 const part = (name: string) => page.getByRole('spinbutton', { name });
 
 /** It is 10:00 on 15 July in Tokyo. */
-async function openDialog(props: Partial<CustomSendTimeDialogProps> = {}, ask = async () => false) {
+async function openDialog(props: Partial<CustomSendTimeDialogProps> = {}) {
   vi.setSystemTime('2026-07-15T01:00:00Z');
   onTestFinished(() => void vi.useRealTimers());
   const onPick = vi.fn<CustomSendTimeDialogProps['onPick']>(() => new Promise(() => {}));
   await render(
-    <PlatformContext value={{ currentTimeZone: { zone: () => 'Asia/Tokyo' }, askToConfirm: { ask } }}>
+    <PlatformContext value={{ currentTimeZone: { zone: () => 'Asia/Tokyo' } }}>
       <CustomSendTimeDialog title="排程傳送" onPick={onPick} onClose={() => {}} {...props} />
     </PlatformContext>,
   );
   return onPick;
 }
 
-test("starts with tomorrow at nine by the computer's clock, asks before a typed time is lost, and confirms only once", async () => {
-  const ask = vi.fn(async () => false);
-  const onPick = await openDialog({}, ask);
+test("starts with tomorrow at nine by the computer's clock, closes without a question, and confirms only once", async () => {
+  const onClose = vi.fn<() => void>();
+  const onPick = await openDialog({ onClose });
   await part('分').click();
-  await userEvent.keyboard('{ArrowUp}{ArrowDown}{Escape}');
-  expect(ask).not.toHaveBeenCalled();
   await userEvent.keyboard('30{Escape}');
-  expect(ask).toHaveBeenCalledOnce();
+  expect(onClose).toHaveBeenCalledOnce();
   await schedule.click();
   expect(onPick.mock.calls).toEqual([['2026-07-16T00:30:00.000Z', 'Asia/Tokyo']]);
   await expect.element(schedule).toBeDisabled();

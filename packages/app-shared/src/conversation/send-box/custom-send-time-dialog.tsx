@@ -8,8 +8,6 @@ import {
   tomorrowAtNine,
   wallClockOf,
 } from '@velmora/core/conversation/scheduled/send-time';
-import { sameDay } from '@velmora/core/datetime/date-segments';
-import { sameTime } from '@velmora/core/datetime/time-segments';
 import { logError } from '@velmora/core/http/log-error';
 import { useCurrentTimeZone } from '@velmora/hooks/platform/platform-context';
 import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
@@ -78,7 +76,8 @@ export function CustomSendTimeDialog({
     <ModalShell
       title={title}
       widthClass="max-w-sm"
-      unsaved={!sameDay(date, start.date) || !sameTime(time, start.time)}
+      // A time that was picked with a few clicks is no work that could be lost.
+      handlesTypedText
       onClose={onClose}
       saving={picking}
       footer={

@@ -28,12 +28,16 @@ export function browserConversationId(chat: { activeConversation: Conversation |
   return isOfApp(chat.activeConversation, 'ai-agent') ? openTaskConversationId(chat) : null;
 }
 
-/** The open conversation as it is now. `open` is a copy from when it was opened, so its synced row is preferred. */
+/**
+ * The open conversation as it is now. `open` is a copy from when it was opened, so its synced row is preferred. But a task never
+ * becomes a chat again, so a row that still is one is older than the copy.
+ */
 export function openConversationRow(
   open: Conversation | null,
   rows: readonly Conversation[],
 ): Conversation | null {
-  return open && (rows.find((row) => row.id === open.id) ?? open);
+  const row = open && rows.find(({ id }) => id === open.id);
+  return row && (isTaskConversation(row) || !isTaskConversation(open)) ? row : open;
 }
 
 export function isSharedPublicly(conversation: Pick<Conversation, 'visibility'>): boolean {

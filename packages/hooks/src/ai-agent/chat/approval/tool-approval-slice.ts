@@ -14,7 +14,7 @@ import { textOrNull } from '@velmora/core/text/text-or-null';
 import { systemTimers } from '@velmora/core/time/timers';
 import { waitForTable } from '@velmora/sync/local-chat-store/wait-for-local-rows';
 import type { AiChatEnvironment } from '../ai-chat-environment';
-import { thisComputerIdOf } from '../sends/send-fields';
+import { NO_PLACES, rememberStartedTask, type TaskPlaces, thisComputerIdOf } from '../sends/send-fields';
 import { replyOverlay } from '../sends/send-overlay';
 import { openStartedTask } from '../sends/send-slice';
 import type { AiSliceCreator } from '../store/ai-chat-state';
@@ -59,13 +59,13 @@ export function createAiToolApprovalSlice(
       return true;
     };
 
-    const placesOfApproval = async (conversationId: string, paused: Message) => {
+    const placesOfApproval = async (conversationId: string, paused: Message): Promise<TaskPlaces> => {
       const startsTask = asksForTheTaskSwitch(paused.toolApproval ?? storedToolApproval(paused));
       const [folder, computerId] = await Promise.all([
         startsTask ? pickedOrDefaultEnvironment(environment, get().pickedFolders[conversationId]) : null,
         thisComputerIdOf(environment),
       ]);
-      return { browser_computer_id: computerId, work_folder_id: folder?.id };
+      return { folder, computerId };
     };
 
     return {
@@ -85,8 +85,8 @@ export function createAiToolApprovalSlice(
           textOrNull(message.metadata?.model),
         );
         const refusals: (string | null)[] = [];
-        let places: Partial<Awaited<ReturnType<typeof placesOfApproval>>> = {};
-        const { aiMessage, failure } = await get().runStream({
+        let places = NO_PLACES;
+        const { aiMessage, failure, conversation } = await get().runStream({
           overlay,
           onConversation: openStartedTask,
           onError: (sentence) => refusals.push(sentence),
@@ -94,10 +94,16 @@ export function createAiToolApprovalSlice(
             prepare: async () => void (places = await placesOfApproval(conversationId, message)),
           }),
           open(signal) {
-            const fields = { ai_client_id: aiClientId, decision, ...places };
+            const fields = {
+              ai_client_id: aiClientId,
+              decision,
+              browser_computer_id: places.computerId,
+              work_folder_id: places.folder?.id,
+            };
             return streamToolApproval(http, conversationId, rowId, fields, signal);
           },
         });
+        rememberStartedTask(get(), conversation, places.folder);
 
         if (refusals.length > 0 && !aiMessage) {
           const refusal =

@@ -113,10 +113,10 @@ test('entering the chat starts a draft with the Agent and the model of the quick
   expect([begin('A'), shown()]).toEqual(['opened', 'A']);
   expect([begin('B'), shown()]).toEqual([null, '__draft__']);
 
-  expect(begin(null, { initAgent: 'writer', initModel: 'prose' })).toBe('draft');
-  expect(state()).toMatchObject({ selectedAgent: 'writer', selectedModel: { value: 'prose' } });
   begin(null, { initAgent: 'unknown', initModel: 'prose' });
   expect(state()).toMatchObject({ selectedAgent: 'default', selectedModel: { auto: true } });
+  expect(begin(null, { initAgent: 'writer', initModel: 'prose' })).toBe('draft');
+  expect(state()).toMatchObject({ selectedAgent: 'writer', selectedModel: { value: 'prose' } });
 });
 
 test('while the conversation in the address is looked for, its own send box is already shown', async () => {

@@ -6,6 +6,7 @@ import { createEnvironmentSaveStore } from '../../environments/environment-save-
 import type { AiChatEnvironment } from '../ai-chat-environment';
 import { createAiConversationListStore } from '../list/ai-conversation-list-store';
 import { createEnvironmentChooser } from './environment-pick';
+import { chooseModel } from './task-settings';
 
 const BOOKS = { id: 'books', name: '帳本' };
 const THE_DEFAULT = { id: 'default', name: '預設環境' };
@@ -114,4 +115,13 @@ describe('before the message of a task is sent', () => {
     await ready;
     expect(state().taskFolders).toMatchObject({ T: { folder: THE_DEFAULT } });
   });
+});
+
+test('a model that is picked right after a chat has become a task is saved for the task, although its row is still a chat', async () => {
+  const { site, state, list, ...stores } = openOn(aiConversation('T'));
+  list.setState({ conversations: [aiConversation('T')] });
+  state().setActiveConversation(task());
+  void chooseModel({ ...stores, list }, 'deep');
+  const request = await site.next();
+  expect([request.line, request.json]).toEqual(['PUT ~/T', { model: 'deep' }]);
 });

@@ -101,8 +101,6 @@ export function environmentPickTargetOf(
   rows: readonly Conversation[],
 ): EnvironmentPickTarget {
   const open = onScreen.activeConversation;
-  // After a switch to a task, the open conversation knows of it before the synced row does. A task never becomes a chat
-  // again, so either of them is enough.
-  const taskRow = [openConversationRow(open, rows), open].find(isTaskConversation) ?? null;
-  return { key: conversationOnScreen(onScreen), taskRow };
+  const row = openConversationRow(open, rows);
+  return { key: conversationOnScreen(onScreen), taskRow: isTaskConversation(row) ? row : null };
 }

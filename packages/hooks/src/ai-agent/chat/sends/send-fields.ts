@@ -1,8 +1,12 @@
-import { DRAFT_CONVERSATION_ID } from '@velmora/core/ai-agent/conversation/ai-conversation';
+import {
+  DRAFT_CONVERSATION_ID,
+  isTaskConversation,
+} from '@velmora/core/ai-agent/conversation/ai-conversation';
 import {
   type EnvironmentPick,
   pickedOrDefaultEnvironment,
 } from '@velmora/core/ai-agent/environments/default-environment';
+import { defaultAgentIdOf } from '@velmora/core/ai-agent/send-box/agent-pick';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import type { ChatSend } from '@velmora/core/conversation/send-box/chat-send';
 import type { AiChatEnvironment } from '../ai-chat-environment';
@@ -34,6 +38,10 @@ export function askFields(environment: AiChatEnvironment, { model, thinkingLevel
   return { model: model || null, thinking_level: thinkingLevel || null, time_zone: timeZoneOf(environment) };
 }
 
+/** The Agent that is sent with the first message of a draft. The Default Agent replies if none is, and has no card. */
+export const pickedCardOf = ({ modelOffer }: AiChatEnvironment, agentId?: string | null): string | null =>
+  agentId && agentId !== defaultAgentIdOf(modelOffer().agents) ? agentId : null;
+
 export function timeZoneOf({ currentTimeZone }: AiChatEnvironment): string | null {
   return currentTimeZone?.zone() || null;
 }
@@ -56,10 +64,20 @@ export async function thisComputerIdOf({ thisComputer }: AiChatEnvironment): Pro
   return (await thisComputer?.id().catch(() => null)) ?? null;
 }
 
+/** Keeps the Environment of a conversation that has become a task. Until its row has synced, nothing else tells it. */
+export function rememberStartedTask(
+  { rememberTaskFolder }: Pick<AiWorkFolderSlice, 'rememberTaskFolder'>,
+  conversation: Conversation | null,
+  folder: EnvironmentPick | null,
+): void {
+  if (folder && conversation && isTaskConversation(conversation))
+    rememberTaskFolder(conversation.id, { folder, savedAt: conversation.updated_at });
+}
+
 /** Moves the Environment that was picked for the draft to the task that was started from it. */
 export function moveDraftFolder(
   state: AiWorkFolderSlice & Pick<SentDraft, 'draftsBegun'>,
-  { id, updated_at: savedAt }: Pick<Conversation, 'id' | 'updated_at'>,
+  conversation: Conversation,
   used: EnvironmentPick | null,
   sent: Pick<SentDraft, 'draftsBegun'>,
 ): void {
@@ -67,5 +85,5 @@ export function moveDraftFolder(
   const drafted = state.pickedFolders[DRAFT_CONVERSATION_ID];
   const isOfThisDraft = state.draftsBegun === sent.draftsBegun && (!drafted || drafted.id === used?.id);
   if (isOfThisDraft) state.forgetDraftFolder(DRAFT_CONVERSATION_ID);
-  if (used) state.rememberTaskFolder(id, { folder: used, savedAt });
+  rememberStartedTask(state, conversation, used);
 }

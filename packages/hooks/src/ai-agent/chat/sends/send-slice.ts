@@ -21,6 +21,8 @@ import {
   askFields,
   moveDraftFolder,
   NO_PLACES,
+  pickedCardOf,
+  rememberStartedTask,
   type SendBoxPicks,
   taskPlacesOf,
   type WrittenMessage,
@@ -101,7 +103,11 @@ export function createAiSendSlice(environment: AiChatEnvironment): AiSliceCreato
           draft.id,
           send,
           (fields, ...rest) =>
-            streamWithFirstMessage(http, { ...fields, custom_agent_id: send.agentId }, ...rest),
+            streamWithFirstMessage(
+              http,
+              { ...fields, custom_agent_id: pickedCardOf(environment, send.agentId) },
+              ...rest,
+            ),
           sent.pickedFolders[DRAFT_CONVERSATION_ID],
           (conversation, state) => createdConversationOpening(conversation, state, sent),
         );
@@ -113,7 +119,9 @@ export function createAiSendSlice(environment: AiChatEnvironment): AiSliceCreato
 
       async sendMessage({ conversationId, ...send }) {
         const open: Opener = (...sent) => streamChatReply(http, conversationId, ...sent);
-        return (await stream(conversationId, send, open)).result;
+        const { result, folder } = await stream(conversationId, send, open);
+        rememberStartedTask(get(), result.conversation, folder);
+        return result;
       },
     };
   };

@@ -44,19 +44,21 @@ function openChat(
   return { ...hand, send };
 }
 
+const pausedFor = (name: string) =>
+  aiReply('paused', { metadata: { tool_approval: { status: 'pending', requests: [{ id: '1', name }] } } });
+
 const picks = { message: '嗨', model: 'auto', thinking_level: 'auto' };
 const streamed = { ...picks, ai_client_id: expect.any(String), draws_tool_approval: '1' };
-const first = { custom_agent_id: 'default' };
 
 test.each<[string, Conversation | null, Partial<AiSend>, object]>([
-  ['~/stream', null, {}, { ...streamed, ...first }],
-  ['~/stream', null, { sendMode: 'auto' }, { ...streamed, ...first, mode: 'auto', ...places }],
-  ['~/with-message', null, { sendMode: 'task' }, { ...picks, ...first, mode: 'task', ...places }],
+  ['~/stream', null, {}, streamed],
+  ['~/stream', null, { sendMode: 'auto' }, { ...streamed, mode: 'auto', ...places }],
+  ['~/with-message', null, { sendMode: 'task' }, { ...picks, mode: 'task', ...places }],
   [
     '~/with-message',
     null,
     { coding: true },
-    { ...picks, ...first, mode: 'task', is_coding: '1', work_folder_id: 'picked' },
+    { ...picks, mode: 'task', is_coding: '1', work_folder_id: 'picked' },
   ],
   ['~/A/stream', CHAT, { sendMode: 'auto' }, { ...streamed, mode: 'auto', ...places }],
   [
@@ -91,6 +93,19 @@ test.each<[string, Conversation | null, Partial<AiSend>, object]>([
     request.answer({ message: 'Server Error' }, 500);
     expect(await sent).toMatchObject({ ok: false, reason: null });
     expect(state().sending).toBe(false);
+  },
+);
+
+test.each(['chat', 'task'] as const)(
+  'the first message of a new %s names its Agent only if a card is picked, and the draft keeps it while another conversation is open',
+  async (sendMode) => {
+    const { site, send, state } = openChat(null);
+    state().choosePickerAgent('writer');
+    state().setActiveConversation(CHAT);
+    expect(state().selectedAgent).toBe('default');
+    state().startDraft();
+    void send({ sendMode });
+    expect((await site.next()).fields.custom_agent_id).toBe('writer');
   },
 );
 
@@ -168,6 +183,7 @@ test.each(['chat', 'task'] as const)(
     expect(nextBox).not.toBe(box);
     expect(state().sending).toBe(false);
     expect(messagesOnScreen([], state().overlay, null, [])).toEqual([]);
+    expect(state().pickedFolders[DRAFT]).toBeUndefined();
     // The person picks the same Environment for the next draft.
     state().rememberDraftFolder(DRAFT, PICKED);
 
@@ -207,6 +223,33 @@ test('a started task opens with its Environment, and the pictures of its first m
   await sync('row', { pics: [{ id: 1 }] });
   expect(state().overlay).toEqual([]);
 });
+
+test('if the first message of a task is refused after another draft was begun, that draft gets its Environment too', async () => {
+  const { site, send, state } = openChat(null);
+  const sent = send({ sendMode: 'task' });
+  const request = await site.next();
+  state().startDraft();
+  request.answer({ message: '點數不足。' }, 422);
+  await sent;
+  expect([sendBoxesToTakeOver(state()).length, state().pickedFolders[DRAFT]]).toEqual([1, PICKED]);
+});
+
+test.each(['sent with 自動', 'allowed to switch'])(
+  'a chat that becomes a task after a message was %s keeps the picked Environment until its row has synced',
+  async (how) => {
+    const { chat, site, send, state } = openChat(CHAT);
+    const done = how.includes('自動')
+      ? send({ sendMode: 'auto' })
+      : decideAiToolApproval(chat, pausedFor('switch_to_task_mode'), { decision: 'approve' });
+    const stream = (await site.next()).stream();
+    await stream.send('conversation', TASK);
+    if (how.includes('自動'))
+      await stream.send('task_started', { conversation_id: 'A', message: aiPrompt('row') });
+    stream.end();
+    await done;
+    expect(state()).toMatchObject({ activeConversation: TASK, taskFolders: { A: { folder: PICKED } } });
+  },
+);
 
 test('a Task Switch changes the mode only if the site accepts it', async () => {
   const { site, send, state } = openChat(CHAT);
@@ -260,9 +303,6 @@ test.each(['saved', 'refused'])(
     expect(await sent).toEqual({ ok: true });
   },
 );
-
-const pausedFor = (name: string) =>
-  aiReply('paused', { metadata: { tool_approval: { status: 'pending', requests: [{ id: '1', name }] } } });
 
 test.each([
   ['approve', 'switch_to_task_mode', places],

@@ -52,10 +52,11 @@ export function createAiChatStore(environment: AiChatEnvironment): AiChatStore {
 }
 
 function reactToChatChange(state: AiChatState, before: AiChatState): void {
-  if (conversationOnScreen(state) === conversationOnScreen(before)) return;
+  if (conversationOnScreen(state) === conversationOnScreen(before)) return state.keepDraftAgent();
   const openId = state.activeConversation?.id ?? null;
 
-  state.followStreamsOnScreen();
+  // This comes first, because the others change the store too, and the draft would keep the Agent of the conversation.
   state.followOpenConversation();
+  state.followStreamsOnScreen();
   if (openId !== null) state.keepMessageToShowFor(openId);
 }

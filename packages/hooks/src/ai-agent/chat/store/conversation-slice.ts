@@ -2,6 +2,7 @@ import { DRAFT_CONVERSATION_ID } from '@velmora/core/ai-agent/conversation/ai-co
 import { type ConversationMode, MODE_ON_ENTRY } from '@velmora/core/ai-agent/send-box/task-mode';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import type { AiSliceCreator } from './ai-chat-state';
+import type { AiWorkFolderSlice } from './work-folder-slice';
 
 /**
  * What is on screen: an open conversation, the draft of a new one, a conversation that waits for a connection, or
@@ -45,7 +46,7 @@ export interface AiConversationSlice extends OnScreen, SendBoxes {
   /** Must be called if a conversation that was looked for does not exist. */
   lookedInVain(conversationId: string): void;
   /** Must be called if the first message of a draft was not sent. */
-  draftRefused(sent: SentDraft): void;
+  draftRefused(sent: SentDraft & Pick<AiWorkFolderSlice, 'pickedFolders'>): void;
   awaitConnection(conversationId: string): void;
   setConversationMode(mode: ConversationMode): void;
   setAiProcessing(on: boolean): void;
@@ -74,7 +75,8 @@ export function createAiConversationSlice(): AiSliceCreator<AiConversationSlice>
       // A first message that failed stays on the draft until the person starts a new conversation.
       if (conversationOnScreen(get()) === DRAFT_CONVERSATION_ID)
         get().dropUnsavedMessages(DRAFT_CONVERSATION_ID);
-      get().leaveDraftBehind();
+      // The Environment that was picked belongs to the task that is being started. In the Coding App, the address names it.
+      if (get().leaveDraftBehind() && environmentId === '') get().forgetDraftFolder(DRAFT_CONVERSATION_ID);
       draftsBegun++;
       set(({ boxesFromDraft }) => ({
         ...DRAFT,
@@ -91,7 +93,16 @@ export function createAiConversationSlice(): AiSliceCreator<AiConversationSlice>
       })),
     draftRefused: (sent) =>
       set((state) =>
-        isLeftBehind(state, sent) ? { refusedBoxes: [...state.refusedBoxes, sent.draftBox] } : {},
+        isLeftBehind(state, sent)
+          ? {
+              refusedBoxes: [...state.refusedBoxes, sent.draftBox],
+              // The next draft gets its message, and its Environment unless another one was picked.
+              pickedFolders: {
+                [DRAFT_CONVERSATION_ID]: sent.pickedFolders[DRAFT_CONVERSATION_ID] ?? null,
+                ...state.pickedFolders,
+              },
+            }
+          : {},
       ),
     awaitConnection: (conversationId) =>
       set({ ...DRAFT, isDraft: false, awaitingConnection: conversationId }),

@@ -15,6 +15,8 @@ export interface AiPickSlice {
   selectedAgent: string | null;
   selectedModel: MenuPick;
   selectedThinkingLevel: MenuPick;
+  /** The Agent of each draft, by its send box. While another conversation is open, `selectedAgent` is that of the conversation. */
+  draftAgents: Readonly<Record<string, string>>;
   /** Sets all three picks when the person enters the chat. */
   seedPicks(offeredAgents: readonly OfferedAgent[]): void;
   pickAgent(agentId: string | null): void;
@@ -26,6 +28,8 @@ export interface AiPickSlice {
   showPicks(picks: { model?: MenuPick; thinkingLevel?: MenuPick }): void;
   restoreRememberedPicks(): void;
   followOpenConversation(): void;
+  /** Called after each change while the same conversation or draft is on screen. */
+  keepDraftAgent(): void;
 }
 
 export function createAiPickSlice(environment: AiChatEnvironment): AiSliceCreator<AiPickSlice> {
@@ -36,13 +40,15 @@ export function createAiPickSlice(environment: AiChatEnvironment): AiSliceCreato
   });
 
   return (set, get) => ({
+    draftAgents: {},
     selectedAgent: null,
     selectedModel: exactPick(''),
     selectedThinkingLevel: exactPick(''),
 
     seedPicks(offeredAgents) {
       const offer = { ...environment.modelOffer(), agents: offeredAgents };
-      const agentId = agentOnEntry(offer, get().activeConversation, remembered.agent());
+      const { activeConversation, draftAgents, draftBox } = get();
+      const agentId = agentOnEntry(offer, activeConversation, draftAgents[draftBox] ?? remembered.agent());
       set({ ...picksOf(agentId, offer), selectedThinkingLevel: remembered.thinkingLevel() });
     },
 
@@ -75,12 +81,19 @@ export function createAiPickSlice(environment: AiChatEnvironment): AiSliceCreato
       set({ ...picksOf(get().selectedAgent), selectedThinkingLevel: remembered.thinkingLevel() }),
 
     followOpenConversation() {
-      const { activeConversation: open, selectedAgent } = get();
+      const { activeConversation: open, selectedAgent, draftAgents, draftBox } = get();
       const offer = environment.modelOffer();
-      if (open) get().pickAgent(openConversationAgent(offer, open));
+      if (open) return get().pickAgent(openConversationAgent(offer, open));
+      const agentId = draftAgents[draftBox] ?? selectedAgent;
       // A draft must not use an Agent that is no longer offered and only exists in an older conversation.
-      else if (selectedAgent !== null && !agentOf(offer.agents, selectedAgent))
-        get().pickAgent(defaultAgentIdOf(offer.agents));
+      const isOffered = agentId === null || agentOf(offer.agents, agentId);
+      get().pickAgent(isOffered ? agentId : defaultAgentIdOf(offer.agents));
+    },
+
+    keepDraftAgent() {
+      const { isDraft, draftAgents, draftBox, selectedAgent } = get();
+      if (isDraft && selectedAgent !== null && draftAgents[draftBox] !== selectedAgent)
+        set({ draftAgents: { ...draftAgents, [draftBox]: selectedAgent } });
     },
   });
 }

@@ -169,16 +169,14 @@ test('a stop is sent to the site and to this computer once before the stream clo
   expect(state().overlay).toEqual([]);
 });
 
-test('the second of two quick presses does not stop the reply that follows the first one', async () => {
-  const { state, site, send, timers } = openChat();
-  const { ended } = await send();
+test('中止回覆 works at once in another conversation, and a second press sends no second stop', async () => {
+  const { state, site, send } = openChat();
+  const first = await send();
   state().abortStream();
-  (await site.next()).answer({});
-  await ended;
-  const { request, replyId } = await send();
   state().abortStream();
-  await timers.pass(1000);
-  expect([site.requests.at(-1), state().sending]).toEqual([request, true]);
+  expect((await site.next()).line).toBe(`POST ~/replies/${first.replyId}/stop`);
+  state().setActiveConversation(aiConversation('B'));
+  const { replyId } = await send('B');
   state().abortStream();
   expect((await site.next()).line).toBe(`POST ~/replies/${replyId}/stop`);
 });

@@ -10,9 +10,6 @@ export const isUnnamed = (id: string) => id.startsWith(DRAFT_CONVERSATION_ID);
 /** How long a stream stays open while waiting for the site to confirm a stop. */
 export const REPLY_STOP_WAIT_MS = 3000;
 
-/** The second of two presses within this time would stop the reply to the message that has waited for the first one. */
-const ONE_PRESS_MS = 1000;
-
 export interface RunningStream {
   /** The id of the draft, until the site has sent that of the conversation. */
   conversationId: string;
@@ -30,7 +27,6 @@ export function createRunningStreams({
   timers = systemTimers,
 }: Pick<AiChatEnvironment, 'http' | 'thisComputer' | 'timers'>) {
   const streams = new Set<RunningStream>();
-  let isPressed = false;
   const streamsOf = (conversationId: string | null) =>
     [...streams].filter((stream) => stream.conversationId === conversationId);
 
@@ -70,11 +66,6 @@ export function createRunningStreams({
     isStreamingIn: (conversationId: string | null) => streamsOf(conversationId).length > 0,
     namedConversationIds: () =>
       [...streams].map((stream) => stream.conversationId).filter((id) => !isUnnamed(id)),
-    stopIn(conversationId: string | null) {
-      if (isPressed) return;
-      isPressed = true;
-      timers.after(ONE_PRESS_MS, () => (isPressed = false));
-      streamsOf(conversationId).forEach(stopThenClose);
-    },
+    stopIn: (conversationId: string | null) => streamsOf(conversationId).forEach(stopThenClose),
   };
 }
