@@ -5,7 +5,7 @@ import { button, chooseInMenu } from '@velmora/test-kit/document/page-controls';
 import { SEEDED_PAGES as pages } from '@velmora/test-kit/site/document';
 import { endComposing } from '@velmora/test-kit/input-method';
 import { setOnline } from '@velmora/test-kit/set-online';
-import { passTime } from '@velmora/test-kit/pass-time';
+import { passTime, stopTime } from '@velmora/test-kit/pass-time';
 import { expect, onTestFinished, test } from 'vitest';
 import { page as screen, userEvent } from 'vitest/browser';
 import DocumentApp from './document-app';
@@ -87,6 +87,20 @@ test('a page is created once if the response is lost', async () => {
   await expect.poll(made).toEqual([['Plan', 'First words', '']]);
 });
 
+test.each([
+  ['without a connection', { cut: true }],
+  ['in which the site is away', { answer: { status: 503 } }],
+])('a page that is made in a short gap %s is created as soon as the gap is over', async (_, gap) => {
+  const { site, startWriting, made } = await openForWriting();
+  stopTime();
+  const mend = await site.disturb(gap);
+  await startWriting();
+  await passTime(600);
+  await mend();
+  await passTime(1000);
+  await expect.poll(async () => (await made()).length).toBe(1);
+});
+
 test('a child below a page that the site has not created yet is created once if its response is lost', async () => {
   const { site, made, titleBox } = await openForWriting();
   const held = await site.hold(pageEndpoints.create);
@@ -119,7 +133,7 @@ test('a copy of an archived child is created once if the response is lost, and i
 });
 
 test('複製連結 of a page that the site has not created yet copies its address once it has one', async () => {
-  const { site, startWriting, copied } = await openForWriting();
+  const { site, startWriting, copied, path } = await openForWriting();
   const held = await site.hold(pageEndpoints.create);
   await startWriting();
   await chooseInMenu('複製連結');
@@ -128,7 +142,7 @@ test('複製連結 of a page that the site has not created yet copies its addres
   expect(copied).toEqual([]);
   await held.release();
   await expect.poll(() => copied).toHaveLength(2);
-  const { id } = (await site.tables.document_pages.all()).find(({ title }) => title === 'Plan')!;
+  const id = path().split('/')[2];
   expect(copied).toEqual([expect.stringMatching(`/document/${id}$`), expect.stringMatching(`/${id}$`)]);
 });
 

@@ -1,3 +1,4 @@
+import { SITE_CHECK_PATH } from '../../http/check-site';
 import type { HttpClient } from '../../http/http-client';
 import { failedInGap } from '../../http/request-failures';
 import { systemTimers, type Timers } from '../../time/timers';
@@ -8,8 +9,6 @@ export const SITE_PROBE_TIMEOUT_MS = 20_000;
 
 /** A path to which the site always sends a small response. */
 export const WEB_BUILD_CHECK_PATH = '/up';
-/** A small response that needs the site itself. */
-const SITE_CHECK_PATH = '/api/client-config';
 
 export interface SiteProbeParts {
   fetch: typeof fetch;

@@ -180,8 +180,10 @@ test('an action runs once at a time, and a page that was closed deletes and repo
   await pass(0);
   expect(requests.calls).toHaveLength(2);
   actions().pageClosed();
-  await requests.at(0).answer({ id: 'copy' });
+  // Before a copy is asked for, this finds out whether the site can be reached.
+  await requests.at(0).answer(null);
   await requests.at(1).fail();
+  await requests.at(2).answer({ id: 'copy' });
   await actions().deletePage();
   expect([followUps.onDuplicated.mock.calls.length, followUps.onDeleted.mock.calls, said()]).toEqual([
     1,

@@ -68,7 +68,7 @@ export const createPageLifecycleSlice =
         const parentId = row?.parent_id ?? null;
         await parts.flushContent?.().catch(() => {});
         const isCopy = ({ title }: SidebarPageRow) => title.includes(row?.title ?? '');
-        const look = lookForNewPage(tree, pageEndpoints.duplicate, isCopy, timers);
+        const look = lookForNewPage(http, tree, pageEndpoints.duplicate, isCopy, timers);
         try {
           const copyId = await duplicatePage(http, pageId, look);
           await parts.onDuplicated(copyId, parentId, press);

@@ -69,7 +69,7 @@ export function createPageTreeWrites({
       // Another window of the person may create a page too, but that one soon has a title.
       const isSent = (page: SidebarPageRow) =>
         page.user_id === meId && page.parent_id === (parentId && earlyIds.now(parentId)) && page.title === '';
-      const look = lookForNewPage(tree, pageEndpoints.create, isSent, timers);
+      const look = lookForNewPage(http, tree, pageEndpoints.create, isSent, timers);
       return createPage(http, look, parentId, placement);
     },
 

@@ -146,8 +146,10 @@ test('a refused delete rejects and does not block the next write', async () => {
 test('a page whose creation got no response is found when the sync brings it, but not one of another window', async () => {
   const { writes, site, sync, timers } = await openWrites();
   const created = writes.create('a');
-  await site.at(0).fail(new TypeError('Failed to fetch'));
+  await site.at(0).answer(null);
+  await site.at(1).fail(new TypeError('Failed to fetch'));
   await timers.pass(RETRY_WAIT_MS);
+  await site.at(2).answer(null);
   const others = [
     treeRow('a'),
     treeRow('other window', { parent_id: 'a' }),
@@ -156,7 +158,7 @@ test('a page whose creation got no response is found when the sync brings it, bu
   sync(others);
   sync([...others, treeRow('b', { parent_id: 'a', title: '' })]);
   expect((await created).id).toBe('b');
-  expect(site.calls).toHaveLength(1);
+  expect(site.calls.filter(({ args }) => args[1]?.method === 'POST')).toHaveLength(1);
 });
 
 test('a move renews the permissions, and ends when the row has its new parent', async () => {
