@@ -241,6 +241,17 @@ test('a click is not reported as done if the page moves the element between the 
   expect(await agent.reads(tab)).not.toMatch(/saved/);
 });
 
+test('a field that makes tags has taken the text, although it is empty afterwards', async () => {
+  const tab = await agent.opens(`<div><p id="tags">蘋果</p><input aria-label="標籤" oninput="
+    if (!/[,，]$/.test(this.value)) return;
+    if (tags.children.length < 2) tags.append(Object.assign(document.createElement('b'), { textContent: this.value.slice(0, -1) }));
+    this.value = ''"></div>`);
+  const type = async (text: string) => agent.ask('type', { ...(await agent.finds(tab, '標籤')), text });
+  expect(await type('蘋果,Fresh tea,')).toMatchObject({ outcome: 'done' });
+  // The page takes no third one.
+  expect(await type('蘋果,')).toMatchObject(failure('does not show the text'));
+});
+
 test('an act that the page undoes is not reported as done, and one that closes the tab is not reported as undone', async () => {
   const tab = await agent.opens(`<input aria-label="電話" oninput="this.value = ''">
     <input aria-label="日期" type="date" onchange="this.value = '2020-01-01'">

@@ -60,8 +60,17 @@ export async function mustTakeText(driver: PageDriver, ref: string, element: Des
   if (typeof why === 'string') throw new Error(why);
 }
 
+/** A field for tags, or for the addresses of a mail, puts each part of its text beside itself after a comma or a blank. */
+const TEXT_AROUND = `globalThis.textAround = (field) => {
+  let around = field;
+  for (let level = 0; level < 4; level++) around = around.parentElement ?? around.getRootNode().host ?? around;
+  return around.textContent.toLowerCase();
+};`;
+
 const READ_LENGTH_AND_FOCUS = `function () {
+  ${TEXT_AROUND}
   globalThis.valueBefore = this.value;
+  globalThis.aroundBefore = textAround(this);
   return { length: (this.value ?? this.textContent).length, hadFocus: this.matches(':focus') };
 }`;
 
@@ -87,7 +96,10 @@ const LEFT_OUT = `function (text, lengthBefore) {
   // A field may reformat a number or a date.
   const lettersAndDigits = (value) => value.replace(/[^\\p{L}\\p{N}]/gu, '').toLowerCase();
   const isAsBefore = this.value === '' || this.value === globalThis.valueBefore;
-  if (isAsBefore && this.value !== undefined && lettersAndDigits(text) !== lettersAndDigits(this.value) && this.matches(':focus'))
+  const now = textAround(this) + this.value?.toLowerCase();
+  const isNew = (part) => now.split(part).length > aroundBefore.split(part).length;
+  const isPutBeside = text.toLowerCase().split(/[\\s,;，；、]+/).filter(Boolean).every(isNew);
+  if (isAsBefore && !isPutBeside && this.value !== undefined && lettersAndDigits(text) !== lettersAndDigits(this.value) && this.matches(':focus'))
     return 'The field does not show the text. The page may have refused it, or taken it elsewhere. ${WINDOW_MAY_WAIT}';
   return null;
 }`;
