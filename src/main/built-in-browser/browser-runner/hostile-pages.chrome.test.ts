@@ -545,6 +545,7 @@ test('a page cannot use the presses of the agent to write to the clipboard of th
     </script>`,
     '127.0.0.1',
   );
+  const note = await agent.opens('<textarea aria-label="便條" autofocus></textarea>');
   const { tab } = await agent.does('open', { url });
   const page = await browser.sessionOn(url);
   const clipboard = await openClipboard();
@@ -554,6 +555,9 @@ test('a page cannot use the presses of the agent to write to the clipboard of th
   await agent.does('press', { tab, keys: 'a' });
   expect(await agent.reads(tab)).toContain('按鈕按鍵');
   expect(await clipboard()).toBe(before);
+  // The agent itself can paste it.
+  await agent.does('press', { tab: note, keys: 'ctrl+v' });
+  expect((await agent.does('find', { tab: note, query: '便條' })).lines[0]).toContain('= "按鍵的文字"');
 
   // Stands for the person, whose press counts again a moment later.
   const click = { x: 20, y: 20, button: 'left', clickCount: 1 };

@@ -121,6 +121,12 @@ export async function actOnTab(
     );
     if (await page.inputGate.droppedInput()) throw new Error(INPUT_DROPPED);
     await acted.confirm?.();
+    const copied = await page.inputGate.copied();
+    if (copied) {
+      const mask = await pageMask(driver);
+      const isSecret = Object.values(copied).some((text) => mask(text) !== text);
+      if (!isSecret) browser.clipboardOf(conversationId).write(copied);
+    }
     // Must come last: on a busy computer, a sign-in window that the act caused may only have appeared by now.
     await page.holdups.signInChecked();
     const holdup = page.holdups.current();

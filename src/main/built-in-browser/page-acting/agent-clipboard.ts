@@ -20,7 +20,7 @@ export type CopiedData = Readonly<Record<string, string>>;
 
 export type ClipboardWork = 'copy' | 'cut' | 'paste';
 
-const MOST_CHARACTERS = 1_000_000;
+export const MOST_CHARACTERS = 1_000_000;
 const MOST_CONVERSATIONS = 20;
 
 export function createAgentClipboards(): (conversationId: string) => AgentClipboard {
@@ -55,7 +55,7 @@ export function clipboardWorkOf({ key, modifiers }: KeyCombination): ClipboardWo
  * when the focus moves on to a link, and the document's selection still returns that text. It may be the number of a
  * card, so such a selection is removed first.
  */
-const TAKE_SELECTION = `function (kind, most) {
+export const TAKE_SELECTION = `function (kind, most) {
   const isBox = typeof this.selectionStart === 'number' && typeof this.value === 'string';
   const selection = this.getRootNode().getSelection?.() ?? this.ownerDocument.getSelection();
   // These two types of input do not report their selection.

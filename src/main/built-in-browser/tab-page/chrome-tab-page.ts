@@ -14,6 +14,7 @@ import {
 import { createChromeTabSession } from './chrome-tab-session';
 import { holdFileChoosers } from './file-choosers';
 import type { HeldSecrets } from './held-secrets';
+import { HAND_OVER_COPIES } from './persons-clipboard';
 import { createInputGate, type InputGate, WATCH_COPIES_IN_GATE } from './input-gate';
 import { followOtherPrograms } from './other-programs';
 import { createPageDriver, type PageDriver } from './page-driver';
@@ -142,8 +143,13 @@ export function createChromeTabPage(
     shownSite = browserSite(frame.unreachableUrl ?? frame.url);
     driver.pageChanged();
   });
-  const watchCopies = () =>
+  const watchCopies = () => {
     void session.inSession('Page.addScriptToEvaluateOnNewDocument', WATCH_COPIES_IN_GATE);
+    void session.inSession('Page.addScriptToEvaluateOnNewDocument', {
+      source: HAND_OVER_COPIES,
+      runImmediately: true,
+    });
+  };
   watchCopies();
   session.onDetach(watchCopies);
   followSecrets(session, heldSecrets);

@@ -8,7 +8,15 @@ import { evaluateIn } from '../page-acting/page-elements';
 import { framesOf, type PageFrame, reachableFrames } from '../page-reading/page-frames';
 import type { ChromeTabSession } from './chrome-tab-session';
 import type { PageDriver } from './page-driver';
-import { ACT_BEGINS, actEnds, denyClipboard, PRESS_COUNTS_MS, WATCH_COPIES } from './persons-clipboard';
+import type { CopiedData } from '../page-acting/agent-clipboard';
+import {
+  ACT_BEGINS,
+  actEnds,
+  denyClipboard,
+  PRESS_COUNTS_MS,
+  TAKE_COPIED,
+  WATCH_COPIES,
+} from './persons-clipboard';
 import { sameDocument } from './request-driver';
 
 /**
@@ -31,6 +39,8 @@ export interface InputGate {
    * settled.
    */
   droppedInput(): Promise<boolean>;
+  /** Returns what the page has copied because of the last act. Must be called after the page has settled. */
+  copied(): Promise<CopiedData | null>;
 }
 
 /**
@@ -93,6 +103,10 @@ export function createInputGate(connection: CdpConnection, session: ChromeTabSes
         }
       }),
     droppedInput: async () => framesDropped || hasDroppedInput(session.sendCommand),
+    async copied() {
+      const copies = (await inEachFrame(session.sendCommand, TAKE_COPIED)) as (CopiedData | null)[];
+      return copies.find((data) => data && Object.values(data).some((text) => text !== '')) ?? null;
+    },
   };
 }
 
@@ -192,11 +206,13 @@ const runInEveryFrame = (send: Send, source: string) =>
     runImmediately: true,
   });
 
-async function hasDroppedInput(send: Send): Promise<boolean> {
+const hasDroppedInput = async (send: Send) => (await inEachFrame(send, HAS_DROPPED)).includes(true);
+
+/** Returns the value in each frame of this session, or null for one that is gone. */
+function inEachFrame(send: Send, expression: string): Promise<unknown[]> {
   const ask = async () => {
     const frames = [...(await framesOf({ send })).byId.keys()];
-    const dropped = frames.map((id) => evaluateIn({ send }, id, WORLD, HAS_DROPPED).catch(() => false));
-    return (await Promise.all(dropped)).includes(true);
+    return Promise.all(frames.map((id) => evaluateIn({ send }, id, WORLD, expression).catch(() => null)));
   };
-  return withinTime(ask, MOST_WAIT_MS, systemTimers).catch(() => false);
+  return withinTime(ask, MOST_WAIT_MS, systemTimers).catch(() => []);
 }

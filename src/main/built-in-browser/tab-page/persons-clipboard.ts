@@ -1,13 +1,42 @@
+import { randomUUID } from 'node:crypto';
 import { systemTimers } from '@velmora/core/time/timers';
 import type { CdpConnection } from '../chrome/cdp-connection';
+import { MOST_CHARACTERS, TAKE_SELECTION } from '../page-acting/agent-clipboard';
 
 /*
  * A page may write to the clipboard for some seconds after any press, and Chrome takes the agent's for a person's. So
- * while the agent acts in a page, and for as long as its last press counts, both ways to the clipboard are closed.
+ * while the agent acts in a page, and for as long as its last press counts, both ways to the clipboard are closed. What a
+ * page copies during an act, as after a click on its button 複製, is kept for the agent's own clipboard.
  */
 
 /** How long Chrome lets a page use a press. */
 export const PRESS_COUNTS_MS = 5_000;
+
+/** The event with which the page's own world hands a copy over to ours. No page can know its name before. */
+const COPIES = `copies-${randomUUID()}`;
+
+/**
+ * Runs in the page's own world. A copy that nobody takes over goes to the person's clipboard as usual, if they have pressed
+ * the button.
+ */
+export const HAND_OVER_COPIES = `{
+  const { clipboard } = navigator;
+  const isTaken = (data) =>
+    !dispatchEvent(new CustomEvent('${COPIES}', { cancelable: true, detail: JSON.stringify(data) }));
+  if (clipboard) {
+    const { write, writeText } = Clipboard.prototype;
+    clipboard.writeText = async (text) => {
+      if (!isTaken({ 'text/plain': String(text) })) return writeText.call(clipboard, text);
+    };
+    clipboard.write = async (items) => {
+      if (!isTaken({})) return write.call(clipboard, items);
+      const data = {};
+      for (const item of items) for (const type of item.types)
+        if (type.startsWith('text/')) data[type] = await (await item.getType(type)).text();
+      isTaken(data);
+    };
+  }
+}`;
 
 /**
  * Must run before a page's own scripts, because their listeners could otherwise keep the event from this one. The
@@ -21,7 +50,15 @@ export const WATCH_COPIES = `
       if (!event.isTrusted || performance.now() > agentActsUntil) return;
       event.preventDefault();
       event.stopImmediatePropagation();
+      if (takesCopies) pageCopied = (${TAKE_SELECTION}).call(event.composedPath()[0], event.type, ${MOST_CHARACTERS}).data;
     };
+    globalThis.takesCopies = false;
+    globalThis.pageCopied = null;
+    addEventListener('${COPIES}', (event) => {
+      if (!takesCopies || event.detail.length > ${MOST_CHARACTERS}) return;
+      event.preventDefault();
+      pageCopied = JSON.parse(event.detail);
+    });
     globalThis.whatCovers = () => [document.fullscreenElement, document.pointerLockElement,
       document.pictureInPictureElement, globalThis.documentPictureInPicture?.window];
     // The press would also let the page cover the person's screen, catch their mouse, or lay a window of its own, such as a
@@ -44,7 +81,11 @@ export const WATCH_COPIES = `
 export const ACT_BEGINS = `${WATCH_COPIES}
   if (performance.now() > agentActsUntil) personsOwn = whatCovers();
   agentActsUntil = Infinity;
+  takesCopies = true;
+  pageCopied = null;
   giveBack();`;
+/** Returns what the page has copied since the act began. From then on, the next copy is the person's again. */
+export const TAKE_COPIED = 'globalThis.takesCopies = false; globalThis.pageCopied ?? null';
 /** Also for a document that is loaded later: a frame that was there at the press can still use it in its next one. */
 export const actEnds = (now = Date.now()) =>
   `globalThis.agentActsUntil = performance.now() + Math.min(${PRESS_COUNTS_MS}, ${now + PRESS_COUNTS_MS} - Date.now()); globalThis.giveBack?.();`;
