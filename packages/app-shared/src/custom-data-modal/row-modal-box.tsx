@@ -5,12 +5,13 @@ import { ROW_TOOL_BAR_WORDS, type RowToolBarStep } from '@velmora/core/custom-da
 import { rowHistoryCells } from '@velmora/core/custom-data/row-modal/row-history';
 import { layoutShowsBody } from '@velmora/core/custom-table/field-layout/row-layout';
 import { loadedRead } from '@velmora/core/async/read';
+import { firstBoxIn, writeIn } from '@velmora/core/web/first-box';
 import { useRowBodySeed } from '@velmora/hooks/custom-data/row-body/use-row-body-seed';
 import { useRowOfDialog } from '@velmora/hooks/custom-data/unsaved-rows/use-shown-rows';
 import { useCloseWithPage } from '@velmora/hooks/shared/use-close-with-page';
 import { useSameParts } from '@velmora/hooks/shared/use-same-parts';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
-import { useMemo, useRef, useState } from 'react';
+import { useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import { FieldRowIdContext } from '../custom-table/field-input/row-contexts';
 import { useTitleEditorKeys } from '../editor/use-title-editor-keys';
@@ -37,6 +38,10 @@ export function RowModalBox({ row: pageRow, view, tables, layer, ...page }: RowM
   const card = useRef<HTMLDivElement>(null);
   const titleInput = useRef<HTMLInputElement>(null);
   const [wasNewRow] = useState(row.id === null);
+  useLayoutEffect(() => {
+    const box = wasNewRow ? firstBoxIn(card.current) : null;
+    if (box) writeIn(box);
+  }, [wasNewRow]);
   const [offlinePart, setOfflinePart] = useState<RowOfflinePart | null>(null);
   const connectivity = useWorkspaceServices()?.connectivity;
 

@@ -157,13 +157,13 @@ test('an open row shows what a colleague changed while the live connection was l
 
 describe('a new row', () => {
   test('is created once for the title, the value and the picture that were entered before the response', async () => {
-    const { open, box, title, site, count, hint, ids, stored } = await openRows();
+    const { open, title, site, count, hint, ids, stored } = await openRows();
     const created = await site.hold(rowEndpoints.create);
     await open('新增資料');
-    await expect.element(box).toHaveFocus();
-    await expect.element(page.getByTestId('row-actions')).not.toBeInTheDocument();
-    await title.click();
+    // The first letters are those of the title, without a press.
+    await expect.element(title).toHaveFocus();
     await userEvent.keyboard('燈塔');
+    await expect.element(page.getByTestId('row-actions')).not.toBeInTheDocument();
     await passTime(1000);
     await created.arrived();
     await page.getByRole('textbox', { name: '備註' }).click();
