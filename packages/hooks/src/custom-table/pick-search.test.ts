@@ -55,7 +55,7 @@ test('an empty input shows its options when it gets the focus, but not if it has
   store.listNow();
   expect([asked(), listed()]).toEqual([[''], ['x', 'y']]);
 
-  store.picked();
+  store.clear();
   store.listNow();
   box.focused = false;
   await search.at(1).answer(options('x'));

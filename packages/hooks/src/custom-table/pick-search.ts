@@ -29,8 +29,8 @@ export interface PickSearch<Option> extends StoreApi<PickSearchState<Option>> {
   /** Called when the input gets the focus. Shows its options, unless something is typed. */
   listNow(): void;
   close(): void;
-  /** Called when an option was chosen. Clears the input and closes the list. */
-  picked(): void;
+  /** Clears the input and closes the list, because an option was chosen or the person has left the input. */
+  clear(): void;
   /** Repeats a search that has failed. */
   searchAgain(): void;
   dispose(): void;
@@ -89,7 +89,7 @@ export function createPickSearch<Option extends { id: string }>(
       if (state.query.trim() === '' && !pickListShown(state)) searchAtOnce();
     },
     close,
-    picked() {
+    clear() {
       store.setState({ query: '', results: [] });
       close();
     },

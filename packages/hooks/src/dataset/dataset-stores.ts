@@ -242,13 +242,16 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
     async findLinked(rowId, viewId) {
       await lists.ensureLoaded();
       if (viewId === null || !lists.lists(viewId)) return null;
-      await pickedView.shown(viewId);
-      // The person has selected another view meanwhile.
-      if (pickedId() !== viewId) rowBox.stopReading();
-      const { view, tableId } = picked();
-      const held = rows.store.getState().rows.find(({ id }) => id === rowId);
-      const row = held ?? (await readRow(http, rowId, viewRefOf(view)));
-      return row.custom_table_id === tableId ? { row, view } : null;
+      try {
+        await pickedView.shown(viewId);
+        const { view, tableId } = picked();
+        const held = rows.store.getState().rows.find(({ id }) => id === rowId);
+        const row = held ?? (await readRow(http, rowId, viewRefOf(view)));
+        return row.custom_table_id === tableId ? { row, view } : null;
+      } finally {
+        // The person has selected another view meanwhile.
+        if (pickedId() !== viewId) rowBox.stopReading();
+      }
     },
   });
   // The dialog of a row in the trash has no address, so it closes whenever the page opens or closes another one.

@@ -1,5 +1,5 @@
 import { cn } from '@velmora/core/look/cn';
-import { drawnText, fitsInBox } from '@velmora/core/custom-table/field-input/long-text';
+import { drawnText } from '@velmora/core/custom-table/field-input/long-text';
 import type { TextInputType } from '@velmora/core/custom-table/field-input/typed-values';
 import { useCellDraft, type CellEdit } from '@velmora/hooks/dataset/cells/cell-edit';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
@@ -53,7 +53,7 @@ export function TextCell({ edit, name, ...cell }: TextCellProps) {
     </span>
   );
   // If the connection is lost for a moment, an open input stays, with its text.
-  if ((readonly && draft === null) || !fitsInBox(text)) {
+  if (readonly && draft === null) {
     return (
       <div data-test="cell-face" className={cn(CELL_FACE_CLASS, readonly && CELL_FACE_LOCKED_CLASS)}>
         {words}

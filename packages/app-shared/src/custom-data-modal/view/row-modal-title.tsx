@@ -1,5 +1,5 @@
 import { cn } from '@velmora/core/look/cn';
-import { drawnText, fitsInBox } from '@velmora/core/custom-table/field-input/long-text';
+import { drawnText } from '@velmora/core/custom-table/field-input/long-text';
 import { FLAG_LINE_CLASS } from './flag-line';
 import { TitleInput, type TitleInputProps } from './title-input';
 
@@ -15,9 +15,6 @@ export interface RowModalTitleProps extends TitleInputProps {
 
 export function RowModalTitle({ shows, heading, ...box }: RowModalTitleProps) {
   if (!shows) return <div className="grow" />;
-  // An import can create a title of any length, and in an input each keystroke would take seconds.
-  if (!fitsInBox(box.title))
-    return <h1 className={cn(TITLE_CLASS, 'line-clamp-6 wrap-anywhere')}>{drawnText(box.title)}</h1>;
-  if (heading) return <h1 className={cn(TITLE_CLASS, 'wrap-anywhere')}>{box.title}</h1>;
+  if (heading) return <h1 className={cn(TITLE_CLASS, 'wrap-anywhere')}>{drawnText(box.title)}</h1>;
   return <TitleInput {...box} className={cn(TITLE_CLASS, box.flagged && FLAG_LINE_CLASS)} />;
 }

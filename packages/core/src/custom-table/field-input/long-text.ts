@@ -22,6 +22,3 @@ export function drawnRuns<Run extends { text: string }>(runs: readonly Run[]): R
   if (last && drawn.length < runs.length && !last.text.endsWith('…')) last.text += '…';
   return drawn;
 }
-
-/** Whether a text can be edited in a box. A shortened text must not be edited, because a save would lose the rest. */
-export const fitsInBox = (text: string): boolean => text.length <= MOST_DRAWN_CHARACTERS;

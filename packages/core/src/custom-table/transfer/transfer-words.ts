@@ -56,7 +56,7 @@ export function exportCountLine(info: TransferInfo | null, failed: boolean): str
   if (failed) return '現在讀不到資料筆數，還是可以匯出。';
   if (!info) return '計算資料筆數中…';
   if (nothingToExport(info)) return '這個資料表還沒有資料，沒有東西可以匯出。';
-  return `這個資料表有 ${info.count ?? ''} 筆資料會匯出。`;
+  return info.count === null ? '這個資料表的資料會匯出。' : `這個資料表有 ${info.count} 筆資料會匯出。`;
 }
 
 type Names = Record<BuiltinField, string>;

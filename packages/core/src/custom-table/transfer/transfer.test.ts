@@ -61,6 +61,8 @@ test('the panels for exporting and importing tell the number of rows, the expect
     '計算資料筆數中…',
     '這個資料表還沒有資料，沒有東西可以匯出。',
   ]);
+  // The site may leave out the number.
+  expect(exportCountLine({ ...info, count: null }, false)).toBe('這個資料表的資料會匯出。');
   expect(importDropHint(false, '', 2560, names)).toBe(
     '第一行是欄位名稱，「書名」那一欄是每一列的標題，「內容」那一欄是每一列的內文 · 最多 2.5 MB',
   );

@@ -108,14 +108,20 @@ test('the space bar that is held down goes on scrolling a dialog whose content g
   expect(scrolled).toEqual([true, true]);
 });
 
-test('the spaces and the Enter of a text that is typed while a button has the focus do not press it, but a space after a pause does', () => {
+test('the spaces and the Enter of a text that is typed while a button has the focus do not press it, however long somebody pauses there', () => {
   const root = draw('<button>執行</button><button role="checkbox"></button><input>');
   const [run, box] = root.querySelectorAll('button');
   const text = (element: Element, keys: string, from: number) =>
     [...keys].map((key, at) => pressAt(element, key, from + at * 100));
   expect(text(run!, 'memo at 3', 0)).toEqual([true, true, true, true, false, true, true, false, true]);
   expect(pressAt(run!, 'Enter', 900)).toBe(false);
-  expect(pressAt(run!, ' ', 2000)).toBe(true);
+  expect(pressAt(run!, ' ', 2000)).toBe(false);
+  run!.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  expect(pressAt(run!, ' ', 2100)).toBe(true);
+  expect([pressAt(run!, 'a', 2200), pressAt(run!, ' ', 2900)]).toEqual([true, false]);
+  box!.focus();
+  run!.focus();
+  expect(pressAt(run!, ' ', 2950)).toBe(true);
   // A letter that was typed elsewhere does not belong to such a text.
   expect([pressAt(root.querySelector('input')!, 'a', 3000), pressAt(box!, ' ', 3100)]).toEqual([true, true]);
 });

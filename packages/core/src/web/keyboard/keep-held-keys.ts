@@ -11,23 +11,27 @@ const PRESSED_BY_KEYS = 'a, button, [role=button], [role=option], [role^=menuite
  * continue, and the text of the box in which the key was pressed may change. Otherwise, Enter would open a menu and also
  * choose its first item, a button would add many rows, and Escape would close one dialog after the other.
  *
- * The same holds for a key that quickly follows typed words. It must not press the button that has the focus, if the
- * words were typed on that button, or in a dialog that their first Enter has closed.
+ * Nor does a key press a button on which somebody has typed words, such as the closed cell of a table, until they have
+ * gone somewhere else. The same holds for a moment after a first Enter has closed the dialog in which they typed.
  */
 export function keepHeldKeys(): () => void {
   /** The last press of a key, the text that the key may go on changing, and whether it was part of typed words. */
   let last = { target: null as Element | null, text: null as Element | null, isTyped: false, at: 0 };
+  let typedOn: Element | null = null;
   const handle = (event: KeyboardEvent) => {
     const { key, repeat, target, timeStamp: at } = event;
     if (!(target instanceof Element)) return;
     const text = target.closest(key === 'Enter' ? LINES : `input, ${LINES}`);
-    const followsWords = last.isTyped && (last.target === target || !last.target?.isConnected);
+    const hasClosed = last.isTyped && !last.target?.isConnected && at - last.at < SAME_ACT_MS;
+    const followsWords = typedOn === target || hasClosed;
     // In a closed list, letters and spaces search for an item.
     const presses = (key === 'Enter' || key === ' ') && target.matches('button:not([role=combobox])');
-    if (!repeat && !(presses && followsWords && at - last.at < SAME_ACT_MS)) {
+    if (!repeat && !(presses && followsWords)) {
       // An Enter that picks from the open list of a text, such as that of "/", must not add lines to the text as well.
       const picks = key === 'Enter' && target.hasAttribute('aria-activedescendant');
-      const isTyped = key === 'Enter' ? target.matches('[role$=dialog] input') : /^\S$/.test(key);
+      const isLetter = /^\S$/.test(key) && !event.ctrlKey && !event.metaKey;
+      if (isLetter) typedOn = target;
+      const isTyped = key === 'Enter' ? target.matches('[role$=dialog] input') : isLetter;
       last = { target, text: picks ? null : text, isTyped, at };
       return;
     }
@@ -38,5 +42,12 @@ export function keepHeldKeys(): () => void {
     event.preventDefault();
     event.stopImmediatePropagation();
   };
-  return listenToPageKeys('keydown', handle, { within: 'everywhere', capture: true });
+  const listening = new AbortController();
+  for (const type of ['focusin', 'pointerdown'])
+    addEventListener(type, () => (typedOn = null), { capture: true, signal: listening.signal });
+  const stop = listenToPageKeys('keydown', handle, { within: 'everywhere', capture: true });
+  return () => {
+    stop();
+    listening.abort();
+  };
 }

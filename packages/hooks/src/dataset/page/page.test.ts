@@ -1,3 +1,4 @@
+import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
 import { rowsListEndpoints } from '@velmora/core/custom-data/rows-list/rows-list-endpoints';
 import { tableEndpoints } from '@velmora/core/custom-table/table/table-endpoints';
 import { GRID_WORDS } from '@velmora/core/dataset/grid-words';
@@ -98,4 +99,23 @@ test('a new row from the menu waits for open dialogs, and is created in 一般 o
   await stores.pickedView.select(null);
   request.getState().ask();
   await expect.poll(() => warnings).toEqual([GRID_WORDS.noView]);
+});
+
+test('a linked row does not open over another table that was picked while the row was read', async () => {
+  const { stores, site, viewId, search, rowTitled, titles } = await openDataset({
+    rows: [{ title: '甲' }, { title: '乙' }],
+  });
+  const other = site.services.customData.makeTable({ name: '書', views: ['dataset'] });
+  await stores.lists.reload();
+  const { id } = rowTitled('甲');
+  await search('乙');
+  await expect.poll(titles).toEqual(['乙']);
+
+  const held = site.hold(rowEndpoints.read);
+  const opened = stores.rowBox.addressRow.open(id, viewId);
+  await held.arrived();
+  await stores.pickedView.select(other.viewIds.dataset!);
+  held.release();
+  expect(await opened).toBe('unread');
+  expect(stores.rowBox.store.getState()).toMatchObject({ row: null, unreadKey: null });
 });

@@ -76,8 +76,7 @@ test('options that the caller fetches are shown when they arrive', async () => {
   expect(searched).toHaveBeenLastCalledWith('x');
   await screen.rerender(field(people));
   expect(document.querySelectorAll('[role=option]')).toHaveLength(3);
-  expect(highlighted()).toBeUndefined();
-  await userEvent.keyboard('{ArrowDown}{Enter}');
+  await userEvent.keyboard('{Enter}');
   expect(chips()).toEqual(['王小明']);
 });
 

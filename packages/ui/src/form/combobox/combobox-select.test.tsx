@@ -67,6 +67,28 @@ test('typed text filters the list, a pick closes it, and the next keystroke star
   ]);
 });
 
+test('Enter takes the first option that arrives for the typed words, unless the person has moved to another one', async () => {
+  const reported = vi.fn();
+  const field = (options: PickerOption[]) => (
+    <Field reported={reported} options={options} fetchesOptions onSearch={() => {}} />
+  );
+  const screen = await render(field([]));
+  await screen.getByRole('combobox').click();
+  await userEvent.keyboard('林{Enter}');
+  expect(reported).not.toHaveBeenCalled();
+  await screen.rerender(field([{ value: 7, label: '林宇' }]));
+  await userEvent.keyboard('{Enter}');
+  expect(reported.mock.calls).toEqual([[7]]);
+
+  await screen.getByRole('combobox').click();
+  await userEvent.keyboard('林');
+  await screen.rerender(field([7, 8].map((value) => ({ value, label: `林 ${value}` }))));
+  await userEvent.keyboard('{ArrowDown}');
+  await screen.rerender(field([6, 7, 8].map((value) => ({ value, label: `林 ${value}` }))));
+  await userEvent.keyboard('{Enter}');
+  expect(reported.mock.calls.at(-1)).toEqual([8]);
+});
+
 test('every press on the picked label selects it, so that typing starts a new search', async () => {
   const screen = await render(<Field start={2} />);
   const box = screen.getByRole('combobox');

@@ -93,10 +93,14 @@ export function useComboboxField({
   );
   const list = useComboboxList(options, shown);
 
-  const [searchOfReset, setSearchOfReset] = useState('');
-  if (search !== searchOfReset) {
-    setSearchOfReset(search);
-    list.resetTo(firstEnabled(shown));
+  // The options that the site finds for the typed words arrive later. Enter must then pick the first of them, unless the
+  // person has moved to another one.
+  const first = firstEnabled(shown);
+  const [resetFor, setResetFor] = useState({ search: '', first: first?.value });
+  const isAnswered = search !== '' && first?.value !== resetFor.first && !list.isMoved;
+  if (search !== resetFor.search || isAnswered) {
+    setResetFor({ search, first: first?.value });
+    list.resetTo(first);
   }
 
   const latestOnSearch = useLatest(onSearch);

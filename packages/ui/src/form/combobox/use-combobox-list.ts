@@ -19,6 +19,8 @@ export interface ComboboxList {
   /** -1 if no visible option is highlighted. */
   highlightedIndex: number;
   highlightedIsDrawn: boolean;
+  /** Whether the person has highlighted this option, with a key or the pointer. */
+  isMoved: boolean;
   /** Highlights an option without scrolling. For the pointer. */
   hover: (option: PickerOption) => void;
   move: (move: OptionMove) => void;
@@ -43,6 +45,7 @@ export function useComboboxList(
   const [viewport, setViewport] = useState<HTMLElement | null>(null);
   const rem = readRootFontSize();
   const [highlighted, setHighlighted] = useState<PickerValue | null>(null);
+  const [isMoved, setIsMoved] = useState(false);
   const [scrollTop, setScrollTop] = useState(0);
 
   const isVirtual = isVirtualList(options.length);
@@ -87,9 +90,17 @@ export function useComboboxList(
     rowHeight,
     highlightedIndex,
     highlightedIsDrawn: highlightedIndex >= rows.start && highlightedIndex < rows.end,
-    hover: (option) => setHighlighted(option.value),
-    move: (move) => highlight(optionAfterMove(shown, highlightedIndex, move), scrollTop),
+    isMoved,
+    hover(option) {
+      setIsMoved(true);
+      setHighlighted(option.value);
+    },
+    move(move) {
+      setIsMoved(true);
+      highlight(optionAfterMove(shown, highlightedIndex, move), scrollTop);
+    },
     resetTo: (option) => {
+      setIsMoved(false);
       setHighlighted(null);
       setScrollTop(0);
       highlight(option, 0);

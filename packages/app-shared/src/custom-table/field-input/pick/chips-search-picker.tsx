@@ -34,6 +34,7 @@ export function ChipsSearchPicker<Option extends { id: string }>({
   none,
   onPick,
   onFocus,
+  onBlur,
   onPointerDownCapture,
   ...box
 }: ChipsSearchPickerProps<Option>) {
@@ -70,6 +71,12 @@ export function ChipsSearchPicker<Option extends { id: string }>({
           // closed.
           const isTextBox = event.target instanceof HTMLInputElement;
           if (isTextBox && !event.currentTarget.contains(event.relatedTarget)) search.listNow();
+        }}
+        onBlur={(event) => {
+          onBlur?.(event);
+          // Words that were not picked from the list would look like a value. Another window takes the focus only for a
+          // while.
+          if (document.hasFocus() && !event.currentTarget.contains(event.relatedTarget)) search.clear();
         }}
       />
       {isShown && (

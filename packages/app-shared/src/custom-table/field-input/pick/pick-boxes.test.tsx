@@ -151,6 +151,20 @@ test('people keep their names while the value only has their ids, and a failed s
   await expect.poll(titles).toEqual(['林怡君lin@velmora.example']);
 });
 
+test.each([
+  [SEEDED_TABLES.books, '選書人', '吳'],
+  [SEEDED_TABLES.events, '介紹的書', '潮'],
+])(
+  'words that were picked from no list do not stay in the input of %s › %s',
+  async (tableId, name, words) => {
+    const { box, reported } = await openField(tableId, name);
+    await box.click();
+    await userEvent.keyboard(`${words}{Tab}`);
+    await expect.element(box).toHaveValue('');
+    expect(reported).toEqual([]);
+  },
+);
+
 test('a row that may not be linked is listed, and pressing it changes nothing', async () => {
   const picked = vi.fn();
   const field = v.parse(customTableFieldShape, { id: 1, name: '書', type: 'relation' });

@@ -77,7 +77,7 @@ export function PickList<Option extends { id: string }>({
                   onClick={() => {
                     if (isOptionDisabled(option)) return;
                     onPick(option);
-                    search.picked();
+                    search.clear();
                   }}
                   className="flex w-full min-w-0 cursor-pointer items-center gap-2 px-2.5 py-1.5 text-left text-sm hover:bg-primary-wash hover:text-primary-ink aria-disabled:cursor-not-allowed aria-disabled:bg-transparent aria-disabled:text-ink aria-disabled:opacity-50"
                 >

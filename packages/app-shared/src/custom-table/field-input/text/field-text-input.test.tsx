@@ -208,11 +208,20 @@ test('several values are added with Enter, each with its prefix and suffix', asy
   expect(reported.at(-1)).toEqual([7]);
 });
 
-test('a text of a megabyte is shown in part, and never saved without its end', async () => {
-  const { screen, box, reported } = await openField('string', '書'.repeat(1_000_000));
-  expect(screen.container.textContent!.length).toBeLessThan(50_000);
-  expect(box.query()).toBeNull();
-  expect(reported).toEqual([]);
+test('a text of any length can be continued and emptied, and is shown in part to a person who may only read it', async () => {
+  const long = '書'.repeat(100_000);
+  const { box, reported, leave } = await openField('string', long);
+  await box.click();
+  await userEvent.keyboard('{Control>}{End}{/Control}完');
+  await leave();
+  expect(reported.splice(0)).toEqual([`${long}完`]);
+  await box.click();
+  await userEvent.keyboard('{Control>}a{/Control}{Delete}');
+  await leave();
+  expect(reported).toEqual([null]);
+
+  const { container } = (await openField('string', long, { readonly: true })).screen;
+  expect(container.textContent!.length).toBeLessThan(50_000);
 });
 
 test('a double click on × removes one of several texts, even if the next one is equal', async () => {

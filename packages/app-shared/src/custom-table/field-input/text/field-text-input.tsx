@@ -1,4 +1,4 @@
-import { fitsInBox, drawnText } from '@velmora/core/custom-table/field-input/long-text';
+import { drawnText } from '@velmora/core/custom-table/field-input/long-text';
 import { oneValueOf } from '@velmora/core/custom-table/field-input/typed-values';
 import { withAffix } from '@velmora/core/custom-table/field-layout/field-affix';
 import { InputGroup, InputGroupText } from '@velmora/ui/form/input-group';
@@ -9,7 +9,7 @@ import { TextBox } from './text-box';
 /** The input for one typed value. */
 export function FieldTextInput({ field, value, readonly, inGrid, cut, affix, onChange }: FieldKindProps) {
   const text = oneValueOf(value);
-  if (readonly || !fitsInBox(text)) {
+  if (readonly) {
     return (
       <ShownValue inGrid={inGrid} cut={cut}>
         {text && withAffix(drawnText(text), affix)}
