@@ -3,7 +3,16 @@ import { isFocusOnItsWay, isInUse } from '@velmora/app-shared/layout/rows-near-v
 import type { GridColumn } from '@velmora/core/dataset/columns/grid-column';
 import type { GridWidths } from '@velmora/hooks/dataset/columns/grid-setting-store';
 import { usePageKeys } from '@velmora/hooks/shared/use-page-keys';
-import { useEffectEvent, useLayoutEffect, useMemo, useState, type FocusEvent, type RefObject } from 'react';
+import {
+  startTransition,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useMemo,
+  useState,
+  type FocusEvent,
+  type RefObject,
+} from 'react';
 import { flushSync } from 'react-dom';
 import { widthOf } from './column-widths';
 import type { ColumnEdges } from './use-column-edges';
@@ -60,16 +69,19 @@ export function useNearColumns({ table, columns, widths, edges, kept }: NearColu
     const end = ends.findIndex((each) => each > window.innerWidth + px) + 1;
     return { start: start < 0 ? columns.length : start, end: end || columns.length };
   };
-  const follow = useEffectEvent(() => {
+  const follow = useEffectEvent((px = NEAR_PX + SPARE_PX) => {
     const needed = columnsWithin(NEAR_PX);
     if (needed.start >= near.start && needed.end <= near.end) return;
     const cellsOf = (id: string) =>
       table.current!.querySelectorAll(`:is(td, th)[data-column="${CSS.escape(id)}"]`);
     const used = near.used.filter((id) => isFocusOnItsWay() || [...cellsOf(id)].some(isInUse));
-    setNear({ ...columnsWithin(NEAR_PX + SPARE_PX), used });
+    setNear({ ...columnsWithin(px), used });
   });
+  // The table first appears with the columns in the window. The others follow in short steps.
+  const followFirst = useEffectEvent(() => follow(near.end === 0 ? 0 : undefined));
   // oxlint-disable-next-line react/set-state-in-effect -- only a drawn table can be measured
-  useLayoutEffect(() => follow(), [columns, widths]);
+  useLayoutEffect(() => followFirst(), [columns, widths]);
+  useEffect(() => startTransition(() => follow()), [columns, widths]);
   useLayoutEffect(() => followView(() => follow()), []);
   useLayoutEffect(() => edges.drag.store.subscribe(() => follow()), [edges]);
 

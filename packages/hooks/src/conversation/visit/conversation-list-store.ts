@@ -40,6 +40,8 @@ export function createConversationListStore({
       const rows = [...first, ...all.filter(({ id }) => !firstIds.has(id))];
       const { conversations, isKnown: wasKnown } = get();
       const merged = mergeConversationRows(conversations, rows);
+      // The next read of the first rows then compares the others with themselves, which takes no time.
+      all = merged ?? conversations;
       if (merged || isKnown !== wasKnown) set({ conversations: merged ?? conversations, isKnown });
     };
     const readFirst = async (reader: LocalChatReader) => {

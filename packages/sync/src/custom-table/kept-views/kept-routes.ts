@@ -4,7 +4,7 @@ import { TABLES_PATH } from '@velmora/core/custom-table/table/table-endpoints';
 import { VIEW_LIST_PATHS } from '@velmora/core/table-view/view-list-paths';
 import type { KeptRecord, KeptViewCopy, KeptViewKind, KeptViewName, KeptViews } from '../kept-views';
 import {
-  eventSpanMs,
+  eventStartMs,
   keptEventRangeOf,
   keptUndatedLineCountOf,
   undatedTotalOf,
@@ -83,7 +83,7 @@ export const KEPT_CALENDAR_EVENTS_ROUTE: KeptRoute = {
     const events = await Promise.all(copies.map(({ viewId }) => kept.readEvents(viewId, window)));
     const inOrder = events
       .flat()
-      .map((event) => ({ event, start: eventSpanMs(event)?.startMs ?? 0 }))
+      .map((event) => ({ event, start: eventStartMs(event) }))
       .toSorted((one, other) => one.start - other.start)
       .map(({ event }) => event);
     const isKept = copies.every(({ extras }) => {

@@ -51,6 +51,8 @@ export function windowMsOf({ start, end }: { start?: unknown; end?: unknown }): 
 
 const instantOf = (value: unknown) => (typeof value === 'string' ? readInstant(value) : null);
 
+export const eventStartMs = ({ start }: KeptRecord): number => instantOf(start)?.getTime() ?? 0;
+
 /**
  * Returns the period in which the calendar shows an event, so that every event of a month is found. An end at the
  * first moment of a day includes that whole day, and an event without an end lasts for the moment at which it begins.

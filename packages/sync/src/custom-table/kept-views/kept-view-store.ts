@@ -136,32 +136,44 @@ export function createKeptViewStore(database: KeptViewDatabase) {
         });
         await insert(transaction, KEPT_VIEW_TABLES_TABLE, { id: key, table_json: JSON.stringify(table) });
 
-        for (const [position, row] of rows.entries())
-          await insert(transaction, KEPT_VIEW_ROWS_TABLE, {
+        await insertAll(
+          transaction,
+          KEPT_VIEW_ROWS_TABLE,
+          rows.map((row, position) => ({
             id: `${key}:${position}`,
             copy_id: key,
             position,
             row_id: String(row.id),
             row_json: JSON.stringify(row),
-          });
-        for (const [place, event] of events.entries()) {
-          const span = eventSpanMs(event);
-          if (!span) continue;
-          await insert(transaction, KEPT_VIEW_EVENTS_TABLE, {
-            id: `${key}:${place}`,
-            copy_id: key,
-            start_ms: span.startMs,
-            end_ms: span.endMs,
-            event_json: JSON.stringify(event),
-          });
-        }
-        for (const [position, line] of undatedLines.entries())
-          await insert(transaction, KEPT_VIEW_UNDATED_LINES_TABLE, {
+          })),
+        );
+        const { timeZone } = new Intl.DateTimeFormat().resolvedOptions();
+        await insertAll(
+          transaction,
+          KEPT_VIEW_EVENTS_TABLE,
+          events.flatMap((event, place) => {
+            const span = eventSpanMs(event, timeZone);
+            return span
+              ? {
+                  id: `${key}:${place}`,
+                  copy_id: key,
+                  start_ms: span.startMs,
+                  end_ms: span.endMs,
+                  event_json: JSON.stringify(event),
+                }
+              : [];
+          }),
+        );
+        await insertAll(
+          transaction,
+          KEPT_VIEW_UNDATED_LINES_TABLE,
+          undatedLines.map((line, position) => ({
             id: `${key}:${position}`,
             copy_id: key,
             position,
             line_json: JSON.stringify(line),
-          });
+          })),
+        );
 
         await transaction.execute(`DELETE FROM ${KEPT_VIEW_LISTS_TABLE} WHERE id = ?`, [kind]);
         await insert(transaction, KEPT_VIEW_LISTS_TABLE, {
@@ -273,11 +285,22 @@ async function deleteCopyRows(transaction: Transaction, key: string): Promise<vo
     await transaction.execute(`DELETE FROM ${table} WHERE id = ?`, [key]);
 }
 
+const insert = (transaction: Transaction, table: string, row: Record<string, unknown>): Promise<void> =>
+  insertAll(transaction, table, [row]);
+
+const ROWS_OF_STATEMENT = 500;
+
 /** The names of the table and the columns come from this module, and never from outside. */
-async function insert(transaction: Transaction, table: string, row: Record<string, unknown>): Promise<void> {
-  const columns = Object.keys(row);
-  await transaction.execute(
-    `INSERT INTO ${table} (${columns.join(', ')}) VALUES (${columns.map(() => '?').join(', ')})`,
-    Object.values(row),
-  );
+async function insertAll(
+  transaction: Transaction,
+  table: string,
+  rows: readonly Record<string, unknown>[],
+): Promise<void> {
+  const columns = Object.keys(rows[0] ?? {});
+  const values = columns.map((_, at) => `json_extract(value, '$[${at}]')`);
+  for (let at = 0; at < rows.length; at += ROWS_OF_STATEMENT)
+    await transaction.execute(
+      `INSERT INTO ${table} (${columns.join(', ')}) SELECT ${values.join(', ')} FROM json_each(?)`,
+      [JSON.stringify(rows.slice(at, at + ROWS_OF_STATEMENT).map((row) => Object.values(row)))],
+    );
 }
