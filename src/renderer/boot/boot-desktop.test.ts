@@ -48,6 +48,7 @@ const boot = (answer: () => unknown) =>
     }),
     connectivity: {
       isOnline: () => online,
+      subscribe: () => () => {},
       async siteFailed() {
         online = false;
         return false;
@@ -92,6 +93,24 @@ test('a site that has not responded after ten seconds counts as unreachable', as
   const outcome = boot(() => new Promise(() => {}));
   await timers.pass(10_000);
   expect([(await outcome).kind, online]).toEqual(['shell', false]);
+});
+
+test('without a stored copy, the start waits for the site, however slow it is or however long it is away', async () => {
+  const slow = boot(() => new Promise((resolve) => void timers.after(25_000, () => resolve(START_UP))));
+  await timers.pass(25_000);
+  expect([(await slow).kind, online]).toEqual(['shell', true]);
+
+  kept = null;
+  let answer: () => unknown = fail(new HttpError(503, ''));
+  const away = boot(() => answer());
+  await timers.pass(60_000);
+  answer = () => START_UP;
+  await timers.pass(60_000);
+  expect((await away).kind).toBe('shell');
+
+  kept = null;
+  online = false;
+  expect((await boot(() => START_UP)).kind).toBe('needs-connection');
 });
 
 test('a refused build, a refused sign-in and an error of the site are distinguished', async () => {

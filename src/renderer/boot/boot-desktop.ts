@@ -1,4 +1,6 @@
+import { call } from '@velmora/core/http/endpoint';
 import { HttpError, type HttpClient } from '@velmora/core/http/http-client';
+import { createRetryPauses } from '@velmora/core/http/retry-pauses';
 import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
 import type { TokenSource } from '@velmora/core/sign-in/token-source';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
@@ -8,7 +10,7 @@ import { hasSkippedChooseAProject } from '@velmora/core/web/start-up/choose-a-pr
 import { loadStartUpData } from '@velmora/core/web/start-up/load-start-up-data';
 import type { OwnerCopy } from '@velmora/core/web/owner-copy/owner-copy';
 import type { SiteReach } from '@velmora/core/web/platform/site-reach';
-import type { StartUpData } from '@velmora/core/web/start-up/start-up-data';
+import { getStartUpData, type StartUpData } from '@velmora/core/web/start-up/start-up-data';
 
 export type PlainOutcome = 'login' | 'update-required' | 'needs-connection' | 'verify-email' | 'verify-phone';
 export type SignedInOutcome = 'choose-a-project' | 'shell';
@@ -23,7 +25,7 @@ export interface DesktopBootParts {
   tokens: Pick<TokenSource, 'current'>;
   http: Pick<HttpClient, 'json'>;
   startUpCopy: OwnerCopy<StartUpData>;
-  connectivity: Pick<SiteReach, 'isOnline' | 'siteFailed'>;
+  connectivity: Pick<SiteReach, 'isOnline' | 'subscribe' | 'siteFailed'>;
   localMemory: Pick<LocalMemory, 'read'>;
   timers?: Pick<Timers, 'after'>;
 }
@@ -36,21 +38,35 @@ export async function bootDesktop(parts: DesktopBootParts): Promise<DesktopBootO
   const { tokens, http, startUpCopy, connectivity, localMemory, timers = systemTimers } = parts;
   const signIn = tokens.current();
   if (signIn === null) return { kind: 'login' };
+  const { ownerId } = signIn;
 
-  // A request that gets no response in time is treated like an unreachable site.
-  const timeoutError = () => {
-    void connectivity.siteFailed();
-    return new TypeError('Failed to fetch: the site did not answer in time.');
+  const read = async () => {
+    const asked = call(http, getStartUpData);
+    const late = new TypeError('Failed to fetch: the site did not answer in time.');
+    try {
+      return await withinTime(
+        () => asked,
+        ANSWER_WITHIN_MS,
+        timers,
+        () => late,
+      );
+    } catch (error) {
+      const hasCopy = ownerId !== null && (await startUpCopy.read(ownerId)) !== null;
+      if (error === late && !hasCopy) return asked;
+      if (error === late) void connectivity.siteFailed();
+      throw error;
+    }
   };
+  const load = () =>
+    loadStartUpData({ http: { json: read as HttpClient['json'] }, copy: startUpCopy, ownerId, connectivity });
 
   let loaded;
   try {
-    loaded = await loadStartUpData({
-      http: { json: (path) => withinTime(() => http.json(path), ANSWER_WITHIN_MS, timers, timeoutError) },
-      copy: startUpCopy,
-      ownerId: signIn.ownerId,
-      connectivity,
-    });
+    const mayWait = connectivity.isOnline();
+    loaded = await load();
+    // Without a copy there is nothing else to show, so a gap is waited out, however long it lasts.
+    const pauses = createRetryPauses({ timers, line: connectivity, isPatient: true });
+    while (loaded.kind === 'unavailable' && mayWait && (await pauses.next())) loaded = await load();
   } catch (error) {
     if (error instanceof HttpError && error.status === 426) return { kind: 'update-required' };
     if (error instanceof HttpError && isPhoneVerifyRequired(error.status, JSON.stringify(error.data))) {

@@ -34,7 +34,7 @@ export interface BootHandlersParts {
 
 /** Returns what to draw for each outcome of the start. */
 export function desktopBootHandlers(parts: BootHandlersParts): DesktopBootHandlers {
-  const { siteAddress, windowRoot, screens, reload } = parts;
+  const { siteAddress, windowRoot, screens, site, reload } = parts;
 
   /** This code is already being loaded, because the start requested it while it waited for the site. */
   const signedIn = async () => (await import('./signed-in-handlers')).signedInHandlers(parts);
@@ -45,7 +45,10 @@ export function desktopBootHandlers(parts: BootHandlersParts): DesktopBootHandle
       drawLoginScreen(parts);
     },
 
-    'needs-connection': () => windowRoot.draw(<NeedsConnectionScreen onRetry={reload} />),
+    'needs-connection'() {
+      windowRoot.draw(<NeedsConnectionScreen onRetry={reload} />);
+      site.connectivity.subscribe((online) => online && reload());
+    },
 
     'verify-email': async () => (await signedIn())['verify-email'](),
 

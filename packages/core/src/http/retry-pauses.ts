@@ -13,12 +13,12 @@ interface RetryPausesParts {
   timers: Pick<Timers, 'after'>;
   /** Missing in some fakes of tests, which are always online. */
   line: HttpClient['line'];
-  signal: AbortSignal | undefined;
+  signal?: AbortSignal | undefined;
   /** The pauses have no end, however long the connection is lost. */
   isPatient?: boolean | undefined;
   isLong?: boolean | undefined;
   /** Called before each pause. */
-  onWait(): void;
+  onWait?(): void;
 }
 
 export type RetryPauses = ReturnType<typeof createRetryPauses>;
@@ -37,7 +37,7 @@ export function createRetryPauses(parts: RetryPausesParts) {
   /** Resolves to false if the device stays offline for long or the request was cancelled. */
   async function wait(ms: number, isInVain = () => false): Promise<boolean> {
     if (signal?.aborted) return false;
-    onWait();
+    onWait?.();
     let end = () => {};
     const ended = new Promise<void>((resolve) => (end = resolve));
     const stops = [

@@ -24,7 +24,7 @@ export async function sendRead(
   read: Sending,
 ): Promise<unknown> {
   const { timers, options } = read;
-  const pauses = createRetryPauses({ timers, line, signal: options.signal, onWait() {} });
+  const pauses = createRetryPauses({ timers, line, signal: options.signal });
   for (let tries = 1; ; tries += 1) {
     try {
       return await firstResponse(line, read, isLong ? LONG_ANSWER_WITHIN_MS : READ_WITHIN_MS);

@@ -47,7 +47,7 @@ export async function sendAsset(
   const body = { name, size: file.size, kind, is_permanent: permanent, ...(prompt && { prompt }) };
   const { id, ...address } = (await call(http, startAssetUploadEndpoint, { body, signal })).data;
 
-  const pauses = createRetryPauses({ timers: http.timers, line: http.line, signal, onWait() {} });
+  const pauses = createRetryPauses({ timers: http.timers, line: http.line, signal });
   for (let isStored = false; !isStored;) {
     onProgress?.(0);
     try {

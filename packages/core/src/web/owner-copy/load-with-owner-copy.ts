@@ -1,4 +1,4 @@
-import { isNetworkFailure } from '../../http/request-failures';
+import { failedInGap } from '../../http/request-failures';
 import type { OwnerCopy } from './owner-copy';
 
 export type LoadedWithCopy<Value> =
@@ -25,7 +25,7 @@ export async function loadWithOwnerCopy<Value>(given: OwnerCopyLoad<Value>): Pro
       keep?.(value).catch(() => {});
       return { kind: 'loaded', value, fromCopy: false };
     } catch (error) {
-      if (!isNetworkFailure(error)) throw error;
+      if (!failedInGap(error)) throw error;
     }
   }
 
