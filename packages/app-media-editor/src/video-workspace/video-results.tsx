@@ -1,5 +1,4 @@
 import { cn } from '@velmora/core/look/cn';
-import { untilAnswered } from '@velmora/core/http/until-answered';
 import { clipFileName, clipThumbnailLabel } from '@velmora/core/media-editor/video-workspace/clip-words';
 import type { VideoCard, VideoClip } from '@velmora/core/media-editor/video-workspace/video-card';
 import {
@@ -35,7 +34,7 @@ export function VideoResults({ card, progress }: { card: VideoCard; progress: nu
   const [unreadable, setUnreadable] = useState<ReadonlySet<string>>(new Set());
   const thumbnails = useClipThumbnails(results, async (url) => {
     try {
-      return await firstFrameOf(await untilAnswered(() => mediaFiles.read(url)));
+      return await firstFrameOf(await mediaFiles.read(url));
     } catch (error) {
       setUnreadable((urls) => new Set(urls).add(url));
       throw error;

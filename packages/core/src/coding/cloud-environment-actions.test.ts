@@ -48,10 +48,11 @@ describe('a push', () => {
       started,
       ...Array<[number, object]>(20).fill([200, { state: 'pushing' }]),
       [502],
+      [503],
       [200, { state: 'pushed', data: 'origin/main' }],
     );
     expect(await actions.push(FOLDER)).toEqual({ ok: true, value: 'origin/main' });
-    expect(asked).toEqual(['POST push', ...Array(22).fill('GET push-runs/a%2Fb')]);
+    expect(asked).toEqual(['POST push', ...Array(23).fill('GET push-runs/a%2Fb')]);
   });
 
   test.each([
@@ -62,14 +63,10 @@ describe('a push', () => {
     expect(folderRefusalWords(answer as LocalFolderRefusal)).toBe(words);
   });
 
-  test.each([502, 503])(
-    'is not reported as failed if its run cannot be read because of a %i',
-    async (status) => {
-      const reads = Array<[number]>(4).fill([status]);
-      const answer = await sandboxThatAnswers(started, ...reads).actions.push(FOLDER);
-      expect(folderRefusalWords(answer as LocalFolderRefusal)).toBe('沒有收到回應，可能已經完成。');
-    },
-  );
+  test('is not reported as failed if the site cannot read its run', async () => {
+    const answer = await sandboxThatAnswers(started, [500]).actions.push(FOLDER);
+    expect(folderRefusalWords(answer as LocalFolderRefusal)).toBe('沒有收到回應，可能已經完成。');
+  });
 });
 
 test.each([null, '4f2a9c1', { current: 'main' }])(

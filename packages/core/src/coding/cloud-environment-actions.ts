@@ -2,7 +2,6 @@ import { call } from '../http/endpoint';
 import type { HttpClient } from '../http/http-client';
 import { isRetryable } from '../http/is-retryable';
 import { markOutcomeUnknown } from '../http/request-failures';
-import { untilAnswered } from '../http/until-answered';
 import type { LocalFolderAnswer } from '../platform/local-folder-answer';
 import { systemTimers, type Timers } from '../time/timers';
 import {
@@ -89,12 +88,12 @@ async function pushThroughTheSite(
   const params = { conversationId, runId: started.value.run_id };
   for (;;) {
     await new Promise<void>((resolve) => timers.after(PUSH_RUN_READ_MS, resolve));
-    // The push continues while the connection is lost for a moment.
-    const { state, data } = await untilAnswered(() => call(http, sandbox.pushRun, { params }), {
-      timers,
-    }).catch((error: unknown) => {
-      throw isRetryable(error) ? markOutcomeUnknown(error) : error;
-    });
+    // The push continues while the connection is lost.
+    const { state, data } = await call(http, sandbox.pushRun, { params, isPatient: true }).catch(
+      (error: unknown) => {
+        throw isRetryable(error) ? markOutcomeUnknown(error) : error;
+      },
+    );
     if (state !== 'pushing') return data === undefined ? GIT_FAILED_ANSWER : { ok: true, value: data };
   }
 }

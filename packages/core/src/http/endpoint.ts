@@ -40,9 +40,9 @@ interface Declaration {
    */
   usesSettings?: boolean;
   /**
-   * The request is repeated until the site has responded, however long the connection is lost. This is for what a press or
-   * a drag changes on the screen at once, so that nobody waits for the response. A form with a button must tell at last
-   * that the device is offline.
+   * The request is repeated until the site has responded, however long the connection is lost or the site is busy. This is
+   * for what a press or a drag changes on the screen at once, so that nobody waits for the response. A form with a button
+   * must tell at last that the device is offline.
    */
   isPatient?: boolean;
 }
@@ -270,7 +270,7 @@ async function request(
     return answer === 'none' ? undefined : response;
   };
   const { timers = systemTimers } = http;
-  if (method === 'GET') return sendRead(http, declared, { timers, options, send });
+  if (method === 'GET') return sendRead(http, declared, { timers, options, isPatient, send });
   const isReady = !look?.prepare && !isFresh(body) && !isFresh(form);
   const write = {
     timers,

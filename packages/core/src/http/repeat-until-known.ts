@@ -4,6 +4,7 @@ import type { Endpoint } from './endpoint';
 import type { HttpClient } from './http-client';
 import {
   failureOf,
+  isBusy,
   isNetworkFailure,
   markOutcomeUnknown,
   NoResponseError,
@@ -102,12 +103,13 @@ export async function repeatUntilKnown(request: Repeated): Promise<unknown> {
       return lookOrThrow(markOutcomeUnknown(failure));
 
     const wasLost = responseWasLost(failure);
-    if ((wasLost || siteWasAway(failure)) && wasNotSent(failure)) {
+    const wasRefusedForNow = siteWasAway(failure) || (isPatient === true && isBusy(failure));
+    if ((wasLost || wasRefusedForNow) && wasNotSent(failure)) {
       if (await pauses.next()) continue;
       return lookOrThrow(mayBeDone ? markOutcomeUnknown(failure) : failure);
     }
     mayBeDone ||= wasLost;
-    if (!wasLost && !(siteWasAway(failure) && whenLost !== 'look')) {
+    if (!wasLost && !(wasRefusedForNow && whenLost !== 'look')) {
       // The browser repeats some requests by itself, so even the first response may be that of a repeated request.
       const isOfARepeat = STATUSES_OF_A_REPEAT.includes(failureOf(failure)?.status ?? 0);
       if (!isOfARepeat || (whenLost === 'again' && !mayBeDone)) throw failure;
@@ -119,7 +121,7 @@ export async function repeatUntilKnown(request: Repeated): Promise<unknown> {
     // These POSTs wait only for one another, so after the time limit a later request may already have been carried out.
     // For example, repeating "stop" would end a task that was started since.
     if (isSilent) silences += 1;
-    const isTooLate = (does === 'set' && isSilent) || (silences === MOST_SILENCES && !isPatient);
+    const isTooLate = !isPatient && ((does === 'set' && isSilent) || silences === MOST_SILENCES);
     if (whenLost === 'unsure' || isTooLate) return lookOrThrow(failure);
 
     // A gateway that gives up, or silence, means that the site may still be at work for a long time.
@@ -162,4 +164,4 @@ const isMissing = (found: unknown) => found === null || found === false;
 const responseOf = (found: unknown) => (found === true ? undefined : found);
 
 /** Whether the site works on the request no more: the connection itself was lost, or the site was restarting. */
-const hasEnded = (error: unknown) => isNetworkFailure(error) || siteWasAway(error);
+const hasEnded = (error: unknown) => isNetworkFailure(error) || siteWasAway(error) || isBusy(error);

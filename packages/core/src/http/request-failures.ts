@@ -51,6 +51,9 @@ export function responseWasLost(error: unknown): boolean {
 export const siteWasAway = (error: unknown): boolean =>
   failureOf(error)?.status === 503 && !siteMessageOf(error);
 
+/** Whether the site refuses a request only because there are too many now. */
+export const isBusy = (error: unknown): boolean => failureOf(error)?.status === 429;
+
 /** Whether a request failed because the connection was lost or the site was away, so that it may soon work. */
 export const failedInGap = (error: unknown): boolean =>
   isNetworkFailure(error) || siteWasAway(error) || (failureOf(error) !== null && responseWasLost(error));

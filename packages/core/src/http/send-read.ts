@@ -1,6 +1,6 @@
 import type { Endpoint } from './endpoint';
 import type { HttpClient } from './http-client';
-import { failedInGap, withoutDoubt } from './request-failures';
+import { failedInGap, isBusy, withoutDoubt } from './request-failures';
 import { createRetryPauses } from './retry-pauses';
 import { LONG_ANSWER_WITHIN_MS, type Sending, sendWithTimeLimit } from './send-with-time-limit';
 
@@ -16,20 +16,22 @@ const MOST_TRIES = 5;
 
 /**
  * Sends a request that only reads. After a gap, it is sent again by itself. If the site stays away, it fails as soon as the
- * page says that it is offline: its screen then reads again when the connection is back.
+ * page says that it is offline: its screen then reads again when the connection is back. A patient read goes on trying.
  */
 export async function sendRead(
   { line }: Pick<HttpClient, 'line'>,
   { isLong }: Endpoint,
-  read: Sending,
+  read: Sending & { isPatient: boolean | undefined },
 ): Promise<unknown> {
-  const { timers, options } = read;
-  const pauses = createRetryPauses({ timers, line, signal: options.signal });
+  const { timers, options, isPatient } = read;
+  const pauses = createRetryPauses({ timers, line, signal: options.signal, isPatient });
   for (let tries = 1; ; tries += 1) {
     try {
       return await firstResponse(line, read, isLong ? LONG_ANSWER_WITHIN_MS : READ_WITHIN_MS);
     } catch (error) {
-      const mayWork = failedInGap(error) && tries < MOST_TRIES && (await line?.siteAnswers?.());
+      const mayWork = isPatient
+        ? failedInGap(error) || isBusy(error)
+        : failedInGap(error) && tries < MOST_TRIES && (await line?.siteAnswers?.());
       if (!mayWork || !(await pauses.next())) throw withoutDoubt(error);
     }
   }

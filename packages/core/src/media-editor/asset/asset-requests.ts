@@ -1,4 +1,4 @@
-import { call } from '../../http/endpoint';
+import { call, type CallOptions } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import { failureOf } from '../../http/request-failures';
 import { type Asset, type AssetKind, toAsset } from './asset';
@@ -35,7 +35,11 @@ export interface AssetListParams extends AssetReads {
   type?: AssetKind | null;
 }
 
-export async function readAssets(http: HttpClient, params: AssetListParams = {}): Promise<AssetPage> {
+export async function readAssets(
+  http: HttpClient,
+  params: AssetListParams = {},
+  options: Pick<CallOptions, 'isPatient'> = {},
+): Promise<AssetPage> {
   const {
     page = 1,
     perPage = ASSETS_PER_PAGE,
@@ -57,6 +61,7 @@ export async function readAssets(http: HttpClient, params: AssetListParams = {})
       image_types: imageTypes?.slice(),
       file_types: fileTypes?.slice(),
     },
+    ...options,
   });
   return { data: data.map(toAsset), meta };
 }
@@ -66,12 +71,16 @@ export async function readAsset(http: HttpClient, id: string): Promise<Asset> {
 }
 
 /** Makes a temporary asset permanent. */
-export async function keepAsset(http: HttpClient, id: string): Promise<Asset> {
+export async function keepAsset(
+  http: HttpClient,
+  id: string,
+  options: Pick<CallOptions, 'isPatient'> = {},
+): Promise<Asset> {
   const look = async () => {
     const answer = await call(http, readAssetEndpoint, { params: { id } });
     return answer.data.is_permanent ? answer : null;
   };
-  return toAsset((await call(http, keepAssetEndpoint, { params: { id }, look })).data);
+  return toAsset((await call(http, keepAssetEndpoint, { params: { id }, look, ...options })).data);
 }
 
 /**

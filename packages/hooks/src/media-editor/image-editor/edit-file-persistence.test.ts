@@ -7,7 +7,6 @@ import {
   updateEditFileEndpoint,
 } from '@velmora/core/media-editor/image-editor/edit-file-endpoints';
 import { IMAGE_EDITOR_DRAFT_KEY } from '@velmora/core/media-editor/image-editor-draft';
-import { systemTimers } from '@velmora/core/time/timers';
 import { lateResults } from '@velmora/core/workspace/late-result';
 import { recordOtherAction } from '@velmora/core/web/press/at-press';
 import type { Toast } from '@velmora/core/workspace/toast';
@@ -527,8 +526,7 @@ test('a temporary picture that is opened in the editor becomes permanent', async
   // the design after some days.
   site.disturb({ path: keepAssetEndpoint.path, answer: { status: 502 }, times: 4 });
   site.disturb({ path: keepAssetEndpoint.path, answer: { status: 503 }, times: 1 });
-  const timers = { after: (_ms: number, work: () => void) => systemTimers.after(0, work) };
-  await keepPictureOfDesign({ http, assets }, url, timers);
+  await keepPictureOfDesign({ http, assets }, url);
   expect(site.tables.assets.where({ isPermanent: true }).map(({ id }) => id)).toEqual(['other-0']);
 });
 
