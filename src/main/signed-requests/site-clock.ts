@@ -32,7 +32,8 @@ interface Reading {
 const READ_AGAIN_MS = 3_600_000;
 /** If the computer's two clocks differ by more than this, the time was changed or the computer has slept. */
 const JUMP_MS = 1000;
-const READ_MS = 5000;
+/** Ends a read that hangs, because each check of a request waits for it. */
+const READ_MS = 30_000;
 
 export function createSiteClock(parts: SiteClockParts): SiteClock {
   const { fetch: send, siteAddress, now = Date.now, steadyNow = () => performance.now() } = parts;

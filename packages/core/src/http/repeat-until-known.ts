@@ -25,8 +25,8 @@ const LOOKS_UNTIL_MISSING = 3;
 /** After so many looks, the person hears that nobody knows. The last of a long request comes after some four minutes. */
 const LOOKS_UNTIL_UNSURE = 5;
 const LOOKS_OF_LONG_REQUEST = 20;
-/** Ends a look on a connection that stays silent. */
-const LOOK_WITHIN_MS = 20_000;
+/** Ends a look on a connection that stays silent. It may read several things, one after another, on a slow site. */
+const LOOK_WITHIN_MS = 30_000;
 /** How many tries may reach their time limit. Later changes of the same thing wait meanwhile, so these must be few. */
 const MOST_SILENCES = 2;
 

@@ -277,7 +277,7 @@ test('a connection without any response does not block later requests for ever',
   const look = () => new Promise<never>(() => {});
   const lost = call(http, rename, { ...renamed, look }).catch(mayHaveBeenDone);
   const next = call(http, rename, renamed);
-  await timers.pass(4 * ANSWER_WITHIN_MS);
+  await timers.pass(5 * ANSWER_WITHIN_MS);
   expect(await Promise.all([lost, next])).toEqual([true, done]);
 });
 

@@ -7,8 +7,8 @@ import { LONG_ANSWER_WITHIN_MS, type Sending, sendWithTimeLimit } from './send-w
 
 /** Ends a change whose connection has died without a word, because later changes of the same thing wait for it. */
 export const ANSWER_WITHIN_MS = 30_000;
-/** A save waits only this long for that of another page, whose line may be silent. */
-const OTHER_PAGE_WITHIN_MS = 10_000;
+/** Ends the wait for a save of another page that hangs. On a slow site, a read and a save may take half a minute. */
+const OTHER_PAGE_WITHIN_MS = 60_000;
 
 interface Write extends Sending {
   address: string;

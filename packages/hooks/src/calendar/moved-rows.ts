@@ -8,11 +8,6 @@ import { readCalendarFeed, type CalendarScope } from '@velmora/core/calendar/cal
 import type { RowPatches } from '@velmora/core/custom-data/row/row-patch';
 import { datetimeValueOf } from '@velmora/core/custom-table/field-input/datetime-value';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { systemTimers } from '@velmora/core/time/timers';
-import { withinTime } from '@velmora/core/time/within-time';
-
-/** The other events of the window wait for this. */
-const MOST_WAIT_MS = 10_000;
 
 /** Whether the event takes place between the two times. */
 export const isInWindow = (
@@ -39,14 +34,12 @@ export async function readMovedRows(
       if (!before) {
         const shownIn = views.filter(({ calendar_field_id: id }) => now && String(id) === fieldId);
         if (shownIn.length === 0 || scope.rowState !== 'rows') return [];
-        const read = () => readRow(http, rowId, viewRefOf(shownIn[0]));
-        const { title, shows_title } = await withinTime(read, MOST_WAIT_MS, systemTimers);
+        const { title, shows_title } = await readRow(http, rowId, viewRefOf(shownIn[0]));
         return shownIn.map(({ id: viewId }) => ({ id: rowId, title, shows_title, viewId }));
       }
       if (isInWindow(before, window)) return [];
       const moment = { start: before.start, end: new Date(Date.parse(before.start) + 1000).toISOString() };
-      const read = () => readCalendarFeed(http, { ...scope, ...moment });
-      const { events } = await withinTime(read, MOST_WAIT_MS, systemTimers);
+      const { events } = await readCalendarFeed(http, { ...scope, ...moment });
       return events.filter(
         ({ extendedProps: props }) => props.rowId === rowId && String(props.fieldId) === fieldId,
       );

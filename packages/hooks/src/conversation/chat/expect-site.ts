@@ -1,9 +1,8 @@
 import { conversationEndpoints } from '@velmora/core/conversation/requests/conversation-endpoints';
 import { call } from '@velmora/core/http/endpoint';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { failureOf, OfflineError, responseWasLost } from '@velmora/core/http/request-failures';
+import { failedInGap, OfflineError } from '@velmora/core/http/request-failures';
 import { firstPause } from '@velmora/core/http/retry-pauses';
-import { isFilledText } from '@velmora/core/text/is-filled-text';
 
 /** A message waits this long for a site that does not respond. Then it stands in its list as failed. */
 const LONGEST_GAP_MS = 30_000;
@@ -12,15 +11,15 @@ const PAUSE = 4;
 
 /**
  * Called before each message between people. If one were sent into a gap of the connection, nobody would know whether it has
- * arrived. A read can be lost without harm, so it waits until the site responds. Rejects if the page says meanwhile that it is
- * offline, or if that takes too long: the message has certainly not been sent then.
+ * arrived. A read can be lost without harm, so it waits until the site responds. Rejects if the device itself goes offline, or
+ * if that takes too long: the message has certainly not been sent then.
  */
 export async function expectSite(http: HttpClient, conversationId: string): Promise<void> {
   const { line, timers } = http;
   if (line?.isOnline() === false) throw new OfflineError();
   const stop = new AbortController();
   const { signal } = stop;
-  const stopFollowing = line?.subscribe((online) => online || stop.abort(new OfflineError()));
+  const stopFollowing = line?.subscribe(() => line.isOnline() || stop.abort(new OfflineError()));
   const cancelTimer = timers.after(LONGEST_GAP_MS, () => stop.abort(new Error('The site does not respond.')));
   try {
     while (!(await responds(http, conversationId, signal))) {
@@ -40,9 +39,6 @@ async function responds(http: HttpClient, conversationId: string, signal: AbortS
   } catch (error) {
     signal.throwIfAborted();
     // The site will say the same about the message.
-    return !responseWasLost(error) && !isAway(error);
+    return !failedInGap(error);
   }
 }
-
-const isAway = (error: unknown) =>
-  failureOf(error)?.status === 503 && !isFilledText(failureOf(error)?.body?.message);

@@ -62,7 +62,8 @@ interface Change {
   isInDialog: boolean;
 }
 
-const EARLIER_SAVES_WITHIN_MS = 10_000;
+/** The saves of a closed dialog may wait for the connection for hours. A dialog that is open must tell that it cannot save. */
+const EARLIER_SAVES_WITHIN_MS = 30_000;
 
 export function createUnsavedRows(): UnsavedRows {
   const store = createStore<UnsavedRowsState>(() => ({ patches: new Map(), outsideDialogs: new Map() }));
