@@ -1,3 +1,4 @@
+import { closeWithPage } from '@velmora/core/web/leave/dialogs-of-page';
 import type { TreeRow } from '@velmora/sync/document/sidebar-watch';
 import { openHandTree } from '@velmora/test-kit/document/hand-tree';
 import { pageRow, treeRow } from '@velmora/test-kit/document/page-records';
@@ -42,6 +43,16 @@ test('the address follows the Custom Link of the open page, also if another wind
   for (const slug of ['指南', null]) sync([treeRow('a', { slug })]);
   expect(written.slice(1)).toEqual(['replace /document/指南', 'replace /document/a']);
   expect(now().selectedId).toBe('a');
+});
+
+test('a page that a colleague deletes stays while a dialog is open over it', async () => {
+  const { now, sync } = await open([treeRow('a'), treeRow('b')]);
+  now().openAddressed('/document/a', null);
+  const closeDialog = closeWithPage(() => {});
+  sync([treeRow('b')]);
+  expect(now()).toMatchObject({ selectedPage: { id: 'a' }, addressNamesNoPage: false });
+  closeDialog();
+  await expect.poll(now).toMatchObject({ selectedPage: null, addressNamesNoPage: true });
 });
 
 test('an unknown page is first waited for, then shown as not found, and still opens if its row comes late', async () => {

@@ -11,6 +11,7 @@ import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
 import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import { earlyIds } from '@velmora/core/http/early-ids';
 import type { Timers } from '@velmora/core/time/timers';
+import { hasDialogs, onceDialogsAreClosed } from '@velmora/core/web/leave/dialogs-of-page';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { holdsPage, type PageTreeState, type PageTreeStore } from '../tree/page-tree-store';
 import { createRowWait } from './row-wait';
@@ -51,6 +52,8 @@ export function createOpenPageStore(parts: OpenPageParts): OpenPageStore {
   let isStopped = false;
   let wasAddressed = false;
   let shownPath: string | null = null;
+
+  let stopWaiting = () => {};
 
   /** Whether the open page has just been made, so that it exists however late its row comes. */
   let isNew = false;
@@ -99,6 +102,7 @@ export function createOpenPageStore(parts: OpenPageParts): OpenPageStore {
     stop() {
       isStopped = true;
       rowWait.stop();
+      stopWaiting();
       unsubscribe();
     },
   }));
@@ -110,6 +114,11 @@ export function createOpenPageStore(parts: OpenPageParts): OpenPageStore {
     const part = shownPart();
     // The open page is found even if the address still contains its former Custom Link.
     const isMissing = part !== null && row === null && idNamedBy(rows, part) === null;
+    stopWaiting();
+    if (isMissing && before?.id === selectedId && hasDialogs()) {
+      stopWaiting = onceDialogsAreClosed(update);
+      return store.setState({ waitingPart });
+    }
     store.setState({
       selectedId,
       waitingPart,
