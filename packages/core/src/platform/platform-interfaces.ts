@@ -44,6 +44,8 @@ export interface Connectivity {
 export interface RowsLine extends Connectivity {
   /** Call it for each page of rows. Returns the function that must be called when the person leaves the page. */
   show(isShown: () => boolean): () => void;
+  /** Whether the site has been away for longer than a short gap, also if no such rows are on the screen. */
+  isLongGap(): boolean;
   /** Waits while the gap is short. Resolves to whether the site can be reached. */
   gapEnded(): Promise<boolean>;
 }

@@ -42,7 +42,7 @@ export function createPageKeptHttp({ http: site, connectivity }: PageKeptHttpPar
           const stops = [connectivity, forRows].map((each) => each.subscribe(listener));
           return () => stops.forEach((stop) => stop());
         },
-        saysOffline: () => !forRows.isOnline(),
+        saysOffline: () => connectivity.forRows?.isLongGap() ?? !connectivity.isOnline(),
         siteAnswers: connectivity.siteFailed,
       },
     },

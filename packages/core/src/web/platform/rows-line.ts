@@ -22,6 +22,10 @@ export function createRowsLine(site: Connectivity, timers: Pick<Timers, 'after'>
   /** The only answer of `isOnline`, because the device counts as offline some moments before it tells its listeners. */
   let told = site.isOnline();
 
+  /** Where no rows are shown, nothing on the screen tells of a short gap either. */
+  let isLongGap = !site.isOnline();
+  let cancelLongGap = () => {};
+
   const isAnyShown = () => [...pages].some((isShown) => isShown());
 
   const follow = () => {
@@ -41,6 +45,9 @@ export function createRowsLine(site: Connectivity, timers: Pick<Timers, 'after'>
   };
 
   site.subscribe((online) => {
+    cancelLongGap();
+    if (online) isLongGap = false;
+    else cancelLongGap = timers.after(SHORT_GAP_MS, () => (isLongGap = true));
     if (online || !isAnyShown()) return follow();
     const cancelEnd = timers.after(SHORT_GAP_MS, () => void endLongGap());
     gap = new Promise((resolve) => {
@@ -53,6 +60,7 @@ export function createRowsLine(site: Connectivity, timers: Pick<Timers, 'after'>
 
   return {
     isOnline: () => told,
+    isLongGap: () => isLongGap,
     subscribe: listeners.on,
     show(isShown) {
       pages.add(isShown);

@@ -441,3 +441,21 @@ test('if the code of the stored views only loads after the sign-out, it is stopp
   expect(said.at(-1)).toBe('stop');
   vi.restoreAllMocks();
 });
+
+test('also where no rows are shown, a save is only refused once a gap is long', async () => {
+  const timers = createHandTimers();
+  const device = createHandConnectivity();
+  const rowsLine = createRowsLine(device, timers);
+  const { http } = createPageKeptHttp({
+    http: { json: async () => null, send: async () => new Response(), timers, line: device },
+    connectivity: { ...device, siteFailed: async () => false, forRows: rowsLine },
+  });
+  const refuses = () => http.line!.saysOffline!();
+  for (const ms of [SHORT_GAP_MS - 1, SHORT_GAP_MS]) {
+    device.set(false);
+    await timers.pass(ms);
+    expect([rowsLine.isOnline(), refuses()]).toEqual([false, ms === SHORT_GAP_MS]);
+    device.set(true);
+    expect(refuses()).toBe(false);
+  }
+});
