@@ -65,9 +65,7 @@ function wrapInQuote(tr: Transaction): boolean {
 function separateSelected(tr: Transaction, depth: number): number | null {
   const { $from, $to } = tr.selection;
   if ($from.depth < depth || !isListKind($from.node(depth).type.name)) return null;
-  return separateItems(
-    tr,
-    $from.posAtIndex($from.index(depth), depth),
-    $to.posAtIndex($to.indexAfter(depth), depth),
-  );
+  const from = $from.posAtIndex($from.index(depth), depth);
+  const to = $to.posAtIndex($to.indexAfter(depth), depth);
+  return from < to ? separateItems(tr, from, to) : null;
 }
