@@ -10,7 +10,7 @@ import { RowsPage } from '@velmora/test-kit/custom-data/rows-page';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { compose, endComposing } from '@velmora/test-kit/input-method';
 import { nextFrames } from '@velmora/test-kit/next-frames';
-import { passTime, stopTime } from '@velmora/test-kit/pass-time';
+import { passTime, passTimeUntil, stopTime } from '@velmora/test-kit/pass-time';
 import { pictureFile } from '@velmora/test-kit/picture-files';
 import { describe, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -182,6 +182,24 @@ describe('a new row', () => {
     await expect.poll(async () => JSON.stringify((await stored(id)).content)).toContain('image');
     expect((await stored(id)).field_values[ids['備註']!]).toBe('櫃檯旁邊');
     expect(document.activeElement).toBe(editor());
+  });
+
+  test.each([
+    ['a connection', { cut: true }],
+    ['an answer of the site', { answer: { status: 503 } }],
+  ])('with text in 內容 that was closed without %s closes once all is saved', async (_, gap) => {
+    const { open, box, title, close, site } = await openRows();
+    await open('新增資料');
+    await expect.poll(editor).not.toBeNull();
+    await title.fill('新書');
+    editor()!.focus();
+    const mend = await site.disturb(gap);
+    await userEvent.keyboard('海風很大');
+    await close();
+    await passTime(15_000);
+    await expect.element(box).toBeVisible();
+    await mend();
+    await passTimeUntil(() => !box.query());
   });
 
   test('with only its Default Values closes without a request', async () => {

@@ -44,11 +44,17 @@ export function createRowModalClose(parts: RowModalCloseParts): RowModalClose {
   let press = atPress();
 
   hint.store.subscribe(({ state }) => {
-    if (state !== 'saved' || !wasKeptOpen) return;
-    wasKeptOpen = false;
-    // The site has answered at last, and the person still waits for the dialog to close.
-    if (!underWay && press.isStillWaiting() && !hasUnsent()) onClose();
+    if (state === 'saved' && wasKeptOpen) void closeOnceSaved();
   });
+
+  /** The site has answered at last, and the person may still wait for the dialog to close. */
+  async function closeOnceSaved(): Promise<void> {
+    // The text of a body is saved before its copy.
+    await flushEverything();
+    if (underWay || !wasKeptOpen || hasUnsent()) return;
+    wasKeptOpen = false;
+    if (press.isStillWaiting()) onClose();
+  }
 
   async function close(): Promise<void> {
     const step = hold.beforeClose();
