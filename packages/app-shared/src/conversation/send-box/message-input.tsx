@@ -11,8 +11,16 @@ import { atPress } from '@velmora/core/web/press/at-press';
 import { useEscapeCapture } from '@velmora/hooks/shared/use-escape-capture';
 import { useWorkStopHold } from '@velmora/hooks/conversation/use-work-stop-hold';
 import { useJustShown } from '@velmora/ui/button/use-just-shown';
-import { type KeyboardEvent, type MouseEvent, type ReactNode, useLayoutEffect, useState } from 'react';
+import {
+  type KeyboardEvent,
+  type MouseEvent,
+  type ReactNode,
+  useEffect,
+  useLayoutEffect,
+  useState,
+} from 'react';
 import { useStore } from 'zustand';
+import { useWorkspaceConnectivity } from '../../layout/use-workspace-connectivity';
 import { SendBoxAttachButton } from './attachments/send-box-attach-button';
 import { SendBoxAttachmentStrip } from './attachments/send-box-attachment-strip';
 import { pickedItemOf } from './attachments/send-box-uploads';
@@ -131,6 +139,9 @@ export function MessageInput(props: MessageInputProps) {
     () => edit !== null && !palette.isOpen(),
   );
   const stopHold = useWorkStopHold();
+  const { connectivity } = useWorkspaceConnectivity();
+  // What somebody sends in a short gap of the connection then waits for its end, as a change of a row does.
+  useEffect(() => connectivity?.forRows?.show(() => true), [connectivity]);
   useBoxFit(frame, props.onInputHeightChange);
 
   const editedId = edit?.replacesMessageId;
