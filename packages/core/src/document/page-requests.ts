@@ -59,7 +59,7 @@ export const forceDeletePage = (http: HttpClient, id: string) =>
  * The site also refuses if the page is already archived. So after a lost response, `isArchived` must check whether the
  * first try succeeded.
  */
-export const archivePage = (http: HttpClient, id: string, isArchived: () => Promise<boolean>) =>
+export const archivePage = (http: HttpClient, id: string, isArchived: Look<void>) =>
   call(http, pageEndpoints.archive, { params: { id }, look: isArchived });
 
 export const unarchivePage = (http: HttpClient, id: string) =>

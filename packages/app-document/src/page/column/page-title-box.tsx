@@ -56,7 +56,10 @@ function TitleInput({ readOnly, pageTitle, keys, inputRef }: TitleInputProps) {
       aria-label="頁面標題"
       value={draft}
       readOnly={readOnly}
-      className={cn(TITLE_CLASS, 'field-sizing-content resize-none bg-transparent outline-none')}
+      className={cn(
+        TITLE_CLASS,
+        'field-sizing-content resize-none overflow-hidden bg-transparent outline-none',
+      )}
       onPaste={(event) => {
         const words = event.clipboardData.getData('text/plain');
         if (!/[\r\n]/.test(words)) return;

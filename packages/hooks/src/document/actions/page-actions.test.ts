@@ -167,7 +167,11 @@ test.each([
   const { actions, requests, followUps, said, sync, pass } = await open();
   void actions().archivePage();
   await pass(0);
-  await requests.at(0).fail(error);
+  // This finds out whether the site can be reached, before the request and before each look.
+  await requests.at(0).answer(null);
+  await requests.at(1).fail(error);
+  await pass(0);
+  await requests.at(2).answer(null);
   expect(followUps.onArchived).not.toHaveBeenCalled();
   sync([treeRow('p', { archived_at: '2026-07-01' })]);
   await pass(0);

@@ -10,8 +10,8 @@ import { atPress } from '@velmora/core/web/press/at-press';
 import { stopIfNotTaken } from '@velmora/core/web/write-ahead';
 import type { EditorFollowUps } from '../child-pages/editor-follow-ups';
 import { lookForNewPage } from '../tree/look-for-new-page';
-import { holdsPage, type PageTreeStore } from '../tree/page-tree-store';
-import { isShownInTime } from '../tree/when-synced';
+import { lookInTree } from '../tree/look-in-tree';
+import { holdsPage, type PageTreeState, type PageTreeStore } from '../tree/page-tree-store';
 import { sendUnsavedChanges, type UnsavedChangesParts } from './send-unsaved-changes';
 import type { PageMenuSlice } from './page-menu-slice';
 import type { Slice } from './slice';
@@ -80,9 +80,8 @@ export const createPageLifecycleSlice =
       archivePage: oneAtATime('archive', async () => {
         const press = atPress();
         if (!(await sendUnsavedChanges(parts))) return;
-        await archivePage(http, pageId, () =>
-          isShownInTime(tree, ({ archived }) => holdsPage(archived, earlyIds.now(pageId)), timers),
-        );
+        const isArchived = ({ archived }: PageTreeState) => holdsPage(archived, earlyIds.now(pageId)) || null;
+        await archivePage(http, pageId, lookInTree(http, tree, isArchived, timers));
         press.ifStillWaiting(parts.onArchived);
       }),
 

@@ -6,7 +6,6 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import type { Timers } from '@velmora/core/time/timers';
 import type { PageTreeState, PageTreeStore } from '../tree/page-tree-store';
-import { isShownInTime } from '../tree/when-synced';
 import { sendUnsavedChanges, type UnsavedChangesParts } from './send-unsaved-changes';
 import { createSyncedSwitch } from './synced-switch';
 import type { Slice } from './slice';
@@ -66,7 +65,8 @@ export const createPageTogglesSlice =
         flipsInTurn(async () => {
           if (isWanted(tree.getState())) return;
           try {
-            await request(http, pageId, wanted, () => isShownInTime(tree, isWanted, timers));
+            // This does not wait for the sync, because `toggleTo` corrects a second request.
+            await request(http, pageId, wanted, async () => isWanted(tree.getState()));
           } catch (error) {
             return refused(name, error);
           }

@@ -25,13 +25,3 @@ export function whenSynced(
     }
   });
 }
-
-/** Returns whether the tree shows the result of a write before the time has run out. */
-export async function isShownInTime(
-  tree: Pick<PageTreeStore, 'getState' | 'subscribe'>,
-  holds: (state: PageTreeState) => boolean,
-  timers?: Pick<Timers, 'after'>,
-): Promise<boolean> {
-  await whenSynced(tree, holds, SYNC_WAIT_MS, timers);
-  return holds(tree.getState());
-}
