@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { emptyIfLeftOut } from '../../form/with-known';
 import { endpoint, idAsText, rowsOf } from '../../http/endpoint';
 import { mediaAccess } from '../asset/asset';
 import { mediaOptions } from './theme-options';
@@ -16,7 +17,7 @@ const themeRow = v.object({
   /** Whether everybody can see and copy the theme. It then belongs to no project. */
   is_site_wide: v.optional(v.boolean(), false),
   cover_url: v.nullish(v.string(), null),
-  images: v.nullish(rowsOf(v.object({ id: idAsText, url: v.string() })), () => []),
+  images: emptyIfLeftOut(rowsOf(v.object({ id: idAsText, url: v.string() })), () => []),
   /** A site-wide theme is listed in its first category. */
   categories: v.nullish(rowsOf(v.object({ id: idAsText, name: v.string() })), () => []),
   access: v.nullish(mediaAccess, {}),

@@ -64,3 +64,21 @@ test('a save sends the whole form with what others have changed meanwhile, but n
     channel_token: ' t ',
   });
 });
+
+test('what the site leaves out of the newest channel is sent as it was', async () => {
+  const project = { project_id: 'harbour', type: 'facebook' };
+  const secrets = { has_channel_token: true, has_channel_secret: false, has_app_secret: true };
+  const stored = {
+    name: '店',
+    is_active: false,
+    notification_role_ids: ['a'],
+    page_id: '42',
+    verify_token: 'v',
+  };
+  const opened = channelDraftOf({ ...project, ...secrets, ...stored }, TYPES);
+  const read = async () => ({ ...project, ...secrets });
+  expect(await channelChangePayloadOf({ ...opened, name: '書店' }, opened, read)()).toMatchObject({
+    ...stored,
+    name: '書店',
+  });
+});

@@ -1,5 +1,6 @@
 import { changesOverNewest } from '../../form/changes-over-newest';
 import { mergedList } from '../../form/merged-list';
+import { withKnown } from '../../form/with-known';
 import type {
   ChannelChangePayload,
   ChannelOption,
@@ -80,7 +81,8 @@ export const channelChangePayloadOf = (
   changesOverNewest<ChannelChangePayload, ChannelChangePayload>({
     before: fieldsOf(opened),
     changed: fieldsOf(draft),
-    read: async () => fieldsOf(channelDraftOf(await read(), [])),
+    read: async () =>
+      fieldsOf(channelDraftOf(withKnown<ChatChannelRecord>(await read(), fieldsOf(opened)), [])),
     merges: {
       notification_role_ids: ({ before = [], changed = [], newest = [] }) =>
         mergedList({ before, changed, newest }, String),

@@ -340,3 +340,16 @@ test('text typed into a theme that a colleague locks or deletes is kept as a the
   expect(site.tables.imageThemes.find({ prompt: '三個顏色' })!.name).toBe('版畫');
   expect(notices).toHaveLength(2);
 });
+
+test('a save removes no picture if the site leaves the pictures out of the newest theme', async () => {
+  const { site, themes, named, pause, saved } = await openThemes();
+  const { id, images } = site.tables.imageThemes.find({ name: '版畫' })!;
+  expect(images).not.toEqual([]);
+  themes().select(named('版畫').id);
+  const body = { data: [{ id, name: '版畫', access: { may_edit: true } }] };
+  site.disturb({ method: 'GET', path: PATH, answer: { body }, times: 1 });
+  themes().changeQuality('2K');
+  await pause();
+  await saved();
+  expect(site.tables.imageThemes.get(id)).toMatchObject({ images, quality: '2K' });
+});

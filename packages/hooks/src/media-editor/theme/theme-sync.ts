@@ -1,4 +1,5 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
+import { withKnown } from '@velmora/core/form/with-known';
 import { logError } from '@velmora/core/http/log-error';
 import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import { type StyleTheme, styleThemeOf } from '@velmora/core/media-editor/theme/style-theme';
@@ -112,7 +113,8 @@ export function createThemeSync({
     write(id, { syncStatus: 'syncing' });
     try {
       const made = theme.serverId ?? (await madeByLostCreate(id));
-      const row = made === null ? await create(theme) : await update(theme, made, changed);
+      const answer = made === null ? await create(theme) : await update(theme, made, changed);
+      const row = withKnown(answer, { images: kept });
       save.madeAs = row.id;
       sentPictures.delete(id);
       const now = read(id);
@@ -172,7 +174,8 @@ export function createThemeSync({
   /** The request always has the whole theme, so what was not changed here is sent as the site has it now. */
   function update(theme: StyleTheme, serverId: string, changed: Partial<StyleTheme>): Promise<ThemeRow> {
     return updateTheme(http, serverId, async () => {
-      const newest = (await readThemeRows(http)).find(({ id }) => id === serverId);
+      const stillThere = (await readThemeRows(http)).find(({ id }) => id === serverId);
+      const newest = stillThere && withKnown(stillThere, { images: theme.serverImages });
       if (!newest?.access.may_edit) onNotEditable();
       const { images: stored } = newest ?? { images: theme.serverImages };
       findSentPictures(theme, stored);

@@ -1,3 +1,4 @@
+import { createHandSite } from '@velmora/test-kit/ai-agent/hand-site';
 import * as v from 'valibot';
 import { expect, test } from 'vitest';
 import { wholeRecordShape } from '../../../history/history-record';
@@ -10,6 +11,7 @@ import {
 } from './agent-draft';
 import { agentHistoryFields, NO_AGENT_HISTORY_LABELS } from './agent-history-fields';
 import { customAgentShape } from './custom-agent';
+import { saveAgent } from './save-agent';
 
 const search = { source: 'builtin', server: null, name: 'search' };
 const mail = { source: 'builtin', server: null, name: 'mail' };
@@ -169,4 +171,14 @@ test('the history shows only the fields that a record has, and names tools and s
   });
   expect(newer).not.toHaveProperty(['預設 AI 模型']);
   expect(linesOf({ knowledge: [] })).toHaveProperty('知識', '（沒有）');
+});
+
+test('what the site leaves out of the newest agent is sent as it was', async () => {
+  const { http, next } = createHandSite();
+  void saveAgent(http, 'a', { name: '新' }, draft);
+  const filled = { description: '說明', instructions: '指示', task_point_budget: 100 };
+  (await next()).answer({ id: 'a', name: '小幫手', ...filled, skills: [] });
+  const { tools, knowledge, models, skills } = row;
+  expect((await next()).json).toMatchObject({ name: '新', tools, knowledge, models, skills: [] });
+  expect(skills).not.toEqual([]);
 });

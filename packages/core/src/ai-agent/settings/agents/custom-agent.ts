@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { emptyIfLeftOut } from '../../../form/with-known';
 import { idAsText, rowsOf } from '../../../http/endpoint';
 import { permissionFieldsShape, type WithPermissionFields } from '../../../permission/permission-answer';
 import { flagShape, listRowEntries, templateRowEntries } from '../lists/list-rows';
@@ -11,7 +12,7 @@ const textShape = v.nullish(v.string(), '');
  * Unlike `rowsOf`, this refuses a list with a broken entry instead of leaving the entry out. A save sends the whole
  * list back, and would delete what was left out.
  */
-const savedListOf = <Entry extends v.GenericSchema>(entry: Entry) => v.nullish(v.array(entry), () => []);
+const savedListOf = <Entry extends v.GenericSchema>(entry: Entry) => emptyIfLeftOut(v.array(entry), () => []);
 
 export const customAgentShape = v.object({
   ...listRowEntries,
@@ -27,7 +28,7 @@ export const customAgentShape = v.object({
   task_point_budget: v.number(),
   tools: savedListOf(toolReferenceShape),
   /** For each type of tool, the credential that it uses. */
-  tool_accounts: v.nullish(v.record(v.string(), idAsText), () => ({})),
+  tool_accounts: emptyIfLeftOut(v.record(v.string(), idAsText), () => ({})),
   skills: savedListOf(idAsText),
   /** Page ids. Their order decides which pages the prompt contains in full. */
   knowledge: savedListOf(idAsText),

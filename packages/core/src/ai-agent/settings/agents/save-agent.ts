@@ -1,4 +1,5 @@
 import { call } from '../../../http/endpoint';
+import { withKnown } from '../../../form/with-known';
 import type { HttpClient } from '../../../http/http-client';
 import { agentDraftOf, agentFieldsOf, mergeAgentLists, type AgentDraft } from './agent-draft';
 import { starterPromptBoxesOf, starterPromptsToSave } from '../../starter-prompts';
@@ -18,7 +19,7 @@ export function saveAgent(
 ): Promise<CustomAgent> {
   const { tool_accounts: toolAccounts, starter_prompts: prompts, ...others } = payload;
   const body = async () => {
-    const newest = agentDraftOf(await readCustomAgent(http, id));
+    const newest = agentDraftOf(withKnown(await readCustomAgent(http, id), agentFieldsOf(saved)));
     const starterPrompts = prompts && starterPromptBoxesOf(prompts);
     const {
       toolAccounts: accounts,
