@@ -10,7 +10,6 @@ export const CHANNELS_ADDRESS = '/chat-channel/api/chat-channels';
 export const PLACES_ADDRESS = '/chat-channel/api/places';
 
 const text = v.nullish(v.string(), '');
-const id = v.nullish(idAsText, '');
 const option = v.object({ value: idAsText, label: v.string() });
 const projectId = v.nullish(idAsText, null);
 
