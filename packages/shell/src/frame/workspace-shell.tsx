@@ -157,7 +157,7 @@ export function WorkspaceShell({ page, apps, options }: WorkspaceShellProps) {
           openOutside={(outside) => linkOpening.open(outside)}
         />
       </div>
-      <LateToastHost store={services.toasts} />
+      <LateToastHost store={services.toasts} onAct={() => setPanelIsOpen(false)} />
       <LateWaitingQuestionToasts
         toast={services.workspace.toast}
         path={address.pathname}

@@ -9,7 +9,6 @@ import type { NotificationRow } from '@velmora/core/web/notification/notificatio
 import { lockPageScroll } from '@velmora/core/web/page-scroll-lock';
 import type { NotificationsState } from '@velmora/hooks/notification/notifications-store';
 import { useSteadyOrder } from '@velmora/hooks/list-in-use/use-steady-order';
-import { useCloseWithPage } from '@velmora/hooks/shared/use-close-with-page';
 import { useFirstRowsFirst } from '@velmora/hooks/shared/use-first-rows-first';
 import { useLayer } from '@velmora/hooks/shared/use-layer';
 import { usePageKeys } from '@velmora/hooks/shared/use-page-keys';
@@ -75,8 +74,6 @@ export function NotificationPanel({
 
   const drawer = useRef<HTMLDivElement>(null);
   useDrawerKeys(open, drawer, onClose);
-  // A toast beside the panel may lead to another page.
-  useCloseWithPage(onClose, open);
 
   const pick = ({ id, go }: NotificationRow) => {
     // Not awaited, because on a slow connection the address would then open long after the click.

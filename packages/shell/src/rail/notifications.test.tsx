@@ -4,6 +4,7 @@ import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { setOnline } from '@velmora/test-kit/set-online';
 import { expect, test } from 'vitest';
+import { useWorkspaceServices } from '../services/workspace-services-context';
 
 test('the notifications are loaded again when the connection is back, and stay unread until the site has marked them as read', async () => {
   const { screen, site } = await openApp({
@@ -50,14 +51,21 @@ test('the bell includes notifications that arrived while only the live connectio
   await expect.element(screen.getByRole('button', { name: '通知，1 則未讀' })).toBeVisible();
 });
 
-test('the panel closes with the page behind it, such as when the button of a toast leads elsewhere', async () => {
-  const apps = { board: () => <h1>看板</h1>, document: () => <h1>文檔</h1> };
-  const { screen, router } = await openApp({ app: <main />, at: '/board', apps, seed: ['notifications'] });
-  await router.navigate('/document');
-  await expect.element(screen.getByRole('heading', { name: '文檔' })).toBeVisible();
+test('the panel closes when the button of a toast opens something behind it', async () => {
+  const App = () => {
+    const { toast } = useWorkspaceServices()!;
+    const show = () => toast.show({ title: '讀好了', persistent: true, action: { label: '開啟', run() {} } });
+    return (
+      <main>
+        <button onClick={show}>提示</button>
+      </main>
+    );
+  };
+  const { screen } = await openApp({ app: <App />, seed: ['notifications'] });
+  await screen.getByRole('button', { name: '提示' }).click();
   await screen.getByRole('button', { name: '通知，2 則未讀' }).click();
   const panel = screen.getByRole('dialog', { name: '通知' });
   await expect.element(panel).toBeVisible();
-  await router.navigate(-1);
+  await screen.getByRole('button', { name: '開啟', exact: true }).click();
   await expect.element(panel).not.toBeInTheDocument();
 });

@@ -11,15 +11,15 @@ const loadNewReleaseOffer = () => import('../new-release-offer');
 const loadWaitingQuestionToasts = () => import('../waiting-question-toasts');
 const loadNotificationPanel = () => import('../../rail/notification-panel');
 
-export function LateToastHost({ store }: ToastHostProps) {
-  const hasMessages = useStore(store, ({ messages }) => messages.length > 0);
+export function LateToastHost(props: ToastHostProps) {
+  const hasMessages = useStore(props.store, ({ messages }) => messages.length > 0);
   const part = useLateArea(loadToastHost, hasMessages);
   // If the toasts themselves could not be loaded, no toast can report it.
   if (part === 'failed')
     return (
       <NotLoaded className="fixed right-4 bottom-4 z-50 h-auto rounded-lg border border-line bg-surface-2" />
     );
-  return part && <part.ToastHost store={store} />;
+  return part && <part.ToastHost {...props} />;
 }
 
 export function LateNotificationPanel(props: NotificationPanelProps) {

@@ -100,10 +100,12 @@ const MARK_CLASS = 'flex size-6 shrink-0 items-center justify-center rounded-ful
 
 export interface ToastHostProps {
   store: StoreApi<ToastStoreState>;
+  /** Called before the action of a toast runs, which may open something behind the panel that is open now. */
+  onAct?: () => void;
 }
 
 /** Shows the store's messages in the corner of the window. */
-export function ToastHost({ store }: ToastHostProps) {
+export function ToastHost({ store, onAct }: ToastHostProps) {
   const messages = useStore(store, (state) => state.messages);
   // A message is still drawn during its leave animation, although the store has already removed it.
   const [drawn, setDrawn] = useState(messages);
@@ -131,6 +133,7 @@ export function ToastHost({ store }: ToastHostProps) {
         const shown = {
           message,
           open: messages.includes(message),
+          onAct,
           onClose: () => store.getState().dismiss(message.id),
           afterLeave: () => setDrawn((before) => before.filter((other) => other !== message)),
         };
@@ -194,7 +197,7 @@ function endPauseWithLast(toast: HTMLElement | null): void {
     toasts.parentElement?.dispatchEvent(new FocusEvent('focusout'));
 }
 
-interface ShownToastProps {
+interface ShownToastProps extends Pick<ToastHostProps, 'onAct'> {
   message: ToastMessage;
   open: boolean;
   onClose(): void;
@@ -202,7 +205,7 @@ interface ShownToastProps {
 }
 
 /** A toast that closes automatically. */
-function PassingToast({ message, open, onClose, afterLeave }: ShownToastProps) {
+function PassingToast({ message, open, onAct, onClose, afterLeave }: ShownToastProps) {
   const toast = useRef<HTMLLIElement>(null);
   const isDrawn = usePresence(open, LEAVE_MS, () => {
     endPauseWithLast(toast.current);
@@ -244,7 +247,9 @@ function PassingToast({ message, open, onClose, afterLeave }: ShownToastProps) {
               variant="link"
               data-decides=""
               onClick={() => {
-                if (open) run();
+                if (!open) return;
+                onAct?.();
+                run();
               }}
             >
               {label}
@@ -264,6 +269,7 @@ function PassingToast({ message, open, onClose, afterLeave }: ShownToastProps) {
 function StayingToast({
   message,
   open,
+  onAct,
   onClose,
   afterLeave,
   viewport,
@@ -287,7 +293,10 @@ function StayingToast({
             variant="link"
             data-decides=""
             onClick={() => {
-              if (open) run();
+              if (open) {
+                onAct?.();
+                run();
+              }
               onClose();
             }}
           >
