@@ -56,6 +56,21 @@ test('a lock waits for a running rename, which would otherwise be refused', asyn
 });
 
 test.each([
+  ['鎖定頁面', null, { settings: expect.stringContaining('"locked":true') }],
+  ['封存頁面', '封存', { archived_at: expect.any(String) }],
+  ['刪除頁面', '刪除', { deleted_at: expect.any(String) }],
+])('%s in a short gap of the connection takes effect once that is over', async (row, confirm, done) => {
+  const { site } = await openForWriting();
+  const mend = await site.disturb({ cut: true });
+  await chooseInMenu(row);
+  if (confirm) await button(confirm).click();
+  await passTime(1000);
+  await mend();
+  await passTime(3000);
+  await expect.poll(() => site.tables.document_pages.get(pages.opening)).toMatchObject(done);
+});
+
+test.each([
   ['鎖定頁面', null, pageEndpoints.toggleLock],
   ['封存頁面', '封存', pageEndpoints.archive],
   ['刪除頁面', '刪除', pageEndpoints.delete],

@@ -137,6 +137,25 @@ test('a title that a colleague has given before a slow response arrives is shown
   expect([title().draft, row.title]).toEqual(['計畫四', '計畫四']);
 });
 
+test('of two titles that are saved in the same second, both windows show the one that stays', async () => {
+  const { title, pass, rename, row } = open();
+  const at = '2026-07-01T16:00:02.000000';
+  const follow = (words: string) => title().followRow((row.title = words), at);
+  title().edited('甲');
+  await pass(600);
+  follow('甲');
+  follow('乙');
+  await rename.at(0).answer(at);
+  expect([title().draft, row.title]).toEqual(['乙', '乙']);
+
+  title().edited('丙');
+  await pass(600);
+  follow('丁');
+  await rename.at(1).answer(at);
+  follow('丙');
+  expect([title().draft, row.title]).toEqual(['丙', '丙']);
+});
+
 test('changing the title back before the response is sent too, after the first request', async () => {
   const { title, draw, sent, pass, rename } = open();
   for (const text of ['計畫', 'Plan']) {

@@ -62,8 +62,11 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
 
   async function send(title: string): Promise<string> {
     const editedAt = await parts.rename(pageId, title);
-    // If the response was slow, a colleague may have renamed the page since.
-    const titleNow = editedAt !== null && newestRowAt > secondOf(editedAt) ? parts.savedTitle() : title;
+    // If the response was slow, a colleague may have renamed the page since. In the same second, their row may also be the
+    // older one. Ours then follows it.
+    const rowTitle = parts.savedTitle();
+    const isRowNewer = editedAt !== null && newestRowAt >= secondOf(editedAt) && !replaced.has(rowTitle);
+    const titleNow = isRowNewer ? rowTitle : title;
     if (titleNow === title) parts.onRenamed(title, pageId, editedAt);
     else if (store.getState().draft.trim() === title) setDraft(titleNow);
     pendingRenames.ended(pageId, title);
