@@ -70,6 +70,7 @@ export const replyStreamEndpoints = {
     path: `${AI_CONVERSATIONS_PATH}/replies/:aiClientId/stop`,
     whenLost: 'again',
     does: 'set',
+    isPatient: true,
     answer: 'none',
   }),
 };

@@ -57,6 +57,7 @@ export const taskEndpoints = {
     path: `${AI_CONVERSATION_PATH}/stop-work`,
     whenLost: 'again',
     does: 'set',
+    isPatient: true,
     answer: v.object({ notice: v.nullish(v.string(), null) }),
   }),
 };
