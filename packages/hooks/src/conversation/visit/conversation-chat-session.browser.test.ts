@@ -6,6 +6,7 @@ import {
   conversationEndpoints,
   customerEndpoints,
 } from '@velmora/core/conversation/requests/conversation-endpoints';
+import { closeWithPage } from '@velmora/core/web/leave/dialogs-of-page';
 import { messageEndpoints } from '@velmora/core/conversation/requests/message-endpoints';
 import { SEND_UNSURE_NOTICE } from '@velmora/core/conversation/send-box/chat-send';
 import { scheduledMessageEndpoints } from '@velmora/core/conversation/scheduled/scheduled-message-requests';
@@ -88,6 +89,18 @@ describe('the open conversation', () => {
     expect(await sending).toMatchObject({ ok: true });
     await expect.poll(() => chat.getState().overlay).toEqual([]);
     expect(shows()).toEqual([false, true]);
+  });
+
+  test('stays while a dialog is open over it, also if the person is removed from the group', async () => {
+    const { site, chat, listed } = await visit(CHATS.harbour);
+    const closeDialog = closeWithPage(() => {});
+    const participants = site.tables.chat_conversation_participants;
+    const own = await participants.find({ conversation_id: CHATS.harbour, participant_id: 'lin' });
+    await participants.remove(own!.id);
+    await expect.poll(() => listed(CHATS.harbour)).toBeUndefined();
+    expect(chat.getState().activeConversation?.id).toBe(CHATS.harbour);
+    closeDialog();
+    await expect.poll(() => chat.getState().activeConversation).toBeNull();
   });
 
   test('a saved star and manager are not reverted by an older row', async () => {

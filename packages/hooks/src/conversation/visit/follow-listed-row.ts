@@ -1,11 +1,12 @@
 import type { Conversation } from '@velmora/core/conversation/conversation';
+import { onceDialogsAreClosed } from '@velmora/core/web/leave/dialogs-of-page';
 import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import type { ConversationChatStore } from '../chat/conversation-chat-store';
 import type { ConversationListStore } from './conversation-list-store';
 
 /**
  * Updates the open conversation when its row syncs, and closes it when the row disappears, for example if the person
- * was removed from the group. Returns the function that stops it.
+ * was removed from the group. It waits until the dialogs over it are closed. Returns the function that stops it.
  */
 export function followListedRow(
   chat: ConversationChatStore,
@@ -13,6 +14,7 @@ export function followListedRow(
   onGone: () => void,
 ): () => void {
   let appliedRow: Conversation | undefined;
+  let stopWaiting = () => {};
   const applyRow = () => {
     appliedRow = applyListedRow(chat, list.getState().conversations, appliedRow);
   };
@@ -24,8 +26,13 @@ export function followListedRow(
       // The row has disappeared only if it existed before. That of a new conversation has not synced yet.
       const isGone = now.isKnown && before.conversations.some(isOpen) && !now.conversations.some(isOpen);
       if (!isGone) return applyRow();
-      chat.getState().clearActiveConversation();
-      onGone();
+      const { activeConversation } = chat.getState();
+      stopWaiting();
+      stopWaiting = onceDialogsAreClosed(() => {
+        if (chat.getState().activeConversation?.id !== activeConversation?.id) return;
+        chat.getState().clearActiveConversation();
+        onGone();
+      });
     }),
     chat.subscribe((now, before) => {
       if (now.activeConversation?.id === before.activeConversation?.id) return;
@@ -34,7 +41,10 @@ export function followListedRow(
     }),
   ];
   applyRow();
-  return () => stops.forEach((stop) => stop());
+  return () => {
+    stopWaiting();
+    stops.forEach((stop) => stop());
+  };
 }
 
 /**
