@@ -252,6 +252,20 @@ describe('when a colleague types', () => {
     expect(outlineOf(colleague)).toEqual(outlineOf(editor));
   });
 
+  test('a line that the colleague adds below dragged blocks stays in its place', async () => {
+    const { editor, colleague } = await drawWithColleague('<p>one</p><p>two</p><p>end</p>');
+    selectBlocks(editor, 'one', 'two');
+    await userEvent.hover(line('one'));
+    await expectChipBeside(line('one'));
+    const mouse = await pickUp(chip());
+    await mouse.moveTo(line('two'));
+    caretAfter(colleague, 'two');
+    colleague.chain().splitBlock().insertContent('new').run();
+    await mouse.moveTo(line('end'), 0.9);
+    await mouse.release();
+    await expect.poll(() => outlineOf(editor)).toEqual(['new', 'end', 'one', 'two']);
+  });
+
   test('selected text can still be dragged', async () => {
     const { editor, colleague } = await drawWithColleague('<p>begin carry</p><p>end</p>');
     selectWords(editor, 'carry');
