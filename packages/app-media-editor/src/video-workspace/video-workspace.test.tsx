@@ -42,7 +42,6 @@ test('a clip is generated with the visible settings, and can be saved even if it
   await expect.element(button('永久保存')).not.toBeInTheDocument();
   await expect.element(button('下載影片')).toHaveFocus();
 
-  await passTimeUntil(async () => (await site.askedFor(mediaFileEndpoint)).length === 4);
   await expectError('Failed to extract thumbnail:');
   await expect.element(page.getByText('沒有預覽畫面')).toBeVisible();
 

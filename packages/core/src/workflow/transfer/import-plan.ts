@@ -1,7 +1,6 @@
 import { drawnStart } from '../../text/cut-text';
 import { isFilledText } from '../../text/is-filled-text';
 import { toFoldedText, type VisibleText } from '../../text/visible-text';
-import { holdsSameData } from '../../value/holds-same-data';
 import { isPlainRecord } from '../../value/is-plain-record';
 import { ownValue } from '../../value/own-value';
 import { checkGraphText } from '../graph-clipboard/check-graph';
@@ -15,7 +14,7 @@ import { fieldValuesIn } from '../node-form/field-places';
 import { visibleFields } from '../node-form/field-visibility';
 import type { NodeType, NodeTypeLookup } from '../node-form/node-type';
 import type { TransferParts } from './export-graph';
-import { holdsSecret, withHeldSecrets } from './without-secrets';
+import { holdsSecret, withOwnSecrets } from './without-secrets';
 
 export interface ImportPlan {
   summary: ImportSummary;
@@ -85,12 +84,9 @@ export function planImport(
       } else if (wanted || hadId) empty.set(key, { node: node.name, wanted: wanted?.name ?? '' });
     }
     const own = heldNodeOf(node)?.parameters;
-    const full = own ? withHeldSecrets(parameters, own, type) : parameters;
-    // Without its password, everybody could call a trigger. Another node might send its password somewhere else than
-    // before, so it only gets it back if nothing else has changed.
-    const imported = type.group === 'trigger' || holdsSameData(full, own) ? full : parameters;
+    const imported = own ? withOwnSecrets(parameters, own, type) : parameters;
     for (const [key, entry] of empty) if (!imported[key]) emptyCredentials.push(entry);
-    const wasProtected = own ? holdsSecret(full, type.fields) : asksForPassword(type, imported);
+    const wasProtected = own ? holdsSecret(own, type.fields) : asksForPassword(type, imported);
     if (wasProtected && !holdsSecret(imported, type.fields)) withoutPassword.push(node.name);
     return { ...rest, ...(node.parameters && { parameters: imported }) };
   });

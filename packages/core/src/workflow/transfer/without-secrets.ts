@@ -41,7 +41,7 @@ export const holdsSecret = (parameters: Values, fields: readonly NodeField[]): b
  * Puts back into the parameters of an imported node what an export leaves out: the passwords and credentials that
  * `held` has, the parameters of the same node in the open workflow. A value of the file is never replaced.
  */
-export function withHeldSecrets(parameters: Values, held: Values, type: NodeType): Values {
+function withHeldSecrets(parameters: Values, held: Values, type: NodeType): Values {
   const exported = { ...withoutSecrets(held, type.fields) };
   for (const key of credentialKeysOf(type)) delete exported[key];
 
@@ -58,6 +58,16 @@ export function withHeldSecrets(parameters: Values, held: Values, type: NodeType
     return Object.fromEntries([...kept, ...missing]);
   };
   return putBack(parameters, held, exported) as Values;
+}
+
+/**
+ * The parameters of an imported node with the passwords that it may keep. Without its password, everybody could call a
+ * trigger. Another node might send its password somewhere else than before, so it only gets it back if nothing else has
+ * changed.
+ */
+export function withOwnSecrets(parameters: Values, held: Values, type: NodeType): Values {
+  const full = withHeldSecrets(parameters, held, type);
+  return type.group === 'trigger' || holdsSameData(full, held) ? full : parameters;
 }
 
 const withInnerFields = (fields: readonly NodeField[]): NodeField[] =>

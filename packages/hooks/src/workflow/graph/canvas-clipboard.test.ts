@@ -1,5 +1,7 @@
 import type { GraphNode, WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import type { NodeType } from '@velmora/core/workflow/node-form/node-type';
+import { exportGraph } from '@velmora/core/workflow/transfer/export-graph';
+import { nodeTypeWith } from '@velmora/test-kit/workflow/node-fields';
 import { expect, it } from 'vitest';
 import { COPY_FAILED, createCanvasClipboard, NO_NODE_TYPES, NO_WORKFLOW_TEXT } from './canvas-clipboard';
 import { createGraphStore } from './graph-store';
@@ -73,4 +75,26 @@ it('reports that the node types are missing, but can still duplicate', async () 
   expect(await clipboard.paste(JSON.stringify(shop), [0, 0])).toEqual({ added: [], trouble: NO_NODE_TYPES });
   expect(clipboard.duplicate(['寄信'], [64, 64])).toEqual(['寄信 2']);
   expect(store.getState().graph.nodes[2]).not.toHaveProperty('typeVersion');
+});
+
+it('a webhook that is pasted from an exported file keeps the password that the file leaves out', async () => {
+  const type = {
+    ...nodeTypeWith([{ key: 'path' }, { key: 'secret', kind: 'password' }], 'web'),
+    group: 'trigger',
+  };
+  const typeOf = () => type;
+  const store = createGraphStore({ typeOf });
+  const webhook = { ...node('收訂單'), type: 'web', parameters: { path: 'orders', secret: 's' } };
+  store.getState().setGraph({ nodes: [webhook] }, 'shop');
+  const device = { writeText: async () => true };
+  const clipboard = createCanvasClipboard({
+    graph: store,
+    clipboard: device,
+    typeOf,
+    typesRead: async () => true,
+  });
+  const exported = exportGraph(store.getState().graph, { typeOf, credentials: [] });
+  expect(exported).not.toContain('secret');
+  await clipboard.paste(exported, [0, 0]);
+  expect(store.getState().graph.nodes[1]?.parameters).toEqual(webhook.parameters);
 });

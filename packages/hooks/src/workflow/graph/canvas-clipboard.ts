@@ -4,10 +4,11 @@ import { checkGraphText } from '@velmora/core/workflow/graph-clipboard/check-gra
 import { mergeGraph } from '@velmora/core/workflow/graph-clipboard/merge-graph';
 import { pickGraph } from '@velmora/core/workflow/graph-clipboard/pick-graph';
 import { removeNodes } from '@velmora/core/workflow/graph/graph-edits';
-import { startAtTypeVersions } from '@velmora/core/workflow/graph/type-versions';
+import { heldNodesFinder, startAtTypeVersions } from '@velmora/core/workflow/graph/type-versions';
 import type { GraphNode, WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import { wholeTextKeysOf } from '@velmora/core/workflow/node-form/field-values';
 import type { NodeTypeLookup } from '@velmora/core/workflow/node-form/node-type';
+import { withOwnSecrets } from '@velmora/core/workflow/transfer/without-secrets';
 import type { GraphStore } from './graph-store';
 
 export const COPY_FAILED = '複製失敗，請再試一次。';
@@ -53,6 +54,16 @@ export function createCanvasClipboard({ graph: store, clipboard, typeOf, typesRe
     }
   };
 
+  /** The text may be that of an exported file, which holds no passwords. */
+  const withSecrets = (incoming: WorkflowGraph): WorkflowGraph => {
+    const heldNodeOf = heldNodesFinder(incoming, store.getState().graph);
+    const nodes = incoming.nodes.map((node) => {
+      const [type, held] = [typeOf(node.type), heldNodeOf(node)?.parameters];
+      return type && held ? { ...node, parameters: withOwnSecrets(node.parameters ?? {}, held, type) } : node;
+    });
+    return { ...incoming, nodes };
+  };
+
   const add = (incoming: WorkflowGraph, at: GraphNode['position']) => {
     const { graph, added } = mergeGraph(store.getState().graph, incoming, at, (node) =>
       wholeTextKeysOf(typeOf(node.type)),
@@ -86,7 +97,7 @@ export function createCanvasClipboard({ graph: store, clipboard, typeOf, typesRe
       const hasTypes = await typesRead();
       if (store.getState().loadedFor !== loadedFor) return { added: [], trouble: '' };
       if (!hasTypes) return { added: [], trouble: NO_NODE_TYPES };
-      return { added: add(startAtTypeVersions(check.graph, typeOf), at), trouble: '' };
+      return { added: add(startAtTypeVersions(withSecrets(check.graph), typeOf), at), trouble: '' };
     },
 
     duplicate: (names: Iterable<string>, at: GraphNode['position']): string[] =>
