@@ -38,7 +38,12 @@ export interface SiteRequestsParts {
 export async function startSiteRequests(parts: SiteRequestsParts): Promise<SiteRequests> {
   const { siteAddress, build, bridge, screens } = parts;
   const { platform } = bridge.client;
-  const pageFetch: typeof fetch = (...request) => fetch(...request);
+  let answers = 0;
+  const pageFetch: typeof fetch = async (...request) => {
+    const response = await fetch(...request);
+    if (response.ok && response.url.startsWith(siteAddress)) answers += 1;
+    return response;
+  };
   const clientFetch = createClientFetch({
     fetch: pageFetch,
     siteAddress,
@@ -65,7 +70,7 @@ export async function startSiteRequests(parts: SiteRequestsParts): Promise<SiteR
   const reach = createSiteReach({
     connectivity: line,
     // Uses the plain `fetch`, because a site that refuses this build can still be reached.
-    probe: createSiteProbe({ fetch: pageFetch, siteAddress, http: siteHttp }),
+    probe: createSiteProbe({ fetch: pageFetch, siteAddress, http: siteHttp, answers: () => answers }),
   });
   const connectivity = { ...reach, forRows: createRowsLine(reach) };
   const { http, keptViewsFor } = createPageKeptHttp({ http: guardWaitingWrites(siteHttp), connectivity });

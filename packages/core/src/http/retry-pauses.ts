@@ -58,7 +58,11 @@ export function createRetryPauses(parts: RetryPausesParts) {
   return {
     maySend: () => isOnline() && mayWait(),
     /** Resolves to whether a request may be sent that has not been sent before. */
-    untilOnline: async () => mayWait() && (await wait(0, () => !mayWait())) && mayWait(),
+    async untilOnline(): Promise<boolean> {
+      // The site may be back since the page has last looked.
+      if (!mayWait()) return isOnline() && (await line?.siteAnswers?.()) === true;
+      return (await wait(0, () => !mayWait())) && mayWait();
+    },
     async next(): Promise<boolean> {
       if (waited >= most && !isPatient) return false;
       const pause = length;

@@ -73,12 +73,19 @@ test('a 503 with a message is the response of the site, and each other refusal t
   expect(site.checks).toBe(0);
 });
 
+test('a read that is out when the site cannot be reached ends, so that the next ones need not wait behind it', async () => {
+  const { out, device, site, http } = openLine();
+  const failure = call(http, read).catch((error: Error) => error.message);
+  await expect.poll(() => out).toHaveLength(1);
+  site.answers = false;
+  device.set(false);
+  expect(await failure).toContain('Failed to fetch');
+});
+
 test('a read that is still out when the connection is back is sent once more at once, and the first response counts', async () => {
   const { out, device, http } = openLine();
   const reads = [call(http, read), call(http, read)];
   await expect.poll(() => out).toHaveLength(2);
-  device.set(false);
-  expect(out).toHaveLength(2);
   device.set(true);
   await expect.poll(() => out).toHaveLength(4);
   // The site was still at work on the first request, whose connection has survived.

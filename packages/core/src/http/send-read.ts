@@ -39,7 +39,8 @@ export async function sendRead(
 
 /**
  * The connection of a request may have died in a gap although the site responds again. So the read is then sent once more,
- * beside the first one, on which the site may still be at work. The first response counts.
+ * beside the first one, on which the site may still be at work. The first response counts. Once the page knows that the site
+ * cannot be reached, the requests that are out are given up: a browser opens only a few connections, and waits behind them.
  */
 async function firstResponse(line: HttpClient['line'], read: Sending, withinMs: number): Promise<unknown> {
   const { timers, options } = read;
@@ -67,7 +68,11 @@ async function firstResponse(line: HttpClient['line'], read: Sending, withinMs: 
         if ((await line!.siteAnswers!()) && out.size > 0) send();
       };
       stops = [
-        line?.subscribe((online) => online && send()),
+        line?.subscribe((online) => {
+          if (online) send();
+          else
+            for (const stop of out) stop.abort(new TypeError('Failed to fetch: the site cannot be reached.'));
+        }),
         line?.siteAnswers && timers.after(SILENT_MS, () => void askSite()),
       ];
     });

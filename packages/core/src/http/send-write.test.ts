@@ -182,7 +182,7 @@ describe('a lost connection', () => {
   });
 
   test('that the device knows of holds changes back until the page says that it is offline, and patient ones for longer', async () => {
-    const { http, sent } = siteAnswering(done, done);
+    const { http, sent } = siteAnswering(done, done, done);
     const device = createHandConnectivity();
     let saysOffline = false;
     const onBadLine = { ...http, line: { ...device, saysOffline: () => saysOffline } };
@@ -202,9 +202,12 @@ describe('a lost connection', () => {
     expect(await call(onBadLine, pay, looks(null)).catch(failureWords)).toBe(OFFLINE_WORDS);
     await http.timers.pass(3_600_000);
     expect(sent).toHaveLength(1);
-    saysOffline = false;
     device.set(true);
     expect([await patient, sent.length]).toEqual([done, 2]);
+    // The page has not noticed yet that the site is back.
+    const siteAnswers = async () => true;
+    const next = { ...onBadLine, line: { ...onBadLine.line, siteAnswers } };
+    expect([await call(next, pay, looks(null)), sent.length]).toEqual([done, 3]);
   });
 });
 

@@ -4,8 +4,11 @@ import { failedInGap } from '../../http/request-failures';
 import { systemTimers, type Timers } from '../../time/timers';
 import { withinTime } from '../../time/within-time';
 
-/** Ends a check on a line that stays silent. A slow site may take ten seconds for any response, and can be reached. */
-export const SITE_PROBE_TIMEOUT_MS = 20_000;
+/** Ends a check on a line that stays silent. */
+export const SITE_PROBE_TIMEOUT_MS = 12_000;
+
+/** A question that got lost in a short gap is asked again after this time, and the first answer counts. */
+const ASK_AGAIN_MS = 4_000;
 
 /** A path to which the site always sends a small response. */
 export const WEB_BUILD_CHECK_PATH = '/up';
@@ -18,6 +21,11 @@ export interface SiteProbeParts {
    * the status of the small response. So an ordinary request has to find that out.
    */
   http?: Pick<HttpClient, 'send'>;
+  /**
+   * How many responses have come from the site so far. A slow site that answers other requests meanwhile can be reached,
+   * although the check waits behind them.
+   */
+  answers?: () => number;
   timeoutMs?: number;
   timers?: Pick<Timers, 'after'>;
 }
@@ -27,13 +35,15 @@ export function createSiteProbe({
   fetch,
   siteAddress,
   http,
+  answers = () => 0,
   timeoutMs = SITE_PROBE_TIMEOUT_MS,
   timers = systemTimers,
 }: SiteProbeParts): () => Promise<boolean> {
   return () => {
     const limit = new AbortController();
+    const answersBefore = answers();
     const { signal } = limit;
-    const check = async () => {
+    const ask = async () => {
       const isAway = http?.send(SITE_CHECK_PATH, { signal, renews: false }).then(() => false, failedInGap);
       await fetch(siteAddress + WEB_BUILD_CHECK_PATH, {
         mode: 'no-cors',
@@ -43,8 +53,17 @@ export function createSiteProbe({
       });
       return !(await isAway);
     };
-    return withinTime(check, timeoutMs, timers)
-      .catch(() => false)
+    const firstAnswer = () =>
+      new Promise<boolean>((resolve) => {
+        const askAgain = () => {
+          if (signal.aborted) return;
+          void ask().then(resolve, () => resolve(false));
+          timers.after(ASK_AGAIN_MS, askAgain);
+        };
+        askAgain();
+      });
+    return withinTime(firstAnswer, timeoutMs, timers)
+      .catch(() => answers() > answersBefore)
       .finally(() => limit.abort());
   };
 }

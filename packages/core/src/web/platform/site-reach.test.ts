@@ -132,4 +132,14 @@ test('any response counts as reachable, but not that of a gateway while the site
   const answer = silent();
   await timers.pass(SITE_PROBE_TIMEOUT_MS);
   expect(await answer).toBe(false);
+
+  let asked = 0;
+  const backSoon = createSiteProbe({
+    fetch: () => (asked++ === 0 ? new Promise<never>(() => {}) : Promise.resolve(new Response())),
+    siteAddress,
+    timers,
+  });
+  const later = backSoon();
+  await timers.pass(5000);
+  expect([await later, asked]).toEqual([true, 2]);
 });
