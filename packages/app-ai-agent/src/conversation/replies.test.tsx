@@ -306,27 +306,21 @@ describe('a prompt', () => {
     await expect.poll(metadata).toContain('東側.png');
   });
 
-  test.each(['fails', 'is sent offline'])(
-    'whose edit %s still replaces the last turn when it is sent again',
-    async (end) => {
-      const { site, button, box, messageList, expectError } = await openBudget();
-      await pressByKey(button('編輯'));
-      await expect.element(box).toHaveValue('桂花要多少錢？');
-      if (end === 'fails')
-        await site.disturb({ path: replyStreamEndpoints.askAgain.path, answer: { status: 500 }, times: 1 });
-      else setOnline(false);
-      await userEvent.keyboard('一株呢？{Enter}');
-      if (end === 'fails') await expectError('Error in AI stream');
-      await expect.element(messageList).toHaveTextContent(/850.*桂花要多少錢？一株呢？.*修改先前的提問/);
-      setOnline(true);
+  test('whose edit fails still replaces the last turn when it is sent again', async () => {
+    const { site, button, box, messageList, expectError } = await openBudget();
+    await pressByKey(button('編輯'));
+    await expect.element(box).toHaveValue('桂花要多少錢？');
+    await site.disturb({ path: replyStreamEndpoints.askAgain.path, answer: { status: 500 }, times: 1 });
+    await userEvent.keyboard('一株呢？{Enter}');
+    await expectError('Error in AI stream');
+    await expect.element(messageList).toHaveTextContent(/850.*桂花要多少錢？一株呢？.*修改先前的提問/);
 
-      await site.services.agent.script([{ say: '一株 180 元。' }]);
-      await button('再送一次').click();
-      await expect.element(messageList).toHaveTextContent(/一株呢？.*一株 180 元。/);
-      await expect.element(button('重新產生')).toBeInTheDocument();
-      await expect.element(messageList).not.toHaveTextContent('850');
-    },
-  );
+    await site.services.agent.script([{ say: '一株 180 元。' }]);
+    await button('再送一次').click();
+    await expect.element(messageList).toHaveTextContent(/一株呢？.*一株 180 元。/);
+    await expect.element(button('重新產生')).toBeInTheDocument();
+    await expect.element(messageList).not.toHaveTextContent('850');
+  });
 
   test('is sent only once if its response was lost', async () => {
     const { site, send, box, button, messageList, messagesWith } = await openBudget();

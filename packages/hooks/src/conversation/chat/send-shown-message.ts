@@ -17,6 +17,8 @@ export interface ShownSend {
   chat: OverlaySlice & OverlayHost;
   /** Shown until its row has synced. */
   sent: ReturnType<typeof personMessage>;
+  /** Whether the message was sent before. It may have arrived meanwhile. */
+  isAgain: boolean;
   assets: readonly SentAsset[];
   /** `findSent` looks for the message among the synced rows. */
   post(assetIds: string[], findSent: FindSent): Promise<Message>;
@@ -28,6 +30,7 @@ export async function sendShownMessage({
   http,
   chat,
   sent: { message, clientId },
+  isAgain,
   assets,
   post,
   errorText,
@@ -35,10 +38,9 @@ export async function sendShownMessage({
   chat.pushOverlay(message);
   try {
     await expectSite(http, message.conversation_id);
-    const { id } = await post(
-      assetIdsOf(assets),
-      createSentLook(chat.localChatStore(), 'chat_messages', clientId),
-    );
+    const findSent = createSentLook(chat.localChatStore(), 'chat_messages', clientId);
+    const { id } =
+      (isAgain && (await findSent().catch(() => null))) || (await post(assetIdsOf(assets), findSent));
     rememberSent(clientId, message, id);
     if (id !== clientId) chat.patchOverlay(message.id, { realId: id });
     const needsAttachments = message.pics.length + message.files.length > 0;

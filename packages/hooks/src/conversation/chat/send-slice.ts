@@ -36,6 +36,7 @@ export function createSendSlice(
           http: environment.http,
           chat,
           sent,
+          isAgain: clientId !== undefined,
           assets,
           post: (assetIds, look) =>
             sendConversationMessage(environment.http, conversationId, { ...fields, assetIds }, look),

@@ -179,6 +179,7 @@ export function createThreadStore(
             http,
             chat: chat.getState(),
             sent,
+            isAgain: earlierId !== undefined,
             assets,
             post: (assetIds, look) => sendThreadReply(http, parent.id, { ...fields, assetIds }, look),
             errorText: 'Error sending thread reply:',

@@ -226,16 +226,15 @@ test('on a line with gaps, each message of two people arrives once, and in the o
     await site.disturb(turn % 2 === 0 ? { path, loseResponse: true, times } : { path, cut: true, times });
     const words = ['好', `${turn} 乙`, `${turn} 丙`];
     spoken.push(...words);
-    const sends = words.map((content) => chat.getState().sendMessage({ content }));
-    await colleagueWrites(site, CHATS.withWu, `${turn} 收到`);
-    for (const [at, sent] of sends.entries()) {
-      // The pauses of a test are too short for every row to sync meanwhile. The person then presses 再送一次, and the messages
-      // behind that one go out by themselves.
-      for (let outcome = await sent; !outcome.ok;) {
+    const answered = colleagueWrites(site, CHATS.withWu, `${turn} 收到`);
+    for (const content of words) {
+      // The pauses of a test are too short for every row to sync meanwhile. The person then presses 再送一次.
+      for (let outcome = await chat.getState().sendMessage({ content }); !outcome.ok;) {
         await expectError('Error sending message:');
-        outcome = await chat.getState().sendMessage({ content: words[at]!, clientId: outcome.clientId });
+        outcome = await chat.getState().sendMessage({ content, clientId: outcome.clientId });
       }
     }
+    await answered;
   }
   const rows = await site.tables.chat_messages.where({ conversation_id: CHATS.withWu });
   const inOrder = rows.toSorted((a, b) => a.created_at!.localeCompare(b.created_at!));

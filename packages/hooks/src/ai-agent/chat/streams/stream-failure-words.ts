@@ -1,10 +1,5 @@
 import { siteSentenceOf } from '@velmora/core/http/request-outcome';
-import {
-  AssetUploadRefusal,
-  failureOf,
-  isNetworkFailure,
-  mayHaveBeenDone,
-} from '@velmora/core/http/request-failures';
+import { failureOf, isNetworkFailure, mayHaveBeenDone } from '@velmora/core/http/request-failures';
 
 // The texts that are shown instead of a reply that failed.
 
@@ -22,8 +17,4 @@ export function streamFailureContent(error: unknown): string {
 
 /** The messages of server errors are not written for people, so they are not shown. */
 export const refusalSentenceOf = (error: unknown): string | null =>
-  error instanceof AssetUploadRefusal
-    ? error.words
-    : (failureOf(error)?.status ?? 500) < 500
-      ? siteSentenceOf(error)
-      : null;
+  (failureOf(error)?.status ?? 500) < 500 ? siteSentenceOf(error) : null;
