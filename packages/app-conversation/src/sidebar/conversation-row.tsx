@@ -9,6 +9,7 @@ import { unreadBadgeOf } from '@velmora/core/conversation/list/unread-counts';
 import {
   PREVIEW_LENGTH,
   useConversationChat,
+  useConversationChatStores,
   useLastMessagePreview,
   useScheduledMessages,
 } from '@velmora/hooks/conversation/visit/conversation-chat-context';
@@ -47,7 +48,9 @@ export function ConversationRow({
   const preview = useLastMessagePreview(conversation);
   const activity = getConversationActivityTime(conversation);
   const when = useNow((now) => formatRelativeTime(activity, now));
-  const badge = unreadBadgeOf(conversation.unread_count);
+  const { visibility } = useConversationChatStores().environment;
+  // What arrives in the open conversation is read, although the site is told only then.
+  const badge = selected && visibility.isVisible() ? null : unreadBadgeOf(conversation.unread_count);
   const unsentSchedule = useScheduledMessages(({ messages }) =>
     messages.find(({ conversationId, status }) => conversationId === conversation.id && status === 'unsent'),
   );
