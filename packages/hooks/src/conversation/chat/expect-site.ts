@@ -1,13 +1,10 @@
 import { conversationEndpoints } from '@velmora/core/conversation/requests/conversation-endpoints';
 import { call } from '@velmora/core/http/endpoint';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { failedInGap, NoResponseError, OfflineError } from '@velmora/core/http/request-failures';
-import { firstPause } from '@velmora/core/http/retry-pauses';
+import { OfflineError } from '@velmora/core/http/request-failures';
 
 /** A message waits this long for a site that does not respond. Then it stands in its list as failed. */
 const LONGEST_GAP_MS = 30_000;
-/** The pause between two tries, as a multiple of the first pause of a request. */
-const PAUSE = 2;
 
 /**
  * Called before each message between people. If one were sent into a gap of the connection, nobody would know whether it has
@@ -24,26 +21,12 @@ export async function expectSite(http: HttpClient, conversationId: string): Prom
   try {
     stopIfOffline();
     signal.throwIfAborted();
-    // The page may only notice later that the site is back, and would refuse the message until then.
-    const isNoticed = async () => !line?.saysOffline?.() || (await line.siteAnswers?.()) === true;
-    while (!((await responds(http, conversationId, signal)) && (await isNoticed()))) {
-      await new Promise<void>((resolve) => void timers.after(PAUSE * firstPause.ms, resolve));
-      signal.throwIfAborted();
-    }
+    await call(http, conversationEndpoints.read, { params: { conversationId }, signal, isPatient: true });
+  } catch {
+    // Any other response of the site will say the same about the message.
+    signal.throwIfAborted();
   } finally {
     stopFollowing?.();
     cancelTimer();
-  }
-}
-
-async function responds(http: HttpClient, conversationId: string, signal: AbortSignal): Promise<boolean> {
-  try {
-    await call(http, conversationEndpoints.read, { params: { conversationId }, signal });
-    return true;
-  } catch (error) {
-    signal.throwIfAborted();
-    const isGap = [OfflineError, NoResponseError].some((kind) => error instanceof kind) || failedInGap(error);
-    // Any other response will say the same about the message.
-    return !isGap;
   }
 }
