@@ -92,6 +92,20 @@ test('text typed for one Environment is not in the draft of another', () => {
   expect([new Set([books, shop, boxOf()]).size, boxOf('books')]).toEqual([3, books]);
 });
 
+test('the draft of each Environment keeps the Agent that was picked for it', () => {
+  const { state } = createHandAiChat();
+  state().seedPicks(HAND_AGENTS);
+  state().startDraft('books');
+  state().choosePickerAgent('writer');
+  state().startDraft('shop');
+  state().choosePickerAgent('default');
+
+  state().startDraft('books');
+  expect(state().selectedAgent).toBe('writer');
+  state().startDraft('shop');
+  expect(state().selectedAgent).toBe('default');
+});
+
 test('the device remembers the Agent for each app and the model for each Agent, but not the picks of a task', () => {
   const { state, environment } = createHandAiChat();
   state().seedPicks(HAND_AGENTS);

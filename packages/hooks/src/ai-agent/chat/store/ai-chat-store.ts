@@ -52,7 +52,9 @@ export function createAiChatStore(environment: AiChatEnvironment): AiChatStore {
 }
 
 function reactToChatChange(state: AiChatState, before: AiChatState): void {
-  if (conversationOnScreen(state) === conversationOnScreen(before)) return state.keepDraftAgent();
+  // All drafts have the same id, but each has its own send box, and its own Agent.
+  if (conversationOnScreen(state) === conversationOnScreen(before) && state.draftBox === before.draftBox)
+    return state.keepDraftAgent();
   const openId = state.activeConversation?.id ?? null;
 
   // This comes first, because the others change the store too, and the draft would keep the Agent of the conversation.
