@@ -1,12 +1,12 @@
 import { readSseStream } from '@velmora/core/ai-agent/reply/read-sse-stream';
 import type { StreamHandlers } from '@velmora/core/ai-agent/reply/reply-events';
 import { logError } from '@velmora/core/http/log-error';
-import { mayHaveBeenDone, NoResponseError } from '@velmora/core/http/request-failures';
+import { mayHaveBeenDone, NoResponseError, siteMessageOf } from '@velmora/core/http/request-failures';
 import type { Timers } from '@velmora/core/time/timers';
 import type { AiChatStore } from '../store/ai-chat-state';
 import { endSilentStream } from './end-silent-stream';
 import { failReply } from './run-clean-up';
-import { refusalSentenceOf, streamFailureContent } from './stream-failure-words';
+import { streamFailureContent } from './stream-failure-words';
 import type { StreamRun } from './stream-run';
 
 export interface RunReading {
@@ -45,7 +45,7 @@ export async function readRun(
     await readSseStream(response, handlers, AbortSignal.any([signal, silence.signal])).finally(stopWatching);
   } catch (error) {
     refused = !opened && !signal.aborted && !mayHaveBeenDone(error);
-    if (refused) refusal = refusalSentenceOf(error);
+    if (refused) refusal = siteMessageOf(error) ?? null;
     // If the connection breaks after the last event, nothing is missing.
     if (!signal.aborted && !isComplete()) {
       logError('Error in AI stream:', error);

@@ -143,6 +143,19 @@ test('if sending the answer to a question of the agent fails twice, one error is
   }
 });
 
+test('a reply that the site refuses shows its reason, whatever the status, but not the mere name of one', async () => {
+  const { state, site, contents } = openChat();
+  for (const [message, words] of [
+    ['模型維護中', '回覆失敗：模型維護中'],
+    ['Server Error', '回覆失敗，請再試一次。'],
+  ]) {
+    const decided = state().decideToolApproval('A', aiReply('paused'), 'reject');
+    (await site.next()).answer({ message }, 500);
+    await decided;
+    expect(contents()).toEqual([words]);
+  }
+});
+
 test('a stop is sent to the site and to this computer once before the stream closes, and the partial reply stays until its row syncs', async () => {
   const { state, site, send, sync, stopWork } = openChat();
   const { ended, request, stream, promptId, replyId } = await send();

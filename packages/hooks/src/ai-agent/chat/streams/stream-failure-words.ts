@@ -1,5 +1,4 @@
-import { siteSentenceOf } from '@velmora/core/http/request-outcome';
-import { failureOf, isNetworkFailure, mayHaveBeenDone } from '@velmora/core/http/request-failures';
+import { isNetworkFailure, mayHaveBeenDone, siteMessageOf } from '@velmora/core/http/request-failures';
 
 // The texts that are shown instead of a reply that failed.
 
@@ -11,10 +10,6 @@ export function streamErrorContent(sentence: string): string {
 
 export function streamFailureContent(error: unknown): string {
   if (isNetworkFailure(error) || mayHaveBeenDone(error)) return STREAM_CUT_WORDS;
-  const sentence = refusalSentenceOf(error);
+  const sentence = siteMessageOf(error);
   return sentence ? streamErrorContent(sentence) : '回覆失敗，請再試一次。';
 }
-
-/** The messages of server errors are not written for people, so they are not shown. */
-export const refusalSentenceOf = (error: unknown): string | null =>
-  (failureOf(error)?.status ?? 500) < 500 ? siteSentenceOf(error) : null;
