@@ -6,6 +6,7 @@ import {
   colleagueWrites,
   SEEDED_CHATS as CHATS,
 } from '@velmora/test-kit/conversation/conversation-screen';
+import { passTimeUntil } from '@velmora/test-kit/pass-time';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { pictureFile } from '@velmora/test-kit/picture-files';
 import { setOnline } from '@velmora/test-kit/set-online';
@@ -165,7 +166,10 @@ test('a message that is sent again before its row has synced is saved once, and 
   await site.disturb({ path: messageEndpoints.send.path, loseResponse: true, times: 16 });
   await userEvent.keyboard('收得到嗎{Enter}');
   for (const again of ['{Enter}', '？{Enter}']) {
-    await expect.element(page.getByRole('main').getByRole('alert')).toHaveTextContent('可能已經送出');
+    const failure = page.getByRole('main').getByRole('alert');
+    // The site is asked several times whether it has the message.
+    await passTimeUntil(() => failure.query());
+    await expect.element(failure).toHaveTextContent('可能已經送出');
     await expectError('Error sending message:');
     await button('放回輸入框').click();
     await expect.element(box).toHaveValue('收得到嗎');
