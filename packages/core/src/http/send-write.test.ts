@@ -257,6 +257,17 @@ describe('the order of the writes', () => {
     ]);
   });
 
+  test('patient changes of one thing wait for one another, whatever their address, but hold back no other save', async () => {
+    const { http, sent } = siteAnswering(LOST, done, done, done);
+    const step = (word: string) =>
+      endpoint({ ...flip, method: 'POST', path: `${PATH}/${word}`, isPatient: true } as const);
+    const steps = ['pin', 'unpin'].map((word) => call(http, step(word), looks(null)));
+    await call(http, rename, renamed);
+    expect(sent).toEqual(['POST /things/1/pin', 'PATCH /things/1 {"name":"done"}']);
+    await outcomeOf(Promise.all(steps), http);
+    expect(sent.slice(2)).toEqual(['POST /things/1/pin', 'POST /things/1/unpin']);
+  });
+
   test('a request that is sent while the page closes does not wait', async () => {
     const { http, sent } = siteAnswering(SILENCE, done);
     void callAt(http, rename, '/things/1', { body: done });
