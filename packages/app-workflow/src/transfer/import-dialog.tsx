@@ -38,8 +38,7 @@ export function ImportDialog({
 }: ImportDialogProps) {
   const { text, fileName, problem, type, loadFile } = useImportText();
   const { typeOf, credentials, newWorkflowCredentials } = reads;
-  // Memoised, because each call may give other ids to nodes without one, and a second press after a lost
-  // response must send the same graph.
+  // Memoised, because the failure of an attempt is only shown while its own graph is the one to import.
   const { why, intoOpen, asNew, name } = useMemo(
     () => readImport(text, { typeOf, credentials, newWorkflowCredentials, openGraph }),
     [text, typeOf, credentials, newWorkflowCredentials, openGraph],

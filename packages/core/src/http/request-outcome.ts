@@ -1,7 +1,6 @@
 import { wordsWithoutResponse } from './failure-lines';
 import { logError } from './log-error';
-import { failureOf, mayHaveBeenDone } from './request-failures';
-import { isFilledText } from '../text/is-filled-text';
+import { failureOf, mayHaveBeenDone, siteMessageOf } from './request-failures';
 
 /**
  * `refusal` is the message for the person: the one from the site, or that the outcome is unknown. If it is null, the
@@ -30,15 +29,10 @@ export async function outcomeOf<Value>(
 
 /** Only the message of a 422 is meant for the person. */
 export function failure(error: unknown, description: string): Refused {
-  if (failureOf(error)?.status === 422) return { ok: false, refusal: siteSentenceOf(error) };
+  if (failureOf(error)?.status === 422) return { ok: false, refusal: siteMessageOf(error) || null };
   logError(`Error ${description}:`, error);
   const refusal = wordsWithoutResponse(error);
   return { ok: false, refusal, ...(mayHaveBeenDone(error) && { unsure: true }) };
-}
-
-export function siteSentenceOf(error: unknown): string | null {
-  const sentence = failureOf(error)?.body?.message;
-  return isFilledText(sentence) ? sentence : null;
 }
 
 /** Returns null if the request fails. A 404 is expected, so it is not logged. */

@@ -3,8 +3,7 @@ import { mergedList } from '../../form/merged-list';
 import { type AnswerOf, call } from '../../http/endpoint';
 import { lookInList } from '../../http/find-new';
 import type { HttpClient } from '../../http/http-client';
-import { failureOf } from '../../http/request-failures';
-import { siteSentenceOf } from '../../http/request-outcome';
+import { failureOf, siteMessageOf } from '../../http/request-failures';
 import { type OwnedScheduledWorkRow, scheduledWorkEndpoints } from './scheduled-work-endpoints';
 import {
   scheduledWorkChangeOf,
@@ -90,8 +89,8 @@ async function savedOrRefused(send: () => Promise<{ data: OwnedScheduledWorkRow 
   try {
     return { kind: 'saved', row: (await send()).data };
   } catch (error) {
-    const sentence = failureOf(error)?.status === 422 ? siteSentenceOf(error) : null;
-    if (sentence === null) throw error;
+    const sentence = failureOf(error)?.status === 422 && siteMessageOf(error);
+    if (!sentence) throw error;
     return { kind: 'refused', sentence };
   }
 }

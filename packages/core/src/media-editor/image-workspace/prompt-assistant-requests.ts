@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { call, endpoint } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
-import { failureOf } from '../../http/request-failures';
+import { failureOf, siteMessageOf } from '../../http/request-failures';
 import { isFilledText } from '../../text/is-filled-text';
 import { isRecord } from '../../value/is-record';
 import { parsedJson } from '../../json/parsed-json';
@@ -77,8 +77,7 @@ function readLine(line: string, onDelta: (text: string) => void): void {
 function refusalOf(error: unknown): unknown {
   const refusal = failureOf(error);
   if (!refusal) return error;
-  const { message: words } = refusal.body ?? {};
-  return new Error(isFilledText(words) ? words : `請求失敗，狀態碼：${refusal.status}`, { cause: error });
+  return new Error(siteMessageOf(error) || `請求失敗，狀態碼：${refusal.status}`, { cause: error });
 }
 
 export async function generateFinalPrompt(http: HttpClient, messages: AssistantTurn[]): Promise<string> {

@@ -4,7 +4,6 @@ import { failureOf } from '../../http/request-failures';
 export const RUN_FAILED = '執行失敗，請再試一次。';
 /** Shown if there was no response, because the run may have started. */
 export const RUN_UNSURE = '網站沒有回應，這次執行可能已經開始了。再執行以前，請先看看「執行紀錄」。';
-/** Shown if a press has started nothing, because the run of the press before it was found. */
 /** Shown if another window has saved the workflow. */
 export const RUN_OTHER_GRAPH = '這個工作流剛才在別處存過，所以沒有執行。看過新的一版，再執行一次。';
 /** The error message if a run did not start, or if that is not known. */

@@ -52,14 +52,15 @@ test('a chat becomes the prompt of its card, and an existing prompt is sent alon
   chat().open('two', ' 一隻貓 ');
   expect(chat()).toMatchObject({ mode: 'pending', messages: [] });
   chat().selectModifyMode();
-  site.disturb({
-    path: assistantChatEndpoint.path,
-    answer: { status: 429, body: { message: '請慢一點。' } },
-    times: 1,
-  });
-  await chat().sendMessage('改成兩隻');
-  expect(chat()).toMatchObject({ error: '請慢一點。', isLoading: false });
-  expect(chat().messages.at(-1)!.content).toBe('改成兩隻');
+  for (const [status, message, error] of [
+    [500, 'Server Error', '請求失敗，狀態碼：500'],
+    [429, '請慢一點。', '請慢一點。'],
+  ] as const) {
+    site.disturb({ path: assistantChatEndpoint.path, answer: { status, body: { message } }, times: 1 });
+    await chat().sendMessage('改成兩隻');
+    expect(chat()).toMatchObject({ error, isLoading: false });
+    expect(chat().messages.at(-1)!.content).toBe('改成兩隻');
+  }
   expect(await chat().generatePrompt()).toBe('');
   expect(written[1]).toEqual(['two', expect.stringMatching(/^一隻貓，改成兩隻/)]);
 
