@@ -113,7 +113,10 @@ test('a reply whose response was lost does not stay in the send box', async () =
   await site.sync.hold();
   const held = await site.hold(messageEndpoints.reply);
   await site.disturb({ path: messageEndpoints.reply.path, loseResponse: true, times: 1 });
-  await userEvent.keyboard('有人在嗎{Enter}還在嗎{Enter}');
+  await userEvent.keyboard('有人在嗎');
+  // Until then, the program looks whether the first reply has arrived.
+  await expect.element(panel.getByRole('button', { name: '送出' })).toBeEnabled();
+  await userEvent.keyboard('{Enter}還在嗎{Enter}');
   await expect.element(box).toHaveValue('還在嗎');
   await held.release();
   await expectError('Error sending thread reply:');
