@@ -153,9 +153,12 @@ describe('offline', () => {
     const quickPause = firstPause.ms;
     firstPause.ms = 250;
     onTestFinished(() => void (firstPause.ms = quickPause));
-    const { screen, site, column, body, switchToEdit, typeAfter, titleBox } = await openKept({
+    const { screen, site, http, column, body, switchToEdit, typeAfter, titleBox } = await openKept({
       open: 'notes',
     });
+    // In the program, a page does not say at once that it is offline.
+    let isLongGap = false;
+    Object.assign(http.line!, { saysOffline: () => isLongGap });
     const status = column.getByRole('status');
     const saved = () => site.services.pages.lines(pages.notes);
     await expect.element(column).toHaveTextContent(IDEA);
@@ -173,6 +176,7 @@ describe('offline', () => {
     setOnline(false);
     await userEvent.keyboard('e{ArrowLeft}');
     await passTime(10_000);
+    isLongGap = true;
     await expect.element(status).toHaveTextContent(CUT_OFF);
     expect(body()?.isContentEditable).toBe(false);
     await userEvent.keyboard('{Control>}{Shift>}E{/Shift}{/Control}');
@@ -181,6 +185,7 @@ describe('offline', () => {
     await passTime(60_000);
     await userEvent.keyboard('lost');
     await expect.element(status).toHaveTextContent(CUT_OFF);
+    isLongGap = false;
     setOnline(true);
     await expect.element(status).not.toBeInTheDocument();
     await userEvent.keyboard('f');

@@ -305,7 +305,7 @@ test('"@" in a group lists its other members and then its workflow, and the chos
 });
 
 test('offline, the conversations can be read, and what is written stays in its box', async () => {
-  const { site, expectError } = await openChat(CHATS.withWu);
+  const { site } = await openChat(CHATS.withWu);
   await box.click();
   setOnline(false);
   await userEvent.keyboard('乙{Enter}丙');
@@ -314,7 +314,6 @@ test('offline, the conversations can be read, and what is written stays in its b
 
   await row('陳柏翰').click();
   await expect.element(messages).toHaveTextContent('中午要不要一起吃飯');
-  await expectError('Error marking as read:');
   await expect.element(row('陳柏翰')).toHaveTextContent('則未讀');
   setOnline(true);
   await expect.element(row('陳柏翰')).not.toHaveTextContent('則未讀');
