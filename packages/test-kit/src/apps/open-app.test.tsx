@@ -47,9 +47,11 @@ test('the shell receives a new notification over the real socket', async () => {
 });
 
 test('a hook runs inside the shell and gets the parts of the platform that the test replaced', async () => {
-  const clipboard = { writeText: async () => false };
+  const copied: string[] = [];
+  const clipboard = { writeText: async (text: string) => copied.push(text) > 0 };
   const { result } = await openHook(useClipboard, { platform: { clipboard } });
-  expect(result.current).toBe(clipboard);
+  await result.current.writeText('早安');
+  expect(copied).toEqual(['早安']);
 });
 
 test('a test can call a function that the site has returned to it, such as the one that ends a disturbance', async () => {

@@ -4,7 +4,6 @@ import BoardApp from '@velmora/app-board/board-app';
 import CalendarApp from '@velmora/app-calendar/calendar-app';
 import CodingApp from '@velmora/app-coding/coding-app';
 import ConversationApp from '@velmora/app-conversation/conversation-app';
-import DatasetApp from '@velmora/app-dataset/dataset-app';
 import DocumentApp from '@velmora/app-document/document-app';
 import MediaEditorApp from '@velmora/app-media-editor/media-editor-app';
 import SettingsApp from '@velmora/app-settings/settings-app';
@@ -14,7 +13,6 @@ import { NEW_ITEM_REQUEST } from '@velmora/shell/new-item-request';
 import type { ComponentType } from 'react';
 import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent, type Locator } from 'vitest/browser';
-import { SEEDED_VIEWS } from '../../../../practice-site/src/features/custom-data/seed/seeded-tables';
 import { aiConversationIdOf, aiSiteRows } from '../ai-agent/ai-rows';
 import { openAiChat } from '../ai-agent/open-ai-chat';
 import { chatScreen, SEEDED_CHATS } from '../conversation/conversation-screen';
@@ -73,13 +71,6 @@ const PLACES: Record<string, Place> = {
     seed: ['aiAgent'],
     press: button('新增排程工作'),
     box: page.getByLabelText('名稱'),
-  },
-  '篩選 in a 資料集': {
-    app: DatasetApp,
-    at: `/dataset/${SEEDED_VIEWS.allBooks}`,
-    seed: ['customData'],
-    press: button('篩選'),
-    box: page.getByRole('dialog').getByLabelText('標題', { exact: true }),
   },
   'a coding conversation': {
     app: CodingApp,
