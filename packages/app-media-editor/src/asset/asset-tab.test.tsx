@@ -1,4 +1,7 @@
-import { listAssetsEndpoint } from '@velmora/core/media-editor/asset/asset-endpoints';
+import {
+  listAssetsEndpoint,
+  startAssetUploadEndpoint,
+} from '@velmora/core/media-editor/asset/asset-endpoints';
 import { listFavoritesEndpoint } from '@velmora/core/media-editor/favorite/favorite-endpoints';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { expectBriefly } from '@velmora/test-kit/expect-briefly';
@@ -207,6 +210,20 @@ test('an uploaded file takes its place in the list at once, also while the point
   const chooser = document.querySelector<HTMLInputElement>('input[type=file]')!;
   await userEvent.upload(chooser, await pictureFile('招牌.png', 'image/png'));
   await expect.element(first.getByRole('img')).toHaveAccessibleName(/^asset-\d+/);
+});
+
+test('a light moves across a file while it is being uploaded', async () => {
+  const { site } = await open();
+  await expect.element(page.getByText('9 個資源')).toBeVisible();
+  const held = await site.hold(startAssetUploadEndpoint);
+  const chooser = document.querySelector<HTMLInputElement>('input[type=file]')!;
+  await userEvent.upload(chooser, await pictureFile('招牌.png', 'image/png'));
+  await held.arrived();
+  const grid = await page.getByTestId('asset-grid').findElement();
+  const card = grid.querySelector('[aria-busy]')!;
+  expect(card.getAnimations({ subtree: true }).length).toBe(1);
+  await held.release();
+  await expect.element(page.getByText('10 個資源')).toBeVisible();
 });
 
 test('上傳資源 names the files that it does not take', async () => {

@@ -1,7 +1,6 @@
 import { uploadingWords } from '@velmora/core/media-editor/asset/asset-upload-limits';
 import { UPLOAD_FAILED_LABEL } from '@velmora/core/media-editor/asset/asset-words';
 import { Icon } from '@velmora/ui/button/icon';
-import { ShimmerOverlay } from '../result/shimmer-overlay';
 
 export interface UploadingAssetCardProps {
   status: 'uploading' | 'error';
@@ -21,9 +20,9 @@ export function UploadingAssetCard({ status, progress }: UploadingAssetCardProps
   return (
     <div
       aria-busy
-      className="relative flex aspect-square items-center justify-center overflow-hidden text-primary-ink"
+      className="relative flex aspect-square items-center justify-center overflow-hidden bg-primary-wash text-primary-ink"
     >
-      <ShimmerOverlay />
+      <div aria-hidden className="light-band absolute inset-0" />
       {progress !== undefined && <span className="relative">{uploadingWords(progress)}</span>}
       <div
         style={{ width: `${progress ?? 0}%` }}
