@@ -46,6 +46,23 @@ test('a question does not cut the answer to one of another window', async () => 
   expect(await next).toEqual({ ok: true });
 });
 
+test('a question does not cut the first answer of a conversation that another window has just started', async () => {
+  const [first, second] = [openWindow(), openWindow()];
+  first.state().startDraft();
+  const asked = first.ask();
+  await first.isAsking();
+  const stream = (await first.site.next()).stream();
+  await stream.send('conversation', aiConversation('A'));
+
+  expect(await second.ask()).toMatchObject(TOO_EARLY);
+  await stream.send('complete', aiReply('reply'));
+  stream.end();
+  await asked;
+  const next = second.ask();
+  await second.answer();
+  expect(await next).toEqual({ ok: true });
+});
+
 test('of two questions that are sent in two windows at the same time, one is too early', async () => {
   const windows = [openWindow(), openWindow()];
   const asked = windows.map(({ ask }) => ask());

@@ -73,6 +73,8 @@ export function createAiStreamSlice(environment: AiChatEnvironment): AiSliceCrea
       const following: StreamHandlers = {
         ...handlers,
         onConversation(conversation) {
+          // Until now, no other window could ask there.
+          if (isUnnamed(stream.conversationId)) aiAnswerIn(environment.http, conversation.id).begin(reading);
           stream.conversationId = conversation.id;
           handlers.onConversation?.(conversation);
           get().followStreamsOnScreen();
