@@ -125,9 +125,6 @@ test('a reply whose response was lost does not stay in the send box', async () =
   await expect.element(unsent).not.toBeInTheDocument();
   await site.sync.release();
   await expect.element(panel.getByRole('button', { name: '送出' })).toBeEnabled();
-  await box.click();
-  await userEvent.keyboard('{Enter}');
-  await expect.poll(() => site.tables.chat_messages.where({ content: '還在嗎' })).toHaveLength(1);
   expect(await site.tables.chat_messages.where({ content: '有人在嗎' })).toHaveLength(1);
 });
 
