@@ -1,6 +1,7 @@
 import { DRAFT_CONVERSATION_ID } from '@velmora/core/ai-agent/conversation/ai-conversation';
 import type { Message } from '@velmora/core/conversation/message';
 import type { FindSent } from '@velmora/core/conversation/requests/message-requests';
+import { isSameText } from '@velmora/core/text/same-text';
 import { serverTimeMs } from '@velmora/core/time/time-words';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import type { MessageTable } from '@velmora/sync/local-chat-store/wait-for-local-rows';
@@ -66,7 +67,7 @@ export function createSentLook(
       [...sentMessages].every(([id, other]) => id !== row.id && other.rowId !== row.id) &&
       [row.conversation_id, DRAFT_CONVERSATION_ID].includes(message.conversation_id) &&
       (row.parent_id ?? null) === (message.parent_id ?? null) &&
-      (row.content ?? '').replaceAll('\r\n', '\n').trim() === message.content.trim() &&
+      isSameText(row.content, message.content) &&
       (serverTimeMs(row.created_at) ?? 0) > Date.parse(message.created_at) - CLOCKS_DIFFER_BY_MS;
 
     const rowId = sentMessages.get(clientId)?.rowId ?? clientId;

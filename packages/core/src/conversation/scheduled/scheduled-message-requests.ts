@@ -2,6 +2,7 @@ import * as v from 'valibot';
 import { call, endpoint, idAsText, idOrNull } from '../../http/endpoint';
 import { lookInList } from '../../http/find-new';
 import type { HttpClient } from '../../http/http-client';
+import { isSameText } from '../../text/same-text';
 import { serverTimeMs } from '../../time/time-words';
 import type { MentionTarget, MessageAttachment } from '../message';
 import { CONVERSATION_API_PATH, MESSAGE_API_PATH } from '../message-api-path';
@@ -96,7 +97,7 @@ export async function scheduleMessage(
     isSent: (each) =>
       each.conversationId === conversationId &&
       each.parentId === (input.parentId || null) &&
-      each.content === input.content &&
+      isSameText(each.content, input.content) &&
       serverTimeMs(each.sendAt) === serverTimeMs(input.sendAt),
     answerOf: ({ id, sendAt }) => ({ data: { id, send_at: sendAt } }),
   });
