@@ -53,7 +53,7 @@ export function createRetryPauses(parts: RetryPausesParts) {
   }
 
   /** While the page tells the person that it is offline, only patient requests wait. */
-  const mayWait = () => isPatient || !(line?.saysOffline?.() ?? !isOnline());
+  const mayWait = () => isPatient || !line?.saysOffline?.();
 
   return {
     maySend: () => isOnline() && mayWait(),
