@@ -15,15 +15,16 @@ const save = endpoint({
   answer: 'none',
 });
 
-test("a save waits for another window's, but only briefly if the line of that one is silent, and closing asks meanwhile", async () => {
-  const timers = createHandTimers();
+test("a save waits for another window's, but not for ever if that window hangs, and closing asks meanwhile", async () => {
   const openWindow = (fetch: () => Promise<Response>) => {
+    // Each window has its own, because a window that hangs does not even end its own request.
+    const timers = createHandTimers();
     const work = createUnsavedWork(timers);
     const tokens = { token: () => null, ensure: async () => null };
     const locks = createWebLocks(navigator.locks, timers);
     const client = createHttpClient({ baseUrl: '', tokens, fetch, locks });
     const http = guardWaitingWrites({ ...client, timers }, work);
-    return { work, save: () => call(http, save, { params: { id: 1 }, body: async () => [] }) };
+    return { timers, work, save: () => call(http, save, { params: { id: 1 }, body: async () => [] }) };
   };
   const { promise: late, resolve: answerLate } = Promise.withResolvers<Response>();
   onTestFinished(() => answerLate(new Response()));
@@ -36,7 +37,7 @@ test("a save waits for another window's, but only briefly if the line of that on
   const saved = second.save();
   await expect.poll(async () => (await navigator.locks.query()).pending!.length).toBe(1);
   expect([answers.mock.calls.length, second.work.isLostBy('close')]).toEqual([0, true]);
-  await timers.pass(10_000);
+  await second.timers.pass(60_000);
   await saved;
   await expect.poll(() => second.work.isLostBy('close')).toBe(false);
 });
