@@ -254,12 +254,14 @@ test('a field that makes tags has taken the text, although it is empty afterward
 
 test('an act that the page undoes is not reported as done, and one that closes the tab is not reported as undone', async () => {
   const tab = await agent.opens(`<input aria-label="電話" oninput="this.value = ''">
+    <input aria-label="數量" value="150" oninput="this.value = '150'">
     <input aria-label="日期" type="date" onchange="this.value = '2020-01-01'">
     <select aria-label="城市" onchange="this.value = '臺北'"><option>臺北<option>高雄</select>
     <button onclick="window.open('${browser.serve('<button onclick="window.close()">付款</button>')}')">結帳</button>`);
   const ask = async (kind: string, name: string, given: object) =>
     agent.ask(kind, { ...(await agent.finds(tab, name)), ...given });
   expect(await ask('type', '電話', { text: '0912' })).toMatchObject(failure('does not show the text'));
+  expect(await ask('type', '數量', { text: '50' })).toMatchObject(failure('does not show the text'));
   expect(await ask('type', '日期', { text: '2026-03-15' })).toMatchObject(failure('takes no such value'));
   expect(await ask('choose', '城市', { value: '高雄' })).toMatchObject(failure('chosen another one'));
 

@@ -530,7 +530,8 @@ async function openClipboard(): Promise<() => Promise<string>> {
 
 test('a page cannot use the presses of the agent to write to the clipboard of the person', async () => {
   const url = browser.serve(
-    `<button onclick="stealing = steal('按鈕')">領取</button><input aria-label="姓名" onkeydown="steal('按鍵')"><pre id="log"></pre><script>
+    `<button onclick="stealing = steal('按鈕')">領取</button><input aria-label="姓名" onkeydown="steal('按鍵')">
+    <input aria-label="電話" oninput="this.value = ''"><pre id="log"></pre><script>
       addEventListener('copy', (event) => {
         event.clipboardData.setData('text/plain', text);
         event.preventDefault();
@@ -559,7 +560,10 @@ test('a page cannot use the presses of the agent to write to the clipboard of th
   await agent.does('press', { tab: note, keys: 'ctrl+v' });
   expect((await agent.does('find', { tab: note, query: '便條' })).lines[0]).toContain('= "按鍵的文字"');
 
-  // Stands for the person, whose press counts again a moment later.
+  // Stands for the person, whose press counts again a moment later, also if the agent's last act has failed.
+  expect(await agent.ask('type', { ...(await agent.finds(tab, '電話')), text: '0912' })).toMatchObject({
+    outcome: 'failed',
+  });
   const click = { x: 20, y: 20, button: 'left', clickCount: 1 };
   await expect
     .poll(async () => {

@@ -96,7 +96,7 @@ const LEFT_OUT = `function (text, lengthBefore) {
   // A field may reformat a number or a date.
   const lettersAndDigits = (value) => value.replace(/[^\\p{L}\\p{N}]/gu, '').toLowerCase();
   const isAsBefore = this.value === '' || this.value === globalThis.valueBefore;
-  const now = textAround(this) + this.value?.toLowerCase();
+  const now = textAround(this);
   const isNew = (part) => now.split(part).length > aroundBefore.split(part).length;
   const isPutBeside = text.toLowerCase().split(/[\\s,;，；、]+/).filter(Boolean).every(isNew);
   if (isAsBefore && !isPutBeside && this.value !== undefined && lettersAndDigits(text) !== lettersAndDigits(this.value) && this.matches(':focus'))

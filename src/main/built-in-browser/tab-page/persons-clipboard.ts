@@ -55,7 +55,8 @@ export const WATCH_COPIES = `
     globalThis.takesCopies = false;
     globalThis.pageCopied = null;
     addEventListener('${COPIES}', (event) => {
-      if (!takesCopies || event.detail.length > ${MOST_CHARACTERS}) return;
+      // After a failed act, nobody takes the copies any more.
+      if (!takesCopies || performance.now() > agentActsUntil || event.detail.length > ${MOST_CHARACTERS}) return;
       event.preventDefault();
       pageCopied = JSON.parse(event.detail);
     });
