@@ -76,8 +76,6 @@ export function createPageAddressFlow(parts: PageAddressFlowParts): PageAddressF
   /** The last address that was passed to `addressChanged`. */
   let here = shownOf(page, opening);
   let ownWrite: PagePath | null = null;
-  let seenPick: string | null | undefined;
-  let seenRow: string | null = null;
 
   /** The view in the address, until the list of the page has been read. */
   let waitingPick: string | null = null;
@@ -220,8 +218,6 @@ export function createPageAddressFlow(parts: PageAddressFlowParts): PageAddressF
       isRunning = runs.begin();
       stops = [pick.subscribe(pickChanged), row.subscribe(rowChanged), lastView.start()];
       if (openBoxes) stops.push(openBoxes.subscribe(() => isWriteOwed && writeScreen()));
-      seenPick = addressPickOf(here, rules);
-      seenRow = addressOf(here)?.rowId ?? null;
       followPick();
       followRow(false);
       return stop;
@@ -232,24 +228,17 @@ export function createPageAddressFlow(parts: PageAddressFlowParts): PageAddressF
       const isOwnWrite = ownWrite !== null && samePath(ownWrite, next);
       ownWrite = null;
       if (samePath(next, here)) return;
+      const before = here;
       here = next;
       // An address of another app means that this page is being left.
       if (!isRunning() || next.kind === 'none') return;
 
-      const named = addressPickOf(next, rules);
-      if (named !== seenPick) {
-        seenPick = named;
-        followPick();
-      }
+      if (addressPickOf(next, rules) !== addressPickOf(before, rules)) followPick();
       if (!isOwnWrite && isBare(next) && !lastView.restoring()) lastView.keep(pick.pickedIds());
-      const rowId = addressOf(next)?.rowId ?? null;
-      if (rowId !== seenRow) {
-        const hadRow = seenRow !== null;
-        seenRow = rowId;
-        // If the page itself has changed the address, the dialog stays open, because it may show a new row, which has
-        // no id yet.
-        if (!isOwnWrite) followRow(hadRow);
-      }
+      const rowBefore = addressOf(before)?.rowId ?? null;
+      // If the page itself has changed the address, the dialog stays open, because it may show a new row, which has no id
+      // yet.
+      if (!isOwnWrite && (addressOf(next)?.rowId ?? null) !== rowBefore) followRow(rowBefore !== null);
     },
 
     homePath: () => pagePath(page, { pickId: pickOnScreen(), rowId: null }),

@@ -8,7 +8,7 @@ import {
 import type { WorkspaceDatabase } from '../local-workspace-store/local-workspace-store';
 import { streamSyncedAt } from '../local-workspace-store/stream-synced-at';
 import { syncedSince } from '../local-workspace-store/synced-since';
-import { KeptMarkLimitReached, keptPagesOf, MOST_KEPT_MARKS, type PageOpen } from './kept-pages-of';
+import { KeptMarkLimitReached, MOST_KEPT_MARKS, RECENT_PAGES_KEPT } from './kept-pages-of';
 
 export const BODY_STREAMS = ['page_body_updates', 'page_body_copy'] as const;
 
@@ -54,14 +54,13 @@ export function createKeptOfflinePages(parts: KeptOfflinePagesParts): KeptOfflin
     const marks = await rows.getAll<{ page_id: string }>(
       "SELECT page_id FROM kept_offline_marks WHERE typeof(page_id) = 'text'",
     );
-    const recent = await rows.getAll<PageOpen>(
-      `SELECT page_id AS pageId, opened_at AS openedAt FROM recent_pages
-       WHERE typeof(page_id) = 'text' AND typeof(opened_at) = 'text'`,
+    const recent = await rows.getAll<{ page_id: string }>(
+      `SELECT page_id FROM recent_pages
+       WHERE typeof(page_id) = 'text' AND typeof(opened_at) = 'text' ORDER BY opened_at DESC`,
     );
-    const { keptIds, olderRecentIds } = keptPagesOf(
-      marks.map((mark) => mark.page_id),
-      recent,
-    );
+    const kept = [...marks, ...recent.slice(0, RECENT_PAGES_KEPT)];
+    const keptIds = [...new Set(kept.map(({ page_id }) => page_id))];
+    const olderRecentIds = recent.slice(RECENT_PAGES_KEPT).map(({ page_id }) => page_id);
     for (const id of olderRecentIds) await rows.execute('DELETE FROM recent_pages WHERE id = ?', [id]);
     if (isStopped || isCleared()) return;
 

@@ -4,7 +4,7 @@ import { takeHandlePress } from '@velmora/hooks/media-editor/image-editor/layer-
 import type { ComponentProps, MouseEvent, PointerEvent } from 'react';
 import { useEditor } from '../editor-context';
 import { EditorIcon } from '../parts/editor-icon';
-import { useLayerPoints, useTextBoxes } from '../stage/layer-geometry-provider';
+import { useLayerGeometry } from '../stage/layer-geometry-provider';
 import { trackClientDrag } from '../stage/marks/track-client-drag';
 import { clientPointOf, isMainPress, type PointerSession } from '../stage/pointer-session';
 
@@ -21,7 +21,7 @@ export interface BarHandleProps {
 
 export function RotateHandle({ layerId, session }: BarHandleProps) {
   const { store } = useEditor();
-  const points = useLayerPoints();
+  const points = useLayerGeometry();
   const press = (event: PointerEvent) => {
     takeHandlePress(event);
     const middle = isMainPress(event) && points?.middleOf(layerId);
@@ -40,7 +40,7 @@ export function RotateHandle({ layerId, session }: BarHandleProps) {
 
 export function MoveHandle({ layerId, session }: BarHandleProps) {
   const { store } = useEditor();
-  const textBox = useTextBoxes()?.textBox ?? NO_TEXT_BOX;
+  const textBox = useLayerGeometry()?.textBox ?? NO_TEXT_BOX;
   const press = (event: PointerEvent) => {
     takeHandlePress(event);
     const drag = isMainPress(event) && store.getState().startMoveHandle(layerId, textBox);

@@ -6,7 +6,7 @@ import { useCallback, useState, useSyncExternalStore } from 'react';
 import { createPortal } from 'react-dom';
 import { useEditor } from '../editor-context';
 import type { LayerGeometry } from '../stage/layer-geometry';
-import { useLayerBarPlaces } from '../stage/layer-geometry-provider';
+import { useLayerGeometry } from '../stage/layer-geometry-provider';
 import { usePointerSession } from '../stage/pointer-session';
 import { DeleteButton, LockButton, MoveHandle, RotateHandle } from './layer-bar-parts';
 
@@ -28,7 +28,7 @@ const NO_PLACES: Pick<LayerGeometry, 'barPlaceOf' | 'subscribe'> = {
 export function LayerBar({ layerId, isLocked, visible }: LayerBarProps) {
   const session = usePointerSession();
   const isListOpen = useImageEditorStore(useEditor().store, ({ layerListOpen }) => layerListOpen);
-  const { barPlaceOf, subscribe } = useLayerBarPlaces() ?? NO_PLACES;
+  const { barPlaceOf, subscribe } = useLayerGeometry() ?? NO_PLACES;
   const place = useSyncExternalStore(
     subscribe,
     useCallback(() => barPlaceOf(layerId), [barPlaceOf, layerId]),

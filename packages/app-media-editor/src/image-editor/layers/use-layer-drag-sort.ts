@@ -1,7 +1,7 @@
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { type PointerEvent as ReactPointerEvent, useCallback } from 'react';
 import { useEditor } from '../editor-context';
-import { useLayerPicker } from '../stage/layer-geometry-provider';
+import { useLayerGeometry } from '../stage/layer-geometry-provider';
 import { isMainPress, usePointerSession } from '../stage/pointer-session';
 
 export type GripPress = (event: ReactPointerEvent, layerId: string) => void;
@@ -13,7 +13,7 @@ export type GripPress = (event: ReactPointerEvent, layerId: string) => void;
 export function useLayerDragSort(): GripPress {
   const { store } = useEditor();
   const session = usePointerSession();
-  const canvas = useLatest(useLayerPicker());
+  const canvas = useLatest(useLayerGeometry());
 
   return useCallback(
     (event, dragged) => {
@@ -42,7 +42,7 @@ export function useLayerDragSort(): GripPress {
  * Returns the id of the layer at a point. Rows of the panel and the box of a text that is being typed contain it.
  * Elsewhere the canvas finds it, unless something covers the canvas.
  */
-function layerAt(x: number, y: number, canvas: ReturnType<typeof useLayerPicker>): string | null {
+function layerAt(x: number, y: number, canvas: ReturnType<typeof useLayerGeometry>): string | null {
   const elements = document.elementsFromPoint(x, y);
   const named = elements.map((element) => element.getAttribute('data-layer-id')).find(Boolean);
   if (named) return named;

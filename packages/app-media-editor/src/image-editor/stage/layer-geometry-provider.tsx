@@ -25,18 +25,5 @@ export function useOfferLayerGeometry(geometry: LayerGeometry | null): void {
   }, [offer, geometry]);
 }
 
-export function useLayerBarPlaces(): Pick<LayerGeometry, 'barPlaceOf' | 'subscribe'> | null {
-  return use(LayerGeometryContext).geometry;
-}
-
-export function useLayerPoints(): Pick<LayerGeometry, 'middleOf' | 'toCanvas'> | null {
-  return use(LayerGeometryContext).geometry;
-}
-
-export function useTextBoxes(): Pick<LayerGeometry, 'textBox'> | null {
-  return use(LayerGeometryContext).geometry;
-}
-
-export function useLayerPicker(): Pick<LayerGeometry, 'layerIdAt'> | null {
-  return use(LayerGeometryContext).geometry;
-}
+/** Null if no canvas is on the screen. */
+export const useLayerGeometry = () => use(LayerGeometryContext).geometry;

@@ -10,7 +10,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { cdp, page } from 'vitest/browser';
 import { EditorContext } from '../editor-context';
 import type { LayerGeometry } from './layer-geometry';
-import { LayerGeometryProvider, useLayerBarPlaces, useLayerPicker } from './layer-geometry-provider';
+import { LayerGeometryProvider, useLayerGeometry } from './layer-geometry-provider';
 import { StageCanvas } from './stage-canvas';
 
 /** Shows a canvas with the test's store and a stored picture of the site. */
@@ -21,7 +21,7 @@ async function openStage() {
   function Area() {
     const [isShown, show] = useState(true);
     leave = () => show(false);
-    readers = { ...useLayerBarPlaces(), ...useLayerPicker() };
+    readers = { ...useLayerGeometry() };
     return <div className="flex h-full">{isShown && <StageCanvas />}</div>;
   }
   const opened = await openMediaEditorPart(

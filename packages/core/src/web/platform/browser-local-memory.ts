@@ -1,16 +1,13 @@
 import type { LocalMemory } from '../../platform/platform-interfaces';
 
-type TextStorage = Pick<Storage, 'length' | 'key' | 'getItem' | 'setItem' | 'removeItem'>;
+type TextStorage = Pick<Storage, 'getItem' | 'setItem' | 'removeItem'>;
 
 /** Without a window, for example in a worker, there is no storage, and nothing is remembered. */
 export function createBrowserLocalMemory(storage: TextStorage | null = pageStorage()): LocalMemory {
   return {
     read: (key) => storage?.getItem(key) ?? null,
     write: (key, value) => storage?.setItem(key, value),
-    keys: () =>
-      Array.from({ length: storage?.length ?? 0 }, (_, index) => storage?.key(index) ?? null).filter(
-        (key) => key !== null,
-      ),
+    keys: () => Object.keys(storage ?? {}),
     forget: (key) => storage?.removeItem(key),
   };
 }

@@ -9,12 +9,14 @@ import {
   keptViewKey,
   type KeptViewListInfo,
   type KeptViewDatabase,
+  type CopyState,
 } from './kept-view-store';
 import { keyOf, nextKeptViewRefresh } from './next-kept-view-refresh';
 
 /** The number of stored views, for all kinds together. */
 export const KEPT_RECENT_VIEW_COUNT = 10;
 export const ROW_BATCH = 100;
+const COPY_LIFETIME_MS = 30 * 24 * 60 * 60 * 1000;
 
 /** One view as it was just read from the site. */
 export interface KeptViewRead {
@@ -134,18 +136,20 @@ export function createKeptViews(parts: KeptViewsParts): KeptViewKeeper {
     for (const keys of [openedKeys, rereadKeys])
       for (const key of keys) if (!keptKeys.has(key)) keys.delete(key);
 
-    const { read, expired } = nextKeptViewRefresh({
+    if (started) {
+      const isExpired = ({ readAt }: CopyState) => now() - Date.parse(readAt) > COPY_LIFETIME_MS;
+      for (const copy of copies.filter(isExpired)) await queue(() => deleteView(copy));
+    }
+    const next = nextKeptViewRefresh({
       recent: started ? kept : kept.filter((view) => openedKeys.has(keyOf(view))),
       copies,
-      now: now(),
       onScreen: [...screens].flat(),
       attempts,
       openedKeys,
       rereadKeys,
     });
-    if (started) for (const view of expired) await queue(() => deleteView(view));
-    if (!read || isPaused()) return false;
-    await queue(() => readView(read));
+    if (!next || isPaused()) return false;
+    await queue(() => readView(next));
     return true;
   }
 

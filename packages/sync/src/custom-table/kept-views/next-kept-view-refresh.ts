@@ -1,13 +1,10 @@
 import type { KeptViewName } from '../kept-views';
 import { keptViewKey, type CopyState } from './kept-view-store';
 
-const COPY_LIFETIME_MS = 30 * 24 * 60 * 60 * 1000;
-
 export interface KeptViewRefreshInput {
   /** Sorted by when they were opened, the most recent one first. */
   recent: readonly KeptViewName[];
   copies: readonly CopyState[];
-  now: number;
   onScreen: readonly KeptViewName[];
   /** When the last read of each view began, by the view's key. */
   attempts: ReadonlyMap<string, number>;
@@ -19,19 +16,11 @@ export interface KeptViewRefreshInput {
 
 export const keyOf = ({ kind, viewId }: KeptViewName): string => keptViewKey(kind, viewId);
 
-/** Returns which view to read from the site next, and which copies are too old to be shown. */
-export function nextKeptViewRefresh(input: KeptViewRefreshInput): {
-  read: KeptViewName | null;
-  expired: KeptViewName[];
-} {
-  const { recent, copies, now, attempts, openedKeys, rereadKeys } = input;
+/** Returns the view to read from the site next. */
+export function nextKeptViewRefresh(input: KeptViewRefreshInput): KeptViewName | null {
+  const { recent, copies, attempts, openedKeys, rereadKeys } = input;
   const onScreen = new Set(input.onScreen.map(keyOf));
-  const expired: KeptViewName[] = [];
-  const readAt = new Map<string, number>();
-  for (const { kind, viewId, readAt: at } of copies) {
-    if (now - Date.parse(at) > COPY_LIFETIME_MS) expired.push({ kind, viewId });
-    else readAt.set(keptViewKey(kind, viewId), Date.parse(at));
-  }
+  const readAt = new Map(copies.map((copy) => [keyOf(copy), Date.parse(copy.readAt)]));
 
   const waiting = recent.flatMap((view) => {
     const key = keyOf(view);
@@ -43,5 +32,5 @@ export function nextKeptViewRefresh(input: KeptViewRefreshInput): {
     };
   });
   const [next] = waiting.toSorted((one, other) => one.rank - other.rank || one.lastRead - other.lastRead);
-  return { read: next?.view ?? null, expired };
+  return next?.view ?? null;
 }
