@@ -4,6 +4,7 @@ import { rowChannelName } from '@velmora/core/custom-data/row/row-channel';
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
 import { startAssetUploadEndpoint } from '@velmora/core/media-editor/asset/asset-endpoints';
 import { AWAITS_BLOCKS } from '@velmora/core/web/document/late-blocks';
+import { writeAhead } from '@velmora/core/web/write-ahead';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { openRows } from '@velmora/test-kit/custom-data/open-rows';
 import { RowsPage } from '@velmora/test-kit/custom-data/rows-page';
@@ -217,6 +218,19 @@ describe('a new row', () => {
     await expect.element(box).not.toBeInTheDocument();
     await passTime(5000);
     expect(await count(rowEndpoints.create)).toBe(0);
+  });
+
+  test('keeps the title that was typed while the page of its view was still loading, in place of the Default Value', async () => {
+    const { title, site } = await openRows({ cards: { title: { default_value: '新書' } } });
+    const button = await page.getByRole('button', { name: '新增資料' }).findElement();
+    writeAhead();
+    await userEvent.keyboard('燈塔');
+    (button as HTMLElement).click();
+    await expect.element(title).toHaveFocus();
+    await userEvent.keyboard('的書');
+    await expect.element(title).toHaveValue('燈塔的書');
+    await passTimeUntil(() => page.getByTestId('row-save-hint').query()?.textContent === '已儲存');
+    expect(await site.tables.customRows.where({ title: '燈塔的書' })).toHaveLength(1);
   });
 
   test('with an empty required card is discarded only after a question', async () => {

@@ -6,8 +6,6 @@ export const ROW_GONE = '這筆資料已經刪除，或你不能檢視它。';
 /** Shown instead of the promise to try again, which could not be kept. */
 export const SIGN_IN_ENDED = '登入已經結束，剛才的修改沒有存起來。';
 
-/** Shown if a value was not saved because it has got a newer one that this window had not read yet. */
-
 /** The texts for the state of the last save. */
 export const ROW_SAVE_HINTS: Record<SaveState, string> = {
   idle: '',

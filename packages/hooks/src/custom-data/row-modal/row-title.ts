@@ -67,6 +67,8 @@ export function createRowTitle({ stored, canEdit, creation, queue }: RowTitleOpt
       store.setState({ draft: title });
     },
     seed(title) {
+      // The person may have written ahead, while the dialog was still loading.
+      if (store.getState().typed) return;
       seeded = title;
       store.setState({ draft: title });
     },
