@@ -220,8 +220,8 @@ test('a light moves across a file while it is being uploaded', async () => {
   await userEvent.upload(chooser, await pictureFile('招牌.png', 'image/png'));
   await held.arrived();
   const grid = await page.getByTestId('asset-grid').findElement();
-  const card = grid.querySelector('[aria-busy]')!;
-  expect(card.getAnimations({ subtree: true }).length).toBe(1);
+  const layers = [...grid.querySelectorAll('[aria-busy] [aria-hidden]')];
+  expect(layers.map((layer) => getComputedStyle(layer).animationName)).toEqual(['light-band']);
   await held.release();
   await expect.element(page.getByText('10 個資源')).toBeVisible();
 });
