@@ -73,7 +73,7 @@ export function rowAnswer(
   };
 }
 
-/** Undefined for a reader who may change every field. */
+/** Undefined for a reader who may change the row and whose rights are not limited to some fields. */
 function accessTo(
   table: StoredTable,
   rights: CardRights | null,

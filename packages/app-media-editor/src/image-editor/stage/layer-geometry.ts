@@ -18,7 +18,7 @@ export interface BarPlace {
 
 /** The positions of the layers, for the parts of the editor outside of the canvas. */
 export interface LayerGeometry {
-  /** Returns the same object until the toolbar moves, and null if the layer has no frame. */
+  /** Returns the same object until the toolbar moves, and null if the layer does not exist or cannot be measured. */
   barPlaceOf(layerId: string): BarPlace | null;
   /** Calls the listener whenever a toolbar may have moved. Returns the function that unsubscribes. */
   subscribe(listener: () => void): () => void;

@@ -8,7 +8,10 @@ import type { ShellRouter } from '../create-shell-router';
 
 export type GuardedNavigate = (to: string, options?: { state: unknown }) => Promise<void>;
 
-/** For navigations that the client starts by itself. They first ask about unsaved work, like those of the rail. */
+/**
+ * Opens a page for a click outside of the current one, such as on a system notification or in a system menu. Asks about
+ * unsaved work first.
+ */
 export function createGuardedNavigate(
   router: Pick<ShellRouter, 'navigate' | 'state'>,
   askToConfirm: AskToConfirm,
@@ -16,11 +19,12 @@ export function createGuardedNavigate(
   return async (to, options) => {
     recordOtherAction();
     if (!(await pageUnsavedWork.mayLeave({ to }, askToConfirm))) return;
-    nextMove.isFromOutside = to.split(/[?#]/, 1)[0] !== router.state.location.pathname;
-    // What the person types next is meant for the new page.
-    const isOldBox = nextMove.isFromOutside || !hasDialogs();
+    const opensOtherPage = to.split(/[?#]/, 1)[0] !== router.state.location.pathname;
+    nextMove.isFromOutside = opensOtherPage;
+    // What the person types next is meant for the new page, and not for the text box that has the focus now.
+    const takesFocusAway = opensOtherPage || !hasDialogs();
     if (options && asksForANewItem(options.state) && navigator.onLine) writeAhead();
-    else if (isOldBox && document.activeElement instanceof HTMLElement) document.activeElement.blur();
+    else if (takesFocusAway && document.activeElement instanceof HTMLElement) document.activeElement.blur();
     // oxlint-disable-next-line velmora/late-move -- the wait was for the person's own answer.
     await router.navigate(to, { ...options, flushSync: true });
   };

@@ -54,10 +54,9 @@ export interface Pass {
   before: string;
 }
 
-/** `given` resolves when somebody calls `give`. */
 interface Signal {
-  given: Promise<void>;
-  give(): void;
+  promise: Promise<void>;
+  resolve(): void;
 }
 
 export const goingRun = (
@@ -83,7 +82,7 @@ export const goingRun = (
 });
 
 function createSignal(): Signal {
-  let give = () => {};
-  const given = new Promise<void>((resolve) => (give = resolve));
-  return { given, give };
+  let resolve = () => {};
+  const promise = new Promise<void>((done) => (resolve = done));
+  return { promise, resolve };
 }

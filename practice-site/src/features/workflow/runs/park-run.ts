@@ -3,7 +3,7 @@ import type { GoingRun } from './going-run';
 import type { RunWait } from './node-work';
 import { changePass } from './tell-run';
 
-/** Ends a pass whose run was cancelled while it waited. */
+/** Ends the node that a run was at, because the run was cancelled while it waited there. */
 export class RunCancelled extends Error {}
 
 export const NO_LONGER_WAITS = { resumeAt: null, awaitedCall: null, awaitedForm: null };
@@ -36,7 +36,7 @@ export async function parkRun<Value>(
       wait.until(signal).then(resolve, reject);
     }
   });
-  run.settled.give();
+  run.settled.resolve();
   try {
     return (await happened) as Value;
   } finally {

@@ -24,7 +24,7 @@ export function createRunTurns(site: Site, going: ReadonlyMap<string, GoingRun>)
       for (const { id, place, begun } of going.values()) {
         if (tables.workflowRuns.get(id)?.status !== 'queued' || !hasRoom(place)) continue;
         tables.workflowRuns.patch(id, { status: 'running' });
-        begun.give();
+        begun.resolve();
       }
     },
 

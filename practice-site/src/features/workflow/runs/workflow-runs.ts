@@ -70,7 +70,7 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
     const row = tables.workflowRuns.patch(run.id, ended)!;
     going.delete(run.id);
     tellRun(site, run.id, RUN_EVENTS.finished, { status, error });
-    for (const signal of [run.begun, run.settled, run.ended]) signal.give();
+    for (const signal of [run.begun, run.settled, run.ended]) signal.resolve();
     turns.beginQueued();
     if (status === 'failed') startErrorWorkflow(site, row);
   };
@@ -144,7 +144,7 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
       const run = goingRun(row.id, place, order, outputs);
       going.set(row.id, run);
       site.run(async () => {
-        if (isQueued) await run.begun.given;
+        if (isQueued) await run.begun.promise;
         if (!going.has(row.id)) return;
         tellRun(site, row.id, RUN_EVENTS.started, {});
         try {
@@ -157,8 +157,8 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
       });
       return row;
     },
-    settled: async (runId) => going.get(runId)?.settled.given,
-    ended: async (runId) => going.get(runId)?.ended.given,
+    settled: async (runId) => going.get(runId)?.settled.promise,
+    ended: async (runId) => going.get(runId)?.ended.promise,
     cancel(runId) {
       const run = going.get(runId);
       run?.cancel.abort();
