@@ -21,6 +21,13 @@ export class OfflineError extends Error {
   override readonly name = 'OfflineError';
 }
 
+/** A read was given up because the site cannot be reached. Its screen reads again when the connection is back. */
+export class ReadGivenUp extends TypeError {
+  constructor() {
+    super('Failed to fetch: the site cannot be reached.');
+  }
+}
+
 /** A file was not uploaded, so nothing that contains it was sent either. `words` is the message for the person. */
 export class AssetUploadRefusal extends Error {
   override readonly name = 'AssetUploadRefusal';

@@ -1,9 +1,11 @@
 import * as v from 'valibot';
 import { createHandConnectivity } from '@velmora/test-kit/hand-connectivity';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { call, endpoint } from './endpoint';
 import { createHttpClient } from './http-client';
+import { logError } from './log-error';
+import { isNetworkFailure } from './request-failures';
 
 const read = endpoint({ method: 'GET', path: '/things', answer: v.object({ name: v.string() }) });
 
@@ -73,13 +75,17 @@ test('a 503 with a message is the response of the site, and each other refusal t
   expect(site.checks).toBe(0);
 });
 
-test('a read that is out when the site cannot be reached ends, so that the next ones need not wait behind it', async () => {
+test('a read that is out when the site cannot be reached ends, so that the next ones need not wait behind it, and is not logged as an error', async () => {
+  const logged = vi.spyOn(console, 'error').mockReturnValue();
+  onTestFinished(() => logged.mockRestore());
   const { out, device, site, http } = openLine();
-  const failure = call(http, read).catch((error: Error) => error.message);
+  const failure = call(http, read).catch((error: Error) => error);
   await expect.poll(() => out).toHaveLength(1);
   site.answers = false;
   device.set(false);
-  expect(await failure).toContain('Failed to fetch');
+  expect(isNetworkFailure(await failure)).toBe(true);
+  logError('Error reading:', await failure);
+  expect(logged).not.toHaveBeenCalled();
 });
 
 test('a read that is still out when the connection is back is sent once more at once, and the first response counts', async () => {

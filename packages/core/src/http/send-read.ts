@@ -1,6 +1,6 @@
 import type { Endpoint } from './endpoint';
 import type { HttpClient } from './http-client';
-import { failedInGap, isBusy, withoutDoubt } from './request-failures';
+import { failedInGap, isBusy, ReadGivenUp, withoutDoubt } from './request-failures';
 import { createRetryPauses } from './retry-pauses';
 import { LONG_ANSWER_WITHIN_MS, type Sending, sendWithTimeLimit } from './send-with-time-limit';
 
@@ -70,8 +70,7 @@ async function firstResponse(line: HttpClient['line'], read: Sending, withinMs: 
       stops = [
         line?.subscribe((online) => {
           if (online) send();
-          else
-            for (const stop of out) stop.abort(new TypeError('Failed to fetch: the site cannot be reached.'));
+          else for (const stop of out) stop.abort(new ReadGivenUp());
         }),
         line?.siteAnswers && timers.after(SILENT_MS, () => void askSite()),
       ];
