@@ -55,10 +55,8 @@ test("reports others' new messages of both tables, oldest first", async () => {
     row('blocked', 4, { sender_id: 'wu' }),
     row('a', 2),
   );
-  // An AI reply has no sender of its own: it comes from the Agent of its conversation.
-  await fillSynced(database, 'ai_conversations', [
-    { id: 'c1', creator_id: 'lin', custom_agent_id: 'guide', unread_count: 1 },
-  ]);
+  // An AI reply has no sender of its own: it comes from the Agent of its conversation, whose count the site may leave out.
+  await fillSynced(database, 'ai_conversations', [{ id: 'c1', creator_id: 'lin', custom_agent_id: 'guide' }]);
   await fillSynced(database, 'ai_messages', [row('reply', 6, { sender_id: null, content: '' })]);
   await expect.poll(() => handed).toEqual(['a', 'b', 'reply guide']);
 });

@@ -171,11 +171,11 @@ const isUnread = (personId: string, chatId: Expression<unknown>, time: Expressio
 
 /**
  * An AI Conversation only counts its unread messages, which are the newest ones. A reply whose conversation still counts
- * none is found again once the conversation's row has synced.
+ * none is found again once the conversation's row has synced. If the site has left the count out, each new one is reported.
  */
 const isUnreadReply = (personId: string) =>
   rawSql<SqlBool>`not exists (select 1 from ai_conversations as conversation
-    where conversation.id = ai_messages.conversation_id and coalesce(conversation.unread_count, 0) <= (
+    where conversation.id = ai_messages.conversation_id and conversation.unread_count <= (
       select count(*) from ai_messages as newer
       where newer.conversation_id = ai_messages.conversation_id and newer.created_at > ai_messages.created_at
       and newer.sender_id is not ${personId} and newer.deleted_at is null))`;
