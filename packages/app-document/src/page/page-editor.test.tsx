@@ -339,6 +339,9 @@ describe('editing the title', () => {
   test('a long title takes as much room in 編輯 as in 檢視, and is one line of text', async () => {
     const { heading, titleBox, row } = await openForWriting('plants');
     const long = '植栽養護筆記與每週澆水的順序'.repeat(5);
+    // As a drop or a dictation does.
+    await titleBox.fill('植栽\n養護');
+    await expect.element(titleBox).toHaveValue('植栽 養護');
     await titleBox.fill('');
     const clipboardData = new DataTransfer();
     clipboardData.setData('text/plain', `${long}\n第二行\n`);

@@ -26,7 +26,7 @@ export const firstBoxIn = (place: Element | null): HTMLElement | null =>
  * box gets that key, so that a message is sent as it would have been in the box itself.
  */
 export function writeIn(box: HTMLElement): void {
-  const isLine = box instanceof HTMLInputElement;
+  const isLine = box.matches('input, [data-one-line]');
   const hasWords = takeWordsAhead(null, (words, _caret, isEnded) => {
     focusEnd(box);
     const end = isLine ? words.indexOf('\n') : isEnded ? words.search(/\n$/) : -1;

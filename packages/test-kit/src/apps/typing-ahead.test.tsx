@@ -231,6 +231,16 @@ test.each([
   },
 );
 
+test('新增文檔 while its code is still loading: Enter leads from the title to the text, as in the page itself', async () => {
+  const { promise: loading, resolve: endLoading } = Promise.withResolvers<void>();
+  const { held } = await chooseInMenu('document', DocumentApp, 'document', loading);
+  await held.release();
+  await userEvent.keyboard('Plan{Enter}memo');
+  endLoading();
+  await expect.element(page.getByRole('textbox', { name: '頁面標題' })).toHaveValue('Plan');
+  await expect.poll(() => document.querySelector('.ProseMirror')?.textContent).toBe('memo');
+});
+
 test.each([
   ['好{Enter}', '好', ''],
   ['早安{Shift>}{Enter}{/Shift}', '', '早安\n'],

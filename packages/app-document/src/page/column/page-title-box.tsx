@@ -53,6 +53,7 @@ function TitleInput({ readOnly, pageTitle, keys, inputRef }: TitleInputProps) {
     <textarea
       ref={inputRef}
       rows={1}
+      data-one-line=""
       aria-label="頁面標題"
       value={draft}
       readOnly={readOnly}
@@ -64,10 +65,13 @@ function TitleInput({ readOnly, pageTitle, keys, inputRef }: TitleInputProps) {
         const words = event.clipboardData.getData('text/plain');
         if (!/[\r\n]/.test(words)) return;
         event.preventDefault();
-        pasteInstead(event.currentTarget, words.trim().replace(/\s*[\r\n]+\s*/g, ' '));
+        pasteInstead(event.currentTarget, inOneLine(words.trim()));
       }}
-      onChange={(event) => (isComposingChange(event) ? composing : edited)(event.target.value)}
-      onCompositionEnd={(event) => edited(event.currentTarget.value)}
+      // Several lines also come with a drop or a dictation.
+      onChange={(event) =>
+        isComposingChange(event) ? composing(event.target.value) : edited(inOneLine(event.target.value))
+      }
+      onCompositionEnd={(event) => edited(inOneLine(event.currentTarget.value))}
       onBlur={({ currentTarget }) => {
         // If only the window has lost the focus, the person may return and type more.
         if (document.activeElement !== currentTarget) left();
@@ -79,6 +83,8 @@ function TitleInput({ readOnly, pageTitle, keys, inputRef }: TitleInputProps) {
     />
   );
 }
+
+const inOneLine = (words: string) => words.replace(/\s*[\r\n]+\s*/g, ' ');
 
 const isOnLastLine = (box: HTMLTextAreaElement) =>
   characterBoxOf(box, box.selectionEnd).top === characterBoxOf(box, box.value.length).top;
