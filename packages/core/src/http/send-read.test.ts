@@ -115,3 +115,20 @@ test('a read on a silent line is sent once more when the site can be reached, an
   out[0]!(named('slow'));
   expect(await answer).toEqual({ name: 'slow' });
 });
+
+test('a long response is not requested twice while its parts arrive', async () => {
+  const { out, timers, site, http } = openLine();
+  const answer = call(http, read);
+  await expect.poll(() => out).toHaveLength(1);
+  const { readable, writable } = new TransformStream<Uint8Array>();
+  const parts = writable.getWriter();
+  out[0]!(new Response(readable));
+  for (const part of ['{"name":', '"', '長', '"', '}']) {
+    await timers.pass(9000);
+    await parts.write(new TextEncoder().encode(part));
+  }
+  await parts.close();
+  expect(await answer).toEqual({ name: '長' });
+  expect(site.checks).toBe(0);
+  expect(out).toHaveLength(1);
+});

@@ -1,5 +1,5 @@
 import type { Endpoint } from './endpoint';
-import type { HttpClient } from './http-client';
+import type { HttpClient, HttpSendOptions } from './http-client';
 import { failedInGap, isBusy, ReadGivenUp, withoutDoubt } from './request-failures';
 import { createRetryPauses } from './retry-pauses';
 import { LONG_ANSWER_WITHIN_MS, type Sending, sendWithTimeLimit } from './send-with-time-limit';
@@ -9,7 +9,7 @@ import { LONG_ANSWER_WITHIN_MS, type Sending, sendWithTimeLimit } from './send-w
  * the window is reloaded. The time begins anew with each part that arrives, because a long list may take minutes.
  */
 const READ_WITHIN_MS = 120_000;
-/** After this time without a response, the page finds out whether the site can still be reached. */
+/** After this time without a response, or its next part, the page finds out whether the site can still be reached. */
 const SILENT_MS = 10_000;
 /** A site that can be reached may still refuse a read like one that is away, so the person hears of it after some seconds. */
 const MOST_TRIES = 5;
@@ -45,14 +45,15 @@ export async function sendRead(
 async function firstResponse(line: HttpClient['line'], read: Sending, withinMs: number): Promise<unknown> {
   const { timers, options } = read;
   const out = new Set<AbortController>();
-  let stops: (Undo | undefined)[] = [];
+  let stopFollowing: Undo | undefined;
+  let cancelAsk: Undo | undefined;
   try {
     return await new Promise<unknown>((resolve, reject) => {
       const send = () => {
         const stop = new AbortController();
         out.add(stop);
         const signal = options.signal ? AbortSignal.any([options.signal, stop.signal]) : stop.signal;
-        sendWithTimeLimit({ ...read, options: { ...options, signal } }, withinMs, true).then(
+        sendWithTimeLimit({ timers, options: { ...options, signal }, send: sendOnce }, withinMs, true).then(
           (answer) => {
             out.delete(stop);
             resolve(answer);
@@ -63,20 +64,30 @@ async function firstResponse(line: HttpClient['line'], read: Sending, withinMs: 
           },
         );
       };
-      send();
       const askSite = async () => {
         if ((await line!.siteAnswers!()) && out.size > 0) send();
       };
-      stops = [
-        line?.subscribe((online) => {
-          if (online) send();
-          else for (const stop of out) stop.abort(new ReadGivenUp());
-        }),
-        line?.siteAnswers && timers.after(SILENT_MS, () => void askSite()),
-      ];
+      const askIfSilent = () => {
+        cancelAsk?.();
+        cancelAsk = line?.siteAnswers && timers.after(SILENT_MS, () => void askSite());
+      };
+      const sendOnce = (sent: HttpSendOptions) => {
+        const onPart = () => {
+          askIfSilent();
+          sent.onPart?.();
+        };
+        return read.send({ ...sent, onPart });
+      };
+      send();
+      askIfSilent();
+      stopFollowing = line?.subscribe((online) => {
+        if (online) send();
+        else for (const stop of out) stop.abort(new ReadGivenUp());
+      });
     });
   } finally {
-    for (const stop of stops) stop?.();
+    stopFollowing?.();
+    cancelAsk?.();
     for (const stop of out) stop.abort();
   }
 }
