@@ -122,8 +122,10 @@ test('a reply whose response was lost does not stay in the send box', async () =
   await expectError('Error sending thread reply:');
   await expect.element(unsent).toHaveTextContent('可能已經送出');
   await button('再送一次').click();
-  await expect.element(unsent).not.toBeInTheDocument();
+  // The site refuses it, because it has the first one. That takes its place once its row has synced.
+  await expect.element(unsent).toHaveTextContent('這個 client_id 不能使用');
   await site.sync.release();
+  await expect.element(unsent).not.toBeInTheDocument();
   await expect.element(panel.getByRole('button', { name: '送出' })).toBeEnabled();
   expect(await site.tables.chat_messages.where({ content: '有人在嗎' })).toHaveLength(1);
 });
