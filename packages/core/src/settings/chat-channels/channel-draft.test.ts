@@ -1,5 +1,7 @@
+import * as v from 'valibot';
 import { expect, test } from 'vitest';
 import { channelChangePayloadOf, channelDraftOf, newChannelPayloadOf } from './channel-draft';
+import { channelEndpoints } from './channel-requests';
 
 const TYPES = [
   { value: 'line', label: 'LINE' },
@@ -81,4 +83,10 @@ test('what the site leaves out of the newest channel is sent as it was', async (
     ...stored,
     name: '書店',
   });
+});
+
+test('a channel opens if the site sends null for what it does not have', () => {
+  const sent = { project_id: null, type: 'line', name: '店', is_active: null, notification_role_ids: null };
+  const opened = channelDraftOf(v.parse(channelEndpoints.read.answer, sent), TYPES);
+  expect(opened).toMatchObject({ name: '店', isActive: true, roleIds: [] });
 });

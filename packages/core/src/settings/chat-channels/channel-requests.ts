@@ -1,6 +1,15 @@
 import * as v from 'valibot';
 import { flagShape } from '../../ai-agent/settings/lists/list-rows';
-import { type AnswerOf, call, callAt, endpoint, type Fresh, idAsText, rowsOf } from '../../http/endpoint';
+import {
+  type AnswerOf,
+  call,
+  callAt,
+  endpoint,
+  type Fresh,
+  idAsText,
+  lenientOptional,
+  rowsOf,
+} from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import { listAddress } from '../../list-table/list-requests';
 import { lookInListTable } from '../../list-table/look-in-list-table';
@@ -33,9 +42,9 @@ const channel = v.object({
   project_id: projectId,
   type: text,
   // What a save sends back is undefined if it was left out.
-  name: v.optional(v.string()),
-  is_active: v.optional(v.boolean()),
-  notification_role_ids: v.optional(v.array(idAsText)),
+  name: lenientOptional(v.string()),
+  is_active: lenientOptional(v.boolean()),
+  notification_role_ids: v.nullish(v.array(idAsText)),
   page_id: v.nullish(idAsText),
   verify_token: v.nullish(v.string()),
   instagram_account_id: v.nullish(idAsText),
