@@ -220,7 +220,7 @@ describe('a new row', () => {
     expect(await count(rowEndpoints.create)).toBe(0);
   });
 
-  test('keeps the title that was typed while the page of its view was still loading, in place of the Default Value', async () => {
+  test('keeps a title that was typed before its Default Value came', async () => {
     const { title, site } = await openRows({ cards: { title: { default_value: '新書' } } });
     const button = await page.getByRole('button', { name: '新增資料' }).findElement();
     writeAhead();

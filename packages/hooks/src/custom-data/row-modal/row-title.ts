@@ -67,7 +67,7 @@ export function createRowTitle({ stored, canEdit, creation, queue }: RowTitleOpt
       store.setState({ draft: title });
     },
     seed(title) {
-      // The person may have written ahead, while the dialog was still loading.
+      // The title box has the focus before this is called, so the person may have begun to type.
       if (store.getState().typed) return;
       seeded = title;
       store.setState({ draft: title });
