@@ -3,6 +3,7 @@ import type { SidebarPageRow } from '../../document/tree/page-rows';
 import { call, type AnswerOf } from '../../http/endpoint';
 import { findNew, lookSince } from '../../http/find-new';
 import type { HttpClient } from '../../http/http-client';
+import { isSameText } from '../../text/same-text';
 import { throughView } from '../../table-view/through-view';
 import type { ViewRef } from '../../table-view/view-ref';
 import { rowEndpoints } from './row-endpoints';
@@ -33,7 +34,8 @@ export function convertRow(
       if (!before) return null;
       const now = pages();
       if (!now) throw new Error('The pages have not been read.');
-      const isSent = (page: (typeof now)[number]) => page.parent_id === parentId && page.title === title;
+      const isSent = (page: (typeof now)[number]) =>
+        page.parent_id === parentId && isSameText(page.title, title);
       const page = findNew(rowEndpoints.convert, now, before, isSent);
       return page && { id: page.id, parent_id: parentId, link: documentPathOf(page) };
     },

@@ -503,7 +503,8 @@ test('if the response to a conversion was lost, nobody is told that it has faile
   const all = () =>
     site.tables.document_pages
       .all()
-      .map(({ id, parent_id = null, title }) => ({ id, parent_id, title: title ?? '', slug: null }));
+      // The site may not keep a space at the end of a title.
+      .map(({ id, parent_id = null, title }) => ({ id, parent_id, title: title?.trim() ?? '', slug: null }));
 
   const bringBack = loseFromPost(site);
   // The pages are not synced either.
@@ -513,9 +514,11 @@ test('if the response to a conversion was lost, nobody is told that it has faile
   expect(modal.convert.getState().error).toContain('不確定');
   expect(pages()).toHaveLength(1);
 
+  modal.saves.title.type('潮間帶 ');
   site.disturb({ method: 'POST', loseResponse: true, times: 1 });
   await convert({ parentId, deleteRow: true, pages: all });
-  expect(pages()).toMatchObject([{}, { parent_id: parentId }]);
+  expect(modal.convert.getState().error).toBeNull();
+  expect(all().filter(({ title }) => title === '潮間帶')).toMatchObject([{}, { parent_id: parentId }]);
   expect(site.tables.customRows.get(rowId)?.trashedAt).toBeTruthy();
 });
 

@@ -234,7 +234,7 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
   };
   /** If only the response to a save was lost, the site has what was typed. */
   const holdsTyped = (stored: CustomDataRow, token: FieldLayoutToken): boolean => {
-    if (token === 'title') return (stored.title ?? '') === titleWords();
+    if (token === 'title') return isSameValue(stored.title, titleWords());
     const id = fieldIdOf(token);
     if (id === null) return false;
     return isSameValue(stored.field_values[id], fields.store.getState().pending[id]);
