@@ -1,3 +1,4 @@
+import { EDITED_GONE } from '@velmora/core/custom-table/table-edit/table-edit-save';
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
 import { rowsListEndpoints } from '@velmora/core/custom-data/rows-list/rows-list-endpoints';
 import { tableEndpoints } from '@velmora/core/custom-table/table/table-endpoints';
@@ -217,6 +218,6 @@ test.each(['a new table', 'the settings of the board'])(
     await expect.element(name).toHaveValue('潮汐');
     await box().getByRole('button', { name: '儲存' }).click();
     if (isNew) await expect.element(heading()).toHaveTextContent('潮汐');
-    else await expect.element(box().getByRole('alert')).toBeVisible();
+    else await expect.element(box().getByRole('alert')).toHaveTextContent(EDITED_GONE);
   },
 );
