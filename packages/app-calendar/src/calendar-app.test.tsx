@@ -260,6 +260,30 @@ test('pressing a day creates the event on that day, even in a time zone far from
   );
 });
 
+test('a day of the filter is a day of the month, also in a time zone far from that of the device', async () => {
+  const zone = 'Pacific/Kiritimati';
+  const { site } = await openCalendar(AT_EVENTS, { memory: { 'calendar:timeZone': zone } });
+  const midnight = startOfDayIn(today(zone).add({ days: 1 }), zone).getTime();
+  const hour = 3_600_000;
+  for (const [title, at] of [['盤點', midnight - hour] as const, ['作者簽書會', midnight + hour] as const]) {
+    const [row] = await site.tables.customRows.where({ title });
+    const start = new Date(at).toISOString();
+    await site.services.customData.edit(row!.id, { values: { 時間: { start, end: null } } });
+  }
+
+  await button('篩選').click();
+  const sides = page.getByRole('group', { name: '時間' }).getByTestId('datetime-picker');
+  for (const side of [sides.first(), sides.last()]) {
+    await side.click();
+    await button('今天').last().click();
+    await button('完成').click();
+  }
+  await userEvent.keyboard('{Escape}');
+  await expect.element(bar('盤點')).toBeVisible();
+  await expect.element(bar('二手書市集')).not.toBeInTheDocument();
+  await expect.element(bar('作者簽書會')).not.toBeInTheDocument();
+});
+
 test('changes from another program are shown automatically', async () => {
   const { site, connect } = await openCalendar(AT_EVENTS);
   await expect.element(undated('作者簽書會')).toBeVisible();

@@ -88,7 +88,9 @@ export function CalendarFrame() {
           view={rowState}
           actions={
             <>
-              <RowFilterButton filters={rowFilter} rowState={stores.rowState} disabled={offline} />
+              <FieldZoneContext value={stores.zone}>
+                <RowFilterButton filters={rowFilter} rowState={stores.rowState} disabled={offline} />
+              </FieldZoneContext>
               <ViewSettingsButton
                 label={viewSettingsLabel(VIEW_WORDS.calendar)}
                 views={shown.inSidebarOrder}

@@ -1,19 +1,19 @@
-import { readInstant, startOfLocalDay } from '../../datetime/datetime-field';
+import { formatFieldDatetime, parseFieldDatetime } from '../../datetime/datetime-field';
+import { dayOf } from '../../datetime/datetime-picker-value';
 
-/** The end of a range for a request. A day without a time is stored as its first moment, but includes the whole day. */
-export function closingMoment(to: string): string {
-  const moment = readInstant(to);
-  return moment && moment.getTime() === startOfLocalDay(moment).getTime()
-    ? lastMomentOf(moment).toISOString()
-    : to;
-}
+/**
+ * The end of a range for a request. A day without a time is stored as its first moment, but includes the whole day. It is a
+ * day in the device's time zone, or in `zone`.
+ */
+export const closingMoment = (to: string, zone?: string): string =>
+  Date.parse(to) === startOfDay(to, 0, zone) ? new Date(startOfDay(to, 1, zone) - 1).toISOString() : to;
 
 /** Reverses `closingMoment`, so that the picker shows the day again. */
-export function openingMoment(to: string): string {
-  const moment = readInstant(to);
-  return moment && moment.getTime() === lastMomentOf(moment).getTime()
-    ? startOfLocalDay(moment).toISOString()
-    : to;
-}
+export const openingMoment = (to: string, zone?: string): string =>
+  Date.parse(to) === startOfDay(to, 1, zone) - 1 ? new Date(startOfDay(to, 0, zone)).toISOString() : to;
 
-const lastMomentOf = (moment: Date) => new Date(startOfLocalDay(moment, 1).getTime() - 1);
+/** Not a number if the text is no time. */
+function startOfDay(text: string, daysLater: number, zone?: string): number {
+  const day = dayOf(parseFieldDatetime(text, zone));
+  return Date.parse(formatFieldDatetime(day?.add({ days: daysLater }) ?? null, zone) ?? '');
+}

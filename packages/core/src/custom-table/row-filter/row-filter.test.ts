@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { closingMoment, openingMoment } from './moment-bounds';
 import { expect, test } from 'vitest';
 import { customTableShape, type CustomTable } from '../table/custom-table';
 import { filterLinesOf, type FilterLine } from './filter-line';
@@ -85,6 +86,15 @@ test.each<[string, unknown]>([
   ['relation', { rows: [{ id: 'r' }] }],
 ])('the filter of a %s field cannot be %j', (type, raw) => {
   expect(readLineFilter(raw, lineOf(type))).toBeNull();
+});
+
+test('the last day of a filter is a day of the zone in which it was picked', () => {
+  const dayInNewYork = '2026-10-08T04:00:00.000Z';
+  const itsEnd = '2026-10-09T03:59:59.999Z';
+  expect(closingMoment(dayInNewYork, 'America/New_York')).toBe(itsEnd);
+  expect(openingMoment(itsEnd, 'America/New_York')).toBe(dayInNewYork);
+  expect(closingMoment('2026-10-08T04:30:00.000Z', 'America/New_York')).toBe('2026-10-08T04:30:00.000Z');
+  expect(openingMoment(itsEnd, 'Pacific/Kiritimati')).toBe(itsEnd);
 });
 
 test('accepts a text as long as the site does, and counts an emoji as one character', () => {
