@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
+import { OFFLINE_WORDS } from '../../http/failure-lines';
 import { HttpError } from '../../http/http-client';
+import { OfflineError } from '../../http/request-failures';
 import { EDIT_REFUSED, EDITED_GONE, SAVE_FAILED, tableSaveErrorLine } from './table-edit-save';
 
 test.each([
@@ -11,4 +13,5 @@ test.each([
 ])('the message for a save that fails with %i %j', (status, data, isEdit, line) => {
   expect(tableSaveErrorLine(new HttpError(status, '', data), isEdit)).toBe(line);
   expect(tableSaveErrorLine(new TypeError('Failed to fetch'), isEdit)).toBe(SAVE_FAILED);
+  expect(tableSaveErrorLine(new OfflineError(), isEdit)).toBe(OFFLINE_WORDS);
 });

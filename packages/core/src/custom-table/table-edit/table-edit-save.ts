@@ -1,4 +1,4 @@
-import { firstFieldError, NO_RESPONSE_WORDS } from '../../http/failure-lines';
+import { firstFieldError, wordsWithoutResponse } from '../../http/failure-lines';
 import { failureOf, mayHaveBeenDone } from '../../http/request-failures';
 
 export const SAVE_FAILED = '儲存失敗，請再試一次。';
@@ -17,7 +17,9 @@ export const MAY_BE_SAVED = '剛才的儲存可能已經完成，而你現在不
  */
 export function tableSaveErrorLine(error: unknown, isEdit: boolean): string {
   const failure = failureOf(error);
-  if (mayHaveBeenDone(error)) return failure && failure.status < 500 ? MAY_BE_SAVED : NO_RESPONSE_WORDS;
+  if (mayHaveBeenDone(error) && failure && failure.status < 500) return MAY_BE_SAVED;
+  const unanswered = wordsWithoutResponse(error);
+  if (unanswered !== null) return unanswered;
   const sentence = firstFieldError(failure?.body?.errors);
   if (sentence) return sentence;
   if (!isEdit || !failure) return SAVE_FAILED;
