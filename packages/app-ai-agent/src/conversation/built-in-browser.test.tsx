@@ -11,6 +11,8 @@ import AiAgentApp from '../ai-agent-app';
 const TASK = 'b0000000-0000-4000-8000-000000000001';
 const CHAT = 'b0000000-0000-4000-8000-000000000002';
 
+// A person who was writing goes on after they have closed the menu.
+const sendBox = page.getByRole('textbox', { name: '輸入訊息' });
 const item = (name: string) => page.getByTestId(`browser-menu-${name}`);
 const openConversation = (title: string) =>
   page.getByRole('button', { name: new RegExp(`^${title}`) }).click();
@@ -100,7 +102,7 @@ describe('the Browser Menu', () => {
     await expect.element(item('sign-in-url')).toHaveValue('next.example');
     // A press beside the menu closes it, but the address is kept.
     await userEvent.keyboard('{Escape}');
-    await expect.element(item('toggle')).toHaveFocus();
+    await expect.element(sendBox).toHaveFocus();
     await item('toggle').click();
     await userEvent.keyboard('/login');
     await expect.element(item('sign-in-url')).toHaveValue('next.example/login');
@@ -126,7 +128,7 @@ describe('the Browser Menu', () => {
     await expect.element(question.getByRole('alert')).toHaveTextContent('登入狀態可能還在');
     await page.getByTestId('browser-clear-profile-confirm').click();
     await expect.element(question).not.toBeInTheDocument();
-    await expect.element(item('toggle')).toHaveFocus();
+    await expect.element(sendBox).toHaveFocus();
   });
 });
 

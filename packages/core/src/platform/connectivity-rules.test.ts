@@ -12,6 +12,15 @@ test('no read is sent while offline', async () => {
   expect(await readWhenOnline({ isOnline: () => true }, read)).toBe('answer');
 });
 
+test('a read that fails because the device went offline needs a connection', async () => {
+  let online = true;
+  const fail = async () => {
+    online = false;
+    return null;
+  };
+  expect(await readWhenOnline({ isOnline: () => online }, fail)).toBe('needs-connection');
+});
+
 test('only a change from offline to online counts as being back', () => {
   let tell: (online: boolean) => void = () => {};
   const onBack = vi.fn();
