@@ -132,3 +132,20 @@ test('a long response is not requested twice while its parts arrive', async () =
   expect(site.checks).toBe(0);
   expect(out).toHaveLength(1);
 });
+
+test('a long response that pauses again and again is requested only once more', async () => {
+  const { out, timers, site, http } = openLine();
+  const answer = call(http, read);
+  await expect.poll(() => out).toHaveLength(1);
+  const { readable, writable } = new TransformStream<Uint8Array>();
+  const parts = writable.getWriter();
+  out[0]!(new Response(readable));
+  for (const [checks, part] of ['{"name":', '"長"', '}'].entries()) {
+    await timers.pass(10_000);
+    await expect.poll(() => site.checks).toBe(checks + 1);
+    await parts.write(new TextEncoder().encode(part));
+  }
+  await parts.close();
+  expect(await answer).toEqual({ name: '長' });
+  expect(out).toHaveLength(2);
+});

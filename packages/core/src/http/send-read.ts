@@ -65,7 +65,7 @@ async function firstResponse(line: HttpClient['line'], read: Sending, withinMs: 
         );
       };
       const askSite = async () => {
-        if ((await line!.siteAnswers!()) && out.size > 0) send();
+        if ((await line!.siteAnswers!()) && out.size === 1) send();
       };
       const askIfSilent = () => {
         cancelAsk?.();
