@@ -35,6 +35,7 @@ export function ChipsSearchPicker<Option extends { id: string }>({
   onPick,
   onFocus,
   onBlur,
+  onMouseDown,
   onPointerDownCapture,
   ...box
 }: ChipsSearchPickerProps<Option>) {
@@ -64,6 +65,12 @@ export function ChipsSearchPicker<Option extends { id: string }>({
           // The input keeps the focus after a pick or Escape, so no focus event would open the list again.
           if (event.target instanceof HTMLInputElement && event.target === document.activeElement)
             search.listNow();
+        }}
+        onMouseDown={(event) => {
+          onMouseDown?.(event);
+          // A press beside the text would move the focus to the cell or dialog around the box, and clear the words.
+          const isBesideText = event.target instanceof Element && !event.target.closest('input, button');
+          if (isBesideText && event.currentTarget.contains(document.activeElement)) event.preventDefault();
         }}
         onFocus={(event) => {
           onFocus?.(event);

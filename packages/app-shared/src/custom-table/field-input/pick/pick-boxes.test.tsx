@@ -126,8 +126,14 @@ test('a press in the input keeps its list open, even if the cell around it gets 
   await userEvent.click(chip);
   await expect.element(box).toHaveFocus();
   expect(titles()).toHaveLength(2);
+
+  await userEvent.keyboard('思');
+  await userEvent.click(chip);
+  await expect.element(box).toHaveFocus();
+  await expect.element(box).toHaveValue('思');
   await dialog.getByText('別處').click();
   await expect.poll(listed).toEqual([]);
+  await expect.element(box).toHaveValue('');
 });
 
 test('people keep their names while the value only has their ids, and a failed search does not say that nobody was found', async () => {
