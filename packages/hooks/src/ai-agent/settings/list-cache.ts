@@ -27,15 +27,17 @@ export function listCacheWriters<Row extends { id: string }>(
       return client.getQueryData<List>(queryKey)?.data ?? [];
     },
     /**
-     * Reads the list to see whether a write whose response was lost has happened. If this read fails too, the list does
-     * not change.
+     * Reads the list without a sign of it, for example to see whether a write whose response was lost has happened. If this
+     * read fails too, the list does not change.
      */
     lookAgain: async (client: QueryClient, http: HttpClient): Promise<void> => {
       const cachedAt = () => client.getQueryState(queryKey)?.dataUpdatedAt;
       const before = cachedAt();
+      // The list could not be read yet, and says so. There is nothing that must stay on screen.
+      if (!before) return client.invalidateQueries({ queryKey, exact: true });
       const list = await read(http).catch(() => null);
       // If the cache has changed during the read, it is newer.
-      if (list && before && cachedAt() === before) client.setQueryData(queryKey, list);
+      if (list && cachedAt() === before) client.setQueryData(queryKey, list);
     },
   };
 }

@@ -48,3 +48,18 @@ test('the cached list follows saves and deletes, stays sorted by name, and is ke
   (await site.next()).answer({ data: [] });
   await expect.poll(() => list()?.data).toEqual([]);
 });
+
+test('a list that could not be read is read again when the person comes back', async () => {
+  const { expectError } = watchConsoleErrors();
+  const site = createHandSite();
+  const client = createWorkspaceQueryClient();
+  const observer = new QueryObserver(client, mcpServersQuery(site.http));
+  onTestFinished(observer.subscribe(() => {}));
+  (await site.next()).fail();
+  await expect.poll(() => observer.getCurrentResult().isError).toBe(true);
+  await expectError('[use-mcp-servers] load failed:');
+
+  void lookAtMcpServersAgain(client, site.http);
+  (await site.next()).answer({ data: [{ id: 'a', name: 'a' }] });
+  await expect.poll(() => observer.getCurrentResult().data?.data).toHaveLength(1);
+});
