@@ -183,7 +183,7 @@ test('a failed read and a failed action show a message, and the month does not m
 
 test('offline another month can be opened, and nothing can be created', async () => {
   const { site } = await openCalendar(AT_EVENTS);
-  await expect.element(page.getByTestId('new-event')).toBeVisible();
+  await expect.element(button('篩選')).toBeVisible();
   setOnline(false);
   await expect.element(page.getByTestId('offline-view-banner')).toHaveTextContent('目前離線，只能閱讀');
   await expect.element(page.getByTestId('corner-buttons')).not.toBeInTheDocument();
