@@ -143,7 +143,7 @@ export function MessageDeliveryFailed({ message }: { message: Message }) {
 }
 
 function MessageThreadLink({ message, onOpen }: { message: Message; onOpen: () => void }) {
-  const unsent = useUnsentIn(message.id).filter(({ reason }) => reason !== null);
+  const unsent = useUnsentIn(message.id);
   const count = message.thread?.replies_count ?? 0;
   if (count <= 0 && unsent.length === 0) return null;
   return (
