@@ -1,4 +1,5 @@
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
+import { conversationEndpoints } from '@velmora/core/conversation/requests/conversation-endpoints';
 import { messageEndpoints } from '@velmora/core/conversation/requests/message-endpoints';
 import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
 import {
@@ -314,9 +315,11 @@ test('offline, the conversations can be read, and what is written stays in its b
 
   await row('陳柏翰').click();
   await expect.element(messages).toHaveTextContent('中午要不要一起吃飯');
-  await expect.element(row('陳柏翰')).toHaveTextContent('則未讀');
+  const marked = async () => (await site.askedFor(conversationEndpoints.markRead)).map(({ path }) => path);
+  const mark = expect.stringContaining(CHATS.withChen);
+  expect(await marked()).not.toContainEqual(mark);
   setOnline(true);
-  await expect.element(row('陳柏翰')).not.toHaveTextContent('則未讀');
+  await expect.poll(marked).toContainEqual(mark);
   expect(await site.askedFor(messageEndpoints.send)).toEqual([]);
   await row('吳思穎').click();
   await userEvent.keyboard('{Enter}');
