@@ -106,6 +106,16 @@ describe('keyboard', () => {
     expect(sent).toEqual([{ content: '在嗎？' }]);
   });
 
+  test('while typed words wait for the chat to be found, 送出 shows that it is still being opened', async () => {
+    const { show } = await openBox({ onSend: null });
+    const spins = async () => (await button('送出').findElement()).querySelector('.animate-spin') !== null;
+    expect(await spins()).toBe(false);
+    await type('在嗎');
+    expect(await spins()).toBe(true);
+    show({ onSend: undefined });
+    expect(await spins()).toBe(false);
+  });
+
   test('pasted rows keep the empty cells at their ends', async () => {
     const { sent } = await openBox();
     await box.fill('\t一月\t備註\n北區\t10\t\n');

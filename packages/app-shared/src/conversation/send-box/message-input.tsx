@@ -282,7 +282,7 @@ export function MessageInput(props: MessageInputProps) {
             <SendControl
               {...button}
               canSend={submitBox.canSend && !isMeantToStop}
-              sending={sending || isSubmitting}
+              isBusy={sending || isSubmitting || (hasContent && !state.isReady)}
               onSend={send}
               onStop={ai.onStop}
               onStopped={() => textArea?.focus()}

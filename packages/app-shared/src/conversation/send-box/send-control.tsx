@@ -14,7 +14,8 @@ const AROUND_CLASS = 'inline-flex cursor-not-allowed';
 
 export interface SendControlProps extends SendButton {
   canSend: boolean;
-  sending: boolean;
+  /** Shows a spinner: a message is on its way, or what was typed waits until its chat has been found. */
+  isBusy: boolean;
   onSend(): void;
   onStop?: () => void;
   /** Called after stopping. The stop button disappears, so the focus must be moved. */
@@ -29,7 +30,7 @@ export function SendControl({
   stops,
   workStop,
   canSend,
-  sending,
+  isBusy,
   onSend,
   onStop,
   onStopped,
@@ -79,7 +80,7 @@ export function SendControl({
           onClick={() => onSend()}
           className={cn(SEND_GROUP_BUTTON_CLASS, 'w-8', menu && 'rounded-r-none')}
         >
-          {sending ? <Spinner size="4" tone="quiet" /> : <ConversationIcon name="send" />}
+          {isBusy ? <Spinner size="4" tone="quiet" /> : <ConversationIcon name="send" />}
         </button>
       </DisabledTooltip>
       {menu && <span aria-hidden className={cn('h-4 w-px', canSend ? 'bg-white/40' : 'bg-edge')} />}
