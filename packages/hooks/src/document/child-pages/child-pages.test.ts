@@ -15,16 +15,18 @@ import { createPageLinkQueueStore } from './page-link-queue-store';
 
 function openParent(takesEdits = true) {
   const told: string[] = [];
+  const missing = new Set<string>();
   let created = (_id: string) => {};
   const change = handCalls<[string, string], void>();
   const timers = createHandTimers();
   const children = createChildPages({
     pageId: 'f',
-    pages: () => [
-      pageRow('mine', { parent_id: 'f' }),
-      pageRow('theirs', { parent_id: 'f', can_trash: false }),
-      pageRow('unrelated'),
-    ],
+    pages: () =>
+      [
+        pageRow('mine', { parent_id: 'f' }),
+        pageRow('theirs', { parent_id: 'f', can_trash: false }),
+        pageRow('unrelated'),
+      ].filter(({ id }) => !missing.has(id)),
     openNewChild: (addLink) => void (created = addLink),
     deletePage: (id) => change('delete', id),
     restorePage: (id) => change('restore', id),
@@ -38,7 +40,7 @@ function openParent(takesEdits = true) {
     holdLinkPlace: () => (id) => takesEdits && told.push(`link ${id}`) > 0,
     queueChildBlock: (parentId, id) => void told.push(`queue ${id} for ${parentId}`),
   });
-  return { children, told, created: (id: string) => created(id), change, timers };
+  return { children, told, missing, created: (id: string) => created(id), change, timers };
 }
 
 test.each([
@@ -57,6 +59,17 @@ test('removing a link deletes only a child of this page that belongs to the pers
   const { children, change } = openParent();
   expect(['theirs', 'unrelated', 'gone', 'mine'].filter((id) => children.onRemoved(id))).toEqual(['mine']);
   expect(change.calls.map(({ args }) => args)).toEqual([['delete', 'mine']]);
+});
+
+test('a deletion that is undone and redone at once deletes the child, although the sync has not brought it back yet', async () => {
+  const { children, missing, change } = openParent();
+  children.onRemoved('mine');
+  await change.at(0).answer();
+  missing.add('mine');
+  children.onRestored('mine');
+  await change.at(1).answer();
+  expect(children.onRemoved('mine')).toBe(true);
+  expect(change.calls.map(({ args: [what] }) => what)).toEqual(['delete', 'restore', 'delete']);
 });
 
 test('deleting and restoring a child is repeated until the site responds, and only then reported', async () => {

@@ -36,6 +36,8 @@ export interface ChildPages {
 export function createChildPages(options: ChildPagesOptions): ChildPages {
   const { pageId } = options;
   let isOpen = true;
+  /** The children that were deleted here. If one is restored and deleted again at once, the tree does not show it yet. */
+  const deletedHere = new Set<string>();
   const tellFailure = (words: string) => (isOpen ? options.notify(words) : options.onFailedAfterClose(words));
 
   /** The change of the body is sent until it is saved, so the change of the child must be repeated too. */
@@ -73,7 +75,11 @@ export function createChildPages(options: ChildPagesOptions): ChildPages {
     onRemoved(childId) {
       // The link may lead to an unrelated page, or to a child that belongs to somebody else.
       const child = options.pages().find(({ id }) => id === childId);
-      if (child?.parent_id !== earlyIds.now(pageId) || !child.can_trash) return false;
+      const isOwn = child
+        ? child.parent_id === earlyIds.now(pageId) && child.can_trash
+        : deletedHere.has(childId);
+      if (!isOwn) return false;
+      deletedHere.add(childId);
       const remove = () => options.deletePage(childId);
       changeChild(childId, remove, '已將子頁面移到已刪除', '子頁面沒有移到已刪除，仍在頁面列表裡。');
       return true;
