@@ -5,7 +5,7 @@ import { button, chooseInMenu } from '@velmora/test-kit/document/page-controls';
 import { SEEDED_PAGES as pages } from '@velmora/test-kit/site/document';
 import { endComposing } from '@velmora/test-kit/input-method';
 import { setOnline } from '@velmora/test-kit/set-online';
-import { passTime, stopTime } from '@velmora/test-kit/pass-time';
+import { passTime, passTimeUntil } from '@velmora/test-kit/pass-time';
 import { expect, onTestFinished, test } from 'vitest';
 import { page as screen, userEvent } from 'vitest/browser';
 import DocumentApp from './document-app';
@@ -92,13 +92,13 @@ test.each([
   ['in which the site is away', { answer: { status: 503 } }],
 ])('a page that is made in a short gap %s is created as soon as the gap is over', async (_, gap) => {
   const { site, startWriting, made } = await openForWriting();
-  stopTime();
   const mend = await site.disturb(gap);
   await startWriting();
   await passTime(600);
   await mend();
-  await passTime(1000);
-  await expect.poll(async () => (await made()).length).toBe(1);
+  await passTimeUntil(async () => (await made()).length === 1);
+  // Had it been sent into the gap, its result would have been looked for first, which takes long.
+  expect(await site.askedFor(pageEndpoints.create)).toHaveLength(1);
 });
 
 test('a child below a page that the site has not created yet is created once if its response is lost', async () => {

@@ -337,6 +337,7 @@ test('long data scrolls in its own pane, and an error is visible from the end of
 
   // The button is at the end of a long form.
   await page.viewport(1280, 400);
+  await page.getByRole('button', { name: '全部顯示' }).click();
   await openNode('問書商');
   const form = (await box().findElement()).closest('.overflow-y-auto')!;
   form.scrollTo(0, form.scrollHeight);
