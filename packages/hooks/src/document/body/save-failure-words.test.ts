@@ -1,4 +1,5 @@
 import { HttpError } from '@velmora/core/http/http-client';
+import { OfflineError } from '@velmora/core/http/request-failures';
 import { expect, test } from 'vitest';
 import { BODY_READ_FAILED, CUT_OFF, PAGE_SAVE_FAILED, saveLineOf } from './save-failure-words';
 
@@ -14,4 +15,10 @@ test.each([
   ['a save that is repeated', { body: failed(503) }, PAGE_SAVE_FAILED],
 ])('the line below the title tells of %s', (_what, facts, words) => {
   expect(saveLineOf({ ...NOTHING, ...facts })).toContain(words);
+});
+
+test('after a long gap of the connection, no line tells of a failure while the words from before are being sent', () => {
+  const unsent = { error: new OfflineError() };
+  expect(saveLineOf({ ...NOTHING, body: unsent, title: unsent, isCutOff: true })).toBe(CUT_OFF);
+  expect(saveLineOf({ ...NOTHING, body: unsent, title: unsent })).toBeNull();
 });

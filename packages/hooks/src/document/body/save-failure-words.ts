@@ -1,6 +1,6 @@
 import { messageForPerson } from '@velmora/core/http/failure-lines';
 import { isRetryable } from '@velmora/core/http/is-retryable';
-import { failureOf } from '@velmora/core/http/request-failures';
+import { failureOf, OfflineError } from '@velmora/core/http/request-failures';
 
 export const PAGE_SAVE_FAILED = '儲存失敗，會再試一次';
 
@@ -44,10 +44,12 @@ export function saveLineOf(facts: {
   isCreatedLate: boolean;
 }): string | null {
   const { body, title, read, isCutOff, isCreatedLate } = facts;
+  // What had to wait for the connection is sent as soon as that is back, so nothing has failed.
+  const hasFailed = [body, title].some((each) => each && !(each.error instanceof OfflineError));
   if (isRefusal(body)) return EDITS_REFUSED + refusalReason(body.error);
   if (isRefusal(title)) return `標題沒有存起來：${refusalReason(title.error)}`;
   if (isCutOff) return CUT_OFF;
   if (isCreatedLate) return NOT_CREATED;
   if (read) return isRefusal(read) ? BODY_READ_REFUSED : BODY_READ_FAILED;
-  return body || title ? PAGE_SAVE_FAILED : null;
+  return hasFailed ? PAGE_SAVE_FAILED : null;
 }
