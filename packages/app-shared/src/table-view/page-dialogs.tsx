@@ -36,14 +36,13 @@ export function PageDialogs<Kind extends TableViewKind>({
   const { making } = newView;
   const importsFinished = useStore(stores.importCount, ({ count }) => count);
   const late = useLateDialog(loadViewMaking, making.step.kind !== 'none', making.close);
-  const newRowDialog = useNewRowRequest(kind, stores, address);
+  useNewRowRequest(kind, stores, address);
   return (
     <>
       <PageRowModal kind={kind} rowBox={stores.rowBox} />
       <ViewBoxHost {...view} box={viewBox} load={loadViewBox} importsFinished={importsFinished} />
       {late && <late.default {...newView} />}
       {stores.trashedBox && <OpenTrashedRow box={stores.trashedBox} />}
-      {newRowDialog}
     </>
   );
 }

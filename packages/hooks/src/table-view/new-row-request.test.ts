@@ -52,15 +52,6 @@ test('a new row waits for the tables and views, the address and an open dialog',
   expect(page.done.slice(2)).toEqual(['沒有資料集', '目前離線']);
 });
 
-test('a new row does not open if the person has closed its dialog before the lists were read', async () => {
-  const { page, lists, ask, drop, settle } = openPage();
-  ask();
-  drop();
-  await lists.at(0).answer();
-  settle();
-  expect(page.done).toEqual([]);
-});
-
 test('only the newest request counts, and it is dropped if the tables and views cannot be read', async () => {
   const { page, lists, ask, settle } = openPage();
   ask();

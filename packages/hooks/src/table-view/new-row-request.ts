@@ -1,5 +1,6 @@
 import type { RowState } from '@velmora/core/custom-table/row-filter/row-state';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
+import { stopWritingAhead } from '@velmora/core/web/write-ahead';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { Observable } from '../shared/use-value-from-stores';
 import type { RowBox } from './row-box';
@@ -59,35 +60,36 @@ export const createNewRowRequestOn = (
 
 export interface NewRowRequestState {
   waiting: boolean;
-  /** Whether the person is waiting for the new row. Otherwise they first have to close a dialog. */
-  opensAtOnce: boolean;
   listsLoaded: boolean;
   /** Called by a menu outside the page, which does not know what the page shows. */
   ask(): void;
   /** Must be called when one of the conditions may have changed. */
   settle(): void;
-  drop(): void;
 }
 
-/** Keeps the request for a new row until the page is ready, and then creates the row once. */
+/**
+ * Keeps the request for a new row until the page is ready, and then creates the row once. What the person types until then
+ * is for the title of the row, unless they first have to close a dialog.
+ */
 export function createNewRowRequest(parts: NewRowRequestParts): StoreApi<NewRowRequestState> {
   const asks = createLatestGate();
 
   function begin(): void {
     if (parts.rowState() !== 'rows') parts.backToRows();
     const refusal = parts.readOnlyReason() ?? parts.refusal();
-    if (refusal === null) parts.start();
-    else parts.warn(refusal);
+    if (refusal === null) return parts.start();
+    stopWritingAhead();
+    parts.warn(refusal);
   }
 
   return createStore<NewRowRequestState>((set, get) => ({
     waiting: false,
-    opensAtOnce: false,
     listsLoaded: false,
 
     ask() {
       const isNewest = asks.begin();
-      set({ waiting: true, opensAtOnce: !parts.boxOpen(), listsLoaded: false });
+      set({ waiting: true, listsLoaded: false });
+      if (parts.boxOpen()) stopWritingAhead();
       parts.ensureLoaded().then(
         () => {
           if (!isNewest()) return;
@@ -95,7 +97,9 @@ export function createNewRowRequest(parts: NewRowRequestParts): StoreApi<NewRowR
           get().settle();
         },
         () => {
-          if (isNewest()) set({ waiting: false });
+          if (!isNewest()) return;
+          set({ waiting: false });
+          stopWritingAhead();
         },
       );
     },
@@ -105,11 +109,6 @@ export function createNewRowRequest(parts: NewRowRequestParts): StoreApi<NewRowR
       if (!waiting || !listsLoaded || parts.settling() || parts.boxOpen()) return;
       set({ waiting: false });
       begin();
-    },
-
-    drop() {
-      asks.begin();
-      set({ waiting: false });
     },
   }));
 }

@@ -4,6 +4,7 @@ import BoardApp from '@velmora/app-board/board-app';
 import CalendarApp from '@velmora/app-calendar/calendar-app';
 import CodingApp from '@velmora/app-coding/coding-app';
 import ConversationApp from '@velmora/app-conversation/conversation-app';
+import DatasetApp from '@velmora/app-dataset/dataset-app';
 import DocumentApp from '@velmora/app-document/document-app';
 import MediaEditorApp from '@velmora/app-media-editor/media-editor-app';
 import SettingsApp from '@velmora/app-settings/settings-app';
@@ -19,6 +20,7 @@ import { chatScreen, SEEDED_CHATS } from '../conversation/conversation-screen';
 import { compose, endComposing } from '../input-method';
 import { openApp, type OpenAppOptions } from './open-app';
 import { withMotion } from '../with-motion';
+import { SEEDED_VIEWS } from '../../../../practice-site/src/features/custom-data/seed/seeded-tables';
 
 withMotion();
 
@@ -167,10 +169,11 @@ test('接續對話: what is typed until the site has made the new conversation i
 
 /** Opens a chat with a colleague, writes something there, and then chooses an item in the program's menu. */
 async function chooseInMenu(
-  name: 'ai-agent' | 'board' | 'document',
+  name: 'ai-agent' | 'board' | 'dataset' | 'document',
   NextApp: ComponentType,
   seed: 'aiAgent' | 'customData' | 'document',
   loading?: Promise<void>,
+  at = `/${name}${name === 'ai-agent' ? '/conversation' : ''}`,
 ) {
   const entry = { title: name, load: async () => (await loading, { default: NextApp }) };
   if (!loading) await loadAppAhead(entry);
@@ -179,7 +182,7 @@ async function chooseInMenu(
   await userEvent.keyboard('早安');
   const held = await silence(app);
   const move = createGuardedNavigate(app.router, app.platform.askToConfirm!);
-  await move(`/${name}${name === 'ai-agent' ? '/conversation' : ''}`, { state: NEW_ITEM_REQUEST });
+  await move(at, { state: NEW_ITEM_REQUEST });
   return { app, held };
 }
 
@@ -395,15 +398,23 @@ test('建立環境: what is typed during a save that is refused stays together, 
   await expect.poll(() => toasts(app)).toHaveLength(1);
 });
 
-test('新增看板資料 in the menu: its dialog opens although the person types meanwhile', async () => {
-  const { app, held } = await chooseInMenu('board', BoardApp, 'customData');
-  const waiting = page.getByRole('dialog', { name: '新增資料' });
-  await expect.element(waiting).toHaveFocus();
+test('新增資料集資料 in the menu: all that is typed right after it is in the title of the new row', async () => {
+  const at = `/dataset/${SEEDED_VIEWS.allBooks}`;
+  const { app, held } = await chooseInMenu('dataset', DatasetApp, 'customData', undefined, at);
   await userEvent.keyboard(WORDS);
   await held.release();
-  await expect.element(waiting).not.toBeInTheDocument();
-  await expect.element(page.getByRole('dialog')).toBeVisible();
+  const title = page.getByRole('dialog').getByRole('textbox', { name: '標題' });
+  await expect.element(title).toHaveValue(WORDS);
+  await expect.element(title).toHaveFocus();
   expect(toasts(app)).toEqual([]);
+});
+
+test('新增看板資料 in the menu: if it first asks for the board, what was typed meanwhile is offered in a toast', async () => {
+  const { app, held } = await chooseInMenu('board', BoardApp, 'customData');
+  await userEvent.keyboard(WORDS);
+  await held.release();
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+  expect(toasts(app)).toHaveLength(1);
   await userEvent.keyboard('{Escape}');
   await expectOnlyGreeting(app);
 });

@@ -7,34 +7,29 @@ import {
   isPageCovered,
   type NewRowPage,
 } from '@velmora/hooks/table-view/new-row-request';
-import { useEffect, useState, type ReactNode } from 'react';
-import { useStore } from 'zustand';
+import { useEffect, useState } from 'react';
 import { useNewItemRequest } from '../address/use-new-item-request';
-import { RowBeingRead } from '../custom-data-modal/row-being-read';
 import { useRefusalToast } from '../toast/use-refusal-toast';
 import type { PageAddressAnswer } from './use-page-address';
 
-/**
- * Handles 新增…資料 in the program's menu. The request waits until the page is ready and no dialog is open. Returns the
- * dialog that stands on the page until that of the new row can open.
- */
+/** Handles 新增…資料 in the program's menu. The request waits until the page is ready and no dialog is open. */
 export function useNewRowRequest(
   kind: TableViewKind,
   page: NewRowPage,
   { settling, settlingNow }: Pick<PageAddressAnswer, 'settling' | 'settlingNow'>,
-): ReactNode {
+): void {
   const warn = useRefusalToast();
   const isMounted = useIsMounted();
   const [request] = useState(() =>
     createNewRowRequestOn(page, { settling: () => !isMounted() || settlingNow(), warn }),
   );
-  const { ask, settle, drop } = request.getState();
+  const { ask, settle } = request.getState();
   useNewItemRequest(
     (path) => showsPageAlone(kind, path),
     true,
     () => {
       ask();
-      return false;
+      return true;
     },
   );
   const { asking } = page.newRowFromMenu;
@@ -42,6 +37,4 @@ export function useNewRowRequest(
     isPageCovered(page),
   );
   useEffect(settle, [settle, settling, isCovered]);
-  const isWaitedFor = useStore(request, ({ waiting, opensAtOnce }) => waiting && opensAtOnce);
-  return isWaitedFor && <RowBeingRead title="新增資料" onClose={drop} />;
 }
