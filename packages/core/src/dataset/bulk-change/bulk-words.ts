@@ -13,7 +13,8 @@ export const BULK_WORDS = {
 
   progress: (done: number, total: number) => `批次處理中 ${done} / ${total} 列`,
   startFailed: '沒有辦法開始處理，請再試一次。',
-  moreRows: (count: number) => `符合條件的資料現在是 ${count} 列，請確認後再試一次。`,
+  otherRows: (count: number) =>
+    count === 0 ? '已經沒有符合條件的資料了。' : `符合條件的資料現在是 ${count} 列，請確認後再試一次。`,
   startUnsure: '沒有收到回應，不確定有沒有開始處理。請先看看資料有沒有改變。',
   gotIt: '知道了',
 

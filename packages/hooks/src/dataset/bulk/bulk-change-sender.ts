@@ -61,9 +61,9 @@ export function createBulkChangeSender({
         );
       try {
         const now = (await recount?.()) ?? count;
-        if (now !== count) {
+        if (now !== count || now === 0) {
           onRefused();
-          return { ok: false, message: BULK_WORDS.moreRows(now), picked: { ...picked, count: now } };
+          return { ok: false, message: BULK_WORDS.otherRows(now), picked: { ...picked, count: now } };
         }
         await startBulkChange(http, viewId, step, body, settings, look);
         onStarted();

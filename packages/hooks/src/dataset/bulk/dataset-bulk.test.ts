@@ -94,6 +94,18 @@ test('a question is about the rows that were selected when it was opened, and na
   await expect.poll(left).toBe(3);
 });
 
+test('a question whose rows all disappeared starts nothing, however often it is answered', async () => {
+  const { stores, site, selection } = await openTrash();
+  selection().pressTitle();
+  let picked = { ...stores.bulk.picked()!, recount: async () => 0 };
+  for (const _ of [1, 2]) {
+    const outcome = await stores.bulk.sender.start(picked, 'force_delete');
+    expect(outcome).toMatchObject({ ok: false, message: '已經沒有符合條件的資料了。', picked: { count: 0 } });
+    picked = { ...picked, count: 0 };
+  }
+  expect(site.askedFor(startBulkChangeEndpoint)).toEqual([]);
+});
+
 test('rows that disappear from the list are deselected, and a row that is created here is not included', async () => {
   const { stores, site, selection, count, list, pickState, tableId } = await openTrash();
   await pickState('rows');
