@@ -1,8 +1,9 @@
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { fetchFileUpload } from '@velmora/test-kit/site/fetch-file-upload';
 import { expect, test } from 'vitest';
-import { failedWords } from '../../http/failure-lines';
+import { failedWords, OFFLINE_WORDS } from '../../http/failure-lines';
 import { HttpError } from '../../http/http-client';
+import { OfflineError } from '../../http/request-failures';
 import type { FileUpload } from '../../platform/platform-interfaces';
 import { finishAssetUploadEndpoint, startAssetUploadEndpoint } from './asset-endpoints';
 import {
@@ -111,6 +112,10 @@ test('a picture from the image editor is named after the time, and a file for a 
     size: 3,
     mime: 'text/csv',
   });
+});
+
+test('the message for an upload that was not sent, because the device is offline', () => {
+  expect(uploadRefusalWords(new OfflineError())).toBe(OFFLINE_WORDS);
 });
 
 test.each([

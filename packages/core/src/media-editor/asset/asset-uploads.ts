@@ -1,12 +1,7 @@
 import { call } from '../../http/endpoint';
-import { errorMessage, NO_RESPONSE_WORDS } from '../../http/failure-lines';
+import { errorMessage, wordsWithoutResponse } from '../../http/failure-lines';
 import type { HttpClient } from '../../http/http-client';
-import {
-  AssetUploadRefusal,
-  failureOf,
-  isNetworkFailure,
-  mayHaveBeenDone,
-} from '../../http/request-failures';
+import { AssetUploadRefusal, failureOf, isNetworkFailure } from '../../http/request-failures';
 import { createRetryPauses } from '../../http/retry-pauses';
 import type { FileUpload, NamedBlob } from '../../platform/platform-interfaces';
 import { type Asset, type AssetKind, toAsset } from './asset';
@@ -128,10 +123,14 @@ export function uploadAssetFile(
   return sendAsset(http, fileUpload, file, { ...options, kind: 'image', name: file.name });
 }
 
-/** The message for the person if an upload was refused, or if nobody knows whether it succeeded. Otherwise null. */
+/**
+ * The message for the person if an upload was refused, if the device was offline, or if nobody knows whether it succeeded.
+ * Otherwise null.
+ */
 export function uploadRefusalWords(error: unknown): string | null {
   if (error instanceof Object && 'words' in error && typeof error.words === 'string') return error.words;
-  if (mayHaveBeenDone(error)) return NO_RESPONSE_WORDS;
+  const words = wordsWithoutResponse(error);
+  if (words !== null) return words;
   const status = failureOf(error)?.status;
   return (status !== undefined && REFUSAL_STATUSES.includes(status) && errorMessage(error, '')) || null;
 }

@@ -3,6 +3,7 @@ import { lookSince } from '../../http/find-new';
 import { errorMessage } from '../../http/failure-lines';
 import type { HttpClient } from '../../http/http-client';
 import { failureOf, isMissing } from '../../http/request-failures';
+import { isSameText } from '../../text/same-text';
 import { holdsValues } from '../../value/holds-values';
 import { hasSameCanvas } from './edit-file-draft';
 import {
@@ -53,7 +54,7 @@ export async function findMadeDesign(
     const data = await readEditFile(http, row.id);
     const layers = data.editor_data?.layers ?? [];
     const isMade =
-      ids.size > 0 ? layers.some(({ id }) => ids.has(id)) : layers.length === 0 && row.name === name;
+      ids.size > 0 ? layers.some(({ id }) => ids.has(id)) : layers.length === 0 && isSameText(row.name, name);
     if (isMade) return { data };
   }
   return null;

@@ -1,5 +1,6 @@
+import { OFFLINE_WORDS } from '@velmora/core/http/failure-lines';
 import { HttpError } from '@velmora/core/http/http-client';
-import { markOutcomeUnknown } from '@velmora/core/http/request-failures';
+import { markOutcomeUnknown, OfflineError } from '@velmora/core/http/request-failures';
 import { assetRow, toAsset, type Asset } from '@velmora/core/media-editor/asset/asset';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import * as v from 'valibot';
@@ -100,6 +101,7 @@ test('a file that can never be uploaded leaves the list with its reason, and oth
     ['「a.png」無法上傳：今天的上傳已達上限。'],
     null,
   ]);
+  expect(await failing(new OfflineError())).toEqual([[`「a.png」無法上傳：${OFFLINE_WORDS}`], null]);
   const lost = markOutcomeUnknown(new HttpError(504, 'Gateway Timeout'));
   expect(await failing(lost)).toEqual([['a.png failed'], null]);
 

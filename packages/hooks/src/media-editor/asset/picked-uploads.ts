@@ -1,7 +1,7 @@
 import { uploadRefused } from '@velmora/core/conversation/send-box/attachment-limits';
 import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import { logError } from '@velmora/core/http/log-error';
-import { failureOf, mayHaveBeenDone } from '@velmora/core/http/request-failures';
+import { failureOf, mayHaveBeenDone, OfflineError } from '@velmora/core/http/request-failures';
 import type { Asset } from '@velmora/core/media-editor/asset/asset';
 import { uploadRefusalWords, type UploadWatch } from '@velmora/core/media-editor/asset/asset-uploads';
 import { isImageFile } from '@velmora/core/media-file/picture-file-kinds';
@@ -151,8 +151,9 @@ export function createPickedUploads(
         const siteWords = mayHaveBeenDone(error) ? null : uploadRefusalWords(error);
         if (siteWords === null) return { failure: refusals.failed(name) };
         const words = uploadRefused(name, siteWords);
-        // A limit may leave room for it later.
-        return failureOf(error)?.status === 429 ? { failure: words } : { refusal: words };
+        // A limit may leave room for it later, and the connection comes back.
+        const mayWorkLater = failureOf(error)?.status === 429 || error instanceof OfflineError;
+        return mayWorkLater ? { failure: words } : { refusal: words };
       }
     }
 
