@@ -69,7 +69,8 @@ function fitDepth(doc: Document): void {
 
 /**
  * A line break without other content is one empty line. ProseMirror would either read it as a line with a break in
- * it, which is two lines, or remove the empty line if it is a `div`, as in mails.
+ * it, which is two lines, or remove the empty line if it is a `div`, as in mails. A line break that ends a line with
+ * words shows nothing.
  */
 function fitEmptyLines(doc: Document): void {
   for (const lineBreak of doc.querySelectorAll('br')) {
@@ -79,6 +80,7 @@ function fitEmptyLines(doc: Document): void {
     ];
     const isBlock = (node: Node | null) => node instanceof Element && node.matches(BLOCKS);
     if (isBlock(before) && isBlock(after)) lineBreak.replaceWith(doc.createElement('p'));
+    else if (before && lineBreak.nextSibling && isBlock(after ?? lineBreak.parentNode)) lineBreak.remove();
     else if (!before && !after) {
       const line = lineBreak.parentElement!;
       line.replaceChildren(lineBreak);

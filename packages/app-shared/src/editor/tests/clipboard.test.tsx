@@ -162,11 +162,12 @@ test.each([
   [
     {
       html: `<p>10<sup>3</sup> m<span style="vertical-align:super">2</span> <img alt="👍" src="https://example.com/u.png"></p>
-        <div>a<div><br></div><div>b</div></div>
+        <div>a<div><br></div><div>b<br clear="all"><div>c<br>
+        </div></div></div>
         <pre><div>js<button>複製</button></div><div><code class="language-js"><span>if (c)</span>\n  d\n</code></div></pre>
         <pre><div>e</div><div>  f</div></pre>`,
     },
-    ['10³ m² 👍', 'a', '', 'b', 'codeBlock(if (c)\n  d)', 'codeBlock(e\n  f)', ''],
+    ['10³ m² 👍', 'a', '', 'b', 'c', 'codeBlock(if (c)\n  d)', 'codeBlock(e\n  f)', ''],
   ],
   [
     {
@@ -262,6 +263,23 @@ test.each([
   expect(outlineOf(editor, true)).toEqual(expected);
 });
 
+test.each([
+  ['before the first word of an item', 'a', 0, 'ul(x; y|; ab, ul(c); d)'],
+  ['in the middle of an item', 'a', 1, 'ul(a; x; y|; b, ul(c); d)'],
+  ['at the end of an item with others below it', 'ab', 2, 'ul(ab, ul(c); x; y|; d)'],
+  ['in a nested item', 'c', 1, 'ul(ab, ul(c; x; y|); d)'],
+])(
+  'whole copied items that are pasted %s become neighbours of the item there',
+  async (_, words, offset, expected) => {
+    const { editor } = await drawEditor({ content: '<ul><li>ab<ul><li>c</li></ul></li><li>d</li></ul>' });
+    editor.commands.setTextSelection(positionOf(editor, words) + offset);
+    pasteInto(editor, { html: '<ol data-pm-slice="1 1 []"><li><p>x</p></li><li><p>y</p></li></ol>' });
+    expect(outlineOf(editor, true)).toEqual([expected, '']);
+    await press('{Control>}z{/Control}');
+    expect(outlineOf(editor)).toEqual(['ul(ab, ul(c); d)', '']);
+  },
+);
+
 const CHILD_PAGE = '<a data-document-page-link data-page-id="1"></a>';
 
 test.each([
@@ -283,7 +301,11 @@ test.each([
       ['<p>a</p><p>b</p>', 2, `a / ${after} / b`],
       ['<p>ab</p>', 2, `a / ${pasted} / nextb`],
       ['<blockquote><p>a</p><p>b</p></blockquote>', 3, `quote(a; ${after.replaceAll(' / ', '; ')}; b)`],
-      ['<ul><li>a</li><li>b</li></ul>', 4, `ul(a, ${after.replaceAll(' / ', ', ')}; b)`],
+      [
+        '<ul><li>a</li><li>b</li></ul>',
+        4,
+        pasted.startsWith('ul') ? 'ul(a; x; ynext; b)' : `ul(a, ${after.replaceAll(' / ', ', ')}; b)`,
+      ],
     ];
     for (const [content, caret, expected] of places) {
       const { editor, screen } = await drawEditor({ content, extraExtensions: [PageLink] });
@@ -293,7 +315,8 @@ test.each([
       pasteInto(editor, sides);
       await press('next');
       // Without an empty line of its own, the text of Markdown is joined to the line into which it is pasted.
-      expect(body()).toBe(expected.replace(/a(, |; | \/ )x\1/, 'ax$1'));
+      const isJoined = !pasted.startsWith('ul');
+      expect(body()).toBe(isJoined ? expected.replace(/a(, |; | \/ )x\1/, 'ax$1') : expected);
       // On a slow computer, the typed letters are several steps.
       for (let steps = 0; steps < 5 && body() !== before; steps += 1) await press('{Control>}z{/Control}');
       expect(body()).toBe(before);

@@ -10,6 +10,7 @@ import { sliceToPlainText } from './clipboard-text';
 import { copySerializer } from './copy-serializer';
 import { shouldPasteAsMarkdown } from './markdown-paste';
 import { pasteInCell } from './paste-in-cell';
+import { pasteItems } from './paste-items';
 import { textOfOneCell } from './pasted-cells';
 
 export interface ClipboardOptions {
@@ -42,7 +43,7 @@ export function createClipboardProps({ editor, media, origin }: ClipboardOptions
 
       const markdown = shouldPasteAsMarkdown(html, text) ? markdownSlice(editor(), text) : null;
       const slice = textOfOneCell(markdown ?? parsed);
-      if (pasteInCell(view, slice)) return true;
+      if (pasteInCell(view, slice) || pasteItems(view, slice)) return true;
       if (slice === parsed) return false;
       paste(view, slice, markdown === null);
       return true;

@@ -1,0 +1,35 @@
+import type { Slice } from '@tiptap/pm/model';
+import { TextSelection } from '@tiptap/pm/state';
+import type { EditorView } from '@tiptap/pm/view';
+import { ITEMS, LISTS } from '../../nodes/lists/list-kinds';
+
+/**
+ * Pastes whole items as neighbours of the item in which the caret is. ProseMirror would put them into this item, one
+ * level deeper, or behind an empty line. Returns false if ProseMirror can handle the paste by itself.
+ */
+export function pasteItems(view: EditorView, { content, openStart }: Slice): boolean {
+  const { selection, tr } = view.state;
+  const { $from, empty } = selection;
+  const list = content.firstChild;
+  const item = $from.depth > 1 ? $from.node(-1) : null;
+  const isWholeItems = content.childCount === 1 && openStart <= 1 && LISTS.includes(list!.type.name);
+  if (!isWholeItems || !empty || !item || !ITEMS.includes(item.type.name) || $from.parent.childCount === 0)
+    return false;
+
+  const isAtStart = $from.parentOffset === 0 && $from.index(-1) === 0;
+  const isAtEnd = $from.parentOffset === $from.parent.content.size;
+  if (!isAtStart && !isAtEnd) tr.split($from.pos, 2);
+  const at = isAtStart ? $from.before(-1) : isAtEnd ? $from.after(-1) : $from.pos + 2;
+  const items = list!.children.map((each) =>
+    each.type === item.type ? each : item.type.create(null, each.content),
+  );
+  tr.insert(at, items);
+  const end = items.reduce((sum, { nodeSize }) => sum + nodeSize, at);
+  view.dispatch(
+    tr
+      .setSelection(TextSelection.near(tr.doc.resolve(end), -1))
+      .setMeta('paste', true)
+      .scrollIntoView(),
+  );
+  return true;
+}
