@@ -24,7 +24,8 @@ test("a link in the agent's reply opens the page that it wrote into", async () =
   const page = program.firstPage;
   const box = page.getByRole('main').getByRole('textbox').last();
   await box.fill('寫進「想讀的書」：再加一本食譜。');
-  await box.press('Enter');
+  // Right after the start, nothing can be sent until the local database is open. 送出 is off until then.
+  await page.getByRole('main').getByRole('button', { name: '送出', exact: true }).click();
   await page.getByRole('link', { name: '開啟文件' }).click();
   await page.getByTestId('page-column').getByText('再加一本食譜。').waitFor();
 });
