@@ -8,14 +8,15 @@ const LONGEST_GAP_MS = 30_000;
 
 /**
  * Called before each message between people. If one were sent into a gap of the connection, nobody would know whether it has
- * arrived. A read can be lost without harm, so it waits until the site responds. Rejects once the device is offline, which the
- * send box says too, or if that takes too long: the message has certainly not been sent then.
+ * arrived. A read can be lost without harm, so it waits until the site responds. Rejects once the page says that it is
+ * offline, or if that takes too long: the message has certainly not been sent then.
  */
 export async function expectSite(http: HttpClient, conversationId: string): Promise<void> {
   const { line, timers } = http;
   const stop = new AbortController();
   const { signal } = stop;
-  const stopIfOffline = () => line?.isOnline() === false && stop.abort(new OfflineError());
+  const isOffline = () => line?.saysOffline?.() ?? line?.isOnline() === false;
+  const stopIfOffline = () => isOffline() && stop.abort(new OfflineError());
   const stopFollowing = line?.subscribe(stopIfOffline);
   const cancelTimer = timers.after(LONGEST_GAP_MS, () => stop.abort(new Error('The site does not respond.')));
   try {
