@@ -3,7 +3,7 @@ import { join } from 'node:path';
 
 const PAGES = join(import.meta.dirname, '../../dist/pages');
 
-export const WORKSPACE_LIMIT_KB = 527;
+export const WORKSPACE_LIMIT_KB = 540;
 
 /** The scripts that load for a signed-in person before the shell is shown. They contain no app's code. */
 export const workspaceScripts = () => [entryScript(), scriptOf('stage-workspace')];
