@@ -261,7 +261,9 @@ test('an act that the page undoes is not reported as done, and one that closes t
   const ask = async (kind: string, name: string, given: object) =>
     agent.ask(kind, { ...(await agent.finds(tab, name)), ...given });
   expect(await ask('type', '電話', { text: '0912' })).toMatchObject(failure('does not show the text'));
-  expect(await ask('type', '數量', { text: '50' })).toMatchObject(failure('does not show the text'));
+  for (const text of ['50', ''])
+    expect(await ask('type', '數量', { text })).toMatchObject(failure('does not show the text'));
+  expect(await ask('type', '數量', { text: '', clear: false })).toMatchObject({ outcome: 'done' });
   expect(await ask('type', '日期', { text: '2026-03-15' })).toMatchObject(failure('takes no such value'));
   expect(await ask('choose', '城市', { value: '高雄' })).toMatchObject(failure('chosen another one'));
 

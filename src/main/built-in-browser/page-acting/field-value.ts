@@ -98,7 +98,8 @@ const LEFT_OUT = `function (text, lengthBefore) {
   const isAsBefore = this.value === '' || this.value === globalThis.valueBefore;
   const now = textAround(this);
   const isNew = (part) => now.split(part).length > aroundBefore.split(part).length;
-  const isPutBeside = text.toLowerCase().split(/[\\s,;，；、]+/).filter(Boolean).every(isNew);
+  const parts = text.toLowerCase().split(/[\\s,;，；、]+/).filter(Boolean);
+  const isPutBeside = parts.length > 0 && parts.every(isNew);
   if (isAsBefore && !isPutBeside && this.value !== undefined && lettersAndDigits(text) !== lettersAndDigits(this.value) && this.matches(':focus'))
     return 'The field does not show the text. The page may have refused it, or taken it elsewhere. ${WINDOW_MAY_WAIT}';
   return null;

@@ -42,7 +42,8 @@ export async function typeText(page: ActingPage, typing: Typing, platform: strin
     const typed = await typeByKeys(driver, element, { ...typing, ...before }, platform, isStillThere);
     if (!typed.ok) return typed;
     const length = typing.clear ? 0 : before.length;
-    if (isStillThere()) await mustHaveTaken(driver, typing.ref, element, typing.text, length);
+    const changesText = typing.clear || typing.text !== '';
+    if (changesText && isStillThere()) await mustHaveTaken(driver, typing.ref, element, typing.text, length);
   }
   if (typing.submit) {
     if (!isStillThere())
