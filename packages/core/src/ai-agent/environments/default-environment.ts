@@ -25,7 +25,9 @@ export const defaultEnvironmentEndpoint = endpoint({
   path: '/ai-agent/api/environments/default',
   body: v.object({ computer_key: v.string(), path: v.string(), name: v.string() }),
   whenLost: 'again',
-  does: 'set',
+  // Once the Environment exists, this only finds it. So it may be repeated at any time, also after a silent line, which would
+  // otherwise let a task start without an Environment.
+  does: 'ask',
   answer: v.object({ data: v.object({ id: idAsText, name: v.string() }) }),
 });
 

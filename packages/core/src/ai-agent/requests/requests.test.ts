@@ -1,7 +1,10 @@
 import { aiConversation, aiPrompt } from '@velmora/test-kit/ai-agent/ai-records';
 import { createHandSite } from '@velmora/test-kit/ai-agent/hand-site';
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { afterEach, expect, test, vi } from 'vitest';
 import { isTheDefaultEnvironment, readDefaultEnvironment } from '../environments/default-environment';
+import { createHttpClient } from '../../http/http-client';
+import { ANSWER_WITHIN_MS } from '../../http/send-write';
 import { readAiConversation, searchAiConversationContents } from './ai-conversation-requests';
 import {
   answerTaskToolApproval,
@@ -89,4 +92,22 @@ test('simultaneous reads of the Default Environment share one request, and a lat
   void readDefaultEnvironment(parts);
   await site.next();
   expect(site.requests).toHaveLength(2);
+});
+
+test('the Default Environment is also found if the line was silent at first', async () => {
+  const found = { id: 'default', name: '預設環境' };
+  const responses = [new Promise<never>(() => {}), Response.json({ data: found })];
+  const http = createHttpClient({
+    baseUrl: '',
+    tokens: { token: () => null, ensure: async () => null },
+    fetch: async () => responses.shift()!,
+  });
+  const timers = createHandTimers();
+  const folder = { computerKey: 'k', path: '/home', name: found.name };
+  const read = readDefaultEnvironment({
+    http: { ...http, timers },
+    folderPicking: { defaultFolder: async () => folder },
+  });
+  await timers.pass(2 * ANSWER_WITHIN_MS);
+  expect(await read).toEqual(found);
 });
