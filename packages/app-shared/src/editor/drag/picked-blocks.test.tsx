@@ -166,3 +166,13 @@ test('cells are no longer picked once a colleague has put others between them', 
   await userEvent.keyboard('{Delete}');
   expect(outlineOf(editor)[0]).toContain('新');
 });
+
+test('a nested item can be selected again while the block handle stands beside it', async () => {
+  const { editor } = await drawWithColleague(NESTED);
+  for (const _ of ['once', 'again']) {
+    await pickBlocks(editor, '雞蛋', '雞蛋');
+    await expect.element(page.getByRole('button', { name: '操作區塊' })).toBeVisible();
+  }
+  await userEvent.keyboard('{Delete}');
+  expect(outlineOf(editor)).toEqual(['ul(清單, ul(牛奶; 麵粉; 砂糖))', '下面']);
+});

@@ -19,9 +19,13 @@ export function selectBlocksBetween(editor: Editor, anchorPos: number, clientY: 
 /** The start of the row at this height, or its end if `clientX` is to the right of the text. */
 export function docPosAtRow({ view, state }: Editor, clientY: number, clientX = 0): number {
   const box = view.dom.getBoundingClientRect();
-  const { left, right } = textColumnOf(view.dom, box);
-  const found = view.posAtCoords({ left: clientX > right ? right - 1 : left + 1, top: clientY });
-  return found?.pos ?? (clientY < box.top ? 0 : state.doc.content.size);
+  const { right } = textColumnOf(view.dom, box);
+  const end = view.posAtCoords({ left: right - 1, top: clientY });
+  if (!end) return clientY < box.top ? 0 : state.doc.content.size;
+  // Left of a nested item, the block handle may be at this height, and ProseMirror would find the item around it.
+  const row = view.nodeDOM(end.inside);
+  if (clientX > right || !(row instanceof Element)) return end.pos;
+  return view.posAtCoords({ left: row.getBoundingClientRect().left + 1, top: clientY })?.pos ?? end.pos;
 }
 
 /** A selection of blocks never ends inside a table. The whole table is selected instead. */
