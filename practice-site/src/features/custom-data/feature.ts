@@ -1,6 +1,8 @@
 import { rowChannelName } from '@velmora/core/custom-data/row/row-channel';
 import { tableChannelName } from '@velmora/core/custom-table/table/table-channel';
 import { defineFeature } from '../../kit/feature';
+import type { Site } from '../../kit/site';
+import type { ProjectThings } from '../../shared/permission/project-things';
 import { reachesTable } from '../custom-table/table-answer';
 import { bodyRoutes } from './body-routes';
 import { bulkChangeRoute } from './bulk-change';
@@ -9,7 +11,6 @@ import { formulaRoutes } from './formula/formula-routes';
 import { pickRoutes } from './pick-routes';
 import { rowHistory } from './row-history';
 import { createRowReader } from './row-reader';
-import { rowsOfProjects } from './rows-of-projects';
 import { rowRights } from './row-rights';
 import { rowRoutes } from './row-routes';
 import { rowSharing } from './row-sharing';
@@ -23,6 +24,24 @@ declare module '../../kit/feature' {
     customData: CustomData;
   }
 }
+
+const rowsIn = ({ tables }: Site, projectId: string) =>
+  tables.customRows.all().filter(({ tableId }) => tables.customTables.get(tableId)?.projectId === projectId);
+
+/**
+ * A member who leaves does not have to hand over rows, since these belong to the work on their table. The member who
+ * takes over everything else gets them too.
+ */
+const rowsOfProjects: ProjectThings = {
+  ...rowRights.thingsOfProjects('資料', {
+    idsIn: (site, projectId) => rowsIn(site, projectId).flatMap(({ id, inherits }) => (inherits ? [] : [id])),
+    giveRest(site, { ownerId, projectId }, heirId) {
+      for (const row of rowsIn(site, projectId))
+        if (row.ownerId === ownerId) site.tables.customRows.patch(row.id, { ownerId: heirId });
+    },
+  }),
+  ownedBy: () => [],
+};
 
 export default defineFeature({
   routes: [

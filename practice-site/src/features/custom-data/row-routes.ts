@@ -1,15 +1,16 @@
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
-import { editsEntry } from '@velmora/core/custom-table/table/field-access';
+import { editsEntry, seesEntry } from '@velmora/core/custom-table/table/field-access';
+import { documentPathOf } from '@velmora/core/document/page-address';
 import { refusal } from '../../kit/refusal';
-import { serve, type Route } from '../../kit/serve';
+import { type Route, serve } from '../../kit/serve';
 import type { Site } from '../../kit/site';
 import { NOT_ALLOWED } from '../../shared/permission/rights';
 import { tableRights } from '../custom-table/table-rights';
+import { requireEditable } from '../document/page-rights';
 import { markChanged } from './change-marks';
 import { rowAnswer } from './row-answer';
 import { rowBody } from './row-body';
 import { clearValues, deleteRowForGood, saveValues, tellOfChange } from './row-changes';
-import { convertRoute } from './row-convert';
 import { rowHistory } from './row-history';
 import { createRowReader } from './row-reader';
 import type { RowRight } from './row-rights';
@@ -74,7 +75,24 @@ export const rowRoutes = [
     return rowAnswer(reader, site.tables.customRows.get(id)!, { view });
   }),
 
-  convertRoute,
+  /** Turns a row into a page of the person who asks, with the title and the body that they see. */
+  serve(rowEndpoints.convert, ({ person, params: { id }, body }, site) => {
+    const { parent_id: parentId, delete_row: deletesRow } = body;
+    const reader = createRowReader(site, person.id);
+    const row = reader.require(id, deletesRow ? 'delete' : 'edit');
+    const rights = reader.rightsFor(row, reader.viewNamed(body))?.fields;
+    if (parentId !== null) requireEditable(site, person.id, parentId);
+    const pageId = site.services.pages.make({
+      personId: person.id,
+      parentId,
+      title: seesEntry(rights, 'title') ? row.title : '',
+      body: seesEntry(rights, 'content')
+        ? (rowBody.copy(site, id).content ?? rowBody.read(site, id))
+        : undefined,
+    });
+    tellOfChange(site, id, ['state'], null, { trashedAt: deletesRow ? site.time() : null });
+    return pageReply(site, pageId);
+  }),
 
   step('pin', 'edit', (site) => ({ pinnedAt: site.time() })),
   step('unpin', 'edit', () => ({ pinnedAt: null })),
@@ -103,4 +121,9 @@ function step(
     createRowReader(site, person.id).require(id, right, inTrash);
     tellOfChange(site, id, ['state'], socketId, change(site));
   });
+}
+
+function pageReply(site: Site, pageId: string) {
+  const { id, parent_id } = site.tables.document_pages.get(pageId)!;
+  return { id, parent_id, link: documentPathOf({ id }) };
 }

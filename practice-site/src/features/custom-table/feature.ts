@@ -1,7 +1,6 @@
 import { defineFeature } from '../../kit/feature';
-import { tableListRoute } from './table-list';
 import { tableRights, tellOfPermissions } from './table-rights';
-import { tableRoutes } from './table-routes';
+import { tableListRoute, tableRoutes } from './table-routes';
 
 export default defineFeature({
   routes: [...tableRights.routes, ...tableRoutes, tableListRoute],

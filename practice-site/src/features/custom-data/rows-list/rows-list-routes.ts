@@ -1,15 +1,21 @@
 import { rowsListEndpoints } from '@velmora/core/custom-data/rows-list/rows-list-endpoints';
+import { fieldIdOf } from '@velmora/core/custom-table/field-layout/field-layout';
 import { groupTokenOf } from '@velmora/core/custom-table/row-grouping/group-token';
 import { groupKindOf } from '@velmora/core/custom-table/row-grouping/row-grouping';
 import type { SortDirection } from '@velmora/core/custom-table/row-order/sort-line';
+import { seesEntry } from '@velmora/core/custom-table/table/field-access';
+import type { ColumnFigures } from '@velmora/core/dataset/statistics/column-figures';
+import { isColumnStatistic } from '@velmora/core/dataset/statistics/column-statistics';
 import { found } from '../../../kit/refusal';
 import { serve } from '../../../kit/serve';
 import type { Site } from '../../../kit/site';
+import type { StoredView } from '../../table-view/stored-view';
 import { personValueOf } from '../field-values';
+import { figureOf } from '../figures';
 import { rowAnswer, type RowReply } from '../row-answer';
 import { createRowReader, type RowReader } from '../row-reader';
+import { countedItems } from '../sent-value';
 import type { StoredRow } from '../stored-row';
-import { columnFigures } from './column-figures';
 import { findRows, type FoundRows, type RowsQuery } from './find-rows';
 import { groupFieldOf, groupRows, type RowGroup } from './group-rows';
 
@@ -111,3 +117,18 @@ const repliesOf =
 /** The statistics below a grid include the rows that its search hides. */
 const rowsWithoutSearch = (reader: RowReader, { rows }: FoundRows, query: RowsQuery): StoredRow[] =>
   query.search ? findRows(reader, query, { search: '' }).rows : rows;
+
+/** Calculates the statistics that the view shows under its columns, for these rows. */
+function columnFigures(reader: RowReader, view: StoredView, rows: StoredRow[]): ColumnFigures {
+  const { site } = reader;
+  const { fields } = site.tables.customTables.get(view.tableId)!;
+  const seen = reader.rightsIn(view.id).fields;
+  return Object.fromEntries(
+    Object.entries(view.settings.column_statistics ?? {}).flatMap(([token, kind]) => {
+      const field = fields.find(({ id }) => id === fieldIdOf(token));
+      if (!isColumnStatistic(kind) || !seesEntry(seen, token) || (!field && token !== 'title')) return [];
+      const column = rows.map((row) => countedItems(reader, row, field ?? 'title'));
+      return [[token, { kind, value: figureOf(kind, column) }]];
+    }),
+  );
+}

@@ -1,8 +1,9 @@
 import { CUSTOM_TABLE_OPTION_COLORS } from '@velmora/core/custom-table/option-colors/option-colors';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import { tableChannelName } from '@velmora/core/custom-table/table/table-channel';
-import type { ImportWarning } from '@velmora/core/custom-table/transfer/transfer-endpoints';
+import type { ImportSettings, ImportWarning } from '@velmora/core/custom-table/transfer/transfer-endpoints';
 import { randomUUID } from 'node:crypto';
+import type { ViewRef } from '@velmora/core/table-view/view-ref';
 import { Refusal, refusal } from '../../../kit/refusal';
 import type { Site } from '../../../kit/site';
 import { bodyOfMarkdown } from '../../../shared/live-body/markdown-body';
@@ -17,7 +18,29 @@ import { isDayFirst, itemsIn, textsOf } from './cell-values';
 import { readCsvFile } from './csv-file';
 import { fieldOf, matchColumns, type MatchedColumn } from './matched-columns';
 import { createPeopleMatches } from './people-matches';
-import type { StoredImport } from './stored-import';
+
+declare module '../../../kit/feature' {
+  interface SiteRows {
+    tableImports: StoredImport;
+  }
+}
+
+interface StoredImport {
+  id: string;
+  tableId: string;
+  personId: string;
+  /** The view through which the person imports. */
+  view: ViewRef | null;
+  /** An import that is `checked` but not started yet is in no list. */
+  status: 'checked' | 'queued' | 'running' | 'finished' | 'failed';
+  /** The stored file, which is deleted once the import has ended. */
+  fileId: string;
+  settings: ImportSettings | null;
+  startedAt: string;
+  counts: { rows: number; options: number };
+  warnings: ImportWarning[];
+  failure: string | null;
+}
 
 /** After this many rows, the import pauses, so that the site can handle other requests. */
 const ROWS_AT_ONCE = 50;

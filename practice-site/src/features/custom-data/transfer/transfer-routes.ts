@@ -18,6 +18,13 @@ import { columnsSeen, fieldOf, matchColumns } from './matched-columns';
 import { createPeopleMatches } from './people-matches';
 import { runImport, viewOfImport } from './run-import';
 
+declare module '../../../kit/feature' {
+  interface SiteRows {
+    /** The files of exports, which are deleted after a while. */
+    tableExports: { id: string; madeAt: number };
+  }
+}
+
 const FILE_KEPT_MS = 3_600_000;
 const MOST_RUNS = 20;
 /** How many different texts of a column are checked before the import. */
