@@ -5,8 +5,29 @@ import { randomUUID } from 'node:crypto';
 import { channelOfPerson } from '../../kit/live-channel';
 import type { Site } from '../../kit/site';
 import type { ComputerAsk } from './computer-ask';
-import type { ComputerReportRow } from './rows';
 import { signedRequestOf } from './signing-key';
+
+declare module '../../kit/feature' {
+  interface SiteRows {
+    computerReports: ComputerReportRow;
+    signingKeys: SigningKeyRow;
+  }
+}
+
+/** What a Computer last reported, apart from what its synced `computers` row holds. Both have the same id. */
+interface ComputerReportRow {
+  id: string;
+  personId: string;
+  key: string;
+  kinds: string[];
+  abilities: string[];
+  browserKinds: string[];
+}
+
+interface SigningKeyRow {
+  id: string;
+  privateKeyPem: string;
+}
 
 /** The people's Computers, and the signed requests on their way to them: `site.services.computers`. */
 export interface Computers {

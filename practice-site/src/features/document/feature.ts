@@ -1,15 +1,16 @@
 import { pageChannelName } from '@velmora/core/document/page-channel';
 import { defineFeature } from '../../kit/feature';
 import { createUpdateIds } from '../../shared/live-body/define-live-body';
+import type { ProjectThings } from '../../shared/permission/project-things';
 import { bodyRoutes } from './body/body-routes';
 import { importRoutes } from './body/import-routes';
 import { pageHistory } from './page-history';
 import { mayReadPage, pageRights } from './page-rights';
 import { createPages, type Pages } from './page-service';
-import { pagesOfProjects } from './pages-of-projects';
 import { pageSharing } from './page-sharing';
 import { documentSeed } from './seed/document-seed';
 import { documentStreams } from './streams';
+import { settleSubtree } from './tree/subtree';
 import { treeRoutes } from './tree/tree-routes';
 import { writeOrder } from './write-order';
 
@@ -18,6 +19,28 @@ declare module '../../kit/feature' {
     pages: Pages;
   }
 }
+
+const things = pageRights.thingsOfProjects('文件', {
+  idsIn: ({ tables }, projectId) =>
+    tables.document_pages.where({ project_id: projectId }).map(({ id }) => id),
+  giveRest(site, { ownerId, projectId }, heirId) {
+    const { document_pages: pages } = site.tables;
+    // The person is not asked about pages in 已刪除, so they are handed over here. Otherwise, they would still sync to the
+    // device of the person who has left the project.
+    for (const { id, parent_id } of pages.where({ owner_id: ownerId, project_id: projectId })) {
+      if (parent_id) continue;
+      pages.patch(id, { owner_id: heirId });
+      settleSubtree(site, id);
+    }
+  },
+});
+
+/** A tree has one owner, so it is counted and handed over by its first page. */
+const pagesOfProjects: ProjectThings = {
+  ...things,
+  ownedBy: (site, projectId, personId) =>
+    things.ownedBy(site, projectId, personId).filter((id) => !site.tables.document_pages.get(id)!.parent_id),
+};
 
 export default defineFeature({
   routes: [

@@ -7,7 +7,22 @@ import { type GitServer, startGitServer } from '../../github/git-server';
 import { type Commit, importCommits } from '../../github/import-commits';
 import type { Site } from '../../kit/site';
 import { GITHUB_ACCOUNT, type CredentialRow } from '../credentials/credential-kind';
-import type { GitHubRepositoryRow } from './rows';
+
+declare module '../../kit/feature' {
+  interface SiteRows {
+    gitHubRepositories: GitHubRepositoryRow;
+  }
+}
+
+interface GitHubRepositoryRow {
+  /** "owner/name". */
+  id: string;
+  isPrivate: boolean;
+  /** The accounts that may read it and push to it. */
+  logins: string[];
+  /** What `main` holds when the repository is first made. */
+  commits: Commit[];
+}
 
 /** The site's GitHub: `site.services.gitHub`. Its git server starts on first use, and ends with the site. */
 export interface GitHub {

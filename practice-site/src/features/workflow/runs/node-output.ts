@@ -11,11 +11,13 @@ import { workOut } from '../sandbox/expressions';
 import { linesOfPin, scopeOf, type ItemLines } from './engine-items';
 import { expressionNames } from './expression-names';
 import type { GoingRun, Pass } from './going-run';
-import { NODE_RUNNERS } from './node-runners';
-import { NodeFailure, type NodeWork, type RunWait, type Values } from './node-work';
+import { NodeFailure, type NodeRunner, type NodeWork, type RunWait, type Values } from './node-work';
 import { keepRunFile } from './run-files';
 import type { RunPassRow } from './run-rows';
+import { ACTION_RUNNERS } from './runners/action-runners';
+import { FLOW_RUNNERS } from './runners/flow-runners';
 import { runSubWorkflow } from './runners/sub-workflow-runner';
+import { TRIGGER_RUNNERS } from './runners/trigger-runners';
 
 /** What every run of the site shares. */
 export interface RunTools {
@@ -23,6 +25,13 @@ export interface RunTools {
   sandbox: Sandbox;
   park<Value>(run: GoingRun, passId: string, wait: RunWait<Value>): Promise<Value>;
 }
+
+/** What each type of node does, by the name of the type. A sub-workflow is started by the engine itself. */
+const NODE_RUNNERS: Readonly<Record<string, NodeRunner>> = {
+  ...TRIGGER_RUNNERS,
+  ...FLOW_RUNNERS,
+  ...ACTION_RUNNERS,
+};
 
 const CODE_LIMIT_MS = 10_000;
 
