@@ -37,6 +37,7 @@ export function createEditorKeyHandler({ editor, menus, host }: EditorKeyOptions
     if (!isImeKey(event)) {
       if (menus(event)) return true;
       if (take(event.key === 'Escape' && clearBlockSelection(view))) return true;
+      if (take(event.key === 'Enter' && addLineBehindBlocks(view))) return true;
     }
     return host()?.(event) ?? false;
   };
@@ -86,4 +87,14 @@ function clearBlockSelection({ state, dispatch }: EditorView): boolean {
   const blocks = selectedBlocksRange(state.selection);
   if (blocks) dispatch(putCaretNear(state.tr, blocks.from + 1));
   return blocks !== null;
+}
+
+/** ProseMirror would split a list here and leave its items selected, so that the next letter would delete them. */
+function addLineBehindBlocks({ state, dispatch }: EditorView): boolean {
+  const blocks = selectedBlocksRange(state.selection);
+  if (!blocks) return false;
+  const $end = state.doc.resolve(blocks.to);
+  const line = $end.parent.contentMatchAt($end.index()).defaultType?.createAndFill();
+  if (line) dispatch(putCaretNear(state.tr.insert(blocks.to, line), blocks.to + 1).scrollIntoView());
+  return true;
 }

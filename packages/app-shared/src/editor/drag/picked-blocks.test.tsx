@@ -176,3 +176,18 @@ test('a nested item can be selected again while the block handle stands beside i
   await userEvent.keyboard('{Delete}');
   expect(outlineOf(editor)).toEqual(['ul(清單, ul(牛奶; 麵粉; 砂糖))', '下面']);
 });
+
+test.each([
+  [LIST, ['ul(牛奶; 雞蛋; 麵粉; 新|; 砂糖)', '下面']],
+  [CHECKS, ['checks(牛奶; 雞蛋; 麵粉; 新|; 砂糖)', '下面']],
+  [QUOTE, ['quote(牛奶; 雞蛋; 麵粉; 新|; 砂糖)', '下面']],
+  [LINES, ['牛奶', '雞蛋', '麵粉', '新|', '砂糖', '下面']],
+])(
+  'Enter begins a new line behind the selected blocks, and deletes none of them: %s',
+  async (html, expected) => {
+    const { editor } = await drawWithColleague(html);
+    await pickBlocks(editor);
+    await userEvent.keyboard('{Enter}新');
+    expect(outlineOf(editor, true)).toEqual(expected);
+  },
+);
