@@ -82,6 +82,7 @@ describe('keyboard', () => {
     show({ online: false, ai: { blocked: true } });
     await expect.element(button('目前離線,無法送出訊息')).toBeDisabled();
     await type('{Enter}');
+    await expect.element(page.getByRole('status')).toHaveTextContent('目前離線,無法送出訊息');
     show({ online: true });
     await type('{Enter}');
     await expectWords(' a\nb ');

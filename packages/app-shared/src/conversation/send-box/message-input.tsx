@@ -1,7 +1,11 @@
 import type { PaletteCollection } from '@velmora/core/conversation/palette-collection';
 import { CHAT_ATTACH, type ChatAttach } from '@velmora/core/conversation/send-box/chat-attach';
 import { canSend } from '@velmora/core/conversation/send-box/can-send';
-import type { ChatSend, SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
+import {
+  type ChatSend,
+  OFFLINE_SEND_NOTICE,
+  type SendOutcome,
+} from '@velmora/core/conversation/send-box/chat-send';
 import type { EditDraft } from '@velmora/core/conversation/send-box/edit-draft';
 import { sendButtonOf } from '@velmora/core/conversation/send-box/send-button';
 import type { WorkStop } from '@velmora/core/conversation/work-stop';
@@ -215,6 +219,7 @@ export function MessageInput(props: MessageInputProps) {
     hasContent,
     justSent: stopHold.isHeld,
   });
+  const notice = hasContent && !online ? <p role="status">{OFFLINE_SEND_NOTICE}</p> : ai.notice;
   // 送出 takes the place of 中止回覆. A press on that just when the reply ends must not send the next message.
   const isMeantToStop = useJustShown(button.stops);
 
@@ -291,9 +296,9 @@ export function MessageInput(props: MessageInputProps) {
             />
           </div>
         </div>
-        {ai.notice && (
+        {notice && (
           <div data-test="send-box-notice" className="px-3.5 pb-2 text-xs text-muted empty:hidden">
-            {ai.notice}
+            {notice}
           </div>
         )}
         {palette.menu}
