@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import PROGRAM_ICON from '@velmora/core/brand/program-icon.png?inline';
+import { isThemeMode } from '@velmora/core/look/theme-mode';
 import { systemTimers } from '@velmora/core/time/timers';
 import { BRIDGE_CHANNELS } from '../shared/bridge-channels';
 import { BUILD_NUMBER } from '../shared/build-number';
@@ -24,7 +25,6 @@ import type { SelfUpdater } from './updates/self-updater';
 import { startDesktopUpdates, type UpdateParts } from './updates/start-desktop-updates';
 import { startBelongsToUpdateSwitch } from './updates/update-switch-start';
 import { windowsInstallationParts } from './updates/windows-installation-parts';
-import { followPageTheme } from './windows/follow-page-theme';
 import { createProgramWindowSet } from './windows/program-window-set';
 import { createWindowControls } from './windows/window-controls';
 import { startScreenRecording } from './work-folder/recording/start-screen-recording';
@@ -147,7 +147,9 @@ export async function startProgram(shell: DesktopShell, options: ProgramOptions)
       titleBarMenus,
       menuBar,
       pageActions: windowSet.pageActionsOf,
-      followPageTheme: (mode) => followPageTheme(mode, program),
+      followPageTheme(mode) {
+        if (isThemeMode(mode)) program.setTheme(mode);
+      },
       ...workFolderBridgeParts({
         shell,
         computer,

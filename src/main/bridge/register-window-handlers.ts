@@ -1,6 +1,6 @@
 import type { FileMenuItem } from '../../shared/page-menu-actions';
 import type { ShellWindow } from '../desktop-shell/desktop-shell';
-import type { MenuBar } from '../menus/program-menu-bar';
+import type { MenuBar } from '../menus/menu-bar';
 import type { TitleBarMenus } from '../menus/title-bar-menus';
 import type { AlertingWindow } from '../windows/alerting-window';
 import type { ProgramWindows } from '../windows/program-windows';

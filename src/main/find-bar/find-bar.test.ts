@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { createHandShell, type HandShellOptions, type HandWindow } from '../testing/hand-shell';
 import { createProgramWindowSet } from '../windows/program-window-set';
-import { PREPARE_AFTER_MS } from './program-find-bar';
+import { PREPARE_AFTER_MS } from './find-bar';
 
 function openWindow(options?: HandShellOptions) {
   const shell = createHandShell(options);

@@ -1,12 +1,21 @@
 import type { Timers } from '@velmora/core/time/timers';
 import { BRIDGE_CHANNELS } from '../../shared/bridge-channels';
 import type { FindDirection } from '../../shared/velmora-desktop';
-import type { Off, ShellPage, ShellView, ShellWindow, ShellWindows } from '../desktop-shell/desktop-shell';
+import { APP_ORIGIN } from '../app-origin';
+import type {
+  Bounds,
+  DesktopShell,
+  Off,
+  ShellPage,
+  ShellView,
+  ShellWindow,
+  ShellWindows,
+} from '../desktop-shell/desktop-shell';
 import { viewKeyAction } from '../menus/view-key-action';
 import { keepThePagesInside } from '../windows/keep-the-pages-inside';
 import { PAGE_SETTINGS } from '../windows/main-window';
 import type { PageViewAction } from '../windows/page-view';
-import { findBarBounds } from './find-bar-bounds';
+import { TITLE_BAR_HEIGHT } from '../windows/system-buttons';
 import { followSearchedPage } from './follow-searched-page';
 import { isFindKey } from './is-find-key';
 
@@ -139,8 +148,51 @@ export function createFindBar(parts: FindBarParts): FindBar {
   };
 }
 
+/** Loading the bar's page earlier would slow down the start of the window's own page. */
+export const PREPARE_AFTER_MS = 4000;
+
+/**
+ * Creates a Program Window's Find Bar, which is prepared some time after the window's page has loaded, or when it is
+ * first opened.
+ */
+export function createProgramFindBar(
+  { windows, program }: DesktopShell,
+  window: ShellWindow,
+  onViewKey: (action: PageViewAction) => void,
+  timers: Pick<Timers, 'after'>,
+): FindBar {
+  const findBar = createFindBar({
+    window,
+    windows,
+    address: `${APP_ORIGIN}/find-bar.html`,
+    platform: program.platform,
+    onViewKey,
+    timers,
+  });
+  const offFirst = window.page.onLoaded(() => {
+    offFirst();
+    window.onClosed(timers.after(PREPARE_AFTER_MS, findBar.prepare));
+  });
+  return findBar;
+}
+
 /** The bar's page selects its text and searches it again. */
 function pickWords({ page }: ShellView): void {
   page.focus();
   page.send(BRIDGE_CHANNELS.findBarOpened);
+}
+
+/** In CSS pixels of the bar's page. */
+const WIDTH = 360;
+const HEIGHT = 40;
+
+/** At the window's right edge, directly under the Title Bar, and scaled with the zoom. */
+export function findBarBounds(contentWidth: number, zoom: number): Bounds {
+  const width = Math.min(Math.round(WIDTH * zoom), contentWidth);
+  return {
+    x: contentWidth - width,
+    y: Math.round(TITLE_BAR_HEIGHT * zoom),
+    width,
+    height: Math.round(HEIGHT * zoom),
+  };
 }

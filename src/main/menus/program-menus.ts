@@ -9,7 +9,7 @@ import type { WindowControls } from '../windows/window-controls';
 import { aboutDetailsOf, aboutItem, type HelpParts, helpMenuTemplate } from './help-menu';
 import { createMenuBar } from './menu-bar';
 import { editMenuTemplate, fileMenuTemplate, viewMenuTemplate } from './menu-templates';
-import type { MenuBar } from './program-menu-bar';
+import type { MenuBar } from './menu-bar';
 import { createTitleBarMenus, type TitleBarMenus } from './title-bar-menus';
 
 export interface ProgramMenusParts {

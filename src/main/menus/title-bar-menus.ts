@@ -1,9 +1,8 @@
 import type { Timers } from '@velmora/core/time/timers';
 import { BRIDGE_CHANNELS } from '../../shared/bridge-channels';
 import type { FileMenuItem } from '../../shared/page-menu-actions';
-import { type ButtonBox, type TitleBar, type TitleBarMenuKind } from '../../shared/title-bar-menus';
+import type { ButtonBox, TitleBar, TitleBarMenuKind } from '../../shared/title-bar-menus';
 import type { Point, ShellMenu, ShellWindow } from '../desktop-shell/desktop-shell';
-import { createClosingPress } from './closing-press';
 import type { MenuTemplate } from './menu-templates';
 
 /** The native menus that open under the buttons of the Title Bar that the page draws. */
@@ -95,4 +94,30 @@ function buttonAt(
     if (inside) return { kind: kind as TitleBarMenuKind, button };
   }
   return undefined;
+}
+
+/**
+ * Pressing the button of the open menu closes the menu, as in any menu bar. On Windows, the page then also gets the
+ * click, and requests the menu again. This ignores that one request.
+ */
+interface ClosingPress {
+  closed(window: ShellWindow, kind: TitleBarMenuKind, onItsButton: boolean): void;
+  isTheClosingPress(window: ShellWindow, kind: TitleBarMenuKind): boolean;
+}
+
+/** Longer than it takes until the page gets the click. */
+const CLOSING_PRESS_MS = 300;
+
+export function createClosingPress(now: () => number): ClosingPress {
+  let held: { window: ShellWindow; kind: TitleBarMenuKind; at: number } | undefined;
+  return {
+    closed(window, kind, onItsButton) {
+      held = onItsButton ? { window, kind, at: now() } : undefined;
+    },
+    isTheClosingPress(window, kind) {
+      const last = held;
+      held = undefined;
+      return last?.window === window && last.kind === kind && now() - last.at < CLOSING_PRESS_MS;
+    },
+  };
 }

@@ -1,14 +1,19 @@
 import type { Timers } from '@velmora/core/time/timers';
 import { BRIDGE_CHANNELS } from '../../shared/bridge-channels';
 import type { FileMenuItem } from '../../shared/page-menu-actions';
-import type { DesktopShell, PageKey, ShellPicture, ShellWindow } from '../desktop-shell/desktop-shell';
-import { createProgramFindBar } from '../find-bar/program-find-bar';
+import type {
+  DesktopShell,
+  MessageBoxOptions,
+  PageKey,
+  ShellPicture,
+  ShellWindow,
+} from '../desktop-shell/desktop-shell';
+import { createProgramFindBar } from '../find-bar/find-bar';
 import { isFindKey } from '../find-bar/is-find-key';
-import { createProgramMenuBar, type ProgramMenuBar } from '../menus/program-menu-bar';
+import { createProgramMenuBar, type ProgramMenuBar } from '../menus/menu-bar';
 import { viewKeyAction } from '../menus/view-key-action';
 import type { OpenOutside } from '../open-outside';
 import { createAlertingWindow, type AlertingWindow } from './alerting-window';
-import { LEAVE_QUESTION, leavesOn } from './leave-question';
 import { createMainWindow, onceDrawn } from './main-window';
 import { createPageView, type PageViewActions } from './page-view';
 import { createProgramWindows, type ProgramWindows } from './program-windows';
@@ -156,3 +161,20 @@ export function createProgramWindowSet(parts: ProgramWindowSetParts): ProgramWin
     },
   };
 }
+
+const LEAVE = 0;
+const STAY = 1;
+
+/** The question before a page with unsaved changes is closed. The changes are only lost if the person confirms. */
+export const LEAVE_QUESTION: MessageBoxOptions = {
+  type: 'question',
+  title: '要離開嗎？',
+  message: '要離開嗎？',
+  detail: '你做的變更可能不會儲存。',
+  buttons: ['離開', '取消'],
+  defaultId: STAY,
+  cancelId: STAY,
+  noLink: true,
+};
+
+export const leavesOn = (response: number) => response === LEAVE;

@@ -1,6 +1,5 @@
 import type { Bounds, ShellPage, ShellWindow } from '../desktop-shell/desktop-shell';
 import type { FindBar } from '../find-bar/find-bar';
-import { keptInside } from './kept-inside';
 
 /** The open Program Windows, each with its Find Bar, and the order in which they were used. */
 export interface ProgramWindows {
@@ -92,5 +91,17 @@ export function createProgramWindows(parts: ProgramWindowsParts): ProgramWindows
       closingOthers = { kept, done };
       return done;
     },
+  };
+}
+
+/**
+ * Moves bounds as little as necessary, so that they lie inside an area. Bounds that are too large are put at its left
+ * or top edge.
+ */
+export function keptInside(bounds: Bounds, area: Bounds): Bounds {
+  return {
+    ...bounds,
+    x: Math.max(area.x, Math.min(bounds.x, area.x + area.width - bounds.width)),
+    y: Math.max(area.y, Math.min(bounds.y, area.y + area.height - bounds.height)),
   };
 }

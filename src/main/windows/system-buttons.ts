@@ -1,7 +1,9 @@
 import { BRIDGE_CHANNELS } from '../../shared/bridge-channels';
 import type { WindowView } from '../../shared/velmora-desktop';
 import type { Point, ShellWindow } from '../desktop-shell/desktop-shell';
-import { TITLE_BAR_HEIGHT } from './title-bar-height';
+
+/** The height of the Title Bar in CSS pixels. Must be the same as `--spacing-title-bar` in the pages' theme. */
+export const TITLE_BAR_HEIGHT = 32;
 
 const BUTTON_HEIGHT = 16;
 const LEFT_OF_BUTTONS = 12;
