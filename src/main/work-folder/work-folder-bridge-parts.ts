@@ -6,12 +6,15 @@ import type { SiteClock } from '../signed-requests/site-clock';
 import type { SignedRequestRunner } from '../signed-requests/signed-request-runner';
 import type { BackgroundCommands } from './commands/background-commands';
 import type { ComputerIdentity } from './computer/computer-identity';
-import { createLocalFolderActions } from './local-folder-actions/local-folder-actions';
+import {
+  type ConversationRecordings,
+  createLocalFolderActions,
+} from './local-folder-actions/local-folder-actions';
 import { createEnvironmentFolders, type EnvironmentFolders } from './picking/environment-folders';
 import { createFolderForgetting, type FolderForgetting } from './picking/folder-forgetting';
 import { createFolderPicking, type FolderPicking } from './picking/folder-picking';
 import { createFolderPlaces } from './places/folder-places';
-import { conversationRecordings } from './recording/conversation-recordings';
+import type { ScreenRecordings } from './recording/screen-recordings';
 import type { ScreenRecording } from './recording/start-screen-recording';
 import { checkFolderRequest } from './runner/check-folder-request';
 import { folderKinds } from './runner/folder-kinds';
@@ -99,5 +102,16 @@ export function workFolderBridgeParts(options: WorkFolderOptions): WorkFolderBri
       gitHubBase,
     }),
     folderForgetting: createFolderForgetting({ pickedFolders, backgroundCommands, folderRunner }),
+  };
+}
+
+/** The recordings as the coding app uses them: by conversation, and stopped by the person. */
+function conversationRecordings(recordings: ScreenRecordings): ConversationRecordings {
+  return {
+    runningOf(conversationId) {
+      const row = recordings.running().find(({ owner }) => owner === conversationId);
+      return row ? { label: row.source, startedAt: row.startedAt, mostSeconds: row.mostSeconds } : null;
+    },
+    stopRunning: (conversationId) => recordings.stopRunning(conversationId, null, 'person'),
   };
 }

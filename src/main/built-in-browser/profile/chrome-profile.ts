@@ -1,11 +1,12 @@
 import { existsSync } from 'node:fs';
-import { mkdir, readdir, rm, writeFile } from 'node:fs/promises';
+import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { parsedJson } from '@velmora/core/json/parsed-json';
+import { isPlainRecord } from '@velmora/core/value/is-plain-record';
 import { removeWhenFree } from '../../files/when-free';
 import { writeSmallFile } from '../../files/write-small-file';
 import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import { builtInBookmarks, profileBookmarks } from './profile-bookmarks';
-import { profilePreferences, showTheBookmarksBar } from './profile-preferences';
 
 /** The folder in which Chrome keeps the signed-in person's bookmarks, cookies and sign-ins to websites. */
 export interface ChromeProfile {
@@ -113,4 +114,17 @@ export function createChromeProfile(parts: ChromeProfileParts): ChromeProfile {
     },
     clearing: () => clearing,
   };
+}
+
+/** The settings that a new profile starts with. */
+export const profilePreferences = () => ({ bookmark_bar: { show_on_all_tabs: true } });
+
+/** Shows the bookmarks bar and keeps every other setting. A file that Chrome cannot have written is left as it is. */
+export async function showTheBookmarksBar(preferencesPath: string): Promise<void> {
+  const settings = parsedJson(await readFile(preferencesPath, 'utf8').catch(() => ''));
+  if (!isPlainRecord(settings)) return;
+  const bar = isPlainRecord(settings.bookmark_bar) ? settings.bookmark_bar : {};
+  if (bar.show_on_all_tabs === true) return;
+  const changed = { ...settings, bookmark_bar: { ...bar, show_on_all_tabs: true } };
+  await writeSmallFile(preferencesPath, JSON.stringify(changed));
 }

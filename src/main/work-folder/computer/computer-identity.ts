@@ -2,7 +2,6 @@ import { readFile } from 'node:fs/promises';
 import type { ComputerDescription } from '@velmora/core/platform/computer-description';
 import { nullIfMissing } from '../../files/file-errors';
 import { writeSmallFile } from '../../files/write-small-file';
-import { keptUnlessFailed } from '../kept-unless-failed';
 
 /** Describes this installation of the program to the site. */
 export interface ComputerIdentity {
@@ -79,4 +78,14 @@ export function createComputerIdentity(parts: ComputerIdentityParts): ComputerId
       };
     },
   };
+}
+
+/** Runs `read` at the first call and shares its result with all later ones. After a failure the next call reads again. */
+function keptUnlessFailed<Value>(read: () => Promise<Value>): () => Promise<Value> {
+  let kept: Promise<Value> | undefined;
+  return () =>
+    (kept ??= read().catch((error: unknown) => {
+      kept = undefined;
+      throw error;
+    }));
 }
