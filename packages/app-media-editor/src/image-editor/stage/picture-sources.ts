@@ -1,6 +1,6 @@
 import { createListeners } from '@velmora/core/async/listeners';
 
-/** The stored pictures that are used to draw the layers. Each address is loaded only once, even if that fails. */
+/** The stored pictures that are used to draw the layers. Each address is loaded only once. */
 export interface PictureSources {
   /** Returns null while the picture loads, and if that failed. The first call starts loading. */
   get(address: string): HTMLImageElement | null;
@@ -11,6 +11,8 @@ export interface PictureSources {
    * Calls the listener with each address whose picture has loaded or failed. Returns the function that unsubscribes.
    */
   subscribe(listener: (address: string) => void): () => void;
+  /** Loads the pictures again that have failed, because the connection was lost. */
+  loadFailedAgain(): void;
   release(): void;
 }
 
@@ -49,6 +51,14 @@ export function createPictureSources(load: (address: string) => Promise<HTMLImag
     hasFailed: (address) => failed.has(address),
     whenLoaded,
     subscribe: listeners.on,
+    loadFailedAgain() {
+      const addresses = [...failed];
+      failed.clear();
+      for (const address of addresses) {
+        loadings.delete(address);
+        void whenLoaded(address);
+      }
+    },
     release() {
       isReleased = true;
       loadings.clear();

@@ -2,8 +2,12 @@ import type { Point } from '@velmora/core/media-editor/image-editor/geometry';
 import type { Layer } from '@velmora/core/media-editor/image-editor/layer';
 import { mediaFileEndpoint } from '@velmora/core/media-file/media-file-reader';
 import { createImageEditorStore } from '@velmora/hooks/media-editor/image-editor/image-editor-store';
+import { createHandConnectivity } from '@velmora/test-kit/hand-connectivity';
 import { pictureLayer } from '@velmora/test-kit/media-editor/image-layers';
-import { openMediaEditorPart } from '@velmora/test-kit/media-editor/open-media-editor-part';
+import {
+  openMediaEditorPart,
+  type OpenMediaEditorPartOptions,
+} from '@velmora/test-kit/media-editor/open-media-editor-part';
 import { nextFrames } from '@velmora/test-kit/next-frames';
 import { useState } from 'react';
 import { expect, onTestFinished, test } from 'vitest';
@@ -14,7 +18,7 @@ import { LayerGeometryProvider, useLayerGeometry } from './layer-geometry-provid
 import { StageCanvas } from './stage-canvas';
 
 /** Shows a canvas with the test's store and a stored picture of the site. */
-async function openStage() {
+async function openStage(options?: OpenMediaEditorPartOptions) {
   const store = createImageEditorStore();
   let readers: Partial<LayerGeometry> = {};
   let leave = () => {};
@@ -30,7 +34,7 @@ async function openStage() {
         <Area />
       </LayerGeometryProvider>
     </EditorContext>,
-    { tab: 'editor' },
+    { tab: 'editor', ...options },
   );
   const stage = document.querySelector('[data-test="image-editor-stage"]')!;
   const paper = document.querySelector('[data-test="image-editor-paper"]')!;
@@ -132,6 +136,23 @@ test("the canvas is as sharp as the screen, even after the program's zoom has ch
   await page.viewport(width / 2, height / 2);
   await expect.poll(() => canvases()[0]!.width).toBe(2 * scrollBox.clientWidth);
   expect(coverAt(clientOf({ x: 110, y: 60 }))).toBe(255);
+});
+
+test('a picture that could not be loaded without a connection appears when that is back', async () => {
+  const connectivity = createHandConnectivity();
+  const { show, photo, site, canvases, clientOf, coverAt } = await openStage({ services: { connectivity } });
+  const mend = await site.disturb({ path: mediaFileEndpoint.path, answer: { status: 500 } });
+  show([pictureLayer({ src: photo })], 400, 100);
+  await expect.poll(() => site.askedFor(mediaFileEndpoint)).toHaveLength(1);
+  await expect.poll(() => canvases()[0]?.width).toBeGreaterThan(0);
+  await mend();
+  const coverAfterGap = () => {
+    connectivity.set(false);
+    connectivity.set(true);
+    return coverAt(clientOf({ x: 110, y: 60 }));
+  };
+  // Nothing shows when the picture has failed, so there may be several gaps until then.
+  await expect.poll(coverAfterGap).toBe(255);
 });
 
 test('a canvas that is unmounted while its pictures load leaves nothing behind', async () => {

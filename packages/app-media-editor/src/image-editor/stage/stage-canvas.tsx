@@ -1,6 +1,8 @@
 import { viewportScaleOf } from '@velmora/core/media-editor/image-editor/canvas-size';
+import { watchBackOnline } from '@velmora/core/platform/watch-back-online';
 import { typedLayerIdOf } from '@velmora/hooks/media-editor/image-editor/typed-layer-id';
 import { useMediaFiles } from '@velmora/hooks/media-file/use-media-files';
+import { useConnectivity } from '@velmora/hooks/platform/connectivity-context';
 import Konva from 'konva';
 import { type CSSProperties, useLayoutEffect, useMemo, useState } from 'react';
 import { useStore } from 'zustand';
@@ -37,6 +39,7 @@ export function StageCanvas() {
 
   const [geometry] = useState(createStageGeometry);
   const mediaFiles = useMediaFiles();
+  const connectivity = useConnectivity();
   const pointerSession = usePointerSession();
   const editorStage = useEditorStage(Konva, container);
   const textBoxes = useStageTextBoxes(store);
@@ -71,12 +74,14 @@ export function StageCanvas() {
       pointerSession,
     });
     const removePictures = offerStagePictures(store, pictureSources);
+    const stopWatching = watchBackOnline(connectivity, pictureSources.loadFailedAgain);
     return () => {
+      stopWatching();
       removePictures();
       scene.stop();
       pictureSources.release();
     };
-  }, [editorStage, textBoxes, store, geometry, mediaFiles, pointerSession]);
+  }, [editorStage, textBoxes, store, geometry, mediaFiles, connectivity, pointerSession]);
 
   const paperStyle = {
     width: width * scale,
