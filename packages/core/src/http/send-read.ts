@@ -31,7 +31,10 @@ export async function sendRead(
     } catch (error) {
       const mayWork = isPatient
         ? failedInGap(error) || isBusy(error)
-        : failedInGap(error) && tries < MOST_TRIES && (await line?.siteAnswers?.());
+        : failedInGap(error) &&
+          !(error instanceof ReadGivenUp) &&
+          tries < MOST_TRIES &&
+          (await line?.siteAnswers?.());
       if (!mayWork || !(await pauses.next())) throw withoutDoubt(error);
     }
   }
@@ -60,7 +63,8 @@ async function firstResponse(line: HttpClient['line'], read: Sending, withinMs: 
           },
           (error: unknown) => {
             out.delete(stop);
-            if (out.size === 0 || !failedInGap(error)) reject(error as Error);
+            const reason: unknown = stop.signal.aborted ? stop.signal.reason : error;
+            if (out.size === 0 || !failedInGap(error)) reject(reason as Error);
           },
         );
       };

@@ -1,5 +1,5 @@
 import type { HttpClient, HttpSendOptions } from '@velmora/core/http/http-client';
-import { failedInGap } from '@velmora/core/http/request-failures';
+import { failedInGap, ReadGivenUp } from '@velmora/core/http/request-failures';
 import { isPlainRecord } from '@velmora/core/value/is-plain-record';
 import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
 import { VIEW_LIST_PATHS } from '@velmora/core/table-view/view-list-paths';
@@ -97,8 +97,15 @@ export function withKeptAnswers(http: HttpClient, options: KeptAnswersOptions): 
       try {
         return await fromSite(path, sent, isRead);
       } catch (error) {
-        if (!isRead || !siteFailed || !failedInGap(error) || (await siteFailed())) throw error;
-        if (path.startsWith(ROWS_PATHS) && (await gapEnded?.())) return client.json(path, sent);
+        // The page has given this read up because it knows already that the site cannot be reached.
+        const isGivenUp = error instanceof ReadGivenUp;
+        if (!isRead || !siteFailed || !failedInGap(error) || (!isGivenUp && (await siteFailed())))
+          throw error;
+        if (path.startsWith(ROWS_PATHS) && (await gapEnded?.())) {
+          // After the gap, it is sent anew by itself.
+          if (isGivenUp) throw error;
+          return client.json(path, sent);
+        }
         const kept = await fromCopies(path);
         if (kept === NO_KEPT_ANSWER) throw error;
         return kept;
