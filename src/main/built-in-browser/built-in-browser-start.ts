@@ -22,11 +22,6 @@ export interface BuiltInBrowserBridgeParts {
   readonly builtInBrowser: BridgedBuiltInBrowser;
 }
 
-export interface StartedBuiltInBrowser {
-  readonly working: WorkingConversations;
-  readonly bridgeParts: BuiltInBrowserBridgeParts;
-}
-
 export interface BuiltInBrowserParts {
   readonly chrome: SeparateChrome;
   readonly computer: { describe(): Promise<{ key: string }> };
@@ -39,7 +34,7 @@ export interface BuiltInBrowserParts {
   readonly timers?: Timers;
 }
 
-export function startBuiltInBrowser(parts: BuiltInBrowserParts): StartedBuiltInBrowser {
+export function startBuiltInBrowser(parts: BuiltInBrowserParts) {
   const { computer, siteKey, siteClock, windows, platform, siteAddress, timers = systemTimers } = parts;
   const { findChrome, chromeProcess, chromeProfile } = parts.chrome;
   const tellWindows = (channel: string, value: unknown) => {

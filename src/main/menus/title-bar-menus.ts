@@ -24,6 +24,9 @@ export interface TitleBarMenusParts {
   readonly timers: Pick<Timers, 'every' | 'now'>;
 }
 
+/** Longer than it takes until the page gets the click that closed a menu. */
+const CLOSING_PRESS_MS = 300;
+
 /** Short enough that the menu changes while the pointer moves over the buttons. */
 const POINTER_LOOK_MS = 50;
 
@@ -100,21 +103,13 @@ function buttonAt(
  * Pressing the button of the open menu closes the menu, as in any menu bar. On Windows, the page then also gets the
  * click, and requests the menu again. This ignores that one request.
  */
-interface ClosingPress {
-  closed(window: ShellWindow, kind: TitleBarMenuKind, onItsButton: boolean): void;
-  isTheClosingPress(window: ShellWindow, kind: TitleBarMenuKind): boolean;
-}
-
-/** Longer than it takes until the page gets the click. */
-const CLOSING_PRESS_MS = 300;
-
-export function createClosingPress(now: () => number): ClosingPress {
+export function createClosingPress(now: () => number) {
   let held: { window: ShellWindow; kind: TitleBarMenuKind; at: number } | undefined;
   return {
-    closed(window, kind, onItsButton) {
+    closed(window: ShellWindow, kind: TitleBarMenuKind, onItsButton: boolean): void {
       held = onItsButton ? { window, kind, at: now() } : undefined;
     },
-    isTheClosingPress(window, kind) {
+    isTheClosingPress(window: ShellWindow, kind: TitleBarMenuKind): boolean {
       const last = held;
       held = undefined;
       return last?.window === window && last.kind === kind && now() - last.at < CLOSING_PRESS_MS;

@@ -6,23 +6,16 @@ import { switchArguments } from './windows-installer';
  * Starts the installation of a ready update, and remembers whether it has started. If so, nothing else is started when
  * the program quits. The Update Switch is the installer, started so that it replaces the program with a prepared build.
  */
-export interface WindowsUpdateStarts {
-  started(): boolean;
-  /** Returns whether the installer started. */
-  installAtClose(reopen: boolean): boolean;
-  /** Returns whether the Update Switch started. */
-  switchTo(installerFile: string, reopen: boolean): Promise<boolean>;
-}
-
 export function windowsUpdateStarts(
   updater: Pick<SelfUpdater, 'install'>,
   { runInstaller, processId }: { runInstaller: RunInstaller; processId: number },
-): WindowsUpdateStarts {
+) {
   let started = false;
 
   return {
     started: () => started,
-    installAtClose(reopen) {
+    /** Returns whether the installer started. */
+    installAtClose(reopen: boolean): boolean {
       if (!updater.install) {
         console.warn('The Windows updater can not start an installer.');
         return false;
@@ -30,7 +23,8 @@ export function windowsUpdateStarts(
       started = updater.install({ reopen });
       return started;
     },
-    async switchTo(installerFile, reopen) {
+    /** Returns whether the Update Switch started. */
+    async switchTo(installerFile: string, reopen: boolean): Promise<boolean> {
       let run: InstallerRun;
       try {
         run = runInstaller(installerFile, switchArguments(processId, reopen));

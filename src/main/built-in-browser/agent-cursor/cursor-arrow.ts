@@ -12,14 +12,7 @@ export interface DrawnArrow {
 }
 
 /** Draws the one arrow with Chrome's overlay, outside the page's DOM. A newer call cancels the earlier ones. */
-export interface CursorArrow {
-  /** Without a place, draws at the viewport's centre. Returns null if a newer call cancelled this one. */
-  draw(page: PageDriver, place: Point | null, colours: ArrowColours): Promise<DrawnArrow | null>;
-  /** Turns the page's overlay off. While it is on, mouse moves reach the page ungrouped, which a website can tell. */
-  takeOff(page: PageDriver): void;
-}
-
-export function createCursorArrow(): CursorArrow {
+export function createCursorArrow() {
   const drawings = createLatestGate();
   const enabled = new WeakSet<PageDriver>();
 
@@ -30,7 +23,8 @@ export function createCursorArrow(): CursorArrow {
   }
 
   return {
-    async draw(page, place, colours) {
+    /** Without a place, draws at the viewport's centre. Returns null if a newer call cancelled this one. */
+    async draw(page: PageDriver, place: Point | null, colours: ArrowColours): Promise<DrawnArrow | null> {
       const goesOn = drawings.begin();
       if (!enabled.has(page)) await enable(page);
       if (!goesOn()) return null;
@@ -51,7 +45,8 @@ export function createCursorArrow(): CursorArrow {
       }
       return { at, quad, zoom: view.zoom, scale: view.scale };
     },
-    takeOff(page) {
+    /** Turns the page's overlay off. While it is on, mouse moves reach the page ungrouped, which a website can tell. */
+    takeOff(page: PageDriver): void {
       drawings.begin();
       if (enabled.delete(page)) page.send('Overlay.disable').catch(() => {});
     },

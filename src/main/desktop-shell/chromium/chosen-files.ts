@@ -3,21 +3,16 @@ import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { isRoot, NOBODY } from './profile-folder';
 
-export interface ChosenFiles {
-  /** Returns a path at which the browser can read the file. Rejects if this user cannot read it. */
-  openToBrowser(path: string): Promise<string>;
-  end(): Promise<void>;
-}
-
 /**
  * If the program runs as root, the browser runs as "nobody" and cannot read root's files. So it gets copies, which last
  * as long as the program: a page reads a chosen file only when it uploads it.
  */
-export function createChosenFiles(): ChosenFiles {
+export function createChosenFiles() {
   const folders: string[] = [];
 
   return {
-    async openToBrowser(path) {
+    /** Returns a path at which the browser can read the file. Rejects if this user cannot read it. */
+    async openToBrowser(path: string): Promise<string> {
       const file = await open(path);
       try {
         if (!(await file.stat()).isFile()) throw new Error(`${path} is no file.`);
@@ -34,7 +29,7 @@ export function createChosenFiles(): ChosenFiles {
       for (const given of [copy, folder]) await chown(given, NOBODY, NOBODY);
       return copy;
     },
-    async end() {
+    async end(): Promise<void> {
       for (const folder of folders.splice(0)) await rm(folder, { recursive: true, force: true });
     },
   };

@@ -12,14 +12,6 @@ export interface RunningProgram {
   address?: string;
 }
 
-export interface OneInstance {
-  /** Returns true in the first program that uses this data folder. The first program is told about each later one. */
-  take(): boolean;
-  /** Settles once the first program was told about this start. */
-  announced(): Promise<void>;
-  release(): void;
-}
-
 /** An abstract socket, which the system removes when its process ends, so a crash leaves no lock behind. Only Linux has them. */
 const socketOf = (userDataFolder: string) =>
   `\0velmora-${createHash('sha256').update(userDataFolder).digest('hex').slice(0, 24)}`;
@@ -44,7 +36,7 @@ export function createOneInstance(
   userDataFolder: string,
   onLaterStart: () => void,
   aboutThisProgram: () => RunningProgram,
-): OneInstance {
+) {
   const server = createServer((later) => {
     later.on('error', () => undefined);
     writeFile(descriptionIn(userDataFolder), JSON.stringify(aboutThisProgram()), { mode: 0o600 })
@@ -57,7 +49,8 @@ export function createOneInstance(
   server.unref();
   let announced = Promise.resolve();
   return {
-    take() {
+    /** Returns true in the first program that uses this data folder. The first program is told about each later one. */
+    take(): boolean {
       server.on('error', () => undefined);
       server.listen(socketOf(userDataFolder));
       // `listen` claims the name synchronously, and only its event comes later.
@@ -65,6 +58,7 @@ export function createOneInstance(
       announced = announceToRunningProgram(userDataFolder).then(() => undefined);
       return false;
     },
+    /** Settles once the first program was told about this start. */
     announced: () => announced,
     release: () => void server.close(),
   };

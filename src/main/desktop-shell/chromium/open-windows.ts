@@ -1,23 +1,9 @@
 import { createListeners } from '@velmora/core/async/listeners';
-import type { Off, ShellWindow } from '../desktop-shell';
+import type { ShellWindow } from '../desktop-shell';
 import type { StandInWindow } from './window';
 
 /** The program's open windows and their order on the screen. */
-export interface OpenWindows {
-  all(): readonly StandInWindow[];
-  front(): StandInWindow | undefined;
-  add(window: StandInWindow): void;
-  remove(window: StandInWindow): void;
-  bringForward(window: StandInWindow): void;
-  /** How often a window was brought to the front, even if it was already in front of the program's other windows. */
-  raised(): number;
-  /** Must be called when the window is no longer on the screen. The one behind it becomes the front window. */
-  sendBack(window: StandInWindow): void;
-  onMade(listener: (window: ShellWindow) => void): Off;
-  onAllClosed(listener: () => void): Off;
-}
-
-export function createOpenWindows(): OpenWindows {
+export function createOpenWindows() {
   const made = createListeners<[ShellWindow]>();
   const allClosed = createListeners();
   let open: StandInWindow[] = [];
@@ -25,6 +11,7 @@ export function createOpenWindows(): OpenWindows {
   /** The windows on the screen, the front one last. */
   let stack: StandInWindow[] = [];
 
+  /** Must be called when the window is no longer on the screen. The one behind it becomes the front window. */
   function sendBack(window: StandInWindow): void {
     const wasInFront = stack.at(-1) === window;
     stack = stack.filter((entry) => entry !== window);
@@ -32,24 +19,25 @@ export function createOpenWindows(): OpenWindows {
   }
 
   return {
-    all: () => open,
+    all: (): readonly StandInWindow[] => open,
     front: () => stack.at(-1) ?? open.at(-1),
-    add(window) {
+    add(window: StandInWindow): void {
       open = [...open, window];
       made.tell(window);
     },
-    remove(window) {
+    remove(window: StandInWindow): void {
       open = open.filter((entry) => entry !== window);
       sendBack(window);
       if (open.length === 0) allClosed.tell();
     },
-    bringForward(window) {
+    bringForward(window: StandInWindow): void {
       if (!window.isVisible() || window.isDestroyed()) return;
       raised += 1;
       if (stack.at(-1) === window) return;
       stack = [...stack.filter((entry) => entry !== window), window];
       window.tellFocused();
     },
+    /** How often a window was brought to the front, even if it was already in front of the program's other windows. */
     raised: () => raised,
     sendBack,
     onMade: made.on,
