@@ -3,6 +3,7 @@ import { AllSelection, TextSelection } from '@tiptap/pm/state';
 import type { EditorView } from '@tiptap/pm/view';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { tabPast } from '@velmora/core/web/keyboard/tab-loop';
+import { ITEMS } from '../nodes/lists/list-kinds';
 import { putCaretNear } from './block-commands';
 import { selectedBlocksRange } from './block-selection';
 
@@ -93,8 +94,10 @@ function clearBlockSelection({ state, dispatch }: EditorView): boolean {
 function addLineBehindBlocks({ state, dispatch }: EditorView): boolean {
   const blocks = selectedBlocksRange(state.selection);
   if (!blocks) return false;
-  const $end = state.doc.resolve(blocks.to);
+  let $end = state.doc.resolve(blocks.to);
+  // Of a single item, only its words are selected.
+  if (ITEMS.includes($end.parent.type.name)) $end = state.doc.resolve($end.after());
   const line = $end.parent.contentMatchAt($end.index()).defaultType?.createAndFill();
-  if (line) dispatch(putCaretNear(state.tr.insert(blocks.to, line), blocks.to + 1).scrollIntoView());
+  if (line) dispatch(putCaretNear(state.tr.insert($end.pos, line), $end.pos + 1).scrollIntoView());
   return true;
 }

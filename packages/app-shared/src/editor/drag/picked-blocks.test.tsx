@@ -179,6 +179,7 @@ test('a nested item can be selected again while the block handle stands beside i
 
 test.each([
   [LIST, ['ul(牛奶; 雞蛋; 麵粉; 新|; 砂糖)', '下面']],
+  [NESTED, ['ul(清單, ul(牛奶; 雞蛋; 麵粉; 新|; 砂糖))', '下面']],
   [CHECKS, ['checks(牛奶; 雞蛋; 麵粉; 新|; 砂糖)', '下面']],
   [QUOTE, ['quote(牛奶; 雞蛋; 麵粉; 新|; 砂糖)', '下面']],
   [LINES, ['牛奶', '雞蛋', '麵粉', '新|', '砂糖', '下面']],
@@ -186,8 +187,11 @@ test.each([
   'Enter begins a new line behind the selected blocks, and deletes none of them: %s',
   async (html, expected) => {
     const { editor } = await drawWithColleague(html);
-    await pickBlocks(editor);
-    await userEvent.keyboard('{Enter}新');
-    expect(outlineOf(editor, true)).toEqual(expected);
+    for (const first of ['雞蛋', '麵粉']) {
+      await pickBlocks(editor, first, '麵粉');
+      await userEvent.keyboard('{Enter}新');
+      expect(outlineOf(editor, true)).toEqual(expected);
+      editor.commands.setContent(html);
+    }
   },
 );
