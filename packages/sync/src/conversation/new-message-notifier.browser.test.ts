@@ -92,7 +92,13 @@ test('of the messages of an AI Conversation, only as many as it counts as unread
   const count = (unread_count: number) =>
     fillSynced(database, 'ai_conversations', [{ id: 'c1', creator_id: 'lin', unread_count }]);
   await count(0);
-  await fillSynced(database, 'ai_messages', [reply('read long ago', 5), reply('just ended', 6)]);
+  // A long conversation must not keep the database busy for all other reads.
+  const long = Array.from({ length: 2000 }, (_, at) => ({
+    ...reply(`read long ago ${at}`, 5),
+    content: '回'.repeat(1000),
+    created_at: `2026-07-15T02:00:05.${String(at).padStart(6, '0')}`,
+  }));
+  await fillSynced(database, 'ai_messages', [...long, reply('just ended', 6)]);
   await count(1);
   await expect.poll(() => handed).toEqual(['just ended']);
 });

@@ -129,17 +129,30 @@ export function aiMessageTable(reader: Reader, personId: string): WatchedMessage
     newestTime: () => newestTimeIn(reader, 'aiMessages'),
 
     async messagesAfter(cursor) {
+      // An AI Conversation only counts its unread messages, which are the newest ones. A reply whose conversation still
+      // counts none is found again once the conversation's row has synced. If the site has left the count out, each new
+      // one is reported.
       const rows = await reader
         .queryBuilder()
-        .selectFrom('aiMessages')
-        .selectAll()
-        .where('createdAt', '>', cursor)
+        // The conversations come first, because nearly all are read, and their messages may be thousands.
+        .selectFrom('aiConversations as conversation')
+        .crossJoin('aiMessages as message')
+        .selectAll('message')
+        .select([
+          'conversation.unreadCount',
+          rawSql<number>`row_number() over (partition by conversation.id order by message.created_at desc)`.as(
+            'place',
+          ),
+        ])
+        .where(rawSql<SqlBool>`conversation.unread_count is not 0`)
+        .whereRef('message.conversationId', '=', 'conversation.id')
+        .where('message.createdAt', '>', cursor)
         .where(isNotSentBy(personId))
-        .where('deletedAt', 'is', null)
-        .where(isUnreadReply(personId))
-        .orderBy('createdAt')
+        .where('message.deletedAt', 'is', null)
+        .orderBy('message.createdAt')
         .execute();
-      return Promise.all(rows.map((row) => withItsAgent(reader.queryBuilder(), mapAiMessageRow(row))));
+      const unread = rows.filter(({ unreadCount, place }) => unreadCount === null || place <= unreadCount);
+      return Promise.all(unread.map((row) => withItsAgent(reader.queryBuilder(), mapAiMessageRow(row))));
     },
   };
 }
@@ -168,17 +181,6 @@ const isUnread = (personId: string, chatId: Expression<unknown>, time: Expressio
   rawSql<SqlBool>`not exists (select 1 from chat_conversation_participants as own
     where own.conversation_id = ${chatId} and own.participant_type = ${USER_PARTICIPANT_TYPE}
     and own.participant_id = ${personId} and own.last_read_at >= ${time})`;
-
-/**
- * An AI Conversation only counts its unread messages, which are the newest ones. A reply whose conversation still counts
- * none is found again once the conversation's row has synced. If the site has left the count out, each new one is reported.
- */
-const isUnreadReply = (personId: string) =>
-  rawSql<SqlBool>`not exists (select 1 from ai_conversations as conversation
-    where conversation.id = ai_messages.conversation_id and conversation.unread_count <= (
-      select count(*) from ai_messages as newer
-      where newer.conversation_id = ai_messages.conversation_id and newer.created_at > ai_messages.created_at
-      and newer.sender_id is not ${personId} and newer.deleted_at is null))`;
 
 async function withSenders(
   queries: ChatQueryBuilder,
