@@ -3,7 +3,6 @@ import { defineFeature } from '../../kit/feature';
 import { createUpdateIds } from '../../shared/live-body/define-live-body';
 import type { ProjectThings } from '../../shared/permission/project-things';
 import { bodyRoutes } from './body/body-routes';
-import { importRoutes } from './body/import-routes';
 import { pageHistory } from './page-history';
 import { mayReadPage, pageRights } from './page-rights';
 import { createPages, type Pages } from './page-service';
@@ -43,14 +42,7 @@ const pagesOfProjects: ProjectThings = {
 };
 
 export default defineFeature({
-  routes: [
-    ...pageRights.routes,
-    ...pageHistory.routes,
-    ...pageSharing.routes,
-    ...treeRoutes,
-    ...bodyRoutes,
-    ...importRoutes,
-  ],
+  routes: [...pageRights.routes, ...pageHistory.routes, ...pageSharing.routes, ...treeRoutes, ...bodyRoutes],
   streams: documentStreams,
   channels: [
     {

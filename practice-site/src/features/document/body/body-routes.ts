@@ -1,5 +1,6 @@
 import { pageEndpoints } from '@velmora/core/document/page-endpoints';
 import { serve } from '../../../kit/serve';
+import { bookmarkOf, importFile, importPicture } from '../../../shared/live-body/body-imports';
 import { pageHistory } from '../page-history';
 import { pageRights, requireEditable, requireWritable } from '../page-rights';
 import { editPage, pageOf, REMAP_KEY, settingsOf, settingsWith } from '../page-row';
@@ -37,5 +38,18 @@ export const bodyRoutes = [
   serve(pageEndpoints.consumeRemap, ({ person, params: { id } }, site) => {
     const page = requireEditable(site, person.id, id);
     site.tables.document_pages.patch(id, { settings: settingsWith(page, { [REMAP_KEY]: undefined }) });
+  }),
+
+  serve(pageEndpoints.importImage, ({ person, params, body }, site) => {
+    requireWritable(site, person.id, params.id);
+    return importPicture(site, body.url);
+  }),
+  serve(pageEndpoints.importFile, ({ person, params, body }, site) => {
+    requireWritable(site, person.id, params.id);
+    return importFile(site, body.url);
+  }),
+  serve(pageEndpoints.createBookmark, ({ person, params, body }, site) => {
+    requireWritable(site, person.id, params.id);
+    return bookmarkOf(body.url);
   }),
 ];
