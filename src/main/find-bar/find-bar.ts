@@ -6,6 +6,7 @@ import type {
   Bounds,
   DesktopShell,
   Off,
+  PageKey,
   ShellPage,
   ShellView,
   ShellWindow,
@@ -17,7 +18,6 @@ import { PAGE_SETTINGS } from '../windows/main-window';
 import type { PageViewAction } from '../windows/page-view';
 import { TITLE_BAR_HEIGHT } from '../windows/system-buttons';
 import { followSearchedPage } from './follow-searched-page';
-import { isFindKey } from './is-find-key';
 
 export interface FindBarParts {
   readonly window: ShellWindow;
@@ -195,4 +195,10 @@ export function findBarBounds(contentWidth: number, zoom: number): Bounds {
     width,
     height: Math.round(HEIGHT * zoom),
   };
+}
+
+/** Whether the key is Ctrl+F, or Cmd+F on macOS. There, Ctrl+Cmd+F is the key for full screen. */
+export function isFindKey({ key, control, meta, shift, alt }: PageKey, platform: string): boolean {
+  if (key.toLowerCase() !== 'f' || shift || alt) return false;
+  return platform === 'darwin' ? meta && !control : control;
 }

@@ -8,8 +8,7 @@ import type {
   ShellPicture,
   ShellWindow,
 } from '../desktop-shell/desktop-shell';
-import { createProgramFindBar } from '../find-bar/find-bar';
-import { isFindKey } from '../find-bar/is-find-key';
+import { createProgramFindBar, isFindKey } from '../find-bar/find-bar';
 import { createProgramMenuBar, type ProgramMenuBar } from '../menus/menu-bar';
 import { viewKeyAction } from '../menus/view-key-action';
 import type { OpenOutside } from '../open-outside';
