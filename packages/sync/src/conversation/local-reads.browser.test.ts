@@ -361,6 +361,7 @@ describe('messages', () => {
       said('blocked', 5, { sender_id: 'wu' }),
       said('deleted', 6, { deleted_at: at(7) }),
     );
+    await fill('ai_conversations', { id: 'c1', unread_count: 1 });
     await fill(
       'ai_messages',
       said('prompt', 2, { sender_id: 'lin' }),
