@@ -5,9 +5,9 @@ import type { ResolvedPos } from '@tiptap/pm/model';
 /** Whether Backspace should join the body's first line to the title. */
 export function atFirstLineStart(editor: Editor): boolean {
   const { $from } = editor.state.selection;
-  // A page link has no text that could be joined. It would only be deleted, and its page would be moved to the trash.
-  const holdsPageLink = $from.parent.children.some((node) => node.type.name === 'pageLink');
-  return atDocStart(editor) && $from.depth === 1 && $from.parent.type.name === 'paragraph' && !holdsPageLink;
+  // A title can only hold text. A page link would be deleted, and its page would be moved to the trash.
+  const isText = $from.parent.children.every((node) => node.isText || node.type.name === 'hardBreak');
+  return atDocStart(editor) && $from.depth === 1 && $from.parent.type.name === 'paragraph' && isText;
 }
 
 function atDocStart({ state: { selection } }: Editor): boolean {
@@ -62,8 +62,9 @@ export function takeFirstLine({ state: { doc, tr }, view }: Editor): string {
   if (!first) return '';
   if (doc.childCount > 1) tr.delete(0, first.nodeSize);
   else tr.delete(1, first.nodeSize - 1);
-  view.dispatch(first.textContent ? tr.setMeta('addToHistory', false) : tr);
-  return first.textContent;
+  const text = first.textBetween(0, first.content.size, null, ' ');
+  view.dispatch(text ? tr.setMeta('addToHistory', false) : tr);
+  return text;
 }
 
 function isInFirstBlock($pos: ResolvedPos): boolean {

@@ -207,6 +207,9 @@ test('Enter moves the end of the title to a new first line, and Backspace joins 
   expect([title(), outlineOf(editor), saved.length]).toEqual(['春|計畫', ['a'], 2]);
   await press('{ArrowDown}{Backspace}');
   expect([title(), outlineOf(editor)]).toEqual(['春計畫|a', ['']]);
+  editor.commands.setContent('<p>b<br>c</p>');
+  await press('{ArrowDown}{Backspace}');
+  expect(title()).toBe('春計畫a|b c');
 });
 
 test('Enter at the start of the title keeps it, and adds a line under it', async () => {
