@@ -280,6 +280,29 @@ test.each([
   },
 );
 
+test.each(['<h1>春茶計畫</h1>', '<ul><li>春茶計畫</li></ul>', '<blockquote>春茶計畫</blockquote>'])(
+  'a word from %s that is pasted at the start of a line does not change the type of that line',
+  async (source) => {
+    const { editor } = await drawEditor({ content: `${source}<p>夏茶上市</p><p></p>` });
+    selectWords(editor, '春茶');
+    const { dom, text } = editor.view.serializeForClipboard(editor.state.selection.content());
+    const paste = () => pasteInto(editor, { html: dom.innerHTML, text });
+    selectWords(editor, '夏茶');
+    paste();
+    expect(outlineOf(editor, true)[1]).toBe('春茶|上市');
+    editor.commands.setTextSelection(editor.state.doc.content.size - 1);
+    paste();
+    expect(outlineOf(editor)[2]).toBe(outlineOf(editor)[0]!.replace('計畫', ''));
+  },
+);
+
+test('items can be pasted into a heading inside of an item', async () => {
+  const { editor } = await drawEditor({ content: '<ul><li><p>a</p><h2>bc</h2></li></ul>' });
+  caretAfter(editor, 'b');
+  pasteInto(editor, { html: '<ul data-pm-slice="1 1 []"><li><p>x</p></li></ul>' });
+  expect(outlineOf(editor).join()).toContain('x');
+});
+
 const CHILD_PAGE = '<a data-document-page-link data-page-id="1"></a>';
 
 test.each([

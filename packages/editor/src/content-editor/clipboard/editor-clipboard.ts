@@ -1,5 +1,6 @@
 import type { Editor } from '@tiptap/core';
 import { Slice, type Node } from '@tiptap/pm/model';
+import type { Selection } from '@tiptap/pm/state';
 import type { EditorProps, EditorView } from '@tiptap/pm/view';
 import { withLineFeeds } from '@velmora/core/text/line-breaks';
 import { joinTableCellLineBreaks } from '@velmora/core/markdown/join-table-cell-line-breaks';
@@ -11,7 +12,7 @@ import { copySerializer } from './copy-serializer';
 import { shouldPasteAsMarkdown } from './markdown-paste';
 import { pasteInCell } from './paste-in-cell';
 import { pasteItems } from './paste-items';
-import { textOfOneCell } from './pasted-cells';
+import { linesOf, textOfOneCell } from './pasted-cells';
 
 export interface ClipboardOptions {
   editor(): Editor | null;
@@ -25,6 +26,7 @@ export function createClipboardProps({ editor, media, origin }: ClipboardOptions
   return {
     transformPastedHTML: (html) => fittedHtml(html, origin),
     transformPastedText: withLineFeeds,
+    transformPasted: (slice, { dragging, state }) => (dragging ? slice : textInLine(slice, state.selection)),
     clipboardSerializer: copySerializer(origin),
     clipboardTextSerializer: (slice, view) => sliceToPlainText(slice, view.state.selection.$from),
 
@@ -49,6 +51,17 @@ export function createClipboardProps({ editor, media, origin }: ClipboardOptions
       return true;
     },
   } satisfies EditorProps;
+}
+
+/**
+ * Text from one line is pasted into another one without its block. At the start of a line, ProseMirror would otherwise
+ * change that line too, for example to a heading. An empty line still takes the type.
+ */
+function textInLine(slice: Slice, { $from, $to }: Selection): Slice {
+  const hasOtherText = $from.parentOffset > 0 || $to.parentOffset < $to.parent.content.size;
+  const line = linesOf(slice).firstChild;
+  const isOneLine = line !== null && line.childCount > 0 && slice.size === line.content.size;
+  return isOneLine && $from.parent.isTextblock && hasOtherText ? new Slice(line.content, 0, 0) : slice;
 }
 
 function markdownSlice(editor: Editor | null, text: string): Slice | null {

@@ -18,6 +18,8 @@ export function pasteItems(view: EditorView, { content, openStart }: Slice): boo
 
   const isAtStart = $from.parentOffset === 0 && $from.index(-1) === 0;
   const isAtEnd = $from.parentOffset === $from.parent.content.size;
+  // Only the first line of an item can be split into two items.
+  if (!isAtStart && !isAtEnd && $from.index(-1) > 0) return false;
   if (!isAtStart && !isAtEnd) tr.split($from.pos, 2);
   const at = isAtStart ? $from.before(-1) : isAtEnd ? $from.after(-1) : $from.pos + 2;
   const items = list!.children.map((each) =>
