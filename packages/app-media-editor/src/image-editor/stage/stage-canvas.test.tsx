@@ -13,6 +13,7 @@ import { useState } from 'react';
 import { expect, onTestFinished, test } from 'vitest';
 import { cdp, page } from 'vitest/browser';
 import { EditorContext } from '../editor-context';
+import { LayerThumbnail } from '../layers/layer-thumbnail';
 import type { LayerGeometry } from './layer-geometry';
 import { LayerGeometryProvider, useLayerGeometry } from './layer-geometry-provider';
 import { StageCanvas } from './stage-canvas';
@@ -22,11 +23,19 @@ async function openStage(options?: OpenMediaEditorPartOptions) {
   const store = createImageEditorStore();
   let readers: Partial<LayerGeometry> = {};
   let leave = () => {};
+  let showThumbnail: (layer: Layer) => void = () => {};
   function Area() {
     const [isShown, show] = useState(true);
+    const [thumbnail, setThumbnail] = useState<Layer | null>(null);
     leave = () => show(false);
+    showThumbnail = setThumbnail;
     readers = { ...useLayerGeometry() };
-    return <div className="flex h-full">{isShown && <StageCanvas />}</div>;
+    return (
+      <div className="flex h-full">
+        {isShown && <StageCanvas />}
+        {thumbnail && <LayerThumbnail layer={thumbnail} />}
+      </div>
+    );
   }
   const opened = await openMediaEditorPart(
     <EditorContext value={{ store, persistence: null, history: null, editFiles: null }}>
@@ -44,6 +53,7 @@ async function openStage(options?: OpenMediaEditorPartOptions) {
     store,
     readers: () => readers,
     leave: () => leave(),
+    showThumbnail: (layer: Layer) => showThumbnail(layer),
     paper,
     canvases,
     scrollBox: paper.parentElement!.parentElement!,
@@ -138,21 +148,29 @@ test("the canvas is as sharp as the screen, even after the program's zoom has ch
   expect(coverAt(clientOf({ x: 110, y: 60 }))).toBe(255);
 });
 
-test('a picture that could not be loaded without a connection appears when that is back', async () => {
+test('a picture that could not be loaded without a connection appears when that is back, also in 圖層', async () => {
   const connectivity = createHandConnectivity();
-  const { show, photo, site, canvases, clientOf, coverAt } = await openStage({ services: { connectivity } });
+  const opened = await openStage({ services: { connectivity } });
+  const { show, showThumbnail, photo, site, clientOf, coverAt } = opened;
   const mend = await site.disturb({ path: mediaFileEndpoint.path, answer: { status: 500 } });
-  show([pictureLayer({ src: photo })], 400, 100);
+  const layer = pictureLayer({ src: photo });
+  show([layer], 400, 100);
   await expect.poll(() => site.askedFor(mediaFileEndpoint)).toHaveLength(1);
-  await expect.poll(() => canvases()[0]?.width).toBeGreaterThan(0);
+  showThumbnail(layer);
+  await nextFrames();
   await mend();
-  const coverAfterGap = () => {
+
+  const thumbnailCover = () => {
+    const canvas = document.querySelector<HTMLCanvasElement>('canvas.size-full')!;
+    return canvas.getContext('2d')!.getImageData(40, 40, 1, 1).data[3];
+  };
+  const coversAfterGap = () => {
     connectivity.set(false);
     connectivity.set(true);
-    return coverAt(clientOf({ x: 110, y: 60 }));
+    return [coverAt(clientOf({ x: 110, y: 60 })), thumbnailCover()];
   };
   // Nothing shows when the picture has failed, so there may be several gaps until then.
-  await expect.poll(coverAfterGap).toBe(255);
+  await expect.poll(coversAfterGap).toEqual([255, 255]);
 });
 
 test('a canvas that is unmounted while its pictures load leaves nothing behind', async () => {

@@ -1,6 +1,7 @@
 import { pictureSourceOf } from '@velmora/core/media-editor/image-editor/image-layer-rules';
 import type { ImageLayer } from '@velmora/core/media-editor/image-editor/layer';
 import { useMediaFiles } from '@velmora/hooks/media-file/use-media-files';
+import { useAgainWhenOnline } from '@velmora/hooks/shared/use-again-when-online';
 import { useEffect, useState } from 'react';
 import { useEditor } from '../editor-context';
 import { loadPicture } from './load-picture';
@@ -23,6 +24,8 @@ export function useWholePicture(layer: ImageLayer): WholePicture {
   const mediaFiles = useMediaFiles();
   const address = pictureSourceOf(layer);
   const [read, setRead] = useState({ address, ...LOADING });
+  const [tries, setTries] = useState(1);
+  useAgainWhenOnline(read.hasFailed ? () => setTries(tries + 1) : undefined);
 
   useEffect(() => {
     let isWanted = true;
@@ -34,7 +37,7 @@ export function useWholePicture(layer: ImageLayer): WholePicture {
       onStage && !onStage.hasFailed(address) ? onStage.whenLoaded(address) : loadPicture(mediaFiles, address);
     loading.then(end, () => end(null));
     return () => void (isWanted = false);
-  }, [store, mediaFiles, address]);
+  }, [store, mediaFiles, address, tries]);
 
   return read.address === address ? read : LOADING;
 }
