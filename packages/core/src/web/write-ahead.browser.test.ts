@@ -32,3 +32,14 @@ test('if no place opens, the next Tab goes on from what was pressed, and typing 
   await userEvent.tab();
   await expect.element(copy).toHaveFocus();
 });
+
+test('while no app is on the screen yet, the words stand below the title bar and not behind it', () => {
+  const { style } = document.documentElement;
+  style.setProperty('--spacing-title-bar', '32px');
+  onTestFinished(() => {
+    stopWritingAhead();
+    style.removeProperty('--spacing-title-bar');
+  });
+  writeAhead();
+  expect(document.querySelector<HTMLElement>('[data-written-ahead]')?.style.top).toBe('32px');
+});

@@ -3,6 +3,7 @@ import { isImeKey } from './keyboard/ime-key';
 import { afterComposition } from './keyboard/word-composition';
 import { pageUnsavedWork } from './leave/page-unsaved-work';
 import { lastAct, SAME_ACT_MS } from './press/at-press';
+import { titleBarHeight } from './title-bar-height';
 
 const LOOK = 'field-sizing-content min-h-10 w-full resize-none bg-transparent p-2 outline-none';
 /** It only appears with the first letter, because most places open before that. */
@@ -36,7 +37,8 @@ export function writeAhead(title: HTMLElement | null = null, words = ''): void {
   box.placeholder = ' ';
   if (title) title.after(box);
   else {
-    const { left = 0, top = 0 } = document.querySelector('main')?.getBoundingClientRect() ?? {};
+    const { left = 0, top = titleBarHeight() } =
+      document.querySelector('main')?.getBoundingClientRect() ?? {};
     Object.assign(box.style, { left: `${left}px`, top: `${top}px` });
     document.body.append(box);
   }
