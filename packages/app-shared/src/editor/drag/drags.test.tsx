@@ -1,6 +1,7 @@
 import type { Editor } from '@tiptap/core';
 import { selectedBlocksRange } from '@velmora/editor/content-editor/block-selection';
 import { beginTouchPress, TOUCH_DRAG_HOLD_MS } from '@velmora/editor/content-editor/drag/touch-block-drag';
+import { touchBlockDrop } from '@velmora/editor/content-editor/drag/touch-block-drop';
 import { dragBox, mouse, rowOf } from '@velmora/test-kit/editor/drag-box';
 import { caretAfter, outlineOf, positionOf } from '@velmora/test-kit/editor/body-outline';
 import { drawEditor } from '@velmora/test-kit/editor/draw-editor';
@@ -93,6 +94,13 @@ test('a block can be dragged by touch while somebody writes above it', async () 
   editor.view.dispatch(editor.state.tr.insertText('XXXX', 1));
   press.release(rowOf(editor, '四號', 'end'));
   expect(outlineOf(editor)).toEqual(['XXXX一號', '三號', '四號', '二號']);
+});
+
+test('a list whose only item is dragged away by touch disappears', async () => {
+  const { editor } = await drawEditor({ content: '<ul><li>一號</li></ul><p>二號</p><p>三號</p>' });
+  const from = positionOf(editor, '一號') - 2;
+  editor.view.dispatch(touchBlockDrop(editor.state, { from, to: from + 6 }, positionOf(editor, '三號'))!);
+  expect(outlineOf(editor)).toEqual(['二號', 'ul(一號)', '三號']);
 });
 
 test('a touch that moves too early, or whose block is merged into another, moves nothing', async () => {

@@ -21,7 +21,8 @@ export function touchBlockDrop(state: EditorState, carried: Range, pos: number):
   const target = touchDropTarget(state, carried, pos);
   if (target === null) return null;
 
-  const transaction = state.tr.delete(carried.from, carried.to);
+  // Without its only item, a list is deleted too.
+  const transaction = state.tr.deleteRange(carried.from, carried.to);
   const insertAt = transaction.mapping.map(target);
   return transaction
     .replaceRange(insertAt, insertAt, state.doc.slice(carried.from, carried.to))
