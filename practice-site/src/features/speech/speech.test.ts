@@ -1,7 +1,7 @@
 import * as speech from '@velmora/core/speech/speech-requests';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { expect, test } from 'vitest';
-import { PRACTICE_TRANSCRIPT } from './routes';
+import { PRACTICE_TRANSCRIPT } from './feature';
 
 test('the site saves a voice that it offers, reads texts aloud, writes down speech', async () => {
   const { site, http } = await openSite({ data: { ai_conversations: [{ id: 'c', creator_id: 'lin' }] } });
