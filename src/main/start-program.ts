@@ -20,7 +20,7 @@ import { createProgramMenus } from './menus/program-menus';
 import { createOpenOutside } from './open-outside';
 import { createSignInReceiver } from './sign-in/sign-in-receiver';
 import { createTokenVault } from './sign-in/token-vault';
-import { createDesktopUpdates } from './updates/desktop-updates';
+import { NO_UPDATES } from './updates/desktop-updates';
 import type { SelfUpdater } from './updates/self-updater';
 import { startDesktopUpdates, type UpdateParts } from './updates/start-desktop-updates';
 import { startBelongsToUpdateSwitch } from './updates/update-switch-start';
@@ -69,7 +69,7 @@ export async function startProgram(shell: DesktopShell, options: ProgramOptions)
   const icon = () => program.pictureOf(PROGRAM_ICON);
   const windowSet = createProgramWindowSet({ shell, openOutside, icon, timers: systemTimers });
   const { programWindows } = windowSet;
-  const desktopUpdates = createDesktopUpdates(startDesktopUpdates);
+  let desktopUpdate = NO_UPDATES;
   const bringToFront = () => windowSet.bringToFront(programWindows.lastUsed());
 
   let keepsRunning = true;
@@ -113,7 +113,7 @@ export async function startProgram(shell: DesktopShell, options: ProgramOptions)
       shell,
       siteAddress,
       openOutside,
-      updates: desktopUpdates.current,
+      updates: () => desktopUpdate,
       windowControls,
       windows: windowSet,
       timers: systemTimers,
@@ -135,7 +135,7 @@ export async function startProgram(shell: DesktopShell, options: ProgramOptions)
         program.forgetTheWeb().catch((error: unknown) => {
           console.warn('The cached responses of the site were not deleted.', error);
         }),
-      updates: desktopUpdates.current,
+      updates: () => desktopUpdate,
       files: createFileSaving(),
       windows: programWindows,
       alertingWindow: windowSet.alertingWindow,
@@ -169,7 +169,7 @@ export async function startProgram(shell: DesktopShell, options: ProgramOptions)
     );
     // The program also quits on macOS, where programs usually keep running without a window.
     program.onAllWindowsClosed(() => {
-      if (!desktopUpdates.current().isRestarting()) program.quit();
+      if (!desktopUpdate.isRestarting()) program.quit();
     });
 
     keepsRunning = await launchProgram({
@@ -177,7 +177,11 @@ export async function startProgram(shell: DesktopShell, options: ProgramOptions)
       secondLaunches,
       windows: windowSet,
       icon,
-      ...(selfUpdater && { startUpdates: () => desktopUpdates.start(updateParts(selfUpdater)) }),
+      ...(selfUpdater && {
+        async startUpdates() {
+          desktopUpdate = await startDesktopUpdates(updateParts(selfUpdater));
+        },
+      }),
     });
   });
   return true;

@@ -24,7 +24,7 @@ export interface DesktopUpdate {
   stop(): void;
 }
 
-/** Used if the program cannot replace itself. */
+/** Used until the updates have started, and if the program cannot replace itself. */
 export const NO_UPDATES: DesktopUpdate = {
   canCheck: false,
   checkNow: () => Promise.resolve({ kind: 'failed' }),
@@ -33,21 +33,3 @@ export const NO_UPDATES: DesktopUpdate = {
   isRestarting: () => false,
   stop: () => {},
 };
-
-/** Holds the current Desktop Update. There is none until it was started. */
-export interface DesktopUpdates<Parts> {
-  current(): DesktopUpdate;
-  start(parts: Parts): Promise<void>;
-}
-
-export function createDesktopUpdates<Parts>(
-  startDesktopUpdates: (parts: Parts) => Promise<DesktopUpdate>,
-): DesktopUpdates<Parts> {
-  let current = NO_UPDATES;
-  return {
-    current: () => current,
-    async start(parts) {
-      current = await startDesktopUpdates(parts);
-    },
-  };
-}
