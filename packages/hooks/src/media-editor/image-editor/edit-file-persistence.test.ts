@@ -503,6 +503,9 @@ test.for([
     first.draw('e');
     await one.settle();
     expect([onSite(MOUNTAINS).at(-1), isAsked()]).toEqual(['d', [true, false]]);
+    // The others go on while the question is open.
+    second.draw('f');
+    await other.settle();
     first.persistence.keepSiteVersion();
     await one.settle();
     expect(first.shown()).toEqual(second.shown());

@@ -312,7 +312,10 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
         editor.getState().loadSnapshot(draft);
         loaded.tell(draft, site.current_version_id);
       }),
-    keepSiteVersion: () => answerQuestion(({ site }) => showSavedCanvas(site.editor_data)),
+    keepSiteVersion() {
+      answerQuestion(({ site }) => showSavedCanvas(site.editor_data));
+      void showNewestVersion();
+    },
 
     onDataLoaded: loaded.on,
 
@@ -336,6 +339,26 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
     setFile(draftQuestion.site);
     show(draftQuestion);
     drafts.write();
+  }
+
+  /** Others may have saved again while the question was open. */
+  async function showNewestVersion(): Promise<void> {
+    const { currentFileId: id, siteVersionId } = editor.getState();
+    if (id === null) return;
+    const chosen = canvasOf(editor.getState());
+    const isWanted = () => editor.getState().currentFileId === id && holdsCanvas(editor.getState(), chosen);
+    const prepare = async () => {
+      const file = await readEditFile(http, id);
+      const data = file.editor_data;
+      if (!data || file.current_version_id === siteVersionId) return null;
+      return () => {
+        editor.getState().setFile(file);
+        showSavedCanvas(data);
+      };
+    };
+    await persistence
+      .replaceCanvas(prepare, { isWanted })
+      .catch((error: unknown) => logError('Failed to read the newest version:', error));
   }
 
   async function readVersionsAgain(id: string, isStillOpen: () => boolean): Promise<void> {
