@@ -1,6 +1,7 @@
-import { getMarkRange, type Editor } from '@tiptap/core';
+import { getMarkRange, isNodeSelection, type Editor } from '@tiptap/core';
 import type { Transaction } from '@tiptap/pm/state';
 import { REFUSED_ADDRESS, safeLinkAddress } from '@velmora/core/markdown/safe-link-address';
+import { writeBehindBlock } from './caret-after-change';
 
 export type AddressPurpose = 'link' | 'bookmark';
 
@@ -16,8 +17,17 @@ export async function openLink(editor: Editor, askForAddress: AskForAddress): Pr
   const href = typed && completeAddress(typed);
   if (!href || editor.isDestroyed || !editor.isEditable) return;
 
+  const { selection } = editor.state;
   const chain = editor.chain().focus();
-  if (!editor.state.selection.empty) chain.setLink({ href });
+  const isPickedBlock = isNodeSelection(selection) && selection.node.isBlock;
+  if (isPickedBlock) {
+    // A picture has no text that could be linked, so the address is written below it.
+    chain.command(({ tr }) => {
+      writeBehindBlock(tr, selection.to, selection.to);
+      return true;
+    });
+  }
+  if (!selection.empty && !isPickedBlock) chain.setLink({ href });
   else if (editor.isActive('link')) chain.extendMarkRange('link').setLink({ href });
   else
     chain

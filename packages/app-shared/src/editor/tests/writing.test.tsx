@@ -271,6 +271,13 @@ test('a link can be added to text, changed as a whole without the link next to i
   ]);
 });
 
+test('a link that is added to a picked picture is written below it', async () => {
+  const { editor } = await drawEditor({ content: '<img src="/a.png"><p>b</p>' });
+  editor.commands.setNodeSelection(0);
+  await openLink(editor, async () => 'one.example');
+  expect(outlineOf(editor, true)).toEqual(['image(/a.png)', 'one.example|', 'b']);
+});
+
 test('in Chinese text, no space is needed before bold text or after a link', async () => {
   const { editor } = await drawEditor({ content: '<p><a href="/a">連結</a></p>' });
   editor.commands.focus('end');
