@@ -4,6 +4,7 @@ import {
   type AttachmentHold,
   type AttachmentHoldParts,
 } from '@velmora/core/conversation/alerts/attachment-hold';
+import type { Conversation } from '@velmora/core/conversation/conversation';
 import { customerDisplayName } from '@velmora/core/conversation/customer';
 import type { Message, MessageSender } from '@velmora/core/conversation/message';
 import { buildSender, type SendersMap } from '@velmora/core/conversation/message-rows';
@@ -195,12 +196,19 @@ async function withSenders(
       await querySendersForMessages(queries, conversationId ?? '', itsRows),
     );
   }
+  // One customer may have written hundreds of messages while the computer slept.
+  const conversations = new Map<string, ReturnType<typeof readConversationById>>();
+  const conversationOf = (id: string) => {
+    const read = conversations.get(id) ?? readConversationById(queries, id, personId);
+    conversations.set(id, read);
+    return read;
+  };
   return Promise.all(
     rows.map(async (row) => {
       const message = mapChatMessageRow(row);
       const sender =
         buildSender(row, sendersByConversation.get(row.conversationId)!) ??
-        (await customerWhoWrote(queries, personId, message));
+        customerWhoWrote(message, await conversationOf(message.conversation_id));
       return { ...message, ...(sender && { sender }) };
     }),
   );
@@ -210,13 +218,8 @@ async function withSenders(
  * A customer need not be a participant. Their name is then taken from the conversation, because the alert must show
  * it.
  */
-async function customerWhoWrote(
-  queries: ChatQueryBuilder,
-  personId: string,
-  message: Message,
-): Promise<MessageSender | null> {
+function customerWhoWrote(message: Message, conversation: Conversation | null): MessageSender | null {
   // The kind is only known after the conversation was read: see `learnCustomerTypes`.
-  const conversation = await readConversationById(queries, message.conversation_id, personId);
   if (!conversation || senderKindOf(message) !== 'platform') return null;
   return {
     id: message.sender_id ?? '',
