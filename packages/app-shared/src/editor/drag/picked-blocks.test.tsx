@@ -4,6 +4,7 @@ import { caretAfter, outlineOf, positionOf } from '@velmora/test-kit/editor/body
 import { dragBox } from '@velmora/test-kit/editor/drag-box';
 import { drawWithColleague } from '@velmora/test-kit/editor/draw-with-colleague';
 import { compose, endComposing } from '@velmora/test-kit/input-method';
+import { pickUp } from '@velmora/test-kit/mouse';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
@@ -195,3 +196,12 @@ test.each([
     }
   },
 );
+
+test('selected items that are dragged to the upper half of a line land above it', async () => {
+  const { editor } = await drawWithColleague(LIST);
+  await pickBlocks(editor);
+  const held = await pickUp(page.getByRole('button', { name: '操作區塊' }));
+  await held.moveTo(page.elementLocator(editor.view.dom).getByText('牛奶'), 0.1);
+  await held.release();
+  await expect.poll(() => outlineOf(editor)).toEqual(['ul(雞蛋; 麵粉; 牛奶; 砂糖)', '下面']);
+});

@@ -1,7 +1,8 @@
 import { Extension } from '@tiptap/core';
-import type { Slice } from '@tiptap/pm/model';
+import type { Fragment, Slice } from '@tiptap/pm/model';
 import { Plugin } from '@tiptap/pm/state';
 import type { EditorView } from '@tiptap/pm/view';
+import { ITEMS } from '../../nodes/lists/list-kinds';
 
 /**
  * ProseMirror decides by the letter under the pointer whether dragged blocks land above or below a line. This makes it
@@ -15,8 +16,8 @@ export const DropByHeight = Extension.create({
         const posAtCoords = view.posAtCoords.bind(view);
         view.posAtCoords = (point) => {
           const found = posAtCoords(point);
-          const slice = view.dragging?.slice;
-          const pos = found && slice && holdsBlocks(slice) ? placeFor(view, slice, found, point.top) : null;
+          const blocks = view.dragging && blocksOf(view.dragging.slice);
+          const pos = found && blocks ? placeFor(view, blocks, found, point.top) : null;
           return pos === null ? found : { pos, inside: -1, affinity: 1 };
         };
         return {};
@@ -25,13 +26,17 @@ export const DropByHeight = Extension.create({
   ],
 });
 
-const holdsBlocks = ({ content, openStart, openEnd }: Slice) =>
-  openStart === 0 && openEnd === 0 && content.firstChild?.isBlock === true;
+/** Returns the whole blocks of a slice, without the list or quote around them, or null if it has parts of blocks. */
+function blocksOf({ content, openStart, openEnd }: Slice): Fragment | null {
+  let [blocks, depth] = [content, openStart];
+  for (; depth > 0 && blocks.childCount === 1; depth--) blocks = blocks.firstChild!.content;
+  return depth === 0 && openStart === openEnd && blocks.firstChild?.isBlock ? blocks : null;
+}
 
 /** Returns the nearest place between two blocks that accepts the dragged ones. */
 function placeFor(
   view: EditorView,
-  { content }: Slice,
+  content: Fragment,
   found: { pos: number; inside: number },
   y: number,
 ): number | null {
@@ -50,6 +55,9 @@ function placeFor(
     if ($start.parent.canReplace(index, index, content)) return pos;
     // Below the words of a list item is the list inside it.
     if (isBelow && $start.parent.maybeChild(index)?.canReplace(0, 0, content)) return pos + 1;
+    // An item that is dragged out of its list gets a list of its own.
+    const canWrap = $start.parent.contentMatchAt(index).findWrapping(content.firstChild!.type);
+    if (canWrap && !ITEMS.includes($start.parent.type.name)) return pos;
     start = $start.depth > 0 ? $start.before() : -1;
   }
   return null;
