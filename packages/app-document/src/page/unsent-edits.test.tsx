@@ -118,6 +118,8 @@ test.each([
   await chooseInMenu(row);
   if (confirm) await button(confirm).click();
   await expect.poll(() => site.tables.document_pages.get(pages.opening)).toMatchObject(done);
+  // The page closes, and its text is sent once more.
+  if (what === 'body') await expectError('The site refused a change that was sent later');
 });
 
 test('text that was refused because a colleague had locked the page is saved once it is unlocked', async () => {
