@@ -130,12 +130,16 @@ test.each([
   ['the second press of a double press of Enter does not open', 200, [], false],
   ['an Enter after a pause opens', 600, [], true],
   ['an Enter after another key opens', 200, ['Tab'], true],
+  ['an Enter after a press of the pointer opens', 200, ['pointer'], true],
 ])('%s the dialog again that the first one has closed', (_name, pause, keysBetween, opens) => {
   const root = draw('<button>新增</button><div role="dialog"><input></div>');
   const [open, name] = [root.querySelector('button')!, root.querySelector('input')!];
   // While the dialog is open, each press counts.
   expect([pressAt(open, 'Enter', 0), pressAt(name, 'Enter', 100)]).toEqual([true, true]);
   name.parentElement!.remove();
-  for (const key of keysBetween) pressAt(open, key, 150);
+  for (const key of keysBetween) {
+    if (key === 'pointer') open.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+    else pressAt(open, key, 150);
+  }
   expect(pressAt(open, 'Enter', 100 + pause)).toBe(opens);
 });

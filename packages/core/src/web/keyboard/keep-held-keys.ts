@@ -43,8 +43,13 @@ export function keepHeldKeys(): () => void {
     event.stopImmediatePropagation();
   };
   const listening = new AbortController();
-  for (const type of ['focusin', 'pointerdown'])
-    addEventListener(type, () => (typedOn = null), { capture: true, signal: listening.signal });
+  const options = { capture: true, signal: listening.signal };
+  addEventListener('focusin', () => (typedOn = null), options);
+  const goOn = () => {
+    typedOn = null;
+    last.isTyped = false;
+  };
+  addEventListener('pointerdown', goOn, options);
   const stop = listenToPageKeys('keydown', handle, { within: 'everywhere', capture: true });
   return () => {
     stop();
