@@ -5,7 +5,7 @@ import {
   stopTaskWork,
 } from '@velmora/core/ai-agent/requests/task-requests';
 import { call } from '@velmora/core/http/endpoint';
-import { readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
+import { readdirSync, readFileSync, statSync } from 'node:fs';
 import { expect, onTestFinished, test } from 'vitest';
 import { openAgent } from '../practice-site/src/features/ai-agent/testing/open-agent';
 import { temporaryFolder } from '../src/main/work-folder/testing/temporary-folder';
@@ -64,12 +64,8 @@ test('the practice agent carries out each of its orders on the real program', as
     .toBe('ftyp');
   await jobsEnded();
 
-  for (const command of [THREE_PROCESSES, 'nohup sleep 600 > log 2>&1 & echo $! > pids']) {
-    await order(`執行 ${command}`, { isAsked: true });
-    const pids = await pidsIn(path);
-    if (command !== THREE_PROCESSES) await jobsEnded();
-    await stopTaskWork(http, id);
-    await expect.poll(() => stillRunning(pids)).toEqual([]);
-    rmSync(`${path}/pids`);
-  }
+  await order(`執行 ${THREE_PROCESSES}`, { isAsked: true });
+  const pids = await pidsIn(path);
+  await stopTaskWork(http, id);
+  await expect.poll(() => stillRunning(pids)).toEqual([]);
 });

@@ -51,6 +51,8 @@ async function endAtTheSite(): Promise<void> {
 async function signOutInTheFirstWindow(): Promise<void> {
   await program.firstPage.getByTestId('title-bar-menu-file').click();
   await expect.poll(() => program.controls.menus.shown()).toContain('登出');
+  // The pointer is on the item that it picks. On the button, it would seem to close the menu there.
+  await program.firstPage.mouse.move(200, 200);
   program.controls.menus.choose('登出');
 }
 

@@ -136,15 +136,16 @@ test('a filter, and a copy that is read during the sign-out, are not there for t
   }
   expect(Object.values(await readEveryStore(page)).join()).not.toContain(ROW);
 
-  // The site can be reached again, but cannot read anything yet. That does not mean that there is no 行事曆.
+  // The site is restarting, and a gateway responds in its place. That does not mean that there is no 行事曆.
   const endFailing = site.disturb({
     method: 'GET',
     picks: (_, path) => path !== '/up',
     answer: { status: 503 },
   });
   bringBack();
-  await reconnect(page);
+  await page.getByTestId('reconnect-button').click();
   expect(await page.getByText('這台裝置沒有保存任何行事曆').count()).toBe(1);
   endFailing();
+  await reconnect(page);
   await page.getByText('所有行事曆').waitFor();
 });
