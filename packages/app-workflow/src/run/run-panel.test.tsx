@@ -43,7 +43,9 @@ test('a workflow can be run, the output of a node read, and an earlier run opene
   const { site } = await openWorkflowApp({ app: WorkflowApp, graph: chain(MESSAGE) });
   const card = await page.getByTestId('node-card').filter({ hasText: '寫訊息' }).findElement();
   const placeOfCard = () => card.getBoundingClientRect().y;
-  await expect.poll(placeOfCard).toBeGreaterThan(0);
+  // Once its size is known, the graph is moved to the middle.
+  const viewport = document.querySelector<HTMLElement>('.react-flow__viewport')!;
+  await expect.poll(() => viewport.style.transform).not.toMatch(/^translate\(0px, ?0px\)/);
   const place = placeOfCard();
   await openPanel();
   await expect.element(panel().getByText('還沒有執行過。')).toBeVisible();

@@ -156,6 +156,17 @@ test('of two titles that are saved in the same second, both windows show the one
   expect([title().draft, row.title]).toEqual(['丙', '丙']);
 });
 
+test('a title that is restored in the second in which it was replaced stays, although the row of the other one arrives late', async () => {
+  const { title, pass, rename } = open();
+  const at = '2026-07-01T16:00:02.000000';
+  title().edited('新的標題');
+  await pass(600);
+  await rename.at(0).answer(at);
+  title().showRestored('Plan');
+  for (const late of ['新的標題', 'Plan']) title().followRow(late, at);
+  expect(title().draft).toBe('Plan');
+});
+
 test('changing the title back before the response is sent too, after the first request', async () => {
   const { title, draw, sent, pass, rename } = open();
   for (const text of ['計畫', 'Plan']) {

@@ -139,6 +139,7 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
 
     showRestored(title) {
       renames.cancel(title);
+      replaced.add(parts.savedTitle()).delete(title);
       // A rename that is still being sent for a closed page must not replace the restored title.
       void backgroundSender.supersede(queueName);
       setDraft(title);
