@@ -35,8 +35,7 @@ export function watchSecretTraces(store: LocalWorkspaceStore, cache: () => Query
       ]),
     storage: () => written([{ ...localStorage }, { ...sessionStorage }]),
     'local database': async () => {
-      const database = store.powerSync();
-      if (!database) throw new Error('The local database is not open.');
+      const database = await store.openLocal();
       const tables = await database.getAll<{ name: string }>(
         `SELECT name FROM sqlite_master WHERE type = 'table'`,
       );
