@@ -3,8 +3,8 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { taskEndpoints } from '@velmora/core/ai-agent/requests/task-endpoints';
-import { issueSyncToken } from '@velmora/core/sign-in/token-endpoints';
-import { folderRequestWire, reportComputerEndpoint } from '@velmora/core/work-folder/computer-endpoints';
+import { tokenEndpoints } from '@velmora/core/sign-in/token-endpoints';
+import { folderRequestEndpoints, reportComputerEndpoint } from '@velmora/core/work-folder/computer-endpoints';
 import { FOLDER_REQUEST_KINDS } from '@velmora/core/work-folder/folder-request-kinds';
 import { aiConversationRow } from '@velmora/test-kit/ai-agent/ai-rows';
 import type {
@@ -205,7 +205,7 @@ test('with two windows a request is answered once, and a cancel reaches the wind
   };
 
   // Both windows learn of the request, and both ask for it, before either has it.
-  const takes = site.hold(folderRequestWire.take, { times: 2 });
+  const takes = site.hold(folderRequestEndpoints.take, { times: 2 });
   const answer = inFolder({ kind: 'run_command', arguments: { command: 'echo 1 >> runs' } }, { id: 'once' });
   await takes.arrived();
   const report = site.hold(reportComputerEndpoint, { at: 'response', times: 3 });
@@ -218,7 +218,7 @@ test('with two windows a request is answered once, and a cancel reaches the wind
   await secondTake;
   takes.release();
   await resultOf(answer);
-  await expect.poll(() => site.askedFor(folderRequestWire.take)).toHaveLength(2);
+  await expect.poll(() => site.askedFor(folderRequestEndpoints.take)).toHaveLength(2);
 
   const long = inFolder({ kind: 'run_command', arguments: { command: THREE_PROCESSES } }, { id: 'long' });
   const pids = await pidsIn(folder);
@@ -227,7 +227,7 @@ test('with two windows a request is answered once, and a cancel reaches the wind
   expect(await long).toEqual({ outcome: 'failed', reason: 'cancelled' });
   await expect.poll(() => stillRunning(pids)).toEqual([]);
 
-  await expect.poll(() => site.askedFor(folderRequestWire.answer)).toHaveLength(2);
+  await expect.poll(() => site.askedFor(folderRequestEndpoints.answer)).toHaveLength(2);
   expect(readFileSync(join(folder, 'runs'), 'utf8')).toBe('1\n');
 
   // A reload stops the command that the page was running. The site is told, and does not wait until the request
@@ -267,7 +267,7 @@ test('停止工作 ends a running command at once, even if nothing reaches the s
   await page.getByRole('button', { name: '停止工作' }).click();
   await stop.arrived();
   await expect
-    .poll(() => site.askedFor(folderRequestWire.answer).at(-1)?.body)
+    .poll(() => site.askedFor(folderRequestEndpoints.answer).at(-1)?.body)
     .toEqual({ outcome: 'failed', reason: 'cancelled' });
   expect(stillRunning(pids)).toEqual([]);
   stop.release();
@@ -286,7 +286,7 @@ test('a stop on another device ends a command here, although its cancel never ca
 });
 
 test('a command that ends while the site cannot be reached is reported as done later, and runs only once', async () => {
-  const { method, path } = folderRequestWire.answer;
+  const { method, path } = folderRequestEndpoints.answer;
   site.disturb({ method, path, cut: true, times: 4 });
   await resultOf(inFolder({ kind: 'run_command', arguments: { command: 'echo 1 >> runs' } }));
   expect(readFileSync(join(folder, 'runs'), 'utf8')).toBe('1\n');
@@ -306,7 +306,7 @@ test('a folder stays picked after a new sign-in, and is removed with its Environ
     await program.firstPage.getByTestId('login-button').waitFor();
     meanwhile();
     // The workspace is drawn before the emptied database is open again, which takes long on a busy machine.
-    const syncBegins = site.hold(issueSyncToken);
+    const syncBegins = site.hold(tokenEndpoints.issueForSync);
     await program.signIn('lin');
     await syncBegins.arrived();
     syncBegins.release();

@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { readdir } from 'node:fs/promises';
-import { issueTokens } from '@velmora/core/sign-in/token-endpoints';
-import { listNotifications } from '@velmora/core/web/notification/notification-requests';
+import { tokenEndpoints } from '@velmora/core/sign-in/token-endpoints';
+import { notificationEndpoints } from '@velmora/core/web/notification/notification-requests';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { startPracticeSite, type PracticeSite } from '../practice-site/src/practice-site';
 import { profileFolderOf } from '../src/main/desktop-shell/chromium/profile-folder';
@@ -99,9 +99,9 @@ describe('signed in', () => {
     const page = program.firstPage;
     await see('workspace-route-content');
     // The site has renewed the sign-in, and refuses the old refresh token 30 seconds later.
-    const dead = site.hold(issueTokens, { at: 'response' });
-    const deadAgain = site.hold(issueTokens, { at: 'response', times: 100 });
-    const listsRead = () => site.askedFor(listNotifications).length;
+    const dead = site.hold(tokenEndpoints.issue, { at: 'response' });
+    const deadAgain = site.hold(tokenEndpoints.issue, { at: 'response', times: 100 });
+    const listsRead = () => site.askedFor(notificationEndpoints.list).length;
     await turnClocks(HOUR - 4 * 60_000);
     const before = listsRead();
     await page.getByRole('button', { name: /^通知/ }).click();

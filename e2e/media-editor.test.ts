@@ -1,6 +1,6 @@
 import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { updateEditFileEndpoint } from '@velmora/core/media-editor/image-editor/edit-file-endpoints';
+import { editFileEndpoints } from '@velmora/core/media-editor/image-editor/edit-file-endpoints';
 import type { Point } from '@velmora/core/media-editor/image-editor/geometry';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
@@ -161,7 +161,7 @@ test('an edited picture is downloaded as the canvas shows it, and is restored if
   const centre = await editor.clientOf(180, 135);
   await drag(grabbed, { x: centre.x - (grabbed.y - centre.y), y: centre.y + (grabbed.x - centre.x) });
   // Edits without a pause between them are undone together. The save waits for a longer pause than that.
-  const lastSave = () => JSON.stringify(site.askedFor(updateEditFileEndpoint).at(-1)?.body);
+  const lastSave = () => JSON.stringify(site.askedFor(editFileEndpoints.update).at(-1)?.body);
   await expect.poll(lastSave).toMatch(/"rotation":[^0]/);
 
   await button('圖層').click();

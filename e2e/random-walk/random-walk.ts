@@ -4,7 +4,7 @@ import { WIDE_QUERY } from '@velmora/core/ai-agent/side-panel/side-panel-shown';
 import { SEND_FAILED_NOTICE } from '@velmora/core/conversation/send-box/chat-send';
 import { RESTORE_OVER_UNSAVED } from '@velmora/core/history/history-rules';
 import { MANAGE_MODE_LABEL, NORMAL_MODE_LABEL } from '@velmora/core/media-editor/asset/asset-words';
-import { assistantChatEndpoint } from '@velmora/core/media-editor/image-workspace/prompt-assistant-requests';
+import { promptAssistantEndpoints } from '@velmora/core/media-editor/image-workspace/prompt-assistant-requests';
 import { seededNumbers } from '@velmora/test-kit/seeded-numbers';
 import type { PracticeSite } from '../../practice-site/src/practice-site';
 import type { AskedRequest } from '../../practice-site/src/server/site-app';
@@ -356,7 +356,7 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     }
     // The site answers these questions, but does not store them.
     for (const { path, body, status } of writes)
-      if (path === assistantChatEndpoint.path && status < 400) typedWords.letGo(JSON.stringify(body));
+      if (path === promptAssistantEndpoints.chat.path && status < 400) typedWords.letGo(JSON.stringify(body));
 
     if (TAKES_AWAY.test(done)) await typedWords.tookAway(shownBefore);
     // The form shows the restored version only once the site has answered, which may take some steps.

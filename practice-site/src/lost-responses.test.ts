@@ -14,7 +14,7 @@ import {
 } from '@velmora/core/ai-agent/settings/agents/agent-requests';
 import { createMcpServer } from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-requests';
 import { createAgentSkill } from '@velmora/core/ai-agent/settings/skills/skill-requests';
-import { issueTokens } from '@velmora/core/sign-in/token-endpoints';
+import { tokenEndpoints } from '@velmora/core/sign-in/token-endpoints';
 import { continueAiConversation } from '@velmora/core/ai-agent/requests/ai-conversation-requests';
 import {
   createConversation,
@@ -47,7 +47,7 @@ import { createVariable, updateVariable } from '@velmora/core/settings/variables
 import { ownAccountDeletion } from '@velmora/core/settings/account/account-deletion';
 import {
   checkPhoneVerifyCode,
-  sendPhoneCode,
+  sendPhoneCodeEndpoint,
   sendPhoneVerifyCode,
 } from '@velmora/core/verification/verification-requests';
 import { makeViewWithTable } from '@velmora/core/table-view/make-view';
@@ -291,7 +291,7 @@ test('a phone code is sent once, and checking it succeeds although the response 
   const lose = () => site.disturb({ loseResponse: true, times: 1 });
   lose();
   await expect(sendPhoneVerifyCode(http, '+886912345678')).rejects.toSatisfy(mayHaveBeenDone);
-  expect(site.askedFor(sendPhoneCode)).toHaveLength(1);
+  expect(site.askedFor(sendPhoneCodeEndpoint)).toHaveLength(1);
   lose();
   expect(await checkPhoneVerifyCode(http, PRACTICE_CODE)).toMatchObject({ success: true });
   expect(site.tables.people.get('new')).toMatchObject({
@@ -314,7 +314,7 @@ describe('deleting an account', () => {
     const { site, isGone, remove } = await openAccount();
     site.disturb({ method: 'DELETE', loseResponse: true, times: 1 });
     await remove();
-    expect([isGone(), site.askedFor(issueTokens)]).toEqual([true, []]);
+    expect([isGone(), site.askedFor(tokenEndpoints.issue)]).toEqual([true, []]);
   });
 
   test('succeeds if the browser has sent the request twice', async () => {
@@ -323,7 +323,7 @@ describe('deleting an account', () => {
       return fetch(...request);
     });
     await remove();
-    expect([isGone(), site.askedFor(issueTokens)]).toEqual([true, []]);
+    expect([isGone(), site.askedFor(tokenEndpoints.issue)]).toEqual([true, []]);
   });
 
   test('ends the sign-ins on other devices too', async () => {

@@ -27,7 +27,7 @@ import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import { deleteAsset } from '@velmora/core/media-editor/asset/asset-requests';
 import { makeImagesEndpoint } from '@velmora/core/media-editor/image-workspace/image-make-endpoint';
 import { smartFill } from '@velmora/core/media-editor/image-editor/smart-fill-requests';
-import { startClipEndpoint } from '@velmora/core/media-editor/video-workspace/clip-endpoints';
+import { clipEndpoints } from '@velmora/core/media-editor/video-workspace/clip-endpoints';
 import { makePersonalToken } from '@velmora/core/settings/api-access/api-access-requests';
 import { ACCESS_SCOPES } from '@velmora/core/settings/api-access/personal-token';
 import { addMemoryFact, deleteMemoryFact } from '@velmora/core/settings/memory/memory-requests';
@@ -253,7 +253,7 @@ test.each<[string, (http: HttpClient, site: PracticeSite) => Promise<unknown>, (
   [
     'a clip',
     (http) =>
-      call(http, startClipEndpoint, {
+      call(http, clipEndpoints.start, {
         body: {
           mode: 'text-to-video',
           model: 'practice-film',

@@ -2,7 +2,7 @@ import '@velmora/ui/theme.css';
 import { BoardGrid } from '@velmora/app-board/grid/board-grid';
 import { customDataRowShape, type CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { loadedRead } from '@velmora/core/async/read';
-import { TABLE_VIEW_SHAPES } from '@velmora/core/table-view/table-view';
+import { tableViewShapes } from '@velmora/core/table-view/table-view';
 import { Page } from '@velmora/test-kit/examples/field-inputs';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
@@ -13,7 +13,7 @@ import { createListPage } from '../list-page';
 export type BoardPage = typeof listPage;
 
 const WORDS = '退潮之後的兩個小時，能看見的比一整年的水族館還多。';
-const VIEW = v.parse(TABLE_VIEW_SHAPES.board, { id: 'picks', name: '選書', custom_table_id: 'books' });
+const VIEW = v.parse(tableViewShapes.board, { id: 'picks', name: '選書', custom_table_id: 'books' });
 
 const line = (text: string) => ({ type: 'paragraph', content: [{ type: 'text', text }] });
 const tasksOf = (at: number) => ({

@@ -10,7 +10,7 @@ import { calendarEndpoints } from '@velmora/core/calendar/calendar-requests';
 import { startOfDayIn } from '@velmora/core/calendar/zone-days';
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
 import { tableEndpoints } from '@velmora/core/custom-table/table/table-endpoints';
-import { VIEW_ENDPOINTS } from '@velmora/core/table-view/view-endpoints';
+import { viewEndpoints } from '@velmora/core/table-view/view-endpoints';
 import { NEW_ITEM_REQUEST } from '@velmora/shell/new-item-request';
 import { byCss } from '@velmora/test-kit/by-css';
 import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
@@ -195,7 +195,7 @@ test('offline another month can be opened, and nothing can be created', async ()
 
   // The device may have stored no view. The person may still create rows in those of the site.
   await site.disturb({
-    path: VIEW_ENDPOINTS.calendar.list.path,
+    path: viewEndpoints.calendar.list.path,
     answer: { body: { data: [], from_device: true } },
   });
   setOnline(false);
@@ -356,7 +356,7 @@ test('a calendar without a date field cannot be saved, and its Custom Link is sa
   await save.click();
   await expect.element(settings).not.toBeInTheDocument();
   await expect.poll(path).toBe(AT_EVENTS);
-  const [sent] = await site.askedFor(VIEW_ENDPOINTS.calendar.save);
+  const [sent] = await site.askedFor(viewEndpoints.calendar.save);
   expect(sent!.body).toEqual({ calendar_color_field_id: null });
 
   // If the site refuses the link, the dialog stays open.

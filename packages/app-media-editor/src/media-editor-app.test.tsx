@@ -1,4 +1,4 @@
-import { startAssetUploadEndpoint } from '@velmora/core/media-editor/asset/asset-endpoints';
+import { assetEndpoints } from '@velmora/core/media-editor/asset/asset-endpoints';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { expect, test } from 'vitest';
@@ -92,7 +92,7 @@ test('what is typed after 智能設計 is the prompt of the new card, also while
     seed: ['assets', 'mediaEditor', 'designs'],
   });
   await page.getByRole('button', { name: '新增文字', exact: true }).click();
-  const held = await site.hold(startAssetUploadEndpoint);
+  const held = await site.hold(assetEndpoints.startUpload);
   await page.getByRole('button', { name: '智能設計', exact: true }).click();
   await userEvent.keyboard('memo at 3 ');
   await held.arrived();

@@ -1,6 +1,6 @@
 import { call } from '@velmora/core/http/endpoint';
 import { systemTimers } from '@velmora/core/time/timers';
-import { markAllRead } from '@velmora/core/web/notification/notification-requests';
+import { notificationEndpoints } from '@velmora/core/web/notification/notification-requests';
 import { outlivingThePage } from '@velmora/hooks/live-body/outliving-the-page';
 import { expect, test } from 'vitest';
 import { passTime } from './pass-time';
@@ -27,10 +27,10 @@ test('passTime runs the timers of the page that are due, and each of them only o
 
 test('passTime does not end a request that the site is still answering', async () => {
   const { site, http } = await openDevice();
-  const held = await site.hold(markAllRead);
+  const held = await site.hold(notificationEndpoints.markAllRead);
   const marked = call(
     outlivingThePage(http, () => false),
-    markAllRead,
+    notificationEndpoints.markAllRead,
   );
   await held.arrived();
   await passTime(HOUR_MS);

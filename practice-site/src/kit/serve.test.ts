@@ -19,23 +19,23 @@ async function siteWith(...routes: Route[]) {
   return { site, http: createHttpClient({ baseUrl: site.address, tokens, fetch }) };
 }
 
-const Word = v.object({ word: v.string() });
-const oneRow = endpoint({ method: 'GET', path: '/rows/:id', answer: Word });
-const groups = endpoint({ method: 'GET', path: '/rows/groups', answer: Word });
-const events = endpoint({ method: 'POST', path: '/events', whenLost: 'unsure', answer: 'events' });
+const wordShape = v.object({ word: v.string() });
+const oneRowEndpoint = endpoint({ method: 'GET', path: '/rows/:id', answer: wordShape });
+const groupsEndpoint = endpoint({ method: 'GET', path: '/rows/groups', answer: wordShape });
+const eventsEndpoint = endpoint({ method: 'POST', path: '/events', whenLost: 'unsure', answer: 'events' });
 
 test('a fixed path part wins over a parameter, and a parameter arrives as it was given', async () => {
   const { http } = await siteWith(
-    serve(oneRow, ({ params }) => ({ word: params.id })),
-    serve(groups, () => ({ word: 'the groups' })),
+    serve(oneRowEndpoint, ({ params }) => ({ word: params.id })),
+    serve(groupsEndpoint, () => ({ word: 'the groups' })),
   );
-  expect(await call(http, groups)).toEqual({ word: 'the groups' });
+  expect(await call(http, groupsEndpoint)).toEqual({ word: 'the groups' });
   for (const id of ['a/b c', '100%25', '木作?#'])
-    expect(await call(http, oneRow, { params: { id } })).toEqual({ word: id });
+    expect(await call(http, oneRowEndpoint, { params: { id } })).toEqual({ word: id });
 });
 
 test.each<[string, Feature]>([
-  ['route', { routes: [serve({ ...oneRow, path: '/media/:other' }, () => ({ word: '' }))] }],
+  ['route', { routes: [serve({ ...oneRowEndpoint, path: '/media/:other' }, () => ({ word: '' }))] }],
   ['stream', { streams: { my_computers: { rows: () => ({}) } } }],
   ['seed', { seeds: { people: { plant() {} } } }],
   ['channel', { channels: [{ name: 'App.User.User.:id', admits: () => true }] }],
@@ -44,12 +44,20 @@ test.each<[string, Feature]>([
 });
 
 test('a key that is not declared is refused, however deep it lies', async () => {
-  const row = v.object({ word: v.string(), more: v.optional(v.looseObject({ note: v.string() })) });
-  const list = v.object({ rows: v.array(v.nullable(v.union([row, v.object({ id: v.number() })]))) });
-  const save = endpoint({ method: 'PUT', path: '/list', body: list, whenLost: 'again', answer: 'none' });
-  const { http } = await siteWith(serve(save, () => {}));
+  const rowShape = v.object({ word: v.string(), more: v.optional(v.looseObject({ note: v.string() })) });
+  const listShape = v.object({
+    rows: v.array(v.nullable(v.union([rowShape, v.object({ id: v.number() })]))),
+  });
+  const saveEndpoint = endpoint({
+    method: 'PUT',
+    path: '/list',
+    body: listShape,
+    whenLost: 'again',
+    answer: 'none',
+  });
+  const { http } = await siteWith(serve(saveEndpoint, () => {}));
   const send = (...rows: object[]) =>
-    callAt(http, save, '/list', { body: { rows } as v.InferInput<typeof list> });
+    callAt(http, saveEndpoint, '/list', { body: { rows } as v.InferInput<typeof listShape> });
 
   await send({ word: '一', more: { note: '', any: 1 } }, { id: 2 });
   await expect(send({ word: '一' }, { word: '二', client_key: 'a' })).rejects.toMatchObject({
@@ -59,7 +67,7 @@ test('a key that is not declared is refused, however deep it lies', async () => 
 });
 
 test('a query and a form arrive parsed, and a file comes back byte for byte, whole or in a range', async () => {
-  const upload = endpoint({
+  const uploadEndpoint = endpoint({
     method: 'POST',
     path: '/upload',
     query: v.object({
@@ -72,14 +80,14 @@ test('a query and a form arrive parsed, and a file comes back byte for byte, who
     answer: v.object({ url: v.string(), given: v.unknown() }),
   });
   const { http } = await siteWith(
-    serve(upload, async ({ query, form }, { files }) => ({
+    serve(uploadEndpoint, async ({ query, form }, { files }) => ({
       url: files.urlOf(files.put(new Uint8Array(await form.file.arrayBuffer()), form.file).id),
       given: { query, ids: form.ids },
     })),
   );
   const query = { page: 2, sorts: [{ by: '名稱', place: 3 }] };
   const form = { ids: ['1', '2'], file: new File([new Uint8Array([255, 0, 200, 7])], '圖/1.bin') };
-  const { url, given } = await call(http, upload, { query, form });
+  const { url, given } = await call(http, uploadEndpoint, { query, form });
   expect(given).toEqual({ query, ids: ['1', '2'] });
 
   const bytesOf = async (range?: string) => {
@@ -91,7 +99,7 @@ test('a query and a form arrive parsed, and a file comes back byte for byte, who
   expect(await bytesOf('bytes=-1')).toEqual([206, 7]);
   expect(await bytesOf('bytes=4-')).toEqual([416]);
 
-  await expect(call(http, upload, { query: { ...query, page: 'two' }, form })).rejects.toMatchObject({
+  await expect(call(http, uploadEndpoint, { query: { ...query, page: 'two' }, form })).rejects.toMatchObject({
     status: 422,
     data: { errors: { page: [expect.any(String)] } },
   });
@@ -110,18 +118,20 @@ test('a thrown refusal becomes a response, and after a fault in a handler or in 
   const error = vi.spyOn(console, 'error').mockImplementation(() => {});
   onTestFinished(() => error.mockRestore());
   const { site, http } = await siteWith(
-    serve(oneRow, ({ params }, { tables, run }) => {
+    serve(oneRowEndpoint, ({ params }, { tables, run }) => {
       if (params.id === 'later') run(() => Promise.reject(new Error('in the background')));
       return { word: found(tables.people.get(params.id), '沒有這個人。').name };
     }),
     // @ts-expect-error A key that the endpoint does not declare is a type error.
-    serve(groups, () => ({ renamed: '' })),
+    serve(groupsEndpoint, () => ({ renamed: '' })),
   );
-  await expect(call(http, oneRow, { params: { id: 'nobody' } })).rejects.toThrow('沒有這個人。');
+  await expect(call(http, oneRowEndpoint, { params: { id: 'nobody' } })).rejects.toThrow('沒有這個人。');
   expect(site.faults).toEqual([]);
 
-  await expect(call(http, oneRow, { params: { id: 'later' } })).rejects.toMatchObject({ status: 404 });
-  await expect(call(http, groups)).rejects.toMatchObject({ status: 500 });
+  await expect(call(http, oneRowEndpoint, { params: { id: 'later' } })).rejects.toMatchObject({
+    status: 404,
+  });
+  await expect(call(http, groupsEndpoint)).rejects.toMatchObject({ status: 500 });
   await expect(site.close()).rejects.toThrow(/in the background.*GET \/rows\/groups failed/);
   site.faults.length = 0;
 });
@@ -129,7 +139,7 @@ test('a thrown refusal becomes a response, and after a fault in a handler or in 
 test('events arrive while the handler is at work, and it learns that the client has left', async () => {
   let hasLeft = false;
   const { http } = await siteWith(
-    serve(events, (_, site) =>
+    serve(eventsEndpoint, (_, site) =>
       eventStream(async ({ send, signal }) => {
         send('text', { text: '好' });
         signal.addEventListener('abort', () => (hasLeft = true));
@@ -137,7 +147,7 @@ test('events arrive while the handler is at work, and it learns that the client 
       }),
     ),
   );
-  const reader = (await call(http, events)).body!.pipeThrough(new TextDecoderStream()).getReader();
+  const reader = (await call(http, eventsEndpoint)).body!.pipeThrough(new TextDecoderStream()).getReader();
   expect((await reader.read()).value).toBe('event: text\ndata: {"text":"好"}\n\n');
   expect(hasLeft).toBe(false);
   await reader.cancel();
@@ -146,20 +156,20 @@ test('events arrive while the handler is at work, and it learns that the client 
 
 test('a stream that is cut breaks after what was sent, and a request that is cut gets no response', async () => {
   const { site, http } = await siteWith(
-    serve(events, () =>
+    serve(eventsEndpoint, () =>
       eventStream(({ send, cut }) => {
         send(null, 1);
         cut();
       }),
     ),
   );
-  const reader = (await call(http, events)).body!.pipeThrough(new TextDecoderStream()).getReader();
+  const reader = (await call(http, eventsEndpoint)).body!.pipeThrough(new TextDecoderStream()).getReader();
   expect((await reader.read()).value).toBe('data: 1\n\n');
   await expect(reader.read()).rejects.toThrow(TypeError);
 
-  site.disturb({ path: events.path, cut: true });
-  await expect(call(http, events)).rejects.toThrow(TypeError);
-  expect(site.askedFor(events)).toHaveLength(1);
+  site.disturb({ path: eventsEndpoint.path, cut: true });
+  await expect(call(http, eventsEndpoint)).rejects.toThrow(TypeError);
+  expect(site.askedFor(eventsEndpoint)).toHaveLength(1);
 });
 
 test.each([
@@ -167,15 +177,15 @@ test.each([
   ['response', '林怡君'],
 ] as const)('while one %s is held, a later request overtakes it', async (at, heldName) => {
   const { site, http } = await siteWith(
-    serve(oneRow, ({ params }, { tables }) => ({ word: tables.people.get(params.id)!.name })),
+    serve(oneRowEndpoint, ({ params }, { tables }) => ({ word: tables.people.get(params.id)!.name })),
   );
-  const readName = async () => (await call(http, oneRow, { params: { id: 'lin' } })).word;
-  const hold = site.hold(oneRow, { at });
+  const readName = async () => (await call(http, oneRowEndpoint, { params: { id: 'lin' } })).word;
+  const hold = site.hold(oneRowEndpoint, { at });
   const first = readName();
   await hold.arrived();
   site.tables.people.patch('lin', { name: '後來的名字' });
   expect(await readName()).toBe('後來的名字');
-  expect(site.askedFor(oneRow)).toHaveLength(1);
+  expect(site.askedFor(oneRowEndpoint)).toHaveLength(1);
   hold.release();
   expect(await first).toBe(heldName);
 });
@@ -183,10 +193,10 @@ test.each([
 test('a response is lost after the work was done, and a stream whose response is lost ends', async () => {
   let hasLeft = false;
   const { site, http } = await siteWith(
-    serve(oneRow, ({ params }, { tables }) => ({
+    serve(oneRowEndpoint, ({ params }, { tables }) => ({
       word: tables.people.patch(params.id, { name: '新' })!.name,
     })),
-    serve(events, () =>
+    serve(eventsEndpoint, () =>
       eventStream(async ({ signal }) => {
         await new Promise((resolve) => signal.addEventListener('abort', resolve));
         hasLeft = true;
@@ -194,15 +204,18 @@ test('a response is lost after the work was done, and a stream whose response is
     ),
   );
   site.disturb({ loseResponse: true });
-  await expect(call(http, oneRow, { params: { id: 'lin' } })).rejects.toThrow(TypeError);
-  expect([site.tables.people.get('lin')!.name, site.askedFor(oneRow)[0]?.status]).toEqual(['新', 200]);
-  await expect(call(http, events)).rejects.toThrow(TypeError);
+  await expect(call(http, oneRowEndpoint, { params: { id: 'lin' } })).rejects.toThrow(TypeError);
+  expect([site.tables.people.get('lin')!.name, site.askedFor(oneRowEndpoint)[0]?.status]).toEqual([
+    '新',
+    200,
+  ]);
+  await expect(call(http, eventsEndpoint)).rejects.toThrow(TypeError);
   await expect.poll(() => hasLeft).toBe(true);
 });
 
 test.each(['refused', 'failed'])('a %s route leaves no row, no file and no event behind', async (outcome) => {
   const { site, http } = await siteWith(
-    serve(oneRow, async (_, { tables, files, live, run }) => {
+    serve(oneRowEndpoint, async (_, { tables, files, live, run }) => {
       files.put('new', { name: 'a.txt', type: 'text/plain', id: 'kept' });
       tables.people.remove('lin');
       tables.people.patch('chen', { name: '後來的名字' });
@@ -221,7 +234,7 @@ test.each(['refused', 'failed'])('a %s route leaves no row, no file and no event
   const people = site.tables.people.all();
   const received = await listenTo(site, 'private-rows');
 
-  await expect(call(http, oneRow, { params: { id: '1' } })).rejects.toThrow();
+  await expect(call(http, oneRowEndpoint, { params: { id: '1' } })).rejects.toThrow();
   site.live.broadcast('rows', 'changed', 'afterwards');
   await expect.poll(() => received).toEqual(['afterwards']);
   expect(site.tables.people.all()).toEqual(

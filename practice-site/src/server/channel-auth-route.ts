@@ -1,4 +1,4 @@
-import { authorizeChannel } from '@velmora/core/web/collab/channel-authorization';
+import { authorizeChannelEndpoint } from '@velmora/core/web/collab/channel-authorization';
 import type { LiveChannel } from '../kit/live-channel';
 import { matchPattern } from '../kit/match-pattern';
 import { refusal } from '../kit/refusal';
@@ -6,7 +6,7 @@ import { serve, type Route } from '../kit/serve';
 
 /** Lets a live connection into those of the features' channels that admit its person. */
 export const channelAuthRoute = (channels: LiveChannel[]): Route =>
-  serve(authorizeChannel, ({ body, person }, site) => {
+  serve(authorizeChannelEndpoint, ({ body, person }, site) => {
     const { socket_id: socketId, channel_name: fullName } = body;
     const channel = channels.find((each) => {
       const prefix = each.isPresence ? 'presence-' : 'private-';

@@ -6,7 +6,7 @@ import type { Disturbances } from './disturbances';
 /** It is never disturbed itself, so that a disturbance can always be ended. */
 export const DISTURB_PATH = '/practice/disturb';
 
-const disturbance = v.strictObject({
+const disturbanceShape = v.strictObject({
   method: v.optional(v.string()),
   path: v.optional(v.string()),
   except: v.optional(v.string()),
@@ -22,7 +22,7 @@ export function disturbRoutes({ disturb }: Disturbances): Route[] {
   const ends: (() => void)[] = [];
   return [
     openRoute('POST', DISTURB_PATH, ({ body }) => {
-      const asked = v.safeParse(disturbance, body);
+      const asked = v.safeParse(disturbanceShape, body);
       if (!asked.success) return invalid({ disturbance: asked.issues.map(({ message }) => message) });
       ends.push(disturb(asked.output));
     }),

@@ -10,7 +10,7 @@ import { hasSkippedChooseAProject } from '@velmora/core/web/start-up/choose-a-pr
 import { loadStartUpData } from '@velmora/core/web/start-up/load-start-up-data';
 import type { OwnerCopy } from '@velmora/core/web/owner-copy/owner-copy';
 import type { SiteReach } from '@velmora/core/web/platform/site-reach';
-import { getStartUpData, type StartUpData } from '@velmora/core/web/start-up/start-up-data';
+import { startUpDataEndpoint, type StartUpData } from '@velmora/core/web/start-up/start-up-data';
 
 export type PlainOutcome = 'login' | 'update-required' | 'needs-connection' | 'verify-email' | 'verify-phone';
 export type SignedInOutcome = 'choose-a-project' | 'shell';
@@ -41,7 +41,7 @@ export async function bootDesktop(parts: DesktopBootParts): Promise<DesktopBootO
   const { ownerId } = signIn;
 
   const read = async () => {
-    const asked = call(http, getStartUpData);
+    const asked = call(http, startUpDataEndpoint);
     const late = new TypeError('Failed to fetch: the site did not answer in time.');
     try {
       return await withinTime(

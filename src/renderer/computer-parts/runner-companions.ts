@@ -1,9 +1,9 @@
 import { systemTimers } from '@velmora/core/time/timers';
 import { createBrowserLocalMemory } from '@velmora/core/web/platform/browser-local-memory';
 import {
-  browserRequestWire,
-  folderRequestWire,
-  type RequestWire,
+  browserRequestEndpoints,
+  folderRequestEndpoints,
+  type RequestEndpoints,
 } from '@velmora/core/work-folder/computer-endpoints';
 import { requestCallsOf } from '@velmora/core/work-folder/computer-requests';
 import { createKeptAnswers } from './kept-answers';
@@ -15,16 +15,16 @@ type RunnerParts = Omit<RequestTakerParts, 'calls' | 'label' | 'timers' | 'page'
 };
 
 export const folderRunnerCompanion = (parts: RunnerParts) =>
-  takerOf('FolderRunner', folderRequestWire, parts);
+  takerOf('FolderRunner', folderRequestEndpoints, parts);
 
 export const browserRunnerCompanion = (parts: RunnerParts) =>
-  takerOf('BrowserRunner', browserRequestWire, parts);
+  takerOf('BrowserRunner', browserRequestEndpoints, parts);
 
-const takerOf = (label: string, wire: RequestWire, { ownerId, ...parts }: RunnerParts) =>
+const takerOf = (label: string, endpoints: RequestEndpoints, { ownerId, ...parts }: RunnerParts) =>
   requestTakerCompanion({
     ...parts,
     label,
-    calls: requestCallsOf(wire),
+    calls: requestCallsOf(endpoints),
     timers: systemTimers,
     page: window,
     isSignedIn: () => ownerId() !== null,

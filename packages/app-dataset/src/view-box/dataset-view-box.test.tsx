@@ -1,6 +1,6 @@
 import { UNSAVED_BOX_QUESTION } from '@velmora/core/settings/settings-words';
 import { transferEndpoints } from '@velmora/core/custom-table/transfer/transfer-endpoints';
-import { VIEW_ENDPOINTS } from '@velmora/core/table-view/view-endpoints';
+import { viewEndpoints } from '@velmora/core/table-view/view-endpoints';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { pickUp } from '@velmora/test-kit/mouse';
@@ -15,7 +15,7 @@ import DatasetApp from '../dataset-app';
 
 const { allBooks } = SEEDED_VIEWS;
 const AT_BOOKS = `/dataset/${allBooks}`;
-const { save, setPublic } = VIEW_ENDPOINTS.dataset;
+const { save, setPublic } = viewEndpoints.dataset;
 const atTab = (name: string, view: string = allBooks) => `/dataset/setting/${view}?tab=${name}`;
 
 const box = page.getByRole('dialog', { name: '資料集設定' });

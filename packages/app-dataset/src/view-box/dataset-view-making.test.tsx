@@ -1,5 +1,5 @@
 import { blockEndpoints } from '@velmora/core/conversation/blocks/person-block-requests';
-import { VIEW_ENDPOINTS } from '@velmora/core/table-view/view-endpoints';
+import { viewEndpoints } from '@velmora/core/table-view/view-endpoints';
 import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { expect, test } from 'vitest';
@@ -8,7 +8,7 @@ import { SEEDED_VIEWS } from '../../../../practice-site/src/features/custom-data
 import DatasetApp from '../dataset-app';
 import { SEEDED_PROJECTS } from '../../../../practice-site/src/features/people/seeded-projects';
 
-const { make, makeFromTemplate } = VIEW_ENDPOINTS.dataset;
+const { make, makeFromTemplate } = viewEndpoints.dataset;
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const box = (name: string) => page.getByRole('dialog', { name });
 const heading = () => page.getByRole('heading', { level: 1 });

@@ -10,8 +10,8 @@ import {
   BODY_UNDRAWABLE,
   PAGE_SAVE_FAILED,
 } from '@velmora/hooks/document/body/save-failure-words';
-import { issueSyncToken } from '@velmora/core/sign-in/token-endpoints';
-import { startAssetUploadEndpoint } from '@velmora/core/media-editor/asset/asset-endpoints';
+import { tokenEndpoints } from '@velmora/core/sign-in/token-endpoints';
+import { assetEndpoints } from '@velmora/core/media-editor/asset/asset-endpoints';
 import { UNSAVED_BOX_QUESTION } from '@velmora/core/settings/settings-words';
 import { CHANGES_NOT_SENT } from '@velmora/hooks/document/actions/send-unsaved-changes';
 import { openLayer } from '@velmora/core/web/keyboard/page-keys';
@@ -197,7 +197,7 @@ test('if a colleague changes the permissions, a person who may still edit can co
   const { site, body, lines, typeAfter } = await openForWriting('summary');
   await typeAfter(TILES, 'a');
   const drawn = body();
-  const held = await site.hold(issueSyncToken);
+  const held = await site.hold(tokenEndpoints.issueForSync);
   await site.services.pages.share(pages.summary, [{ kind: 'user', id: 'lin', words: ['edit'] }]);
   await held.arrived();
   await userEvent.keyboard('b');
@@ -266,7 +266,7 @@ test('a pasted picture and a pasted file are uploaded to the site and added to t
 
 test('while a picture is being uploaded, the person is asked before they leave the page, and cannot lock it', async () => {
   const { site, body, typeAfter, sidebar, asked, path } = await openForWriting('plants');
-  const upload = await site.hold(startAssetUploadEndpoint);
+  const upload = await site.hold(assetEndpoints.startUpload);
   const clipboardData = new DataTransfer();
   clipboardData.items.add(new File(['water'], 'care.txt', { type: 'text/plain' }));
   await typeAfter(WATER, '{Enter}');

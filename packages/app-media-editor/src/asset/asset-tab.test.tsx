@@ -1,8 +1,5 @@
-import {
-  listAssetsEndpoint,
-  startAssetUploadEndpoint,
-} from '@velmora/core/media-editor/asset/asset-endpoints';
-import { listFavoritesEndpoint } from '@velmora/core/media-editor/favorite/favorite-endpoints';
+import { assetEndpoints } from '@velmora/core/media-editor/asset/asset-endpoints';
+import { favoriteEndpoints } from '@velmora/core/media-editor/favorite/favorite-endpoints';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { expectBriefly } from '@velmora/test-kit/expect-briefly';
 import {
@@ -15,7 +12,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { AssetTab } from './asset-tab';
 
-const FAVORITES = { method: 'GET', path: listFavoritesEndpoint.path };
+const FAVORITES = { method: 'GET', path: favoriteEndpoints.list.path };
 const open = (options: OpenMediaEditorPartOptions = {}) =>
   openMediaEditorPart(<AssetTab />, { tab: 'asset', ...options });
 const filter = page.getByRole('combobox', { name: '篩選' });
@@ -34,7 +31,7 @@ test('the filter shows what is listed, even after a failed read and for a delete
   ).toEqual(['私人', '分享', '中庭改造']);
   await expectAccessible();
 
-  await site.disturb({ path: listAssetsEndpoint.path, answer: { status: 500 }, times: 1 });
+  await site.disturb({ path: assetEndpoints.list.path, answer: { status: 500 }, times: 1 });
   await filter.click();
   await option(/^靈感/).click();
   await expect.element(page.getByRole('alert')).toHaveTextContent('資源讀不到');
@@ -61,7 +58,7 @@ test('a tall window is filled with assets, and if a later page could not be read
   await option(/^未分類/).click();
   await expect.element(cards.nth(89)).toBeInTheDocument();
 
-  await site.disturb({ path: listAssetsEndpoint.path, answer: { status: 500 }, times: 1 });
+  await site.disturb({ path: assetEndpoints.list.path, answer: { status: 500 }, times: 1 });
   const tryAgain = page.getByRole('button', { name: '再試一次' });
   // A page of assets that was still being read may move the end of the list, so this scrolls there again and again.
   await expect
@@ -106,7 +103,7 @@ test('a card can add its asset to a favourite, keep it and delete it, with the k
 
 test('the filter counts no assets if they could not be read', async () => {
   const { expectError } = await open({
-    prepare: (site) => site.disturb({ path: listAssetsEndpoint.path, answer: { status: 503 }, times: 1 }),
+    prepare: (site) => site.disturb({ path: assetEndpoints.list.path, answer: { status: 503 }, times: 1 }),
   });
   await expectError('Failed to load assets:');
   await filter.click();
@@ -215,7 +212,7 @@ test('an uploaded file takes its place in the list at once, also while the point
 test('a light moves across a file while it is being uploaded', async () => {
   const { site } = await open();
   await expect.element(page.getByText('9 個資源')).toBeVisible();
-  const held = await site.hold(startAssetUploadEndpoint);
+  const held = await site.hold(assetEndpoints.startUpload);
   const chooser = document.querySelector<HTMLInputElement>('input[type=file]')!;
   await userEvent.upload(chooser, await pictureFile('招牌.png', 'image/png'));
   await held.arrived();

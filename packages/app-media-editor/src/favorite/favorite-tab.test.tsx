@@ -1,7 +1,4 @@
-import {
-  listFavoritesEndpoint,
-  updateFavoriteEndpoint,
-} from '@velmora/core/media-editor/favorite/favorite-endpoints';
+import { favoriteEndpoints } from '@velmora/core/media-editor/favorite/favorite-endpoints';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { openMediaEditorPart } from '@velmora/test-kit/media-editor/open-media-editor-part';
 import { expect, test } from 'vitest';
@@ -35,7 +32,7 @@ test('a favourite can be created, renamed, shared and deleted', async () => {
   // Typed text is kept while the list is read again.
   await button('編輯「海邊」').click();
   await userEvent.keyboard('山');
-  const held = await site.hold(listFavoritesEndpoint);
+  const held = await site.hold(favoriteEndpoints.list);
   await button('權限「靈感」').click();
   await expectAccessible();
   await dialog.getByTestId('permission-window-save').click();
@@ -85,14 +82,14 @@ test('a typed name can be copied after another favourite was picked to rename, a
   await page.getByRole('textbox').click();
   await userEvent.keyboard('{Enter}');
   await expect.element(button('編輯「秋天的靈感」')).toBeVisible();
-  expect(await site.askedFor(updateFavoriteEndpoint)).toEqual([]);
+  expect(await site.askedFor(favoriteEndpoints.update)).toEqual([]);
 });
 
 test('a favourite that is added after a failed read does not look like the only one', async () => {
   const { expectError } = await openMediaEditorPart(<FavoriteTab />, {
     tab: 'collection',
     prepare: (site) =>
-      site.disturb({ method: 'GET', path: listFavoritesEndpoint.path, answer: { status: 503 }, times: 1 }),
+      site.disturb({ method: 'GET', path: favoriteEndpoints.list.path, answer: { status: 503 }, times: 1 }),
   });
   await expectError('Failed to load favorites:');
   await button('新增蒐藏庫').click();

@@ -1,4 +1,4 @@
-import { startAssetUploadEndpoint } from '@velmora/core/media-editor/asset/asset-endpoints';
+import { assetEndpoints } from '@velmora/core/media-editor/asset/asset-endpoints';
 import { IMAGE_EDITOR_DRAFT_KEY } from '@velmora/core/media-editor/image-editor-draft';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { mediaFileEndpoint } from '@velmora/core/media-file/media-file-reader';
@@ -144,14 +144,14 @@ test('智能設計 and 永久保存 save the drawn layers, and report a failure'
 
   await button('新增文字').click();
   await button('設計檔案').click();
-  await site.disturb({ path: startAssetUploadEndpoint.path, answer: { status: 500 }, times: 1 });
+  await site.disturb({ path: assetEndpoints.startUpload.path, answer: { status: 500 }, times: 1 });
   await button('永久保存').click();
   await expect.poll(() => alerted.at(-1)).toBe('永久保存失敗，請重試。');
   await expectError('Failed to export the picture:');
   await expectError('永久保存失敗:');
   await expect.element(button('永久保存')).toBeEnabled();
 
-  const held = await site.hold(startAssetUploadEndpoint);
+  const held = await site.hold(assetEndpoints.startUpload);
   await button('智能設計').click();
   await held.arrived();
   // No key reaches the editor meanwhile.

@@ -1,9 +1,5 @@
-import { listAssetsEndpoint } from '@velmora/core/media-editor/asset/asset-endpoints';
-import {
-  deleteEditFileEndpoint,
-  readEditFileEndpoint,
-  updateEditFileEndpoint,
-} from '@velmora/core/media-editor/image-editor/edit-file-endpoints';
+import { assetEndpoints } from '@velmora/core/media-editor/asset/asset-endpoints';
+import { editFileEndpoints } from '@velmora/core/media-editor/image-editor/edit-file-endpoints';
 import { clearImageEditorDraft } from '@velmora/core/media-editor/image-editor-draft';
 import { createBrowserLocalMemory } from '@velmora/core/web/platform/browser-local-memory';
 import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
@@ -84,7 +80,7 @@ test('designs can be opened without losing work, created, shared and deleted', a
   expect(await site.tables.designVersions.where({ designId: 'design-market' })).toHaveLength(3);
 
   // The site cannot save the change, and the person decides to stay.
-  const mend = await site.disturb({ ...only(updateEditFileEndpoint), answer: { status: 503 } });
+  const mend = await site.disturb({ ...only(editFileEndpoints.update), answer: { status: 503 } });
   state().addLayer(textLayer({ id: 'newer' }));
   await designOf('海邊市集').getByRole('button', { name: /海邊/ }).click();
   await expect.poll(() => asked).toHaveLength(1);
@@ -95,7 +91,7 @@ test('designs can be opened without losing work, created, shared and deleted', a
   expect(state().layers.at(-1)!.id).toBe('newer');
   await mend();
 
-  const market = readEditFileEndpoint.path.replace(':id', 'design-market');
+  const market = editFileEndpoints.read.path.replace(':id', 'design-market');
   await site.disturb({ method: 'GET', path: market, answer: { status: 500 }, times: 1 });
   await designOf('海邊市集').getByRole('button', { name: /海邊/ }).click();
   await expectError('Failed to switch design:');
@@ -122,7 +118,7 @@ test('designs can be opened without losing work, created, shared and deleted', a
 
   // The site has deleted the design, but the response is lost.
   await userEvent.keyboard('{Enter}');
-  await site.disturb({ ...only(deleteEditFileEndpoint), loseResponse: true, times: 1 });
+  await site.disturb({ ...only(editFileEndpoints.delete), loseResponse: true, times: 1 });
   await designOf('春茶').hover();
   await designOf('春茶').getByRole('button', { name: '刪除設計' }).click();
   await expect.element(page.getByRole('alertdialog')).toHaveTextContent(/確定要刪除設計「\s*春茶」嗎？/);
@@ -190,7 +186,7 @@ test('a picture from 資源, or a new one, is added to the canvas', async () => 
   const countInSidebar = () => stores.frame.getState().counts.asset!;
   const countBefore = countInSidebar();
   const beside = page.getByText('旁邊的字');
-  const held = await site.hold(listAssetsEndpoint);
+  const held = await site.hold(assetEndpoints.list);
   await button('新增圖片').click();
   await held.arrived();
   await beside.click();

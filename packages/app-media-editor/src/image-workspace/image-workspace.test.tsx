@@ -1,5 +1,5 @@
 import { makeImagesEndpoint } from '@velmora/core/media-editor/image-workspace/image-make-endpoint';
-import { keepAssetEndpoint } from '@velmora/core/media-editor/asset/asset-endpoints';
+import { assetEndpoints } from '@velmora/core/media-editor/asset/asset-endpoints';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { compose, endComposing } from '@velmora/test-kit/input-method';
@@ -72,7 +72,7 @@ test('a card generates with the visible settings, once, even while another app i
 
   await results().first().hover();
   await page.getByRole('button', { name: '永久保存' }).first().click();
-  await expect.poll(() => site.askedFor(keepAssetEndpoint)).toHaveLength(1);
+  await expect.poll(() => site.askedFor(assetEndpoints.keep)).toHaveLength(1);
   await expect.poll(() => page.getByRole('button', { name: '永久保存' }).elements().length).toBe(1);
   await expectAccessible();
 });

@@ -1,7 +1,4 @@
-import {
-  assistantChatEndpoint,
-  finalPromptEndpoint,
-} from '@velmora/core/media-editor/image-workspace/prompt-assistant-requests';
+import { promptAssistantEndpoints } from '@velmora/core/media-editor/image-workspace/prompt-assistant-requests';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { scrollableAncestor } from '@velmora/editor/content-editor/scroll-panes';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
@@ -27,7 +24,7 @@ test('the result of a chat becomes the prompt of the card that opened it', async
   await expect.element(box).toHaveFocus();
   await expect.element(button('生成提示詞')).toBeDisabled();
 
-  const held = await site.hold(assistantChatEndpoint);
+  const held = await site.hold(promptAssistantEndpoints.chat);
   await userEvent.keyboard('  {Enter}加上{Shift>}{Enter}{/Shift}夕陽{Enter}');
   await held.arrived();
   await expect.element(dialog.getByTestId('typing-dots')).toBeVisible();
@@ -42,7 +39,7 @@ test('the result of a chat becomes the prompt of the card that opened it', async
   // A person who reads an earlier message stays there.
   onTestFinished(() => page.viewport(1280, 800));
   await page.viewport(1280, 300);
-  const next = await site.hold(assistantChatEndpoint);
+  const next = await site.hold(promptAssistantEndpoints.chat);
   await userEvent.keyboard('再亮一點{Enter}');
   await next.arrived();
   const scroller = scrollableAncestor(await dialog.findElement())!;
@@ -54,7 +51,7 @@ test('the result of a chat becomes the prompt of the card that opened it', async
   expect(scroller.scrollTop).toBe(0);
   await page.viewport(1280, 800);
 
-  await site.disturb({ path: finalPromptEndpoint.path, answer: { status: 500 }, times: 1 });
+  await site.disturb({ path: promptAssistantEndpoints.writePrompt.path, answer: { status: 500 }, times: 1 });
   await button('生成提示詞').click();
   await expect.element(dialog.getByRole('alert')).toHaveTextContent('生成提示詞失敗');
   await userEvent.click(box);
@@ -66,7 +63,7 @@ test('the result of a chat becomes the prompt of the card that opened it', async
 
   assistant.getState().open(cardId, '');
   await expect.element(box).toHaveValue('還沒送出的話');
-  await site.disturb({ path: assistantChatEndpoint.path, answer: { status: 500 }, times: 1 });
+  await site.disturb({ path: promptAssistantEndpoints.chat.path, answer: { status: 500 }, times: 1 });
   await userEvent.keyboard('{Enter}');
   await expect.element(dialog.getByRole('alert')).toBeVisible();
   expect(pageUnsavedWork.isLostBy({ to: '/board' })).toBe(true);
@@ -75,7 +72,7 @@ test('the result of a chat becomes the prompt of the card that opened it', async
   assistant.getState().open(cardId, '');
   await expect.element(box).toHaveValue('還沒送出的話');
 
-  const unanswered = await site.hold(assistantChatEndpoint);
+  const unanswered = await site.hold(promptAssistantEndpoints.chat);
   await userEvent.keyboard('{Enter}');
   await unanswered.arrived();
   await userEvent.keyboard('{Escape}');

@@ -1,10 +1,4 @@
-import {
-  copyThemeEndpoint,
-  createThemeEndpoint,
-  listThemesEndpoint,
-  saveThemeOrderEndpoint,
-  updateThemeEndpoint,
-} from '@velmora/core/media-editor/theme/theme-endpoints';
+import { themeEndpoints } from '@velmora/core/media-editor/theme/theme-endpoints';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { compose, endComposing } from '@velmora/test-kit/input-method';
@@ -41,13 +35,13 @@ test('a theme can be edited, saved, sorted and deleted, but not if the person ma
   await expectAccessible();
 
   // A colleague may have changed the text, so it is read again before the person edits it.
-  const reads = async () => (await site.askedFor(listThemesEndpoint)).length;
+  const reads = async () => (await site.askedFor(themeEndpoints.list)).length;
   const readBefore = await reads();
   await nameBox.click();
   await expect.poll(reads).toBe(readBefore + 1);
 
   // The first save ends during a composition, and disturbs neither the text nor the focus.
-  const held = await site.hold(createThemeEndpoint);
+  const held = await site.hold(themeEndpoints.create);
   await page.getByRole('button', { name: '新增', exact: true }).first().click();
   await expect.element(nameBox).toHaveValue('主題 4');
   await userEvent.tripleClick(nameBox);
@@ -59,12 +53,12 @@ test('a theme can be edited, saved, sorted and deleted, but not if the person ma
   await expect.element(nameBox).toHaveValue('秋天');
   await expect.element(nameBox).toHaveFocus();
   await expect
-    .poll(async () => (await site.askedFor(updateThemeEndpoint)).at(-1)?.body)
+    .poll(async () => (await site.askedFor(themeEndpoints.update)).at(-1)?.body)
     .toMatchObject({ name: '秋天' });
 
   await userEvent.dragAndDrop(rows().first(), rows().nth(2));
   expect(names()).toEqual(['版畫', '紙雕', '秋天', '中庭的光']);
-  await expect.poll(() => site.askedFor(saveThemeOrderEndpoint)).toHaveLength(1);
+  await expect.poll(() => site.askedFor(themeEndpoints.saveOrder)).toHaveLength(1);
   // A row cannot be dropped in another group.
   await userEvent.dragAndDrop(rows().first(), rows().nth(3));
   expect(names()).toEqual(['版畫', '紙雕', '秋天', '中庭的光']);
@@ -88,7 +82,7 @@ test('a double click adds or copies a theme once, and so do two clicks on a slow
   await page.getByRole('button', { name: '新增', exact: true }).first().dblClick();
   await expect.poll(names).toEqual(['主題 4', '版畫', '紙雕', '中庭的光']);
 
-  const held = await site.hold(copyThemeEndpoint);
+  const held = await site.hold(themeEndpoints.copy);
   await page.getByTestId('gallery-theme').first().hover();
   const copy = page.getByRole('button', { name: '複製主題' }).first();
   await copy.dblClick();
@@ -96,15 +90,15 @@ test('a double click adds or copies a theme once, and so do two clicks on a slow
   await copy.click();
   await held.release();
   await expect.element(page.getByText('已複製主題到「私人」')).toBeVisible();
-  await expect.poll(() => site.askedFor(copyThemeEndpoint)).toHaveLength(1);
+  await expect.poll(() => site.askedFor(themeEndpoints.copy)).toHaveLength(1);
 });
 
 test('what is typed after 複製主題 is added to the name of the copy, and to no other theme if copying fails', async () => {
   const { site, expectError } = await open();
   await expect.poll(names).toEqual(['版畫', '紙雕', '中庭的光']);
   const copy = page.getByRole('button', { name: '複製主題' }).first();
-  await site.disturb({ path: copyThemeEndpoint.path, answer: { status: 403 }, times: 1 });
-  const refused = await site.hold(copyThemeEndpoint);
+  await site.disturb({ path: themeEndpoints.copy.path, answer: { status: 403 }, times: 1 });
+  const refused = await site.hold(themeEndpoints.copy);
   await copy.click();
   await userEvent.keyboard('lost');
   await refused.release();
@@ -112,7 +106,7 @@ test('what is typed after 複製主題 is added to the name of the copy, and to 
   await expect.element(page.getByRole('button', { name: '複製內容' })).toBeVisible();
   expect(names()).toEqual(['版畫', '紙雕', '中庭的光']);
 
-  const held = await site.hold(copyThemeEndpoint);
+  const held = await site.hold(themeEndpoints.copy);
   await copy.click();
   await userEvent.keyboard(' at ');
   await held.arrived();

@@ -1,8 +1,5 @@
 import { mediaFileEndpoint } from '@velmora/core/media-file/media-file-reader';
-import {
-  readClipEndpoint,
-  startClipEndpoint,
-} from '@velmora/core/media-editor/video-workspace/clip-endpoints';
+import { clipEndpoints } from '@velmora/core/media-editor/video-workspace/clip-endpoints';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { openMediaEditorPart } from '@velmora/test-kit/media-editor/open-media-editor-part';
 import { passTimeUntil } from '@velmora/test-kit/pass-time';
@@ -24,9 +21,9 @@ test('a clip is generated with the visible settings, and can be saved even if it
   await expect.element(field('比例')).toHaveTextContent('1:1');
   // Without the pointer, which may be at rest where the cards move on a busy computer.
   await field('提示詞').fill('a quiet river');
-  await site.disturb({ method: 'GET', path: readClipEndpoint.path, answer: { status: 503 }, times: 1 });
+  await site.disturb({ method: 'GET', path: clipEndpoints.read.path, answer: { status: 503 }, times: 1 });
   await site.disturb({ path: mediaFileEndpoint.path, answer: { status: 500 } });
-  const held = await site.hold(startClipEndpoint);
+  const held = await site.hold(clipEndpoints.start);
   await expect.element(button('生成影片')).toBeEnabled();
   ((await button('生成影片').findElement()) as HTMLElement).click();
   await held.arrived();
@@ -34,7 +31,7 @@ test('a clip is generated with the visible settings, and can be saved even if it
   await held.release();
 
   await passTimeUntil(() => button('查看影片').query());
-  expect(await site.askedFor(startClipEndpoint)).toMatchObject([
+  expect(await site.askedFor(clipEndpoints.start)).toMatchObject([
     { body: { model: 'practice-post', aspect_ratio: '1:1', prompt: 'a quiet river' } },
   ]);
   await expectAccessible();

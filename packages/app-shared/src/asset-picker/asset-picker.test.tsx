@@ -1,5 +1,5 @@
 import type { AssetPickAnswer, AssetPickRequest } from '@velmora/core/asset-picker/asset-pick-request';
-import { keepAssetEndpoint, listAssetsEndpoint } from '@velmora/core/media-editor/asset/asset-endpoints';
+import { assetEndpoints } from '@velmora/core/media-editor/asset/asset-endpoints';
 import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { passTimeUntil } from '@velmora/test-kit/pass-time';
@@ -50,7 +50,7 @@ test('numbers the picked assets and returns them in the order picked, and Escape
   await button('加入（2）').click();
   expect(namesOf(await answer)).toEqual(['沙丘.png', '木作報價單.pdf']);
   await expect.element(dialog).not.toBeInTheDocument();
-  expect((await site.asked()).find(({ path }) => path === listAssetsEndpoint.path)?.query).toEqual({
+  expect((await site.asked()).find(({ path }) => path === assetEndpoints.list.path)?.query).toEqual({
     page: '1',
     per_page: '30',
     kinds: ['image', 'file'],
@@ -63,7 +63,7 @@ test('a picked asset that is 暫存 is kept for good, also if the connection is 
   const isKept = async (id: string) => (await site.tables.assets.get(id))!.isPermanent;
   const answer = picker.ask(ONE_PICTURE, '');
   await expect.element(button('茶園')).toHaveTextContent('暫存');
-  const { method, path } = keepAssetEndpoint;
+  const { method, path } = assetEndpoints.keep;
   await site.disturb({ method, path, cut: true, times: 1 });
   await button('茶園').click();
   expect(namesOf(await answer)).toEqual(['茶園.png']);
@@ -127,7 +127,7 @@ test('on a tall window the last of 300 assets can be reached, also after a page 
 
   // The end of the second page is still in view, so no scroll asks for the third.
   await expect.element(button('第90份')).toBeInTheDocument();
-  await site.disturb({ path: listAssetsEndpoint.path, answer: { status: 500 }, times: 1 });
+  await site.disturb({ path: assetEndpoints.list.path, answer: { status: 500 }, times: 1 });
   await expect
     .poll(() => {
       scrollTo(300);

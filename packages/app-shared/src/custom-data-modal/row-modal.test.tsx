@@ -2,7 +2,7 @@ import { pickEndpoints } from '@velmora/core/custom-table/field-input/pick-endpo
 import { rowBodyEndpoints } from '@velmora/core/custom-data/row/row-body-endpoints';
 import { rowChannelName } from '@velmora/core/custom-data/row/row-channel';
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
-import { startAssetUploadEndpoint } from '@velmora/core/media-editor/asset/asset-endpoints';
+import { assetEndpoints } from '@velmora/core/media-editor/asset/asset-endpoints';
 import { AWAITS_BLOCKS } from '@velmora/core/web/document/late-blocks';
 import { writeAhead } from '@velmora/core/web/write-ahead';
 import { openApp } from '@velmora/test-kit/apps/open-app';
@@ -88,7 +88,7 @@ describe('an open row', () => {
     const { open, box, close, site, asked } = await openRows();
     await open('潮間帶');
     await page.getByText('退潮之後').click();
-    const upload = await site.hold(startAssetUploadEndpoint);
+    const upload = await site.hold(assetEndpoints.startUpload);
     const clipboardData = new DataTransfer();
     clipboardData.items.add(new File(['water'], 'care.txt', { type: 'text/plain' }));
     editor()!.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));

@@ -1,4 +1,4 @@
-import { VIEW_ENDPOINTS } from '@velmora/core/table-view/view-endpoints';
+import { viewEndpoints } from '@velmora/core/table-view/view-endpoints';
 import { useViewList } from '@velmora/hooks/table-view/view-list';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
@@ -66,7 +66,7 @@ test('of the views that the device has stored, no place says that it has none', 
     at: '/board',
     prepare: (site) =>
       site.disturb({
-        path: VIEW_ENDPOINTS.board.list.path,
+        path: viewEndpoints.board.list.path,
         answer: { body: { ...stored, from_device: true } },
       }),
   });
@@ -84,7 +84,7 @@ test('views can be picked, folded and dragged within their place', async () => {
       for (const name of ['甲', '乙', '丙']) await customData.makeTable({ name, views: ['board'] });
     },
   });
-  const saves = async () => (await site.askedFor(VIEW_ENDPOINTS.board.saveOrder)).length;
+  const saves = async () => (await site.askedFor(viewEndpoints.board.saveOrder)).length;
   await expect.poll(() => namesIn('private')).toEqual(['甲', '乙', '丙']);
   expect(await drag('甲', '丙', 0.9)).toContain('丙');
   await expect.poll(() => namesIn('private')).toEqual(['乙', '丙', '甲']);

@@ -1,6 +1,6 @@
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
 import type { BoardView } from '@velmora/core/table-view/table-view';
-import { VIEW_ENDPOINTS } from '@velmora/core/table-view/view-endpoints';
+import { viewEndpoints } from '@velmora/core/table-view/view-endpoints';
 import { viewSettingPath } from '@velmora/core/table-view/view-setting-path';
 import type { FieldListStore } from '@velmora/hooks/custom-table/field-editor/field-list-store';
 import {
@@ -154,7 +154,7 @@ test('the address opens the settings of a view on the tab that it names', async 
   await box.getByRole('button', { name: '儲存' }).click();
   await expect.poll(path).toBe('/board/home');
   await expect.element(box).not.toBeInTheDocument();
-  await expect.poll(() => site.askedFor(VIEW_ENDPOINTS.board.save)).toHaveLength(1);
+  await expect.poll(() => site.askedFor(viewEndpoints.board.save)).toHaveLength(1);
 
   await screen.getByRole('button', { name: '看板設定' }).click();
   await expect.element(box.getByText('idle')).toBeVisible();

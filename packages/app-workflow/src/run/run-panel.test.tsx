@@ -1,4 +1,4 @@
-import { authorizeChannel } from '@velmora/core/web/collab/channel-authorization';
+import { authorizeChannelEndpoint } from '@velmora/core/web/collab/channel-authorization';
 import type { GraphNode, WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import { runEndpoints } from '@velmora/core/workflow/run/run-endpoints';
 import { comeBackToWindow } from '@velmora/test-kit/come-back-to-window';
@@ -108,7 +108,7 @@ test('a waiting run continues when its address is called, and its end is shown e
   await inPanel(/^打開 等物流 的資料/).click();
   await expect.element(pane('輸出資料')).toHaveTextContent('這個節點還沒有執行完。');
 
-  const joins = await site.hold(authorizeChannel, { times: 2 });
+  const joins = await site.hold(authorizeChannelEndpoint, { times: 2 });
   await site.live.cut();
   await fetch(copied[0]!, { method: 'POST' });
   await expect

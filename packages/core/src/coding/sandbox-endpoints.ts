@@ -28,22 +28,22 @@ const orStarting = <Shape extends v.GenericSchema>(shape: Shape) =>
     LocalFolderAnswer<v.InferOutput<Shape>>
   >;
 
-const path = v.object({ path: v.optional(v.string(), '') });
-const name = v.object({ name: v.string() });
+const pathShape = v.object({ path: v.optional(v.string(), '') });
+const nameShape = v.object({ name: v.string() });
 /** Whatever the site sends with it, the step is done. */
-const noValue = orStarting(
+const noValueShape = orStarting(
   v.pipe(
     v.unknown(),
     v.transform(() => null),
   ),
 );
-const isWorking = v.object({ working: v.boolean() });
-const working = v.union([
+const workingShape = v.object({ working: v.boolean() });
+const workingAnswerShape = v.union([
   v.pipe(
-    v.object({ data: isWorking }),
+    v.object({ data: workingShape }),
     v.transform(({ data }) => data),
   ),
-  isWorking,
+  workingShape,
 ]);
 
 /**
@@ -67,13 +67,13 @@ export const sandboxEndpoints = {
   diff: endpoint({
     method: 'GET',
     path: `${SANDBOX}/diff`,
-    query: path,
+    query: pathShape,
     answer: orStarting(v.object({ text: v.string(), binary: v.boolean(), cut: v.boolean() })),
   }),
   files: endpoint({
     method: 'GET',
     path: `${SANDBOX}/files`,
-    query: path,
+    query: pathShape,
     answer: orStarting(
       v.object({
         entries: rowsOf(
@@ -91,7 +91,7 @@ export const sandboxEndpoints = {
   file: endpoint({
     method: 'GET',
     path: `${SANDBOX}/file`,
-    query: path,
+    query: pathShape,
     answer: orStarting(
       v.variant('binary', [
         v.object({ binary: v.literal(true), size: v.number() }),
@@ -124,7 +124,7 @@ export const sandboxEndpoints = {
     path: `${SANDBOX}/background-commands/:commandId/stop`,
     whenLost: 'again',
     does: 'set',
-    answer: noValue,
+    answer: noValueShape,
   }),
   branches: endpoint({
     method: 'GET',
@@ -140,19 +140,19 @@ export const sandboxEndpoints = {
   switchBranch: endpoint({
     method: 'POST',
     path: `${SANDBOX}/branches/switch`,
-    body: name,
+    body: nameShape,
     whenLost: 'again',
     isLong: true,
     does: 'set',
-    answer: noValue,
+    answer: noValueShape,
   }),
   makeBranch: endpoint({
     method: 'POST',
     path: `${SANDBOX}/branches`,
-    body: name,
+    body: nameShape,
     whenLost: 'if-missing',
     isLong: true,
-    answer: noValue,
+    answer: noValueShape,
   }),
   commit: endpoint({
     method: 'POST',
@@ -182,14 +182,14 @@ export const sandboxEndpoints = {
     answer: orStarting(v.string()),
   }),
   /** Whether a Subtask is working in the sandbox. This request does not start a sleeping sandbox. */
-  working: endpoint({ method: 'GET', path: `${SANDBOX}/working`, answer: working }),
+  working: endpoint({ method: 'GET', path: `${SANDBOX}/working`, answer: workingAnswerShape }),
 };
 
 /** Whether a Subtask of any conversation is working in a folder on a computer. */
 export const workFolderWorkingEndpoint = endpoint({
   method: 'GET',
   path: `${WORK_FOLDERS_PATH}/:id/working`,
-  answer: working,
+  answer: workingAnswerShape,
 });
 
 /** Sets the GitHub account of a Cloud Environment. Its permissions are saved at the same address. */

@@ -5,18 +5,18 @@ import type { TokenSource } from '../sign-in/token-source';
 import { loadWithOwnerCopy } from '../web/owner-copy/load-with-owner-copy';
 import type { OwnerCopy } from '../web/owner-copy/owner-copy';
 import { chatConfigOf, type ChatConfig, type ClientConfig, type ChatInit } from './chat-config';
-import { ClientConfigShape } from './client-config';
+import { clientConfigShape } from './client-config';
 
 export const CLIENT_CONFIG_PATH = '/api/client-config';
 
-export const getClientConfig = endpoint({
+export const clientConfigEndpoint = endpoint({
   method: 'GET',
   path: CLIENT_CONFIG_PATH,
-  answer: ClientConfigShape,
+  answer: clientConfigShape,
 });
 
 export function readClientConfig(http: Pick<HttpClient, 'json'>): Promise<ClientConfig> {
-  return call(http, getClientConfig);
+  return call(http, clientConfigEndpoint);
 }
 
 export interface ChatConfigSources {

@@ -1,14 +1,14 @@
 import type { InferOutput } from 'valibot';
 import { readFeatures } from '../web/start-up/features';
 import { readSiteUrl } from '../web/start-up/site-url';
-import type { ChatModelShape, ChatOptionShape, ClientConfigShape, OfferedAgentShape } from './client-config';
+import type { chatModelShape, chatOptionShape, clientConfigShape, offeredAgentShape } from './client-config';
 
-export type ChatOption = InferOutput<typeof ChatOptionShape>;
-export type ChatModel = InferOutput<typeof ChatModelShape>;
+export type ChatOption = InferOutput<typeof chatOptionShape>;
+export type ChatModel = InferOutput<typeof chatModelShape>;
 /** An Agent that the person may talk to. */
-export type OfferedAgent = InferOutput<typeof OfferedAgentShape>;
+export type OfferedAgent = InferOutput<typeof offeredAgentShape>;
 /** The site's response, from which `ChatConfig` is made. */
-export type ClientConfig = InferOutput<typeof ClientConfigShape>;
+export type ClientConfig = InferOutput<typeof clientConfigShape>;
 
 /** The message, Agent or settings with which a link or another screen opens the chat. */
 export interface ChatInit {

@@ -6,22 +6,22 @@ const textOrNull = lenientOptional(v.nullable(v.string()));
 const flag = lenientOptional(v.boolean());
 const texts = lenientOptional(rowsOf(v.string()));
 
-export const ChatOptionShape = v.object({
+export const chatOptionShape = v.object({
   value: v.string(),
   label: v.string(),
   /** The line that a menu shows under the label. */
   description: text,
 });
 
-export const ChatModelShape = v.object({
-  ...ChatOptionShape.entries,
+export const chatModelShape = v.object({
+  ...chatOptionShape.entries,
   /** The company that made the model. It decides the icon. */
   lab: v.fallback(v.string(), ''),
   /** The Thinking Levels that the model supports, in its own order. */
   thinkingLevels: texts,
 });
 
-export const OfferedAgentShape = v.object({
+export const offeredAgentShape = v.object({
   id: idAsText,
   name: v.string(),
   description: textOrNull,
@@ -29,7 +29,7 @@ export const OfferedAgentShape = v.object({
   /** The Default Agent replies while no Agent card is picked. */
   isDefault: flag,
   starterPrompts: texts,
-  supportedModels: lenientOptional(rowsOf(ChatModelShape)),
+  supportedModels: lenientOptional(rowsOf(chatModelShape)),
   /** The model that is used if the person picks none. */
   defaultModel: textOrNull,
   allowsConversation: flag,
@@ -39,14 +39,14 @@ export const OfferedAgentShape = v.object({
 });
 
 /** Every field may be missing, because the response may come from an older site or an older stored copy. */
-export const ClientConfigShape = v.object({
+export const clientConfigShape = v.object({
   conversationTypes: v.optional(v.unknown()),
-  geminiModels: lenientOptional(rowsOf(ChatModelShape)),
+  geminiModels: lenientOptional(rowsOf(chatModelShape)),
   /** The levels that the send box offers. */
-  thinkingLevels: lenientOptional(rowsOf(ChatOptionShape)),
-  allThinkingLevels: lenientOptional(rowsOf(ChatOptionShape)),
-  agents: lenientOptional(rowsOf(OfferedAgentShape)),
-  workKinds: lenientOptional(rowsOf(ChatOptionShape)),
+  thinkingLevels: lenientOptional(rowsOf(chatOptionShape)),
+  allThinkingLevels: lenientOptional(rowsOf(chatOptionShape)),
+  agents: lenientOptional(rowsOf(offeredAgentShape)),
+  workKinds: lenientOptional(rowsOf(chatOptionShape)),
   currentUserId: lenientOptional(idAsText),
   currentUserName: text,
   currentUserEmail: text,

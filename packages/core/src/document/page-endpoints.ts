@@ -11,10 +11,10 @@ const PAGE_PATH = `${DOCUMENT_PAGES_PATH}/:id` as const;
 
 const textOrNull = v.fallback(v.nullish(v.string(), null), null);
 const bodyShape = v.custom<BodyDoc>(isJsonNode);
-const WithId = v.object({ id: idAsText });
-const WithUrl = v.object({ url: v.string() });
-const EditTime = v.nullish(v.object({ updated_at: textOrNull }));
-const Move = v.object({ parent_id: v.nullable(v.string()), position: v.number() });
+const idAnswerShape = v.object({ id: idAsText });
+const urlAnswerShape = v.object({ url: v.string() });
+const editTimeShape = v.nullish(v.object({ updated_at: textOrNull }));
+const moveShape = v.object({ parent_id: v.nullable(v.string()), position: v.number() });
 
 export const pageEndpoints = {
   create: endpoint({
@@ -26,15 +26,15 @@ export const pageEndpoints = {
     }),
     whenLost: 'if-missing',
     isPatient: true,
-    answer: WithId,
+    answer: idAnswerShape,
   }),
   /** Moves or renames a page. */
   update: endpoint({
     method: 'PATCH',
     path: PAGE_PATH,
-    body: v.union([Move, v.object({ title: v.string() })]),
+    body: v.union([moveShape, v.object({ title: v.string() })]),
     whenLost: 'again',
-    answer: EditTime,
+    answer: editTimeShape,
   }),
   delete: endpoint({ method: 'DELETE', path: PAGE_PATH, whenLost: 'again', answer: 'none' }),
   forceDelete: endpoint({ method: 'DELETE', path: `${PAGE_PATH}/force`, whenLost: 'again', answer: 'none' }),
@@ -63,7 +63,7 @@ export const pageEndpoints = {
     path: `${PAGE_PATH}/duplicate`,
     whenLost: 'if-missing',
     isLong: true,
-    answer: WithId,
+    answer: idAnswerShape,
   }),
   toggleLock: endpoint({
     method: 'PATCH',
@@ -85,7 +85,7 @@ export const pageEndpoints = {
     body: v.object({ wide_mode: v.optional(v.boolean()), small_text: v.optional(v.boolean()) }),
     whenLost: 'again',
     isPatient: true,
-    answer: EditTime,
+    answer: editTimeShape,
   }),
 
   readUpdates: endpoint({
@@ -141,25 +141,25 @@ export const pageEndpoints = {
   importImage: endpoint({
     method: 'POST',
     path: `${PAGE_PATH}/images/import`,
-    body: WithUrl,
+    body: urlAnswerShape,
     whenLost: 'again',
     isLong: true,
     does: 'ask',
-    answer: WithUrl,
+    answer: urlAnswerShape,
   }),
   importFile: endpoint({
     method: 'POST',
     path: `${PAGE_PATH}/files/import`,
-    body: WithUrl,
+    body: urlAnswerShape,
     whenLost: 'again',
     isLong: true,
     does: 'ask',
-    answer: WithUrl,
+    answer: urlAnswerShape,
   }),
   createBookmark: endpoint({
     method: 'POST',
     path: `${PAGE_PATH}/bookmark`,
-    body: WithUrl,
+    body: urlAnswerShape,
     whenLost: 'again',
     isLong: true,
     does: 'ask',
@@ -180,7 +180,7 @@ export const pageEndpoints = {
 export const movePageEndpoint = endpoint({
   method: 'PATCH',
   path: PAGE_PATH,
-  body: Move,
+  body: moveShape,
   whenLost: 'again',
   answer: 'none',
 });

@@ -11,7 +11,7 @@ interface Role {
   members: string[];
 }
 
-const saveRole = endpoint({
+const saveRoleEndpoint = endpoint({
   method: 'PATCH',
   path: '/roles/:id',
   body: v.partial(v.object({ name: v.string(), note: v.string(), members: v.array(v.string()) })),
@@ -37,7 +37,7 @@ test('a save contains what others have changed in the same lists, also if it is 
     read: async () => newest,
     merges: { members: (states: MergeStates<string[]>) => mergedList(states, String) },
   };
-  await call(http, saveRole, { params: { id: 1 }, body: changesOverNewest(form) });
+  await call(http, saveRoleEndpoint, { params: { id: 1 }, body: changesOverNewest(form) });
   const changes = { note: '舊', members: ['wu', 'chen', 'ho'] };
   expect(sent).toEqual([{ note: '舊', members: ['wu', 'chen'] }, changes]);
 

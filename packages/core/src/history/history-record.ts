@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { idAsText, lenientOptional } from '../http/endpoint';
 
-const named = v.object({ name: v.string() });
+const namedShape = v.object({ name: v.string() });
 
 /** Additional keys are kept, such as `knowledge_titles` for an agent. */
 export const historyRecordShape = v.looseObject({
@@ -9,11 +9,11 @@ export const historyRecordShape = v.looseObject({
   created_at: v.nullish(v.string(), null),
   /** True for the record of the state before the first change. */
   starting: v.fallback(v.boolean(), false),
-  person: v.nullish(named, null),
+  person: v.nullish(namedShape, null),
   /** Everybody who made one of the changes in this record. */
-  people: lenientOptional(v.array(named)),
-  agent: v.nullish(named, null),
-  workflow: v.nullish(named, null),
+  people: lenientOptional(v.array(namedShape)),
+  agent: v.nullish(namedShape, null),
+  workflow: v.nullish(namedShape, null),
   /** If the record was made by a restore, the id of the record that was restored. */
   restored_from: v.nullish(idAsText, null),
 });

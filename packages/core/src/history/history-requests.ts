@@ -12,7 +12,7 @@ import {
   type WholeHistoryRecord,
 } from './history-record';
 
-const viewKeys = v.optional(v.object(viewKeyEntries));
+const viewKeysShape = v.optional(v.object(viewKeyEntries));
 
 /** Every item with a 版本紀錄 has these three requests below its own path. */
 export const historyEndpointsUnder = <Base extends string>(base: Base) => ({
@@ -29,7 +29,7 @@ export const historyEndpointsUnder = <Base extends string>(base: Base) => ({
   restore: endpoint({
     method: 'POST',
     path: `${base}/history/:record/restore` as const,
-    body: viewKeys,
+    body: viewKeysShape,
     whenLost: 'again',
     does: 'set',
     answer: restoreAnswerShape,

@@ -19,7 +19,7 @@ function siteAnswering(answer: unknown) {
   return { http, asked };
 }
 
-const listRows = endpoint({
+const listRowsEndpoint = endpoint({
   method: 'GET',
   path: '/tables/:id/rows',
   query: v.object({ page: v.optional(numberAsText), kinds: v.optional(v.array(v.string())) }),
@@ -28,7 +28,10 @@ const listRows = endpoint({
 
 test('a parameter is always a single part of the path, and a broken row is left out', async () => {
   const { http, asked } = siteAnswering({ data: [{ id: 'a', more: 1 }, { id: 2 }, null] });
-  const answer = await call(http, listRows, { params: { id: 'a/b?c' }, query: { page: 2, kinds: ['x'] } });
+  const answer = await call(http, listRowsEndpoint, {
+    params: { id: 'a/b?c' },
+    query: { page: 2, kinds: ['x'] },
+  });
   expect(answer).toEqual({ data: [{ id: 'a' }] });
   expect(asked[0]!.path).toBe('/tables/a%2Fb%3Fc/rows?page=2&kinds%5B%5D=x');
 });
@@ -39,13 +42,13 @@ test.each([
   ['https://elsewhere.example/tables/%E8%A1%A8', '/tables/%E8%A1%A8?page=2'],
 ])('of the address %s from the site, only the path is used', async (address, path) => {
   const { http, asked } = siteAnswering({ data: [] });
-  await callAt(http, listRows, address, { query: { page: 2 } });
+  await callAt(http, listRowsEndpoint, address, { query: { page: 2 } });
   expect(asked[0]!.path).toBe(path);
 });
 
 test.each(['', '.', '..'])('the parameter "%s" is refused before a request is sent', async (id) => {
   const { http, asked } = siteAnswering({ data: [] });
-  await expect(call(http, listRows, { params: { id } })).rejects.toThrow(RangeError);
+  await expect(call(http, listRowsEndpoint, { params: { id } })).rejects.toThrow(RangeError);
   expect(asked).toEqual([]);
 });
 
@@ -53,12 +56,12 @@ test('a response with a wrong shape fails, and the warning names the position bu
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   onTestFinished(() => warn.mockRestore());
   const { http } = siteAnswering({ data: 'secret' });
-  await expect(call(http, listRows, { params: { id: 1 } })).rejects.toThrow(WrongAnswerError);
+  await expect(call(http, listRowsEndpoint, { params: { id: 1 } })).rejects.toThrow(WrongAnswerError);
   expect(warn.mock.calls).toEqual([['[site] GET /tables/:id/rows: unexpected response at "data"']]);
 });
 
 test('a form can contain texts, lists and files, and a stream of events is returned as a response', async () => {
-  const stream = endpoint({
+  const streamEndpoint = endpoint({
     method: 'POST',
     path: '/stream',
     form: v.object({
@@ -72,7 +75,9 @@ test('a form can contain texts, lists and files, and a stream of events is retur
   });
   const { http, asked } = siteAnswering(null);
   const file = new File(['x'], 'a.txt');
-  const response = await call(http, stream, { form: { text: '嗨', note: undefined, ids: ['1', '2'], file } });
+  const response = await call(http, streamEndpoint, {
+    form: { text: '嗨', note: undefined, ids: ['1', '2'], file },
+  });
   expect(response.bodyUsed).toBe(false);
   expect(asked[0]!.accept).toBe('text/event-stream');
   expect([...asked[0]!.formData!]).toEqual([

@@ -4,24 +4,34 @@ import { endpoint } from './endpoint';
 import { findNew, lookInList, rememberMade } from './find-new';
 
 test('a lost create is found by what was sent, and one new row proves only one of two creates', () => {
-  const create = endpoint({ method: 'POST', path: '/notes', whenLost: 'if-missing', answer: v.unknown() });
+  const createEndpoint = endpoint({
+    method: 'POST',
+    path: '/notes',
+    whenLost: 'if-missing',
+    answer: v.unknown(),
+  });
   const note = (id: number, text: string) => ({ id, text });
   const rows = [note(1, '好'), note(2, '收到'), note(3, '好'), note(4, '好')];
-  const look = () => findNew(create, rows, [1], ({ text }) => text === '好');
+  const look = () => findNew(createEndpoint, rows, [1], ({ text }) => text === '好');
 
   // The response to another create of this page has brought the row 3.
-  rememberMade(create, { data: { id: 3 } });
+  rememberMade(createEndpoint, { data: { id: 3 } });
   expect(look()).toEqual(note(4, '好'));
   expect(look()).toBeNull();
   // Rows of other kinds may have the same ids.
-  expect(findNew({ ...create, path: '/pages' }, rows, [1, 2], () => true)).toEqual(note(3, '好'));
+  expect(findNew({ ...createEndpoint, path: '/pages' }, rows, [1, 2], () => true)).toEqual(note(3, '好'));
 });
 
 test('a new row is still found if the rest of its response could not be read the first time', async () => {
-  const create = endpoint({ method: 'POST', path: '/views', whenLost: 'if-missing', answer: v.unknown() });
+  const createEndpoint = endpoint({
+    method: 'POST',
+    path: '/views',
+    whenLost: 'if-missing',
+    answer: v.unknown(),
+  });
   const rows: { id: number }[] = [];
   let isLost = true;
-  const look = lookInList(create, {
+  const look = lookInList(createEndpoint, {
     read: async () => [...rows],
     isSent: () => true,
     answerOf: async ({ id }) => (isLost ? Promise.reject(new TypeError('Failed to fetch')) : `view ${id}`),

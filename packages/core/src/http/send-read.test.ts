@@ -7,7 +7,7 @@ import { createHttpClient } from './http-client';
 import { logError } from './log-error';
 import { isNetworkFailure } from './request-failures';
 
-const read = endpoint({ method: 'GET', path: '/things', answer: v.object({ name: v.string() }) });
+const readEndpoint = endpoint({ method: 'GET', path: '/things', answer: v.object({ name: v.string() }) });
 
 /** A site whose responses the test gives, in any order. */
 function openLine() {
@@ -42,7 +42,7 @@ test.each<[string, () => Response | Error]>([
   'a read is sent again by itself if %s, but not while the page says that it is offline',
   async (_, fail) => {
     const { out, timers, site, http } = openLine();
-    const answer = call(http, read);
+    const answer = call(http, readEndpoint);
     for (let tries = 1; tries <= 3; tries += 1) {
       await expect.poll(() => out).toHaveLength(tries);
       out.at(-1)!(tries < 3 ? fail() : named('三'));
@@ -50,7 +50,7 @@ test.each<[string, () => Response | Error]>([
     }
     expect(await answer).toEqual({ name: '三' });
 
-    const failed = call(http, read).catch(() => 'failed');
+    const failed = call(http, readEndpoint).catch(() => 'failed');
     await expect.poll(() => out).toHaveLength(4);
     site.answers = false;
     out.at(-1)!(fail());
@@ -67,7 +67,7 @@ test('a 503 with a message is the response of the site, and each other refusal t
     [500, {}],
     [404, {}],
   ] as const) {
-    const failure = call(http, read).catch((error: { status: number }) => error.status);
+    const failure = call(http, readEndpoint).catch((error: { status: number }) => error.status);
     await expect.poll(() => out).toHaveLength(1);
     out.pop()!(refused(status, body));
     expect(await failure).toBe(status);
@@ -79,7 +79,7 @@ test('a read that is out when the site cannot be reached ends, so that the next 
   const logged = vi.spyOn(console, 'error').mockReturnValue();
   onTestFinished(() => logged.mockRestore());
   const { out, device, site, http } = openLine();
-  const failure = call(http, read).catch((error: Error) => error);
+  const failure = call(http, readEndpoint).catch((error: Error) => error);
   await expect.poll(() => out).toHaveLength(1);
   site.answers = false;
   device.set(false);
@@ -90,7 +90,7 @@ test('a read that is out when the site cannot be reached ends, so that the next 
 
 test('a read that is still out when the connection is back is sent once more at once, and the first response counts', async () => {
   const { out, device, http } = openLine();
-  const reads = [call(http, read), call(http, read)];
+  const reads = [call(http, readEndpoint), call(http, readEndpoint)];
   await expect.poll(() => out).toHaveLength(2);
   device.set(true);
   await expect.poll(() => out).toHaveLength(4);
@@ -104,7 +104,7 @@ test('a read that is still out when the connection is back is sent once more at 
 
 test('a read on a silent line is sent once more when the site can be reached, and a slow response still counts', async () => {
   const { out, timers, site, http } = openLine();
-  const answer = call(http, read);
+  const answer = call(http, readEndpoint);
   await expect.poll(() => out).toHaveLength(1);
   await timers.pass(9000);
   expect(site.checks).toBe(0);
@@ -118,7 +118,7 @@ test('a read on a silent line is sent once more when the site can be reached, an
 
 test('a long response is not requested twice while its parts arrive', async () => {
   const { out, timers, site, http } = openLine();
-  const answer = call(http, read);
+  const answer = call(http, readEndpoint);
   await expect.poll(() => out).toHaveLength(1);
   const { readable, writable } = new TransformStream<Uint8Array>();
   const parts = writable.getWriter();
@@ -135,7 +135,7 @@ test('a long response is not requested twice while its parts arrive', async () =
 
 test('a long response that pauses again and again is requested only once more', async () => {
   const { out, timers, site, http } = openLine();
-  const answer = call(http, read);
+  const answer = call(http, readEndpoint);
   await expect.poll(() => out).toHaveLength(1);
   const { readable, writable } = new TransformStream<Uint8Array>();
   const parts = writable.getWriter();

@@ -10,29 +10,51 @@ import { firstPause } from './retry-pauses';
 import { ANSWER_WITHIN_MS, thingOf } from './send-write';
 
 const PATH = '/things/:id';
-const thing = v.object({ name: v.string() });
-const read = endpoint({ method: 'GET', path: PATH, answer: thing });
-const readFile = endpoint({ method: 'GET', path: PATH, answer: 'bytes' });
-const rename = endpoint({ method: 'PATCH', path: PATH, body: thing, whenLost: 'again', answer: thing });
-const make = endpoint({ method: 'POST', path: '/things', whenLost: 'if-missing', answer: thing });
-const pay = endpoint({ method: 'POST', path: '/payments', whenLost: 'look', answer: thing });
-const preview = endpoint({ method: 'POST', path: PATH, whenLost: 'again', does: 'ask', answer: thing });
-const stopTask = endpoint({
+const thingShape = v.object({ name: v.string() });
+const readEndpoint = endpoint({ method: 'GET', path: PATH, answer: thingShape });
+const readFileEndpoint = endpoint({ method: 'GET', path: PATH, answer: 'bytes' });
+const renameEndpoint = endpoint({
+  method: 'PATCH',
+  path: PATH,
+  body: thingShape,
+  whenLost: 'again',
+  answer: thingShape,
+});
+const makeEndpoint = endpoint({
+  method: 'POST',
+  path: '/things',
+  whenLost: 'if-missing',
+  answer: thingShape,
+});
+const payEndpoint = endpoint({ method: 'POST', path: '/payments', whenLost: 'look', answer: thingShape });
+const previewEndpoint = endpoint({
+  method: 'POST',
+  path: PATH,
+  whenLost: 'again',
+  does: 'ask',
+  answer: thingShape,
+});
+const stopTaskEndpoint = endpoint({
   method: 'POST',
   path: `${PATH}/stop`,
   whenLost: 'again',
   does: 'set',
-  answer: thing,
+  answer: thingShape,
 });
-const remove = endpoint({ method: 'DELETE', path: PATH, whenLost: 'again', answer: 'none' });
-const removeCounted = endpoint({
+const removeEndpoint = endpoint({ method: 'DELETE', path: PATH, whenLost: 'again', answer: 'none' });
+const removeCountedEndpoint = endpoint({
   method: 'DELETE',
   path: PATH,
   whenLost: 'again',
   answer: v.object({ left: v.fallback(v.number(), 0) }),
 });
-const flip = endpoint({ method: 'PATCH', path: `${PATH}/star`, whenLost: 'if-missing', answer: thing });
-const stream = endpoint({ method: 'POST', path: PATH, whenLost: 'unsure', answer: 'events' });
+const flipEndpoint = endpoint({
+  method: 'PATCH',
+  path: `${PATH}/star`,
+  whenLost: 'if-missing',
+  answer: thingShape,
+});
+const streamEndpoint = endpoint({ method: 'POST', path: PATH, whenLost: 'unsure', answer: 'events' });
 
 const LOST = 'lost';
 const SILENCE = 'silence';
@@ -84,59 +106,95 @@ const looks = (...answers: (typeof found | null)[]) => {
 test.each<[string, (http: Http) => Promise<unknown>, Parameters<typeof siteAnswering>, unknown, number]>([
   [
     'a value is sent until the site responds',
-    (http) => call(http, rename, renamed),
+    (http) => call(http, renameEndpoint, renamed),
     [LOST, 504, 503, done],
     done,
     4,
   ],
-  ['a refusal ends it', (http) => call(http, rename, renamed), [422], 422, 1],
-  ['a repeated request may be refused too', (http) => call(http, rename, renamed), [LOST, 422], 422, 2],
+  ['a refusal ends it', (http) => call(http, renameEndpoint, renamed), [422], 422, 1],
+  [
+    'a repeated request may be refused too',
+    (http) => call(http, renameEndpoint, renamed),
+    [LOST, 422],
+    422,
+    2,
+  ],
   // The first try may have removed the permission for the second.
   [
     'only the repeated request is forbidden',
-    (http) => call(http, rename, renamed),
+    (http) => call(http, renameEndpoint, renamed),
     [LOST, 403],
     NO_RESPONSE_WORDS,
     2,
   ],
   [
     'a change may be found after all',
-    (http) => call(http, rename, { ...renamed, look: looks(null, found).look }),
+    (http) => call(http, renameEndpoint, { ...renamed, look: looks(null, found).look }),
     [LOST, 403],
     found,
     2,
   ],
   [
     'a value that the site has already is not sent again',
-    (http) => call(http, rename, { ...renamed, ...looks(found) }),
+    (http) => call(http, renameEndpoint, { ...renamed, ...looks(found) }),
     [LOST, done],
     found,
     1,
   ],
-  ['a request that only reads has failed', (http) => call(http, preview, given), [LOST, 422], 422, 2],
+  ['a request that only reads has failed', (http) => call(http, previewEndpoint, given), [LOST, 422], 422, 2],
   // A 404 means that an earlier try has deleted it, which may have been one of the browser itself.
-  ['a deletion has worked', (http) => call(http, remove, given), [LOST, 404], undefined, 2],
-  ['a deletion has worked before', (http) => call(http, removeCounted, given), [404], { left: 0 }, 1],
-  ['a new thing is there', (http) => call(http, make, looks(found)), [LOST], found, 1],
-  ['a new thing appears late', (http) => call(http, make, looks(null, null, found)), [LOST], found, 1],
+  ['a deletion has worked', (http) => call(http, removeEndpoint, given), [LOST, 404], undefined, 2],
+  ['a deletion has worked before', (http) => call(http, removeCountedEndpoint, given), [404], { left: 0 }, 1],
+  ['a new thing is there', (http) => call(http, makeEndpoint, looks(found)), [LOST], found, 1],
+  [
+    'a new thing appears late',
+    (http) => call(http, makeEndpoint, looks(null, null, found)),
+    [LOST],
+    found,
+    1,
+  ],
   [
     'a new thing is missing, so it is sent again',
-    (http) => call(http, make, looks(null)),
+    (http) => call(http, makeEndpoint, looks(null)),
     [LOST, done],
     done,
     2,
   ],
-  ['a new thing may still be in work', (http) => call(http, make, looks(null)), [504], NO_RESPONSE_WORDS, 1],
-  ['a toggle has worked, as a 404 shows', (http) => call(http, flip, looks(found)), [404], found, 1],
-  ['a toggle was refused', (http) => call(http, flip, looks(null)), [403], 403, 1],
-  ['a payment is there', (http) => call(http, pay, looks(found)), [LOST], found, 1],
-  ['a payment is never repeated', (http) => call(http, pay, looks(null)), [LOST, done], NO_RESPONSE_WORDS, 1],
-  ['a restarting site takes no payment', (http) => call(http, pay, looks(null)), [503, done], 503, 1],
-  ['an unreadable success is looked after', (http) => call(http, flip, looks(found)), [200], found, 1],
-  ['an unreadable success is no failure', (http) => call(http, rename, renamed), [200], NO_RESPONSE_WORDS, 1],
+  [
+    'a new thing may still be in work',
+    (http) => call(http, makeEndpoint, looks(null)),
+    [504],
+    NO_RESPONSE_WORDS,
+    1,
+  ],
+  ['a toggle has worked, as a 404 shows', (http) => call(http, flipEndpoint, looks(found)), [404], found, 1],
+  ['a toggle was refused', (http) => call(http, flipEndpoint, looks(null)), [403], 403, 1],
+  ['a payment is there', (http) => call(http, payEndpoint, looks(found)), [LOST], found, 1],
+  [
+    'a payment is never repeated',
+    (http) => call(http, payEndpoint, looks(null)),
+    [LOST, done],
+    NO_RESPONSE_WORDS,
+    1,
+  ],
+  ['a restarting site takes no payment', (http) => call(http, payEndpoint, looks(null)), [503, done], 503, 1],
+  [
+    'an unreadable success is looked after',
+    (http) => call(http, flipEndpoint, looks(found)),
+    [200],
+    found,
+    1,
+  ],
+  [
+    'an unreadable success is no failure',
+    (http) => call(http, renameEndpoint, renamed),
+    [200],
+    NO_RESPONSE_WORDS,
+    1,
+  ],
   [
     'a stream is never requested again',
-    (http) => call(http, stream, given),
+    (http) => call(http, streamEndpoint, given),
     [LOST, done],
     NO_RESPONSE_WORDS,
     1,
@@ -150,8 +208,8 @@ test.each<[string, (http: Http) => Promise<unknown>, Parameters<typeof siteAnswe
 describe('a lost connection', () => {
   test('is waited for, but not for ever', async () => {
     const { http } = siteAnswering();
-    expect(await outcomeOf(call(http, rename, renamed), http)).toBe(NO_RESPONSE_WORDS);
-    expect(await outcomeOf(call(http, preview, given), http)).toBe('failed');
+    expect(await outcomeOf(call(http, renameEndpoint, renamed), http)).toBe(NO_RESPONSE_WORDS);
+    expect(await outcomeOf(call(http, previewEndpoint, given), http)).toBe('failed');
   });
 
   test('that was gone for ten seconds delays a new thing only shortly after it is back', async () => {
@@ -159,7 +217,7 @@ describe('a lost connection', () => {
     const backAt = timers.now() + 40 * firstPause.ms;
     const look = async () =>
       timers.now() < backAt ? Promise.reject(new TypeError('Failed to fetch')) : null;
-    expect(await outcomeOf(call(http, make, { ...given, look }), http)).toEqual(done);
+    expect(await outcomeOf(call(http, makeEndpoint, { ...given, look }), http)).toEqual(done);
     expect(sent).toHaveLength(2);
   });
 
@@ -168,11 +226,11 @@ describe('a lost connection', () => {
     const looked: number[] = [];
     const look = async () => (looked.push(sent.length), found);
     const stop = new AbortController();
-    const patient = endpoint({ ...rename, isPatient: true });
-    const endless = call(http, patient, { ...renamed, signal: stop.signal }).catch(() => 'stopped');
-    expect(await outcomeOf(call(http, patient, { ...renamed, params: { id: 2 }, look }), http)).toEqual(
-      found,
-    );
+    const patientEndpoint = endpoint({ ...renameEndpoint, isPatient: true });
+    const endless = call(http, patientEndpoint, { ...renamed, signal: stop.signal }).catch(() => 'stopped');
+    expect(
+      await outcomeOf(call(http, patientEndpoint, { ...renamed, params: { id: 2 }, look }), http),
+    ).toEqual(found);
     await timers.pass(3_600_000);
     const tries = sent.length;
     await timers.pass(60_000);
@@ -187,19 +245,19 @@ describe('a lost connection', () => {
     let saysOffline = false;
     const onBadLine = { ...http, line: { ...device, saysOffline: () => saysOffline } };
     device.set(false);
-    const held = call(onBadLine, pay, looks(null));
+    const held = call(onBadLine, payEndpoint, looks(null));
     await http.timers.pass(100);
     device.set(true);
     expect([await held, sent.length]).toEqual([done, 1]);
 
     device.set(false);
-    const refused = call(onBadLine, pay, looks(null)).catch(failureWords);
-    const patient = call(onBadLine, endpoint({ ...rename, isPatient: true }), renamed);
+    const refused = call(onBadLine, payEndpoint, looks(null)).catch(failureWords);
+    const patient = call(onBadLine, endpoint({ ...renameEndpoint, isPatient: true }), renamed);
     await http.timers.pass(100);
     saysOffline = true;
     device.set(false);
     expect(await refused).toBe(OFFLINE_WORDS);
-    expect(await call(onBadLine, pay, looks(null)).catch(failureWords)).toBe(OFFLINE_WORDS);
+    expect(await call(onBadLine, payEndpoint, looks(null)).catch(failureWords)).toBe(OFFLINE_WORDS);
     await http.timers.pass(3_600_000);
     expect(sent).toHaveLength(1);
     device.set(true);
@@ -207,7 +265,7 @@ describe('a lost connection', () => {
     // The page has not noticed yet that the site is back.
     const siteAnswers = async () => true;
     const next = { ...onBadLine, line: { ...onBadLine.line, siteAnswers } };
-    expect([await call(next, pay, looks(null)), sent.length]).toEqual([done, 3]);
+    expect([await call(next, payEndpoint, looks(null)), sent.length]).toEqual([done, 3]);
   });
 });
 
@@ -215,9 +273,9 @@ describe('the order of the writes', () => {
   test('changes of the same thing are sent one after the other, including repeats', async () => {
     const { http, sent, timers } = siteAnswering(LOST, done, done, done, done);
     const parts = ['1', '1', '2'].map((id, at) =>
-      call(http, rename, { params: { id }, body: { name: `${at}` } }),
+      call(http, renameEndpoint, { params: { id }, body: { name: `${at}` } }),
     );
-    const star = call(http, flip, { params: { id: 1 }, look: async () => null });
+    const star = call(http, flipEndpoint, { params: { id: 1 }, look: async () => null });
     await timers.pass(1000);
     await Promise.all([...parts, star]);
     const writes = (id: number) => sent.filter((line) => line.includes(`/things/${id}`));
@@ -243,12 +301,12 @@ describe('the order of the writes', () => {
 
   test('POSTs that set the same thing wait for one another, but not for its other changes', async () => {
     const { http, sent } = siteAnswering(SILENCE, SILENCE, SILENCE, SILENCE, done);
-    const register = endpoint({ ...stopTask, path: '/computers' });
-    void call(http, rename, renamed);
-    void call(http, stopTask, given);
-    void call(http, stopTask, given);
-    void call(http, register);
-    void call(http, register);
+    const registerEndpoint = endpoint({ ...stopTaskEndpoint, path: '/computers' });
+    void call(http, renameEndpoint, renamed);
+    void call(http, stopTaskEndpoint, given);
+    void call(http, stopTaskEndpoint, given);
+    void call(http, registerEndpoint);
+    void call(http, registerEndpoint);
     await expect.poll(() => sent).toHaveLength(4);
     expect(sent.filter((line) => line.startsWith('POST')).toSorted()).toEqual([
       'POST /computers',
@@ -259,10 +317,10 @@ describe('the order of the writes', () => {
 
   test('patient changes of one thing wait for one another, whatever their address, but hold back no other save', async () => {
     const { http, sent } = siteAnswering(LOST, done, done, done);
-    const step = (word: string) =>
-      endpoint({ ...flip, method: 'POST', path: `${PATH}/${word}`, isPatient: true } as const);
-    const steps = ['pin', 'unpin'].map((word) => call(http, step(word), looks(null)));
-    await call(http, rename, renamed);
+    const stepEndpoint = (word: string) =>
+      endpoint({ ...flipEndpoint, method: 'POST', path: `${PATH}/${word}`, isPatient: true } as const);
+    const steps = ['pin', 'unpin'].map((word) => call(http, stepEndpoint(word), looks(null)));
+    await call(http, renameEndpoint, renamed);
     expect(sent).toEqual(['POST /things/1/pin', 'PATCH /things/1 {"name":"done"}']);
     await outcomeOf(Promise.all(steps), http);
     expect(sent.slice(2)).toEqual(['POST /things/1/pin', 'POST /things/1/unpin']);
@@ -270,18 +328,18 @@ describe('the order of the writes', () => {
 
   test('a request that is sent while the page closes does not wait', async () => {
     const { http, sent } = siteAnswering(SILENCE, done);
-    void callAt(http, rename, '/things/1', { body: done });
+    void callAt(http, renameEndpoint, '/things/1', { body: done });
     await expect.poll(() => sent).toHaveLength(1);
-    expect(await callAt(http, rename, '/things/1', { body: done, keepalive: true })).toEqual(done);
+    expect(await callAt(http, renameEndpoint, '/things/1', { body: done, keepalive: true })).toEqual(done);
   });
 });
 
 test('a POST that sets something is repeated soon, but not after a long time', async () => {
   const { http, sent, timers } = siteAnswering(LOST, done, SILENCE);
-  expect(await outcomeOf(call(http, stopTask, given), http)).toEqual(done);
+  expect(await outcomeOf(call(http, stopTaskEndpoint, given), http)).toEqual(done);
   expect(sent).toHaveLength(2);
 
-  const late = call(http, stopTask, given).catch(mayHaveBeenDone);
+  const late = call(http, stopTaskEndpoint, given).catch(mayHaveBeenDone);
   await timers.pass(ANSWER_WITHIN_MS);
   expect([await late, sent.length]).toEqual([true, 3]);
 });
@@ -289,15 +347,15 @@ test('a POST that sets something is repeated soon, but not after a long time', a
 test('a connection without any response does not block later requests for ever', async () => {
   const { http, timers } = siteAnswering(SILENCE, SILENCE, done);
   const look = () => new Promise<never>(() => {});
-  const lost = call(http, rename, { ...renamed, look }).catch(mayHaveBeenDone);
-  const next = call(http, rename, renamed);
+  const lost = call(http, renameEndpoint, { ...renamed, look }).catch(mayHaveBeenDone);
+  const next = call(http, renameEndpoint, renamed);
   await timers.pass(5 * ANSWER_WITHIN_MS);
   expect(await Promise.all([lost, next])).toEqual([true, done]);
 });
 
 test.each([
-  ['POST that only asks', preview],
-  ['GET', read],
+  ['POST that only asks', previewEndpoint],
+  ['GET', readEndpoint],
 ])('a %s has failed if no response came in time', async (_, asks) => {
   const { http, timers } = siteAnswering(SILENCE, SILENCE);
   const failure = call(http, asks, given).catch(mayHaveBeenDone);
@@ -310,7 +368,7 @@ test('a response that arrives slowly is read to its end, but a read fails once n
   const parts = slow.writable.getWriter();
   const { http, timers } = siteAnswering(slow.readable, new ReadableStream(), new ReadableStream());
   const name = '慢慢來';
-  const answer = call(http, read, given);
+  const answer = call(http, readEndpoint, given);
   for (const byte of new TextEncoder().encode(JSON.stringify({ name }))) {
     await parts.write(Uint8Array.of(byte));
     await timers.pass(3 * ANSWER_WITHIN_MS);
@@ -318,7 +376,7 @@ test('a response that arrives slowly is read to its end, but a read fails once n
   await parts.close();
   expect(await answer).toEqual({ name });
 
-  for (const reads of [read, readFile]) {
+  for (const reads of [readEndpoint, readFileEndpoint]) {
     const failure = call(http, reads, given).catch((error: Error) => error.message);
     await timers.pass(4 * ANSWER_WITHIN_MS);
     expect(await failure).toContain('No response');

@@ -7,7 +7,7 @@ import { rowsOf } from '../http/endpoint';
 const textOrNull = v.nullish(v.string(), null);
 const listOf = <Row extends v.GenericSchema>(row: Row) => v.nullish(rowsOf(row), []);
 
-const column = v.object({
+const columnShape = v.object({
   key: v.string(),
   label: v.string(),
   /** "text", "number", "datetime" or "points". */
@@ -18,7 +18,7 @@ const column = v.object({
 /** The types of filters that this build supports. */
 export const FILTER_KINDS = { pick: 'select', days: 'date_range' } as const;
 
-const filter = v.object({
+const filterShape = v.object({
   key: v.string(),
   label: v.string(),
   type: v.string(),
@@ -27,26 +27,26 @@ const filter = v.object({
   ),
 });
 
-const rowAction = v.object({
+const rowActionShape = v.object({
   key: v.string(),
   label: v.string(),
   tone: v.fallback(v.picklist(['plain', 'danger', 'warning']), 'plain'),
   icon: v.nullish(v.string(), ''),
 });
 
-const plan = v.object({
-  columns: rowsOf(column),
-  filters: listOf(filter),
+const planShape = v.object({
+  columns: rowsOf(columnShape),
+  filters: listOf(filterShape),
   /** Null if the list cannot be searched. */
   search: v.nullish(v.object({ placeholder: v.nullish(v.string(), '') }), null),
   empty_text: v.nullish(v.string(), ''),
-  row_actions: listOf(rowAction),
+  row_actions: listOf(rowActionShape),
   /** The column with the name of the row. The row's picture is shown before it. */
   title_key: textOrNull,
   default_order: textOrNull,
 });
 
-const rowCall = v.object({
+const rowCallShape = v.object({
   /** The key of the action. */
   key: v.string(),
   url: v.nullish(v.string(), ''),
@@ -64,16 +64,16 @@ const rowCall = v.object({
 });
 
 /** The other keys are those of the columns. */
-const row = v.looseObject({
+const rowShape = v.looseObject({
   id: v.pipe(v.union([v.string(), v.number()]), v.transform(String)),
   _picture: textOrNull,
-  _calls: listOf(rowCall),
+  _calls: listOf(rowCallShape),
 });
 
-const page = v.object({
+const pageShape = v.object({
   outcome: v.literal('page'),
-  table: plan,
-  data: rowsOf(row),
+  table: planShape,
+  data: rowsOf(rowShape),
   /** `current_page` is the requested page, which may be after the last one. */
   meta: v.object({
     total: v.number(),
@@ -89,16 +89,16 @@ const page = v.object({
 /** The response to a query that the site refuses. */
 export const listRefusalShape = v.object({
   outcome: v.literal('refusal'),
-  table: plan,
+  table: planShape,
   errors: v.record(v.string(), v.array(v.string())),
 });
 
-export const listAnswerShape = v.variant('outcome', [page, listRefusalShape]);
+export const listAnswerShape = v.variant('outcome', [pageShape, listRefusalShape]);
 
 export type ListAnswer = v.InferOutput<typeof listAnswerShape>;
-export type ListPage = v.InferOutput<typeof page>;
-export type ListPlan = v.InferOutput<typeof plan>;
-export type ListColumn = v.InferOutput<typeof column>;
-export type ListFilter = v.InferOutput<typeof filter>;
-export type ListRow = v.InferOutput<typeof row>;
-export type RowCall = v.InferOutput<typeof rowCall>;
+export type ListPage = v.InferOutput<typeof pageShape>;
+export type ListPlan = v.InferOutput<typeof planShape>;
+export type ListColumn = v.InferOutput<typeof columnShape>;
+export type ListFilter = v.InferOutput<typeof filterShape>;
+export type ListRow = v.InferOutput<typeof rowShape>;
+export type RowCall = v.InferOutput<typeof rowCallShape>;

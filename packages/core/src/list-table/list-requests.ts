@@ -55,16 +55,21 @@ export function readList(
   });
 }
 
-const deletion = endpoint({ method: 'DELETE', path: '', whenLost: 'again', answer: 'none' });
+const deletionEndpoint = endpoint({ method: 'DELETE', path: '', whenLost: 'again', answer: 'none' });
 /** Only the site knows what these requests do, so it is unknown whether they can be repeated. */
-const act = <const Method extends 'POST' | 'PUT' | 'PATCH'>(method: Method) =>
+const actionEndpoint = <const Method extends 'POST' | 'PUT' | 'PATCH'>(method: Method) =>
   endpoint({ method, path: '', whenLost: 'unsure', answer: 'none' });
-const ACTS = [deletion, act('POST'), act('PUT'), act('PATCH')];
+const rowCallEndpoints = [
+  deletionEndpoint,
+  actionEndpoint('POST'),
+  actionEndpoint('PUT'),
+  actionEndpoint('PATCH'),
+];
 
 export async function sendRowCall(http: HttpClient, { method, url }: RowCall): Promise<void> {
   if (method === null || url === '') throw new RangeError('This Row Call names no request.');
 
-  const act = ACTS.find((each) => each.method === method.toUpperCase());
-  if (!act) throw new RangeError(`A Row Call cannot be a ${method}.`);
-  await callAt(http, act, url);
+  const declared = rowCallEndpoints.find((each) => each.method === method.toUpperCase());
+  if (!declared) throw new RangeError(`A Row Call cannot be a ${method}.`);
+  await callAt(http, declared, url);
 }

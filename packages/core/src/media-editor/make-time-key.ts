@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { endpoint, idAsText, rowsOf } from '../http/endpoint';
 
-const usableCredential = v.object({
+const usableCredentialShape = v.object({
   id: idAsText,
   name: v.string(),
   kind: v.string(),
@@ -9,10 +9,10 @@ const usableCredential = v.object({
   place: v.nullish(v.object({ name: v.string() }), null),
 });
 /** A credential that can be used for paying instead of points. */
-export type UsableCredential = v.InferOutput<typeof usableCredential>;
+export type UsableCredential = v.InferOutput<typeof usableCredentialShape>;
 
-export const listUsableCredentials = endpoint({
+export const usableCredentialsEndpoint = endpoint({
   method: 'GET',
   path: '/media-editor/api/credentials',
-  answer: v.object({ data: rowsOf(usableCredential) }),
+  answer: v.object({ data: rowsOf(usableCredentialShape) }),
 });

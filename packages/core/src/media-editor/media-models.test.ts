@@ -1,9 +1,9 @@
 import * as v from 'valibot';
 import { expect, test } from 'vitest';
 import { defaultModelId, imageModelById, imageModelsOf, videoModeById, videoModelsOf } from './media-models';
-import { mediaOptions } from './theme/theme-options';
+import { mediaOptionsShape } from './theme/theme-options';
 
-const options = v.parse(mediaOptions, {
+const options = v.parse(mediaOptionsShape, {
   models: [
     { value: 'a', label: 'A', takes_openai_quality: true, credential_kind: 'pixel' },
     { value: 'b', label: 'B', output_formats: [{ label: 'PNG', value: 'png', takes_background: true }] },

@@ -6,32 +6,32 @@ import { VIEW_LIST_PATHS, type TableViewKind } from '../table-view/view-list-pat
 import { REPORT_REASONS } from './report-reasons';
 import { REPORT_WORDS } from './report-words';
 
-const Body = v.object({
+const bodyShape = v.object({
   reason: v.picklist(REPORT_REASONS.map(({ value }) => value)),
   note: v.nullable(v.string()),
 });
-const Receipt = v.fallback(v.object({ message: lenientOptional(v.string()) }), {});
+const receiptShape = v.fallback(v.object({ message: lenientOptional(v.string()) }), {});
 
-export type ReportBody = v.InferOutput<typeof Body>;
+export type ReportBody = v.InferOutput<typeof bodyShape>;
 
-const reportAt = <Base extends string>(base: Base) =>
+const reportEndpoint = <Base extends string>(base: Base) =>
   endpoint({
     method: 'POST',
     path: `${base}/:id/report` as const,
-    body: Body,
+    body: bodyShape,
     whenLost: 'again',
     does: 'set',
-    answer: Receipt,
+    answer: receiptShape,
   });
 
 /** The address for reporting each kind of content. */
-export const REPORT_ENDPOINTS = {
-  message: reportAt(`${MESSAGE_API_PATH}/messages`),
-  sharedTemplate: reportAt('/ai-agent/api/shared-templates'),
-  sharedSkillTemplate: reportAt('/ai-agent/api/shared-skill-templates'),
-  board: reportAt(`${VIEW_LIST_PATHS.board}/templates`),
-  calendar: reportAt(`${VIEW_LIST_PATHS.calendar}/templates`),
-  dataset: reportAt(`${VIEW_LIST_PATHS.dataset}/templates`),
+export const reportEndpoints = {
+  message: reportEndpoint(`${MESSAGE_API_PATH}/messages`),
+  sharedTemplate: reportEndpoint('/ai-agent/api/shared-templates'),
+  sharedSkillTemplate: reportEndpoint('/ai-agent/api/shared-skill-templates'),
+  board: reportEndpoint(`${VIEW_LIST_PATHS.board}/templates`),
+  calendar: reportEndpoint(`${VIEW_LIST_PATHS.calendar}/templates`),
+  dataset: reportEndpoint(`${VIEW_LIST_PATHS.dataset}/templates`),
 };
 
 export interface ReportAnswer {
@@ -58,7 +58,7 @@ export async function sendReport(http: HttpClient, path: string, body: ReportBod
   const note = body.note?.trim() ? body.note : null;
   try {
     // All kinds of reports have the same request and response, and differ only in their address.
-    const { message } = await callAt(allowingEmptyBody(http), REPORT_ENDPOINTS.message, path, {
+    const { message } = await callAt(allowingEmptyBody(http), reportEndpoints.message, path, {
       body: { reason: body.reason, note },
     });
     return { kind: 'received', words: message ?? REPORT_WORDS.received };
@@ -68,8 +68,8 @@ export async function sendReport(http: HttpClient, path: string, body: ReportBod
   }
 }
 
-const reportPathOf = (kind: keyof typeof REPORT_ENDPOINTS, id: string) =>
-  addressOf(REPORT_ENDPOINTS[kind], { params: { id } });
+const reportPathOf = (kind: keyof typeof reportEndpoints, id: string) =>
+  addressOf(reportEndpoints[kind], { params: { id } });
 
 /**
  * The site may respond to a report with an empty 200, which the client would otherwise reject because it is not JSON.

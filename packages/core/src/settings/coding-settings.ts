@@ -11,12 +11,12 @@ export interface CodingSettings {
 }
 
 const path = '/settings/api/coding';
-const settings = v.object({ branch_choice: branchChoice });
-const answer = v.object({ data: settings });
+const settingsShape = v.object({ branch_choice: branchChoice });
+const answerShape = v.object({ data: settingsShape });
 
 export const codingSettingsEndpoints = {
-  read: endpoint({ method: 'GET', path, answer }),
-  save: endpoint({ method: 'PATCH', path, body: settings, whenLost: 'again', answer }),
+  read: endpoint({ method: 'GET', path, answer: answerShape }),
+  save: endpoint({ method: 'PATCH', path, body: settingsShape, whenLost: 'again', answer: answerShape }),
 };
 
 export async function readCodingSettings(http: HttpClient): Promise<CodingSettings> {
@@ -40,6 +40,6 @@ export const BRANCH_CHOICE_NOTE =
   '這個設定只用在本機環境。從預設分支建立新分支時，每一段新的程式開發對話會在第一個子任務開始前，從儲存庫的預設分支建立自己的分支，並切換過去；雲端環境的每一段對話一律這樣做。已經開始的對話不受影響。';
 export const CODING_SETTINGS_LOAD_FAILED = '無法讀取程式開發的設定，請重新整理再試一次。';
 
-const codingSettingsOf = ({ data }: v.InferOutput<typeof answer>): CodingSettings => ({
+const codingSettingsOf = ({ data }: v.InferOutput<typeof answerShape>): CodingSettings => ({
   branchChoice: data.branch_choice,
 });

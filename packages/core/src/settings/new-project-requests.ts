@@ -8,28 +8,28 @@ import { isSameText } from '../text/same-text';
 
 type Http = Pick<HttpClient, 'json'>;
 
-export const NamedProject = v.object({ id: idAsText, name: v.string() });
+export const namedProjectShape = v.object({ id: idAsText, name: v.string() });
 
-const SearchHit = v.object({
-  ...NamedProject.entries,
+const searchHitShape = v.object({
+  ...namedProjectShape.entries,
   /** Whether the person can join without waiting for the owner. */
   instantJoin: v.fallback(v.boolean(), false),
 });
-const JoinAnswer = v.object({
+const joinAnswerShape = v.object({
   result: v.picklist(['joined', 'requested', 'already-member']),
-  project: NamedProject,
+  project: namedProjectShape,
 });
-const JoinRequest = v.object({ projectName: v.string() });
+const joinRequestShape = v.object({ projectName: v.string() });
 
-export type ProjectSearchHit = v.InferOutput<typeof SearchHit>;
-export type JoinProjectAnswer = v.InferOutput<typeof JoinAnswer>;
+export type ProjectSearchHit = v.InferOutput<typeof searchHitShape>;
+export type JoinProjectAnswer = v.InferOutput<typeof joinAnswerShape>;
 /** The person's own request to join a project, which its owner has not answered yet. */
-export type MyJoinRequest = v.InferOutput<typeof JoinRequest>;
+export type MyJoinRequest = v.InferOutput<typeof joinRequestShape>;
 
 /** The result of creating or joining a project. */
 export interface NewProjectOutcome {
   kind: 'built' | JoinProjectAnswer['result'];
-  project: v.InferOutput<typeof NamedProject>;
+  project: v.InferOutput<typeof namedProjectShape>;
 }
 
 export interface MyJoinRequests {
@@ -41,50 +41,53 @@ export interface MyJoinRequests {
 export const MY_JOIN_REQUESTS = '/project/api/my-join-requests';
 const PROJECTS = '/project/api/projects';
 
-export const listMyJoinRequests = endpoint({
+export const myJoinRequestsEndpoint = endpoint({
   method: 'GET',
   path: MY_JOIN_REQUESTS,
-  answer: v.object({ data: rowsOf(JoinRequest), emailDomain: v.fallback(v.string(), '') }),
-});
-export const findProjects = endpoint({
-  method: 'GET',
-  path: `${PROJECTS}/search`,
-  query: v.object({ q: v.string() }),
-  answer: v.object({ data: rowsOf(SearchHit) }),
-});
-export const addProject = endpoint({
-  method: 'POST',
-  path: PROJECTS,
-  body: v.object({ name: v.string() }),
-  whenLost: 'if-missing',
-  answer: NamedProject,
-});
-export const askToJoinProject = endpoint({
-  method: 'POST',
-  path: `${PROJECTS}/join`,
-  body: v.object({ project_id: v.string() }),
-  whenLost: 'again',
-  does: 'set',
-  answer: JoinAnswer,
+  answer: v.object({ data: rowsOf(joinRequestShape), emailDomain: v.fallback(v.string(), '') }),
 });
 
+export const projectEndpoints = {
+  find: endpoint({
+    method: 'GET',
+    path: `${PROJECTS}/search`,
+    query: v.object({ q: v.string() }),
+    answer: v.object({ data: rowsOf(searchHitShape) }),
+  }),
+  add: endpoint({
+    method: 'POST',
+    path: PROJECTS,
+    body: v.object({ name: v.string() }),
+    whenLost: 'if-missing',
+    answer: namedProjectShape,
+  }),
+  askToJoin: endpoint({
+    method: 'POST',
+    path: `${PROJECTS}/join`,
+    body: v.object({ project_id: v.string() }),
+    whenLost: 'again',
+    does: 'set',
+    answer: joinAnswerShape,
+  }),
+};
+
 export async function readMyJoinRequests(http: Http): Promise<MyJoinRequests> {
-  const { data, emailDomain } = await call(http, listMyJoinRequests);
+  const { data, emailDomain } = await call(http, myJoinRequestsEndpoint);
   return { requests: data, emailDomain };
 }
 
 /** All projects whose name contains the text. */
 export const searchProjects = async (http: Http, words: string): Promise<ProjectSearchHit[]> =>
-  (await call(http, findProjects, { query: { q: words } })).data;
+  (await call(http, projectEndpoints.find, { query: { q: words } })).data;
 
 export async function createProject(http: HttpClient, name: string) {
-  const look = lookInList(addProject, {
+  const look = lookInList(projectEndpoints.add, {
     read: () => readListRows(http, PROJECT_LIST_ADDRESS, name),
     isSent: (row) => isSameText(row.name, name),
     answerOf: ({ id }) => ({ id: String(id), name }),
   });
-  return call(http, addProject, { body: { name }, look });
+  return call(http, projectEndpoints.add, { body: { name }, look });
 }
 
 export const joinProject = (http: Http, id: string) =>
-  call(http, askToJoinProject, { body: { project_id: id } });
+  call(http, projectEndpoints.askToJoin, { body: { project_id: id } });

@@ -4,7 +4,7 @@ import { failedInGap, WrongAnswerError } from '../http/request-failures';
 import { createHttpClient, HttpError } from '../http/http-client';
 import { doublingWaitMs } from '../time/doubling-wait';
 import { systemTimers, type Timers } from '../time/timers';
-import { issueTokens, revokeTokens } from './token-endpoints';
+import { tokenEndpoints } from './token-endpoints';
 
 export interface IssuedTokens {
   accessToken: string;
@@ -45,7 +45,8 @@ export function createTokenClient({
 }: TokenClientParts): TokenClient {
   const http = createHttpClient({ baseUrl, fetch, tokens: { token: () => null, ensure: async () => null } });
 
-  const askForTokens = (body: v.InferInput<typeof issueTokens.body>) => call(http, issueTokens, { body });
+  const askForTokens = (body: v.InferInput<typeof tokenEndpoints.issue.body>) =>
+    call(http, tokenEndpoints.issue, { body });
   const answerOf = async (asked: ReturnType<typeof askForTokens>): Promise<TokenAnswer> => {
     try {
       const { access_token, refresh_token, expires_in } = await asked;
@@ -80,7 +81,7 @@ export function createTokenClient({
       ),
     async revoke(accessToken) {
       try {
-        await call(http, revokeTokens, {
+        await call(http, tokenEndpoints.revoke, {
           headers: { Authorization: `Bearer ${accessToken}` },
           // After a sign-out the page is closed at once. Without this, a slow request would be cancelled.
           keepalive: true,

@@ -3,18 +3,18 @@ import { endpoint, rowsOf } from '../http/endpoint';
 
 const API = '/speech/api';
 
-const option = { value: v.string(), label: v.string() };
+const optionEntries = { value: v.string(), label: v.string() };
 const textOrNull = v.nullish(v.string(), null);
-const voiceSetting = v.object({ source: v.string(), voice: v.string(), speed: v.string() });
+const voiceSettingShape = v.object({ source: v.string(), voice: v.string(), speed: v.string() });
 /** The conversation to which the cost of the request is charged. */
-const chargedTo = { ai_conversation_id: v.optional(v.string()) };
+const chargedToEntries = { ai_conversation_id: v.optional(v.string()) };
 
 export const speechEndpoints = {
   voices: endpoint({
     method: 'GET',
     path: `${API}/voices`,
     answer: v.object({
-      sources: rowsOf(v.object({ ...option, voices: rowsOf(v.object(option)) })),
+      sources: rowsOf(v.object({ ...optionEntries, voices: rowsOf(v.object(optionEntries)) })),
       takes_speech_input: v.fallback(v.boolean(), false),
     }),
   }),
@@ -27,16 +27,16 @@ export const speechEndpoints = {
   saveSetting: endpoint({
     method: 'PUT',
     path: `${API}/voice-setting`,
-    body: voiceSetting,
+    body: voiceSettingShape,
     whenLost: 'again',
     isPatient: true,
-    answer: voiceSetting,
+    answer: voiceSettingShape,
   }),
   /** `audio` is the clip in base64. */
   speak: endpoint({
     method: 'POST',
     path: `${API}/speak`,
-    body: v.object({ text: v.string(), source: v.string(), voice: v.string(), ...chargedTo }),
+    body: v.object({ text: v.string(), source: v.string(), voice: v.string(), ...chargedToEntries }),
     whenLost: 'unsure',
     isLong: true,
     answer: v.object({ audio: v.string(), mime: v.string() }),
@@ -44,7 +44,7 @@ export const speechEndpoints = {
   speechInput: endpoint({
     method: 'POST',
     path: `${API}/speech-input`,
-    form: v.object({ recording: v.blob(), ...chargedTo }),
+    form: v.object({ recording: v.blob(), ...chargedToEntries }),
     whenLost: 'unsure',
     isLong: true,
     answer: v.object({ words: v.nullish(v.string(), '') }),

@@ -4,14 +4,14 @@ import { lookInList } from '../http/find-new';
 import type { HttpClient } from '../http/http-client';
 import type { NewTable } from './making/new-table';
 import { viewBodyOver, type OpenedFields } from './view-body-over-newest';
-import { VIEW_ENDPOINTS, type ViewBody, type ViewTemplateStart } from './view-endpoints';
+import { viewEndpoints, type ViewBody, type ViewTemplateStart } from './view-endpoints';
 import type { TableViewKind } from './view-list-paths';
 import { readViews, type SavedView } from './view-requests';
 import { viewMakeBody } from './view-save-body';
 import { isSameText } from '../text/same-text';
 
 const lookForView = (http: HttpClient, kind: TableViewKind, from: 'make' | 'makeFromTemplate', name = '') =>
-  lookInList(VIEW_ENDPOINTS[kind][from], {
+  lookInList(viewEndpoints[kind][from], {
     read: async () => (await readViews(http, kind)).data,
     isSent: (view) => view.is_mine && isSameText(view.name, name),
     answerOf: async (view) => ({ view, table: await readTable(http, view.custom_table_id) }),
@@ -30,7 +30,7 @@ export function makeView<Kind extends TableViewKind>(
     const newest = { view: null, table: await readTable(http, table.id) };
     return viewMakeBody(viewBodyOver(body, { ...opened, view: null }, newest), table);
   };
-  const made = call(http, VIEW_ENDPOINTS[kind].make, {
+  const made = call(http, viewEndpoints[kind].make, {
     body: body.table ? overNewest : viewMakeBody(body, table),
     look: lookForView(http, kind, 'make', body.name),
   });
@@ -44,7 +44,7 @@ export function makeViewWithTable<Kind extends TableViewKind>(
   newTable: NewTable,
 ): Promise<SavedView<Kind>> {
   const look = lookForView(http, kind, 'make', newTable.name);
-  const made = call(http, VIEW_ENDPOINTS[kind].make, { body: { new_table: newTable }, look });
+  const made = call(http, viewEndpoints[kind].make, { body: { new_table: newTable }, look });
   return made as Promise<SavedView<Kind>>;
 }
 
@@ -55,5 +55,5 @@ export function makeViewFromTemplate<Kind extends TableViewKind>(
   start: ViewTemplateStart,
 ): Promise<SavedView<Kind>> {
   const look = lookForView(http, kind, 'makeFromTemplate', start.name);
-  return call(http, VIEW_ENDPOINTS[kind].makeFromTemplate, { body: start, look }) as Promise<SavedView<Kind>>;
+  return call(http, viewEndpoints[kind].makeFromTemplate, { body: start, look }) as Promise<SavedView<Kind>>;
 }

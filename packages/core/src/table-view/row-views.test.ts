@@ -2,11 +2,11 @@ import * as v from 'valibot';
 import { expect, test } from 'vitest';
 import { customTableShape, type CustomTable } from '../custom-table/table/custom-table';
 import { newRowBlockedBy, pickedNewRowView, tablesOfferedBy, viewsTakingNewRows } from './new-row-views';
-import { TABLE_VIEW_SHAPES, type BoardView } from './table-view';
+import { tableViewShapes, type BoardView } from './table-view';
 import { firstViewOfRow, viewOfLinkedRow, viewOfMovedRow } from './view-of-row';
 
 const viewOf = (id: string, custom_table_id: string, settings: object = {}): BoardView =>
-  v.parse(TABLE_VIEW_SHAPES.board, { id, name: id, custom_table_id, ...settings });
+  v.parse(tableViewShapes.board, { id, name: id, custom_table_id, ...settings });
 const tableOf = (id: string, settings: object = {}): CustomTable =>
   v.parse(customTableShape, {
     id,

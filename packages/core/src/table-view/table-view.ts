@@ -77,7 +77,7 @@ const datasetViewShape = v.object({
   freeze_point: v.nullish(v.string(), null),
 });
 
-export const TABLE_VIEW_SHAPES = {
+export const tableViewShapes = {
   board: boardViewShape,
   calendar: calendarViewShape,
   dataset: datasetViewShape,

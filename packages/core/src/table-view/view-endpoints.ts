@@ -5,12 +5,12 @@ import { endpoint, type Fresh, rowsOf } from '../http/endpoint';
 import { permissionFieldsShape } from '../permission/permission-answer';
 import { sharedTemplateCardShape } from '../template/template-records';
 import { shareEndpointsUnder } from '../sharing/share-endpoints';
-import { TABLE_VIEW_SHAPES, type TableView } from './table-view';
+import { tableViewShapes, type TableView } from './table-view';
 import { VIEW_LIST_PATHS, type TableViewKind } from './view-list-paths';
 
 const idOrNull = v.nullable(v.number());
 const tokens = v.array(v.string());
-const grants = permissionFieldsShape.entries.grants.wrapped;
+const grantsShape = permissionFieldsShape.entries.grants.wrapped;
 
 /** Contains only what was changed. The site saves either all changes or none. */
 const viewBodyShape = v.partial(
@@ -21,11 +21,11 @@ const viewBodyShape = v.partial(
     /** The site keeps the fields that are missing here in their place. */
     field_layout: v.array(fieldLayoutEntryShape),
     /** By the token of the field. Null if the field uses the Grant List of the view again. */
-    field_grants: v.record(v.string(), v.nullable(grants)),
+    field_grants: v.record(v.string(), v.nullable(grantsShape)),
     /** By field id, then by the id of the option. */
-    option_grants: v.record(v.string(), v.record(v.string(), v.nullable(grants))),
+    option_grants: v.record(v.string(), v.record(v.string(), v.nullable(grantsShape))),
     owner_id: v.string(),
-    grants,
+    grants: grantsShape,
     shared_as_template: v.boolean(),
 
     // If the request also contains the list of fields, a picked field is identified by its position in that list.
@@ -91,15 +91,15 @@ export type ViewPublishImpact = v.InferOutput<typeof publishImpactShape>;
 function viewEndpointsOf<const Kind extends TableViewKind>(kind: Kind) {
   const base = VIEW_LIST_PATHS[kind];
   const one = `${base}/:id` as const;
-  const view = TABLE_VIEW_SHAPES[kind] as unknown as v.GenericSchema<unknown, TableView<Kind>>;
-  const saved = v.object({ view, table: customTableShape });
+  const viewShape = tableViewShapes[kind] as unknown as v.GenericSchema<unknown, TableView<Kind>>;
+  const savedShape = v.object({ view: viewShape, table: customTableShape });
 
   return {
     list: endpoint({
       method: 'GET',
       path: base,
       answer: v.object({
-        data: rowsOf(view),
+        data: rowsOf(viewShape),
         projects: v.nullish(rowsOf(placeProjectShape), () => []),
         view_order: v.fallback(v.record(v.string(), v.unknown()), () => ({})),
         /** Set if the list has only the views that are stored on the device. The site never sends it. */
@@ -111,9 +111,15 @@ function viewEndpointsOf<const Kind extends TableViewKind>(kind: Kind) {
       path: base,
       body: viewMakeBodyShape,
       whenLost: 'if-missing',
-      answer: saved,
+      answer: savedShape,
     }),
-    save: endpoint({ method: 'PATCH', path: one, body: viewBodyShape, whenLost: 'again', answer: saved }),
+    save: endpoint({
+      method: 'PATCH',
+      path: one,
+      body: viewBodyShape,
+      whenLost: 'again',
+      answer: savedShape,
+    }),
     delete: endpoint({ method: 'DELETE', path: one, whenLost: 'again', answer: 'none' }),
     templates: endpoint({
       method: 'GET',
@@ -125,7 +131,7 @@ function viewEndpointsOf<const Kind extends TableViewKind>(kind: Kind) {
       path: `${base}/from-template` as const,
       body: viewTemplateStartShape,
       whenLost: 'if-missing',
-      answer: saved,
+      answer: savedShape,
     }),
     saveOrder: endpoint({
       method: 'PUT',
@@ -144,7 +150,7 @@ function viewEndpointsOf<const Kind extends TableViewKind>(kind: Kind) {
   };
 }
 
-export const VIEW_ENDPOINTS = {
+export const viewEndpoints = {
   board: viewEndpointsOf('board'),
   calendar: viewEndpointsOf('calendar'),
   dataset: viewEndpointsOf('dataset'),
@@ -156,7 +162,7 @@ export const saveDatasetColumnsEndpoint = endpoint({
   body: columnsChangeShape,
   whenLost: 'again',
   isPatient: true,
-  answer: v.object({ view: TABLE_VIEW_SHAPES.dataset, table: customTableShape }),
+  answer: v.object({ view: tableViewShapes.dataset, table: customTableShape }),
 });
 
 export const saveCalendarSlugEndpoint = shareEndpointsUnder(`${VIEW_LIST_PATHS.calendar}/:id`).setSlug;

@@ -10,7 +10,7 @@ import { sendsLists, viewBodyOver, type OpenedViewSettings } from './view-body-o
 import {
   saveCalendarSlugEndpoint,
   saveDatasetColumnsEndpoint,
-  VIEW_ENDPOINTS,
+  viewEndpoints,
   type ViewBody,
   type ViewColumnsChange,
   type ViewPublishImpact,
@@ -20,7 +20,7 @@ import type { TableViewKind } from './view-list-paths';
 
 /** The views of one kind that the person may open, in the order that this person has chosen. */
 export type ViewList<Kind extends TableViewKind = TableViewKind> = Omit<
-  AnswerOf<(typeof VIEW_ENDPOINTS)['board']['list']>,
+  AnswerOf<(typeof viewEndpoints)['board']['list']>,
   'data'
 > & { data: TableView<Kind>[] };
 
@@ -33,17 +33,17 @@ export interface SavedView<Kind extends TableViewKind = TableViewKind> {
 // Each endpoint returns views of its own kind, but TypeScript cannot infer this for a generic kind.
 
 export const readViews = <Kind extends TableViewKind>(http: HttpClient, kind: Kind) =>
-  call(http, VIEW_ENDPOINTS[kind].list) as Promise<ViewList<Kind>>;
+  call(http, viewEndpoints[kind].list) as Promise<ViewList<Kind>>;
 
 export const saveView = <Kind extends TableViewKind>(
   http: HttpClient,
   kind: Kind,
   id: string,
   body: Fresh<ViewBody>,
-) => call(http, VIEW_ENDPOINTS[kind].save, { params: { id }, body }) as Promise<SavedView<Kind>>;
+) => call(http, viewEndpoints[kind].save, { params: { id }, body }) as Promise<SavedView<Kind>>;
 
 export const deleteView = (http: HttpClient, kind: TableViewKind, id: string): Promise<void> =>
-  call(http, VIEW_ENDPOINTS[kind].delete, {
+  call(http, viewEndpoints[kind].delete, {
     params: { id },
     look: async () => !(await readViews(http, kind)).data.some((view) => view.id === id),
   });
@@ -83,13 +83,13 @@ export function saveOpenedView<Kind extends TableViewKind>(
     return fieldsOverNewest.isSaved(fields, newest.table) ? newest : null;
   };
   const request = { params: { id: view.id }, body: overNewest, look: look as never };
-  const saved = call(http, { ...VIEW_ENDPOINTS[kind].save, whenLost: 'if-missing' }, request);
+  const saved = call(http, { ...viewEndpoints[kind].save, whenLost: 'if-missing' }, request);
   return fieldsOverNewest.outcomeOf(saved as Promise<SavedView<Kind>>);
 }
 
 /** The shared templates, the most used first. */
 export const readViewTemplates = async (http: HttpClient, kind: TableViewKind): Promise<ViewTemplateCard[]> =>
-  (await call(http, VIEW_ENDPOINTS[kind].templates)).data;
+  (await call(http, viewEndpoints[kind].templates)).data;
 
 /** Returns the new value from the site. */
 export const saveViewPublic = async (
@@ -98,13 +98,13 @@ export const saveViewPublic = async (
   id: string,
   next: boolean,
 ): Promise<boolean> =>
-  (await call(http, VIEW_ENDPOINTS[kind].setPublic, { params: { id }, body: { is_public: next } })).is_public;
+  (await call(http, viewEndpoints[kind].setPublic, { params: { id }, body: { is_public: next } })).is_public;
 
 export const readViewPublishImpact = (
   http: HttpClient,
   kind: TableViewKind,
   id: string,
-): Promise<ViewPublishImpact> => call(http, VIEW_ENDPOINTS[kind].readPublishImpact, { params: { id } });
+): Promise<ViewPublishImpact> => call(http, viewEndpoints[kind].readPublishImpact, { params: { id } });
 
 /** Saves the order of the views in one group of the sidebar, and keeps what was moved in another window since. */
 export function saveViewOrder(
@@ -117,7 +117,7 @@ export function saveViewOrder(
     const newest = views.map(({ id }) => id).filter((id) => before.includes(id));
     return mergedList({ before, changed, newest }, String);
   };
-  return call(http, VIEW_ENDPOINTS[kind].saveOrder, { body: { ids } });
+  return call(http, viewEndpoints[kind].saveOrder, { body: { ids } });
 }
 
 /** `shown` is the view before the change. */

@@ -18,7 +18,7 @@ export const EMAIL_VERIFICATION_CHECK_PATH = '/workspace/api/email-verification/
 export const PHONE_VERIFY_SEND_PATH = '/workspace/api/phone-verify/send';
 export const PHONE_VERIFY_CHECK_PATH = '/workspace/api/phone-verify/check';
 
-const Outcome = v.fallback(
+const outcomeShape = v.fallback(
   v.object({
     success: lenientOptional(v.boolean()),
     message: lenientOptional(v.string()),
@@ -26,42 +26,42 @@ const Outcome = v.fallback(
   }),
   {},
 );
-const Code = v.object({ code: v.string() });
+const codeShape = v.object({ code: v.string() });
 
 /** The site accepts the right code again, so the request can be repeated. */
-const checking = <Path extends string>(path: Path) =>
-  endpoint({ method: 'POST', path, body: Code, whenLost: 'again', does: 'set', answer: Outcome });
+const checkCodeEndpoint = <Path extends string>(path: Path) =>
+  endpoint({ method: 'POST', path, body: codeShape, whenLost: 'again', does: 'set', answer: outcomeShape });
 
 // Only the person can see whether a code has arrived.
-export const sendEmailCode = endpoint({
+export const sendEmailCodeEndpoint = endpoint({
   method: 'POST',
   path: EMAIL_VERIFICATION_SEND_PATH,
   whenLost: 'unsure',
-  answer: Outcome,
+  answer: outcomeShape,
 });
-export const checkEmailCode = checking(EMAIL_VERIFICATION_CHECK_PATH);
-export const sendPhoneCode = endpoint({
+export const checkEmailCodeEndpoint = checkCodeEndpoint(EMAIL_VERIFICATION_CHECK_PATH);
+export const sendPhoneCodeEndpoint = endpoint({
   method: 'POST',
   path: PHONE_VERIFY_SEND_PATH,
   body: v.object({ phone: v.string() }),
   whenLost: 'unsure',
-  answer: Outcome,
+  answer: outcomeShape,
 });
-export const checkPhoneCode = checking(PHONE_VERIFY_CHECK_PATH);
+export const checkPhoneCodeEndpoint = checkCodeEndpoint(PHONE_VERIFY_CHECK_PATH);
 
 type Http = Pick<HttpClient, 'json'>;
 
-export const resendVerificationEmail = (http: Http) => resultOf(call(http, sendEmailCode));
+export const resendVerificationEmail = (http: Http) => resultOf(call(http, sendEmailCodeEndpoint));
 
 export const checkEmailVerifyCode = (http: Http, code: string) =>
-  resultOf(call(http, checkEmailCode, { body: { code } }));
+  resultOf(call(http, checkEmailCodeEndpoint, { body: { code } }));
 
 /** `phone` is the number in E.164 format to which the code is sent. */
 export const sendPhoneVerifyCode = (http: Http, phone: string) =>
-  resultOf(call(http, sendPhoneCode, { body: { phone } }));
+  resultOf(call(http, sendPhoneCodeEndpoint, { body: { phone } }));
 
 export const checkPhoneVerifyCode = (http: Http, code: string) =>
-  resultOf(call(http, checkPhoneCode, { body: { code } }));
+  resultOf(call(http, checkPhoneCodeEndpoint, { body: { code } }));
 
 /** Resolves also if the site refuses. Rejects only if no server responded. */
 async function resultOf(request: Promise<unknown>): Promise<VerificationResult> {
@@ -75,7 +75,7 @@ async function resultOf(request: Promise<unknown>): Promise<VerificationResult> 
 
 /** `ok` tells whether the response had a success status. */
 export function readVerificationResult(ok: boolean, body: unknown): VerificationResult {
-  const { success, message, errors } = v.parse(Outcome, body);
+  const { success, message, errors } = v.parse(outcomeShape, body);
   return {
     success: ok && success === true,
     message: [firstFieldError(errors), message].find(isFilledText) ?? VERIFICATION_FALLBACK_MESSAGE,

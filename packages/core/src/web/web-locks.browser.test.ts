@@ -7,7 +7,7 @@ import { createUnsavedWork } from '../workspace/unsaved-work';
 import { guardWaitingWrites } from './leave/guard-waiting-writes';
 import { createWebLocks } from './web-locks';
 
-const save = endpoint({
+const saveEndpoint = endpoint({
   method: 'PUT',
   path: '/lists/:id',
   body: v.any(),
@@ -24,7 +24,11 @@ test("a save waits for another window's, but not for ever if that window hangs, 
     const locks = createWebLocks(navigator.locks, timers);
     const client = createHttpClient({ baseUrl: '', tokens, fetch, locks });
     const http = guardWaitingWrites({ ...client, timers }, work);
-    return { timers, work, save: () => call(http, save, { params: { id: 1 }, body: async () => [] }) };
+    return {
+      timers,
+      work,
+      save: () => call(http, saveEndpoint, { params: { id: 1 }, body: async () => [] }),
+    };
   };
   const { promise: late, resolve: answerLate } = Promise.withResolvers<Response>();
   onTestFinished(() => answerLate(new Response()));

@@ -29,13 +29,13 @@ export const reportComputerEndpoint = endpoint({
   answer: v.object({ data: v.object({ id: idAsText, report_again_in: lenientOptional(v.number()) }) }),
 });
 
-export const folderRequestWire = requestWire('folder');
-export const browserRequestWire = requestWire('browser');
+export const folderRequestEndpoints = requestEndpointsOf('folder');
+export const browserRequestEndpoints = requestEndpointsOf('browser');
 
 /** The requests for one type of signed request (for folders or for the browser). */
-export type RequestWire = typeof folderRequestWire | typeof browserRequestWire;
+export type RequestEndpoints = typeof folderRequestEndpoints | typeof browserRequestEndpoints;
 
-function requestWire<Runner extends 'folder' | 'browser'>(runner: Runner) {
+function requestEndpointsOf<Runner extends 'folder' | 'browser'>(runner: Runner) {
   const path = `${BASE}/${runner}-requests` as const;
   const result = v.record(v.string(), v.unknown());
   return {

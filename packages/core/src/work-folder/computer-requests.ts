@@ -2,7 +2,7 @@ import { call, type CallOptions } from '../http/endpoint';
 import type { HttpClient } from '../http/http-client';
 import type { ComputerDescription } from '../platform/computer-description';
 import type { RequestAnswer, SignedRequest } from '../platform/signed-request';
-import { reportComputerEndpoint, type RequestWire } from './computer-endpoints';
+import { reportComputerEndpoint, type RequestEndpoints } from './computer-endpoints';
 
 export interface ReportedComputer {
   /** The id that the site has given to this computer. */
@@ -38,11 +38,12 @@ export interface RequestCalls {
   answer(http: HttpClient, id: string, answer: RequestAnswer, options?: CallOptions): Promise<unknown>;
 }
 
-export function requestCallsOf(wire: RequestWire): RequestCalls {
+export function requestCallsOf(endpoints: RequestEndpoints): RequestCalls {
   return {
-    waiting: async (http, key) => (await call(http, wire.waiting, { query: { computer_key: key } })).data,
-    take: async (http, id) => (await call(http, wire.take, { params: { id } })).data,
+    waiting: async (http, key) =>
+      (await call(http, endpoints.waiting, { query: { computer_key: key } })).data,
+    take: async (http, id) => (await call(http, endpoints.take, { params: { id } })).data,
     answer: (http, id, answer, options) =>
-      call(http, wire.answer, { params: { id }, body: answer, ...options }),
+      call(http, endpoints.answer, { params: { id }, body: answer, ...options }),
   };
 }

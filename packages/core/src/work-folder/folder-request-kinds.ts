@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { MOST_FILE_BYTES } from '../media-editor/asset/asset-upload-limits';
 import { filledText, namesOf, systemText, textOf, wholeNumber, yesOrNo } from './argument-readers';
 import { isGitHubRepository } from './github-repository';
-import { uploadAddress } from './upload-address';
+import { uploadAddressShape } from './upload-address';
 
 export const MOST_OUTPUT_CHARACTERS = 200_000;
 export const MOST_BACKGROUND_SECONDS = 8 * 60 * 60;
@@ -32,7 +32,7 @@ const repository = v.pipe(v.string(), v.check(isGitHubRepository));
  */
 const token = v.nullish(v.pipe(v.string(), v.regex(/^[!-~]*$/)), '');
 /** The Coding Conversation to which a Background Command or a screen recording belongs. */
-const owner = { conversation_id: filledText };
+const ownerEntries = { conversation_id: filledText };
 const upTo = (most: number) => wholeNumber({ fallback: most, least: 1, most });
 const NO_SCREEN_NUMBER = 'screen is not a screen number.';
 
@@ -79,7 +79,7 @@ export const FOLDER_REQUEST_KINDS = {
   upload_asset: v.object({
     path: filledText,
     most_bytes: wholeNumber({ fallback: MOST_UPLOAD_BYTES, least: 1, most: MOST_UPLOAD_BYTES }),
-    upload: uploadAddress,
+    upload: uploadAddressShape,
   }),
   git_clone: v.object({ repository, directory: v.pipe(textOf(''), v.trim()), token }),
   git_push: v.object({ repository, branch: v.pipe(filledText, v.trim()), folder: textOf('.'), token }),
@@ -91,7 +91,7 @@ export const FOLDER_REQUEST_KINDS = {
     most_output_characters: mostOutputCharacters,
   }),
   start_background: v.object({
-    ...owner,
+    ...ownerEntries,
     command: filledText,
     folder: textOf('.'),
     most_seconds: wholeNumber({ fallback: MOST_BACKGROUND_SECONDS, least: 1, most: MOST_BACKGROUND_SECONDS }),
@@ -99,18 +99,18 @@ export const FOLDER_REQUEST_KINDS = {
     most_output_characters: mostOutputCharacters,
   }),
   read_background: v.object({
-    ...owner,
+    ...ownerEntries,
     command_id: filledText,
     most_output_characters: mostOutputCharacters,
   }),
   stop_background: v.union([
-    v.object({ ...owner, all: v.literal(true) }),
-    v.object({ ...owner, command_id: filledText }),
+    v.object({ ...ownerEntries, all: v.literal(true) }),
+    v.object({ ...ownerEntries, command_id: filledText }),
   ]),
   list_windows: v.fallback(v.object({}), {}),
   start_recording: v.pipe(
     v.object({
-      ...owner,
+      ...ownerEntries,
       subtask_id: filledText,
       /** The numbers of screens and ids of windows are those from `list_windows`. */
       screen: v.nullish(
@@ -135,7 +135,7 @@ export const FOLDER_REQUEST_KINDS = {
     ),
   ),
   /** Without `subtask_id`, any running recording of the conversation is stopped. */
-  stop_recording: v.object({ ...owner, subtask_id: v.nullish(filledText, null) }),
+  stop_recording: v.object({ ...ownerEntries, subtask_id: v.nullish(filledText, null) }),
 };
 
 export type FolderKindWord = keyof typeof FOLDER_REQUEST_KINDS;

@@ -2,13 +2,13 @@ import * as v from 'valibot';
 import { filledText } from './argument-readers';
 
 /** The address for uploading a file. */
-export const uploadAddress = v.object({
+export const uploadAddressShape = v.object({
   id: filledText,
   url: v.pipe(v.string(), v.transform(uploadUrlOf), v.string('upload.url is no https address.')),
   headers: v.nullish(v.record(v.string(), v.string()), {}),
 });
 
-export type UploadAddress = v.InferOutput<typeof uploadAddress>;
+export type UploadAddress = v.InferOutput<typeof uploadAddressShape>;
 
 /** Returns the normalised address. Null if the upload would not be encrypted, unless it stays on this computer. */
 function uploadUrlOf(text: string): string | null {

@@ -10,7 +10,12 @@ import type { WorkflowGraph } from './graph/workflow-graph';
  */
 export const workflowGraphShape = v.custom<WorkflowGraph>(isWorkflowGraph, 'Expected a workflow graph');
 
-const triggerAddress = { id: idAsText, node_name: v.string(), live_url: v.string(), test_url: v.string() };
+const triggerAddressEntries = {
+  id: idAsText,
+  node_name: v.string(),
+  live_url: v.string(),
+  test_url: v.string(),
+};
 
 /** The settings of a single workflow. If one is missing, that of its project applies. */
 export const ownSettingsShape = v.object({
@@ -50,8 +55,8 @@ export const workflowRecordShape = v.object({
   variables: v.fallback(v.custom<Readonly<Record<string, unknown>>>(isPlainRecord), {}),
   /** The address of the workflow's permissions. Missing for people who may not open them. */
   permissions: lenientOptional(v.string()),
-  webhooks: v.fallback(rowsOf(v.object({ ...triggerAddress, method: v.string() })), []),
-  forms: v.fallback(rowsOf(v.object(triggerAddress)), []),
+  webhooks: v.fallback(rowsOf(v.object({ ...triggerAddressEntries, method: v.string() })), []),
+  forms: v.fallback(rowsOf(v.object(triggerAddressEntries)), []),
 });
 
 export type WorkflowRecord = v.InferOutput<typeof workflowRecordShape>;

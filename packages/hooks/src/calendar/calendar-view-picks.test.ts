@@ -1,4 +1,4 @@
-import { TABLE_VIEW_SHAPES } from '@velmora/core/table-view/table-view';
+import { tableViewShapes } from '@velmora/core/table-view/table-view';
 import type { PickableFields } from '@velmora/core/table-view/picks/pickable-fields';
 import * as v from 'valibot';
 import { expect, test } from 'vitest';
@@ -16,7 +16,7 @@ function openBox({ sendsFields = false } = {}) {
     builtinHidden: { title: false, content: false },
     builtinLabels: { title: '', content: '' },
   }));
-  const openedView = v.parse(TABLE_VIEW_SHAPES.calendar, {
+  const openedView = v.parse(tableViewShapes.calendar, {
     id: 'v',
     name: '行程',
     custom_table_id: 't',

@@ -1,7 +1,7 @@
 import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import { HttpError } from '@velmora/core/http/http-client';
 import { newProjectErrorLine, newProjectNext } from '@velmora/core/settings/new-project-dialog';
-import { askToJoinProject } from '@velmora/core/settings/new-project-requests';
+import { projectEndpoints } from '@velmora/core/settings/new-project-requests';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { expect, test } from 'vitest';
 import { createNewProjectStore } from './new-project-store';
@@ -40,7 +40,7 @@ test('a project whose owner must agree is not opened, and a join whose response 
   const { site, http } = await openSite({ as: 'new' });
   const outcome = await joinToOutcome(http, SEEDED_PROJECTS.harbour);
   expect(newProjectNext(outcome)).toMatchObject({ kind: 'say', title: '已送出加入「港邊書店」的申請' });
-  site.disturb({ method: 'POST', path: askToJoinProject.path, loseResponse: true, times: 1 });
+  site.disturb({ method: 'POST', path: projectEndpoints.askToJoin.path, loseResponse: true, times: 1 });
   expect(newProjectNext(await joinToOutcome(http, SEEDED_PROJECTS.atrium)).kind).toBe('open');
 });
 

@@ -1,5 +1,5 @@
-import { authorizeChannel } from '@velmora/core/web/collab/channel-authorization';
-import { listNotifications, markAllRead } from '@velmora/core/web/notification/notification-requests';
+import { authorizeChannelEndpoint } from '@velmora/core/web/collab/channel-authorization';
+import { notificationEndpoints } from '@velmora/core/web/notification/notification-requests';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { setOnline } from '@velmora/test-kit/set-online';
@@ -10,7 +10,8 @@ test('the notifications are loaded again when the connection is back, and stay u
   const { screen, site } = await openApp({
     app: <main />,
     seed: ['notifications'],
-    prepare: ({ disturb }) => disturb({ path: listNotifications.path, answer: { status: 503 }, times: 1 }),
+    prepare: ({ disturb }) =>
+      disturb({ path: notificationEndpoints.list.path, answer: { status: 503 }, times: 1 }),
   });
   await expect.element(screen.getByRole('button', { name: '通知' })).toBeVisible();
   setOnline(false);
@@ -19,7 +20,7 @@ test('the notifications are loaded again when the connection is back, and stay u
   await expect.element(screen.getByText('陳柏翰提到了你')).toBeVisible();
   await expectAccessible();
 
-  const held = await site.hold(markAllRead);
+  const held = await site.hold(notificationEndpoints.markAllRead);
   const markAll = screen.getByRole('button', { name: '全部標為已讀' });
   await markAll.click();
   await held.arrived();
@@ -43,7 +44,7 @@ test('the bell includes notifications that arrived while only the live connectio
   const { screen, site } = await openApp({ app: <main />, seed: ['notifications'] });
   await expect.element(screen.getByRole('button', { name: '通知，2 則未讀' })).toBeVisible();
   await expect.poll(() => site.live.channels()).toContain('private-App.User.User.lin');
-  const joins = await site.hold(authorizeChannel, { times: 2 });
+  const joins = await site.hold(authorizeChannelEndpoint, { times: 2 });
   await site.live.cut();
   await joins.arrived();
   await site.tables.notifications.patch('n1', { read: true });

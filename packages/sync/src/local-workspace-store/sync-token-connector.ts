@@ -2,7 +2,7 @@ import type { PowerSyncBackendConnector } from '@powersync/common';
 import { call } from '@velmora/core/http/endpoint';
 import { WrongAnswerError } from '@velmora/core/http/request-failures';
 import { sendWithToken } from '@velmora/core/http/send-with-token';
-import { issueSyncToken } from '@velmora/core/sign-in/token-endpoints';
+import { tokenEndpoints } from '@velmora/core/sign-in/token-endpoints';
 import type { TokenSource } from '@velmora/core/sign-in/token-source';
 import { ClockIsFast } from './clock-is-fast';
 import type { SyncTokenAnswer } from './sync-token';
@@ -76,7 +76,7 @@ export function createSyncTokenConnector(parts: SyncTokenConnectorParts): SyncTo
       const askedAt = now();
       if (Math.abs(askedAt - sitePause.since) < sitePause.ms)
         throw new Error('The site has asked to wait before the next Sync Token.');
-      const answer = await call({ json }, issueSyncToken).catch((error: unknown) => {
+      const answer = await call({ json }, tokenEndpoints.issueForSync).catch((error: unknown) => {
         throw error instanceof WrongAnswerError
           ? new Error('The Sync Token answer has a wrong shape.')
           : error;

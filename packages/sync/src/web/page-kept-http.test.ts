@@ -29,11 +29,11 @@ function openPage() {
   return { timers, site, connectivity, ...createPageKeptHttp({ http: siteHttp, connectivity }) };
 }
 
-const readOf = (path: string) => endpoint({ method: 'GET', path, answer: v.string() });
+const readEndpoint = (path: string) => endpoint({ method: 'GET', path, answer: v.string() });
 
 test('on a silent line, a read fails as soon as the page says that it is offline', async () => {
   const { timers, connectivity, http } = openPage();
-  const isOnlineAtEnd = call(http, readOf('/things')).catch(() => connectivity.isOnline());
+  const isOnlineAtEnd = call(http, readEndpoint('/things')).catch(() => connectivity.isOnline());
   const offlineAt = new Promise((resolve) => connectivity.subscribe(() => resolve(timers.now())));
   const failedAt = isOnlineAtEnd.then(() => timers.now());
   await timers.pass(60_000);
@@ -44,7 +44,7 @@ test('on a silent line, a read fails as soon as the page says that it is offline
 test('a read of rows on a silent line is answered after a short gap', async () => {
   const { timers, site, connectivity, http } = openPage();
   connectivity.forRows.show(() => true);
-  const answer = call(http, readOf('/custom-data/things'));
+  const answer = call(http, readEndpoint('/custom-data/things'));
   while (connectivity.isOnline()) await timers.pass(1000);
   site.answers = true;
   await timers.pass(5000);

@@ -6,7 +6,7 @@ import { agentEndpoints } from '@velmora/core/ai-agent/settings/agents/agent-req
 import { documentPathOf } from '@velmora/core/document/page-address';
 import { pageEndpoints } from '@velmora/core/document/page-endpoints';
 import type { Endpoint } from '@velmora/core/http/endpoint';
-import { addProject } from '@velmora/core/settings/new-project-requests';
+import { projectEndpoints } from '@velmora/core/settings/new-project-requests';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
 import { beforeAll, expect, onTestFinished, test } from 'vitest';
@@ -83,7 +83,7 @@ const PLACES: Record<string, Place> = {
       await userEvent.keyboard('設計組');
     },
     press: page.getByRole('dialog').getByRole('button', { name: '建立', exact: true }),
-    creates: addProject,
+    creates: projectEndpoints.add,
     box: box('專案名稱'),
     before: '設計組',
   },

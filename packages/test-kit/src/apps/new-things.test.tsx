@@ -4,7 +4,7 @@ import { editorLoader } from '@velmora/app-shared/editor/editor-loader';
 import WorkflowApp from '@velmora/app-workflow/workflow-app';
 import { pageEndpoints } from '@velmora/core/document/page-endpoints';
 import type { Endpoint } from '@velmora/core/http/endpoint';
-import { createThemeEndpoint } from '@velmora/core/media-editor/theme/theme-endpoints';
+import { themeEndpoints } from '@velmora/core/media-editor/theme/theme-endpoints';
 import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
 import { beforeAll, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -58,7 +58,7 @@ const PLACES: Place[] = [
     at: '/media-editor/theme',
     seed: ['assets', 'mediaEditor'],
     press: '新增',
-    creates: createThemeEndpoint,
+    creates: themeEndpoints.create,
     names: async (site) => (await site.tables.imageThemes.all()).map(({ name }) => name),
   },
 ];

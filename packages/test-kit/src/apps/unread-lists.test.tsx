@@ -11,9 +11,9 @@ import WorkflowApp from '@velmora/app-workflow/workflow-app';
 import { scheduledWorkEndpoints } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-endpoints';
 import { gitHubEndpoints } from '@velmora/core/ai-agent/environments/github-accounts';
 import { customerEndpoints } from '@velmora/core/conversation/requests/conversation-endpoints';
-import { listAssetsEndpoint } from '@velmora/core/media-editor/asset/asset-endpoints';
-import { listEditFilesEndpoint } from '@velmora/core/media-editor/image-editor/edit-file-endpoints';
-import { listThemesEndpoint } from '@velmora/core/media-editor/theme/theme-endpoints';
+import { assetEndpoints } from '@velmora/core/media-editor/asset/asset-endpoints';
+import { editFileEndpoints } from '@velmora/core/media-editor/image-editor/edit-file-endpoints';
+import { themeEndpoints } from '@velmora/core/media-editor/theme/theme-endpoints';
 import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
 import { expect, onTestFinished, test } from 'vitest';
 import { nextFrames } from '../next-frames';
@@ -96,7 +96,7 @@ const SCREENS: Record<string, Screen> = {
     app: MediaEditorApp,
     at: '/media-editor/image',
     seed: ['mediaEditor'],
-    path: listThemesEndpoint.path,
+    path: themeEndpoints.list.path,
     none: '不套用主題',
     fails: '主題沒有載入。',
   },
@@ -110,7 +110,7 @@ const SCREENS: Record<string, Screen> = {
     app: MediaEditorApp,
     at: '/media-editor/editor',
     seed: ['assets', 'mediaEditor', 'designs'],
-    path: listEditFilesEndpoint.path,
+    path: editFileEndpoints.list.path,
     press: '設計檔案',
     fails: '讀不到你的設計。',
   },
@@ -118,7 +118,7 @@ const SCREENS: Record<string, Screen> = {
     app: MediaEditorApp,
     at: '/media-editor/image',
     seed: ['assets', 'mediaEditor'],
-    path: listAssetsEndpoint.path,
+    path: assetEndpoints.list.path,
     press: '選擇圖片',
     fails: '資源讀不到，請再試一次。',
   },

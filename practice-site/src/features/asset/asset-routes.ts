@@ -1,10 +1,5 @@
 import type { AssetRow } from '@velmora/core/media-editor/asset/asset';
-import {
-  deleteAssetEndpoint,
-  keepAssetEndpoint,
-  listAssetsEndpoint,
-  readAssetEndpoint,
-} from '@velmora/core/media-editor/asset/asset-endpoints';
+import { assetEndpoints } from '@velmora/core/media-editor/asset/asset-endpoints';
 import { ASSETS_PER_PAGE } from '@velmora/core/media-editor/asset/asset-requests';
 import { found, refusal } from '../../kit/refusal';
 import { type RequestOf, serve } from '../../kit/serve';
@@ -15,7 +10,7 @@ import type { StoredAsset } from './rows';
 const MOST_PER_PAGE = 100;
 
 export const assetRoutes = [
-  serve(listAssetsEndpoint, ({ person, query }, site) => {
+  serve(assetEndpoints.list, ({ person, query }, site) => {
     const all = listOf(site, person.id).filter((row) => isOfAskedKind(row, query));
     const under = (filter = 'all') => all.filter((row) => isUnder(filter, row));
     const rows = under(query.filter);
@@ -36,17 +31,17 @@ export const assetRoutes = [
     };
   }),
 
-  serve(readAssetEndpoint, ({ person, params }, site) => ({
+  serve(assetEndpoints.read, ({ person, params }, site) => ({
     data: site.services.assets.rowFor(person.id, readableAsset(site, person.id, params.id)),
   })),
 
-  serve(keepAssetEndpoint, ({ person, params }, site) => {
+  serve(assetEndpoints.keep, ({ person, params }, site) => {
     const { id } = editableAsset(site, person.id, params.id);
     const kept = site.tables.assets.patch(id, { isPermanent: true, updatedAt: site.time() })!;
     return { data: site.services.assets.rowFor(person.id, kept) };
   }),
 
-  serve(deleteAssetEndpoint, ({ person, params }, site) => {
+  serve(assetEndpoints.delete, ({ person, params }, site) => {
     site.services.assets.remove(editableAsset(site, person.id, params.id).id);
   }),
 ];
@@ -76,7 +71,7 @@ function listOf(site: Site, personId: string): AssetRow[] {
 
 function isOfAskedKind(
   { kind, mime_type }: AssetRow,
-  query: RequestOf<typeof listAssetsEndpoint>['query'],
+  query: RequestOf<typeof assetEndpoints.list>['query'],
 ): boolean {
   const kinds = query.kind ? [query.kind] : query.kinds;
   if ((kinds && !kinds.includes(kind)) || (kind === 'file' && !query.with_files)) return false;

@@ -2,10 +2,7 @@ import { sniffedType } from './media-types';
 import { call } from '@velmora/core/http/endpoint';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { AssetKind } from '@velmora/core/media-editor/asset/asset';
-import {
-  finishAssetUploadEndpoint,
-  startAssetUploadEndpoint,
-} from '@velmora/core/media-editor/asset/asset-endpoints';
+import { assetEndpoints } from '@velmora/core/media-editor/asset/asset-endpoints';
 import {
   deleteAsset,
   keepAsset,
@@ -57,8 +54,8 @@ test.each([
 test('an upload address accepts only the announced bytes, and only its owner can finish the upload', async () => {
   const { http, site } = await openSite();
   const body = { name: 'a.txt', size: 3, kind: 'file', is_permanent: true } as const;
-  const { id, ...address } = (await call(http, startAssetUploadEndpoint, { body })).data;
-  const finish = (by: HttpClient) => call(by, finishAssetUploadEndpoint, { params: { id } });
+  const { id, ...address } = (await call(http, assetEndpoints.startUpload, { body })).data;
+  const finish = (by: HttpClient) => call(by, assetEndpoints.finishUpload, { params: { id } });
 
   await expect(fetchFileUpload.send(address, new Blob(['more']))).rejects.toThrow('403');
   await expect(finish(http)).rejects.toMatchObject({ status: 422 });

@@ -1,11 +1,4 @@
-import {
-  createFavoriteEndpoint,
-  deleteFavoriteEndpoint,
-  type FavoriteRow,
-  listFavoritesEndpoint,
-  placeInFavoriteEndpoint,
-  updateFavoriteEndpoint,
-} from '@velmora/core/media-editor/favorite/favorite-endpoints';
+import { favoriteEndpoints, type FavoriteRow } from '@velmora/core/media-editor/favorite/favorite-endpoints';
 import { found, invalid, refusal } from '../../kit/refusal';
 import { serve } from '../../kit/serve';
 import type { Site } from '../../kit/site';
@@ -15,14 +8,14 @@ import { favoriteRights } from './favorite-rights';
 import type { StoredFavorite } from './rows';
 
 export const favoriteRoutes = [
-  serve(listFavoritesEndpoint, ({ person, query }, site) => ({
+  serve(favoriteEndpoints.list, ({ person, query }, site) => ({
     data: site.tables.assetFavorites
       .all()
       .flatMap((favorite) => rowOf(site, person.id, favorite, query.with_files === '1') ?? [])
       .toSorted((one, other) => compareGroups(one.access, other.access)),
   })),
 
-  serve(createFavoriteEndpoint, ({ person, body }, site) => {
+  serve(favoriteEndpoints.create, ({ person, body }, site) => {
     const { tables, time } = site;
     const fields = {
       ownerId: person.id,
@@ -33,14 +26,14 @@ export const favoriteRoutes = [
     return { data: rowOf(site, person.id, tables.assetFavorites.add(fields))! };
   }),
 
-  serve(updateFavoriteEndpoint, ({ person, params, body }, site) => {
+  serve(favoriteEndpoints.update, ({ person, params, body }, site) => {
     requireRight('may_edit', site, person.id, params.id);
     return {
       data: rowOf(site, person.id, site.tables.assetFavorites.patch(params.id, { name: nameOf(body) })!)!,
     };
   }),
 
-  serve(deleteFavoriteEndpoint, ({ person, params }, site) => {
+  serve(favoriteEndpoints.delete, ({ person, params }, site) => {
     const { tables } = site;
     requireRight('is_owner', site, person.id, params.id);
     for (const { id } of tables.assets.where({ favoriteId: params.id }))
@@ -49,7 +42,7 @@ export const favoriteRoutes = [
     favoriteRights.lists.remove(site, params.id);
   }),
 
-  serve(placeInFavoriteEndpoint, ({ person, params, body }, site) => {
+  serve(favoriteEndpoints.place, ({ person, params, body }, site) => {
     requireRight('may_edit', site, person.id, params.id);
     const asset = editableAsset(site, person.id, body.asset_id);
     if (!body.inside && asset.favoriteId !== params.id) return;

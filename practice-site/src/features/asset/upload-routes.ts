@@ -1,8 +1,5 @@
 import { escapeHtml } from '@velmora/core/text/html-escape';
-import {
-  finishAssetUploadEndpoint,
-  startAssetUploadEndpoint,
-} from '@velmora/core/media-editor/asset/asset-endpoints';
+import { assetEndpoints } from '@velmora/core/media-editor/asset/asset-endpoints';
 import { mostBytesFor, tooLargeWordsFor } from '@velmora/core/media-editor/asset/asset-upload-limits';
 import { SVG_TYPE, svgFileNameOf } from '@velmora/core/media-editor/media-file-kinds';
 import { found, invalid, refusal } from '../../kit/refusal';
@@ -15,7 +12,7 @@ const PLAIN_BYTES = 'application/octet-stream';
 const SVG_SOURCE_TYPES: (string | null)[] = ['application/pdf', 'application/postscript'];
 
 export const uploadRoutes = [
-  serve(startAssetUploadEndpoint, ({ person, body }, site) => {
+  serve(assetEndpoints.startUpload, ({ person, body }, site) => {
     const { name, size, kind } = body;
     if (name.trim() === '') return invalid({ name: ['檔案必須有名稱。'] });
     if (size < 1) return invalid({ size: ['不能上傳空的檔案。'] });
@@ -53,7 +50,7 @@ export const uploadRoutes = [
     tables.assetUploads.patch(upload.id, { fileId: file.id });
   }),
 
-  serve(finishAssetUploadEndpoint, ({ person, params }, site) => {
+  serve(assetEndpoints.finishUpload, ({ person, params }, site) => {
     const { tables, files, services } = site;
     const upload = found(tables.assetUploads.find({ id: params.id, ownerId: person.id }), '找不到這次上傳。');
     const { ownerId, fileId, assetId, kind, isPermanent, prompt } = upload;

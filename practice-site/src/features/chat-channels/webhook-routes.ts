@@ -14,13 +14,13 @@ export const FACEBOOK_WEBHOOK = '/chat-channel/webhook/facebook';
 const id = v.pipe(v.string(), v.nonEmpty(), v.maxLength(200));
 const text = v.pipe(v.string(), v.nonEmpty(), v.maxLength(5000));
 
-const lineEvent = v.object({
+const lineEventShape = v.object({
   type: v.literal('message'),
   source: v.object({ userId: id }),
   message: v.object({ type: v.literal('text'), id, text }),
 });
-const metaEntry = v.object({ id, messaging: v.array(v.unknown()) });
-const metaEvent = v.object({ sender: v.object({ id }), message: v.object({ mid: id, text }) });
+const metaEntryShape = v.object({ id, messaging: v.array(v.unknown()) });
+const metaEventShape = v.object({ sender: v.object({ id }), message: v.object({ mid: id, text }) });
 
 /**
  * The addresses to which the platforms send what customers write. All channels of a type share one address: a message
@@ -33,7 +33,7 @@ export const webhookRoutes = [
       isSigned(request, secrets.channel_secret, 'base64', request.headers['x-line-signature']),
     );
     if (!channel) return UNKNOWN_SIGNATURE;
-    for (const { source, message } of readable(lineEvent, request.body.events))
+    for (const { source, message } of readable(lineEventShape, request.body.events))
       receiveMessage(site, channel, {
         platform: 'line',
         customerId: source.userId,
@@ -51,12 +51,12 @@ export const webhookRoutes = [
     if (signers.length === 0) return UNKNOWN_SIGNATURE;
     const platform: CustomerMessage['platform'] =
       request.body.object === 'instagram' ? 'instagram' : 'facebook';
-    for (const entry of readable(metaEntry, request.body.entry)) {
+    for (const entry of readable(metaEntryShape, request.body.entry)) {
       const channel = signers.find(
         (each) => entry.id === (platform === 'facebook' ? each.pageId : each.instagramAccountId),
       );
       if (!channel) continue;
-      for (const { sender, message } of readable(metaEvent, entry.messaging))
+      for (const { sender, message } of readable(metaEventShape, entry.messaging))
         receiveMessage(site, channel, {
           platform,
           customerId: sender.id,

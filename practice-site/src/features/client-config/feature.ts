@@ -1,4 +1,4 @@
-import { getClientConfig } from '@velmora/core/conversation/chat-config-loader';
+import { clientConfigEndpoint } from '@velmora/core/conversation/chat-config-loader';
 import { defineFeature } from '../../kit/feature';
 import { serve, type ReplyOf } from '../../kit/serve';
 import type { Site } from '../../kit/site';
@@ -6,11 +6,11 @@ import { avatarUrlOf, type PersonRow } from '../../shared/people';
 import { MODELS, THINKING_LEVELS, WORK_KINDS } from '../ai-agent/agent-directory/models';
 
 export default defineFeature({
-  routes: [serve(getClientConfig, ({ person }, site) => clientConfigOf(person, site))],
+  routes: [serve(clientConfigEndpoint, ({ person }, site) => clientConfigOf(person, site))],
 });
 
 /** What the site tells a signed-in client about its person and the chat. */
-function clientConfigOf(person: PersonRow, site: Site): ReplyOf<typeof getClientConfig> {
+function clientConfigOf(person: PersonRow, site: Site): ReplyOf<typeof clientConfigEndpoint> {
   return {
     conversationTypes: [],
     geminiModels: MODELS,

@@ -6,7 +6,7 @@ import { matching, oneStepTask, type Order } from '../ai-agent/orders/order';
 import { resultOf } from '../ai-agent/orders/result-of';
 import type { Work } from '../ai-agent/work/work';
 
-const Start = v.object({ running: v.boolean(), exit_code: v.nullish(v.number()), output: v.string() });
+const startShape = v.object({ running: v.boolean(), exit_code: v.nullish(v.number()), output: v.string() });
 
 export const backgroundOrder: Order = {
   example: '背景執行 npm run dev',
@@ -27,7 +27,7 @@ async function startInBackground(work: Work, command: string): Promise<void> {
       needs: { allowance: 'commands', reason: `在背景執行：${command}` },
     },
   );
-  const { running, exit_code: exitCode, output } = resultOf(answer, Start);
+  const { running, exit_code: exitCode, output } = resultOf(answer, startShape);
   await work.say(running ? '指令在背景執行中。' : `指令馬上就結束了，結束代碼是 ${exitCode ?? '未知'}。`);
   if (output.trim()) await work.say(codeBlock(output));
 }

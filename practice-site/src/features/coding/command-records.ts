@@ -11,7 +11,7 @@ import type { CommandRecordRow } from './rows';
 const RECORDS_A_PAGE = 20;
 
 /** The fields that the answers to the command steps share. */
-const CommandResult = v.object({
+const commandResultShape = v.object({
   command_id: v.nullish(v.string(), null),
   exit_code: v.nullish(v.number(), null),
   output: v.optional(v.string(), ''),
@@ -68,7 +68,7 @@ export const recordCommands =
       endBackgroundRecord(site, { conversationId, ...only }, 'stopped');
     } else if (request.kind === 'read_background') {
       const which = { conversationId, command_id: request.arguments.command_id };
-      const { output, cut, running, exit_code } = v.parse(CommandResult, answer.result);
+      const { output, cut, running, exit_code } = v.parse(commandResultShape, answer.result);
       for (const row of records.where(which))
         records.patch(row.id, {
           output: (row.output ?? '') + output,
@@ -105,7 +105,10 @@ function changeAfter(answer: RequestAnswer): Partial<CommandRecordRow> {
     if (answer.reason === 'cancelled') return { state: 'stopped' };
     return { state: 'not_run', reason: reasonWordsOf(answer.reason) ?? answer.reason ?? null };
   }
-  const { command_id, exit_code, output, cut, running, timed_out } = v.parse(CommandResult, answer.result);
+  const { command_id, exit_code, output, cut, running, timed_out } = v.parse(
+    commandResultShape,
+    answer.result,
+  );
   const state = running ? 'running' : timed_out ? 'timed_out' : 'ended';
   return { state, command_id, exit_code, output, output_cut: cut };
 }

@@ -1,8 +1,8 @@
 import { call } from '@velmora/core/http/endpoint';
 import type { SignedEnvelope } from '@velmora/core/platform/signed-request';
 import {
-  browserRequestWire,
-  folderRequestWire as wire,
+  browserRequestEndpoints,
+  folderRequestEndpoints as wire,
   siteKeyEndpoint,
 } from '@velmora/core/work-folder/computer-endpoints';
 import { openSite } from '@velmora/test-kit/site/open-site';
@@ -33,7 +33,7 @@ test('a request is signed with the published key, handed out once, and only to i
   const stranger = (await signInOn(site, 'chen')).http;
 
   expect(await call(stranger, wire.take, { params })).toEqual({ data: null });
-  expect(await call(http, browserRequestWire.take, { params })).toEqual({ data: null });
+  expect(await call(http, browserRequestEndpoints.take, { params })).toEqual({ data: null });
   expect(await call(http, wire.waiting, { query: { computer_key: 'another' } })).toEqual({ data: [] });
   const { payload, signature } = JSON.parse(
     (await call(http, wire.take, { params })).data!,

@@ -1,6 +1,9 @@
 import { isComputerOnline } from '@velmora/core/ai-agent/environments/work-folder';
 import type { RequestAnswer, SignedRequest } from '@velmora/core/platform/signed-request';
-import { browserRequestWire, folderRequestWire } from '@velmora/core/work-folder/computer-endpoints';
+import {
+  browserRequestEndpoints,
+  folderRequestEndpoints,
+} from '@velmora/core/work-folder/computer-endpoints';
 import { randomUUID } from 'node:crypto';
 import { channelOfPerson } from '../../kit/live-channel';
 import type { Site } from '../../kit/site';
@@ -50,7 +53,7 @@ export interface Computers {
   answer(asker: Asker, requestId: string, answer: RequestAnswer): void;
 }
 
-export const REQUEST_WIRES = { folder: folderRequestWire, browser: browserRequestWire };
+export const REQUEST_WIRES = { folder: folderRequestEndpoints, browser: browserRequestEndpoints };
 
 export interface Asker {
   personId: string;

@@ -1,7 +1,6 @@
 import {
-  assistantChatEndpoint,
+  promptAssistantEndpoints,
   type AssistantTurn,
-  finalPromptEndpoint,
 } from '@velmora/core/media-editor/image-workspace/prompt-assistant-requests';
 import { eventStream } from '../../kit/event-stream';
 import { refusal } from '../../kit/refusal';
@@ -15,7 +14,7 @@ const ANSWERS = [
 ];
 
 export const assistantRoutes = [
-  serve(assistantChatEndpoint, ({ body: { messages } }, site) => {
+  serve(promptAssistantEndpoints.chat, ({ body: { messages } }, site) => {
     const said = wordsOf(messages);
     if (said.length === 0) return refusal(422, '請先說說你想要的圖片。');
     const answer = ANSWERS[said.length - 1] ?? ANSWERS.at(-1)!;
@@ -30,7 +29,7 @@ export const assistantRoutes = [
     });
   }),
 
-  serve(finalPromptEndpoint, async ({ body: { messages } }, site) => {
+  serve(promptAssistantEndpoints.writePrompt, async ({ body: { messages } }, site) => {
     await site.pause(1200);
     return { success: true, prompt: [...wordsOf(messages), '柔和的自然光', '細節豐富'].join('，') };
   }),

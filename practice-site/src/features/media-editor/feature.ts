@@ -1,9 +1,6 @@
 import { makeImagesEndpoint } from '@velmora/core/media-editor/image-workspace/image-make-endpoint';
-import { listUsableCredentials } from '@velmora/core/media-editor/make-time-key';
-import {
-  readClipEndpoint,
-  startClipEndpoint,
-} from '@velmora/core/media-editor/video-workspace/clip-endpoints';
+import { usableCredentialsEndpoint } from '@velmora/core/media-editor/make-time-key';
+import { clipEndpoints } from '@velmora/core/media-editor/video-workspace/clip-endpoints';
 import { defineFeature } from '../../kit/feature';
 import { serve } from '../../kit/serve';
 import { assistantRoutes } from './assistant-routes';
@@ -49,9 +46,9 @@ export default defineFeature({
       };
     }),
     smartFillRoute,
-    serve(startClipEndpoint, ({ person, body }, site) => ({ task_id: startClipJob(site, person, body) })),
-    serve(readClipEndpoint, ({ person, params }, site) => clipStateFor(site, person.id, params.id)),
-    serve(listUsableCredentials, ({ person }, site) => ({ data: usableCredentialsOf(site, person.id) })),
+    serve(clipEndpoints.start, ({ person, body }, site) => ({ task_id: startClipJob(site, person, body) })),
+    serve(clipEndpoints.read, ({ person, params }, site) => clipStateFor(site, person.id, params.id)),
+    serve(usableCredentialsEndpoint, ({ person }, site) => ({ data: usableCredentialsOf(site, person.id) })),
   ],
   seeds: { mediaEditor: mediaEditorSeed, designs: designsSeed },
   start(site) {

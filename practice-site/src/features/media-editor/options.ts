@@ -1,8 +1,8 @@
 import type { ModelLab } from '@velmora/core/ai-agent/settings/models/model-picks';
-import type { readThemeOptionsEndpoint } from '@velmora/core/media-editor/theme/theme-endpoints';
+import type { themeEndpoints } from '@velmora/core/media-editor/theme/theme-endpoints';
 import type { ReplyOf } from '../../kit/serve';
 
-type Options = ReplyOf<typeof readThemeOptionsEndpoint>['data'];
+type Options = ReplyOf<typeof themeEndpoints.readOptions>['data'];
 
 /** The kind of the keys that can pay for pictures and clips in place of points. */
 export const KEY_KIND: ModelLab = 'openrouter';

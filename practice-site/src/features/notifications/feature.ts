@@ -1,7 +1,5 @@
 import {
-  listNotifications,
-  markAllRead,
-  markRead,
+  notificationEndpoints,
   type NotificationDestination,
 } from '@velmora/core/web/notification/notification-requests';
 import { defineFeature, type Seed, type SiteTables } from '../../kit/feature';
@@ -27,7 +25,7 @@ declare module '../../kit/feature' {
 }
 
 const notificationRoutes = [
-  serve(listNotifications, ({ person }, { tables }) => ({
+  serve(notificationEndpoints.list, ({ person }, { tables }) => ({
     data: tables.notifications
       .where({ personId: person.id })
       .toSorted((one, other) => (other.createdAt ?? '').localeCompare(one.createdAt ?? ''))
@@ -35,13 +33,13 @@ const notificationRoutes = [
     unread: unreadOf(tables, person.id).length,
   })),
 
-  serve(markRead, ({ person, params }, { tables }) => {
+  serve(notificationEndpoints.markRead, ({ person, params }, { tables }) => {
     if (tables.notifications.get(params.id)?.personId !== person.id) return refusal(404, '找不到這則通知。');
     tables.notifications.patch(params.id, { read: true });
     return { unread: unreadOf(tables, person.id).length };
   }),
 
-  serve(markAllRead, ({ person }, { tables }) => {
+  serve(notificationEndpoints.markAllRead, ({ person }, { tables }) => {
     for (const { id } of unreadOf(tables, person.id)) tables.notifications.patch(id, { read: true });
     return { unread: 0 };
   }),

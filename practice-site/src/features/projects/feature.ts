@@ -1,14 +1,5 @@
-import {
-  acceptInvitation,
-  declineInvitation,
-  listMyInvitations,
-} from '@velmora/core/settings/my-invitation-requests';
-import {
-  addProject,
-  askToJoinProject,
-  findProjects,
-  listMyJoinRequests,
-} from '@velmora/core/settings/new-project-requests';
+import { myInvitationEndpoints } from '@velmora/core/settings/my-invitation-requests';
+import { projectEndpoints, myJoinRequestsEndpoint } from '@velmora/core/settings/new-project-requests';
 import { defineFeature, type SiteTables } from '../../kit/feature';
 import { found, invalid } from '../../kit/refusal';
 import { serve } from '../../kit/serve';
@@ -39,14 +30,14 @@ export default defineFeature({
     ...roleRoutes,
     ...profileRoutes,
 
-    serve(listMyJoinRequests, ({ person }, { tables }) => ({
+    serve(myJoinRequestsEndpoint, ({ person }, { tables }) => ({
       data: tables.joinRequests
         .where({ personId: person.id })
         .map(({ projectId }) => ({ projectName: tables.projects.get(projectId)!.name })),
       emailDomain: domainOf(person),
     })),
 
-    serve(findProjects, ({ person, query }, { tables }) => ({
+    serve(projectEndpoints.find, ({ person, query }, { tables }) => ({
       data: tables.projects
         .all()
         .filter(({ deletedAt }) => !deletedAt)
@@ -54,7 +45,7 @@ export default defineFeature({
         .map((project) => ({ ...named(project), instantJoin: mayJoinAtOnce(person, project) })),
     })),
 
-    serve(addProject, ({ person, body }, { tables }) => {
+    serve(projectEndpoints.add, ({ person, body }, { tables }) => {
       const name = body.name.trim();
       if (name === '') return invalid({ name: ['請填專案名稱。'] });
       if (name.length > 255) return invalid({ name: ['專案名稱最多 255 個字。'] });
@@ -69,13 +60,13 @@ export default defineFeature({
       return named(project);
     }),
 
-    serve(askToJoinProject, ({ person, body }, site) => {
+    serve(projectEndpoints.askToJoin, ({ person, body }, site) => {
       const project = site.tables.projects.get(body.project_id);
       if (!project || project.deletedAt) return invalid({ project_id: ['找不到這個專案。'] });
       return { result: join(site, person, project), project: named(project) };
     }),
 
-    serve(listMyInvitations, ({ person }, { tables }) => ({
+    serve(myInvitationEndpoints.list, ({ person }, { tables }) => ({
       data: invitationsTo(tables, person).map(({ id, projectId, invitedByName }) => ({
         id,
         project: named(tables.projects.get(projectId)!),
@@ -83,11 +74,11 @@ export default defineFeature({
       })),
     })),
 
-    serve(acceptInvitation, ({ person, params }, { tables }) => {
+    serve(myInvitationEndpoints.accept, ({ person, params }, { tables }) => {
       addMember(tables, person, ownInvitation(tables, person, params.id).projectId);
     }),
 
-    serve(declineInvitation, ({ person, params }, { tables }) => {
+    serve(myInvitationEndpoints.decline, ({ person, params }, { tables }) => {
       tables.projectInvitations.remove(ownInvitation(tables, person, params.id).id);
     }),
   ],

@@ -1,4 +1,4 @@
-import { REPORT_ENDPOINTS } from '@velmora/core/report/report-requests';
+import { reportEndpoints } from '@velmora/core/report/report-requests';
 import { defineFeature } from '../../kit/feature';
 import { refusal } from '../../kit/refusal';
 import { serve } from '../../kit/serve';
@@ -20,9 +20,9 @@ export interface ContentReportRow {
 }
 
 export default defineFeature({
-  routes: Object.values(REPORT_ENDPOINTS).map((report) =>
+  routes: Object.values(reportEndpoints).map((report) =>
     serve(report, ({ url, params, person, body }, { tables }) => {
-      if (report === REPORT_ENDPOINTS.message) requireReportableMessage(tables, person.id, params.id);
+      if (report === reportEndpoints.message) requireReportableMessage(tables, person.id, params.id);
       // This site never closes a report, so the same person cannot report the same content twice.
       const mine = { personId: person.id, content: url.pathname };
       if (tables.contentReports.find(mine)) return refusal(409, '你已經檢舉過，我們正在處理。');

@@ -1,4 +1,4 @@
-import { issueSyncToken, issueTokens, revokeTokens } from '@velmora/core/sign-in/token-endpoints';
+import { tokenEndpoints } from '@velmora/core/sign-in/token-endpoints';
 import { defineFeature } from '../../kit/feature';
 import { serve, serveOpen } from '../../kit/serve';
 import { bearerOf } from '../../server/guards';
@@ -9,7 +9,7 @@ export default defineFeature({
   routes: [
     ...authorizePageRoutes,
 
-    serveOpen(issueTokens, ({ body }, { tokens }) => {
+    serveOpen(tokenEndpoints.issue, ({ body }, { tokens }) => {
       const issued =
         body.grant_type === 'authorization_code'
           ? tokens.tradeCode({
@@ -22,12 +22,12 @@ export default defineFeature({
       return issued ?? Response.json({ error: 'invalid_grant' }, { status: 400 });
     }),
 
-    serve(revokeTokens, ({ headers }, { tokens }) => {
+    serve(tokenEndpoints.revoke, ({ headers }, { tokens }) => {
       const signIn = tokens.signInOf(bearerOf(headers));
       if (signIn) tokens.revoke(signIn.id);
     }),
 
-    serve(issueSyncToken, ({ person }, site) => {
+    serve(tokenEndpoints.issueForSync, ({ person }, site) => {
       const { token, endsAt } = site.syncTokens.issue(person.id);
       return {
         token,

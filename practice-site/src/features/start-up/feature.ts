@@ -1,15 +1,15 @@
-import { authorizeChannel } from '@velmora/core/web/collab/channel-authorization';
-import { getStartUpData } from '@velmora/core/web/start-up/start-up-data';
+import { authorizeChannelEndpoint } from '@velmora/core/web/collab/channel-authorization';
+import { startUpDataEndpoint } from '@velmora/core/web/start-up/start-up-data';
 import { defineFeature } from '../../kit/feature';
 import { serve, type ReplyOf } from '../../kit/serve';
 import type { Site } from '../../kit/site';
 import { avatarUrlOf, type PersonRow } from '../../shared/people';
 
 export default defineFeature({
-  routes: [serve(getStartUpData, ({ person }, site) => startUpOf(person, site))],
+  routes: [serve(startUpDataEndpoint, ({ person }, site) => startUpOf(person, site))],
 });
 
-function startUpOf(person: PersonRow, site: Site): ReplyOf<typeof getStartUpData> {
+function startUpOf(person: PersonRow, site: Site): ReplyOf<typeof startUpDataEndpoint> {
   const projects = site.tables.projectMembers
     .where({ personId: person.id })
     .map((member) => site.tables.projects.get(member.projectId)!)
@@ -33,7 +33,7 @@ function startUpOf(person: PersonRow, site: Site): ReplyOf<typeof getStartUpData
       wsHost: '127.0.0.1',
       wsPort: Number(new URL(site.address).port),
       forceTLS: false,
-      authEndpoint: authorizeChannel.path,
+      authEndpoint: authorizeChannelEndpoint.path,
     },
     emailVerified: person.emailVerified,
     phoneVerificationRequired: person.phoneVerificationRequired,

@@ -19,7 +19,7 @@ import {
   type SavedView,
 } from '@velmora/core/table-view/view-requests';
 import { makeViewFromTemplate, makeViewWithTable } from '@velmora/core/table-view/make-view';
-import { VIEW_ENDPOINTS } from '@velmora/core/table-view/view-endpoints';
+import { viewEndpoints } from '@velmora/core/table-view/view-endpoints';
 import { VIEW_LIST_PATHS, type TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { openSite } from '@velmora/test-kit/site/open-site';
@@ -37,7 +37,7 @@ async function open() {
 }
 
 const makeView = <Kind extends TableViewKind>(http: HttpClient, kind: Kind, body: object) =>
-  call(http, VIEW_ENDPOINTS[kind].make, { body, look: async () => null }) as Promise<SavedView<Kind>>;
+  call(http, viewEndpoints[kind].make, { body, look: async () => null }) as Promise<SavedView<Kind>>;
 
 const statusOf = (request: Promise<unknown>) =>
   request.then(
@@ -267,7 +267,7 @@ test('the site tells how many rows of others 公開分享 would publish, and acc
   expect(await readViewPublishImpact(http, 'board', first)).toEqual({ people: 1, inheriting_rows: 2 });
 
   const second = customData.makeView({ kind: 'board', tableId, name: '二' });
-  await call(http, VIEW_ENDPOINTS.board.saveOrder, { body: { ids: [second, 'deleted', first] } });
+  await call(http, viewEndpoints.board.saveOrder, { body: { ids: [second, 'deleted', first] } });
   const ids = (await readViews(http, 'board')).data.map(({ id }) => id);
   expect(ids.indexOf(second)).toBeLessThan(ids.indexOf(first));
 });

@@ -1,6 +1,6 @@
 import { rowLabel } from '@velmora/core/custom-data/row/row-label';
 import { fieldPermissionsEndpoint } from '@velmora/core/table-view/field-permissions';
-import { saveDatasetColumnsEndpoint, VIEW_ENDPOINTS } from '@velmora/core/table-view/view-endpoints';
+import { saveDatasetColumnsEndpoint, viewEndpoints } from '@velmora/core/table-view/view-endpoints';
 import { VIEW_LIST_PATHS, type TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { VIEW_KINDS } from '@velmora/core/table-view/view-ref';
 import { invalid } from '../../kit/refusal';
@@ -30,7 +30,7 @@ export const viewRoutes = VIEW_KINDS.flatMap(routesOf);
 function routesOf(kind: TableViewKind): Route[] {
   // The endpoints of the three kinds differ only in the settings of their views, so all of them are typed as those of
   // boards.
-  const endpoints = VIEW_ENDPOINTS[kind] as (typeof VIEW_ENDPOINTS)['board'];
+  const endpoints = viewEndpoints[kind] as (typeof viewEndpoints)['board'];
   type ViewReply = ReplyOf<typeof endpoints.list>['data'][number];
 
   const rights = VIEW_RIGHTS[kind];

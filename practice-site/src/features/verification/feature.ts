@@ -1,8 +1,8 @@
 import {
-  checkEmailCode,
-  checkPhoneCode,
-  sendEmailCode,
-  sendPhoneCode,
+  checkEmailCodeEndpoint,
+  checkPhoneCodeEndpoint,
+  sendEmailCodeEndpoint,
+  sendPhoneCodeEndpoint,
 } from '@velmora/core/verification/verification-requests';
 import { defineFeature } from '../../kit/feature';
 import { invalid } from '../../kit/refusal';
@@ -13,21 +13,21 @@ export const PRACTICE_CODE = '123456';
 
 export default defineFeature({
   routes: [
-    serve(sendEmailCode, ({ person }) => done(`驗證信已寄到 ${person.email}`)),
+    serve(sendEmailCodeEndpoint, ({ person }) => done(`驗證信已寄到 ${person.email}`)),
 
-    serve(checkEmailCode, ({ person, body }, { tables }) => {
+    serve(checkEmailCodeEndpoint, ({ person, body }, { tables }) => {
       if (!person.emailVerified && body.code !== PRACTICE_CODE) return wrongCode();
       tables.people.patch(person.id, { emailVerified: true });
       return done('電子郵件已驗證');
     }),
 
-    serve(sendPhoneCode, ({ person, body: { phone } }, { tables }) => {
+    serve(sendPhoneCodeEndpoint, ({ person, body: { phone } }, { tables }) => {
       if (!/^\+\d{7,15}$/.test(phone)) return invalid({ phone: ['這不是有效的手機號碼。'] });
       tables.people.patch(person.id, { phone });
       return done(`驗證碼已發送到 ${phone}`);
     }),
 
-    serve(checkPhoneCode, ({ person, body }, { tables }) => {
+    serve(checkPhoneCodeEndpoint, ({ person, body }, { tables }) => {
       if (body.code !== PRACTICE_CODE || person.phone === null) return wrongCode();
       tables.people.patch(person.id, { phoneVerificationRequired: false });
       return done('手機已驗證');

@@ -24,7 +24,7 @@ export interface DataFolder {
 }
 
 const SAVE_WITHIN_MS = 300;
-const Tables = v.record(v.string(), v.array(v.looseObject({ id: v.string() })));
+const tablesShape = v.record(v.string(), v.array(v.looseObject({ id: v.string() })));
 
 /**
  * Fills the database from a folder and saves it there from then on: the rows in `tables.json`, and each stored
@@ -97,7 +97,7 @@ export async function openDataFolder(
 /** Returns no rows for a folder that is new, and null for one that cannot be read. */
 function readTables(file: string): RowsByTable | null {
   try {
-    return v.parse(Tables, parseExactJson(readFileSync(file, 'utf8')));
+    return v.parse(tablesShape, parseExactJson(readFileSync(file, 'utf8')));
   } catch (error) {
     return (error as NodeJS.ErrnoException).code === 'ENOENT' ? {} : null;
   }

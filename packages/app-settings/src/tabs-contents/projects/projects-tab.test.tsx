@@ -1,4 +1,4 @@
-import { addProject, askToJoinProject } from '@velmora/core/settings/new-project-requests';
+import { projectEndpoints } from '@velmora/core/settings/new-project-requests';
 import { profileEndpoints } from '@velmora/core/settings/project/profile/profile-requests';
 import { projectDetailPath } from '@velmora/core/settings/settings-tabs';
 import { openApp } from '@velmora/test-kit/apps/open-app';
@@ -20,7 +20,7 @@ test('a new project opens, unless the dialog was closed before the site had crea
   };
   const add = screen.getByRole('button', { name: '新增專案' });
   const heading = screen.getByRole('heading', { level: 1 });
-  const held = await site.hold(addProject);
+  const held = await site.hold(projectEndpoints.add);
 
   await add.click();
   await expect.element(screen.getByRole('textbox', { name: '專案名稱' })).toHaveFocus();
@@ -41,8 +41,8 @@ test('a new project opens, unless the dialog was closed before the site had crea
   await expect.element(heading).toHaveTextContent('專案 › 週末市集');
 
   await heading.getByRole('link').click();
-  const refused = await site.hold(addProject);
-  await site.disturb({ method: 'POST', path: addProject.path, answer: { status: 500 }, times: 1 });
+  const refused = await site.hold(projectEndpoints.add);
+  await site.disturb({ method: 'POST', path: projectEndpoints.add.path, answer: { status: 500 }, times: 1 });
   await add.click();
   await userEvent.keyboard('企劃組{Enter}');
   await refused.arrived();
@@ -86,7 +86,7 @@ test('if the owner must accept a request to join a project, the person is told s
   await expect.element(screen.getByRole('dialog').getByText('港邊書店')).not.toBeInTheDocument();
   await screen.getByRole('button', { name: '申請加入' }).click();
   await expect.element(screen.getByText('已送出加入「中庭改造」的申請')).toBeVisible();
-  expect([path(), (await site.askedFor(askToJoinProject)).length]).toEqual([LIST, 1]);
+  expect([path(), (await site.askedFor(projectEndpoints.askToJoin)).length]).toEqual([LIST, 1]);
 });
 
 test('a person who loses access to a project is led back to the list, even from an old bookmark', async () => {

@@ -1,6 +1,6 @@
 import { tableEndpoints } from '@velmora/core/custom-table/table/table-endpoints';
 import { call } from '@velmora/core/http/endpoint';
-import { VIEW_ENDPOINTS } from '@velmora/core/table-view/view-endpoints';
+import { viewEndpoints } from '@velmora/core/table-view/view-endpoints';
 import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { passTimeUntil } from '@velmora/test-kit/pass-time';
@@ -99,7 +99,7 @@ test('if only the name has changed only the name is sent; an error keeps the tex
 test('a save asks about lost values, then about the move, and then about views that it would delete', async () => {
   const { site, sent, fieldsNow } = await openBox();
   const { http: wu } = await signInOn(site, 'wu');
-  await call(wu, VIEW_ENDPOINTS.dataset.make, {
+  await call(wu, viewEndpoints.dataset.make, {
     body: { custom_table_id: books, name: '吳的' },
     look: async () => null,
   });

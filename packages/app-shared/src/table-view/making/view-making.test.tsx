@@ -1,5 +1,5 @@
 import { blankFieldDraft } from '@velmora/core/custom-table/field-editor/field-draft';
-import { VIEW_ENDPOINTS } from '@velmora/core/table-view/view-endpoints';
+import { viewEndpoints } from '@velmora/core/table-view/view-endpoints';
 import { useViewMakeFlow } from '@velmora/hooks/table-view/making/use-view-make-flow';
 import { useViewList } from '@velmora/hooks/table-view/view-list';
 import { openApp } from '@velmora/test-kit/apps/open-app';
@@ -56,7 +56,7 @@ test("儲存 is disabled until the kind's required fields exist, and a view whos
   await page.getByRole('button', { name: '新增行事曆' }).click();
   await page.getByTestId('source-new').click();
   await userEvent.keyboard('潮汐');
-  const held = await site.hold(VIEW_ENDPOINTS.calendar.make);
+  const held = await site.hold(viewEndpoints.calendar.make);
   await save.click();
   await held.arrived();
   // The page must be told what the site has made, so the dialog stays, and asks nothing.
@@ -85,7 +85,7 @@ test('the settings of a new view close without a question if nothing was changed
   expect(asked).toEqual([]);
 
   await openSettings();
-  const held = await site.hold(VIEW_ENDPOINTS.board.make);
+  const held = await site.hold(viewEndpoints.board.make);
   await settings.getByRole('button', { name: '儲存' }).click();
   await held.arrived();
   await settings.getByRole('button', { name: '取消' }).click();

@@ -5,7 +5,7 @@ import { tableSaveErrorLine } from '@velmora/core/custom-table/table-edit/table-
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { templateRatingEndpoint } from '@velmora/core/template/template-rating';
 import type { TableView } from '@velmora/core/table-view/table-view';
-import { VIEW_ENDPOINTS, type ViewBody } from '@velmora/core/table-view/view-endpoints';
+import { viewEndpoints, type ViewBody } from '@velmora/core/table-view/view-endpoints';
 import { deleteView, readViewTemplates, saveView } from '@velmora/core/table-view/view-requests';
 import {
   useTableList,
@@ -65,7 +65,7 @@ function Box({ view, table, onEnd }: ViewBoxLive & { onEnd: (what: string) => vo
         send: (body) =>
           view
             ? saveView(http, 'board', view.id, body)
-            : call(http, VIEW_ENDPOINTS.board.make, {
+            : call(http, viewEndpoints.board.make, {
                 body: viewMakeBody(body, table),
                 look: async () => null,
               }),
@@ -149,13 +149,13 @@ test('a view can be renamed in its settings', async () => {
   await userEvent.keyboard('{ArrowUp}');
   await expect.element(nameBox).toHaveValue('選書會');
 
-  const { path } = VIEW_ENDPOINTS.board.save;
+  const { path } = viewEndpoints.board.save;
   await site.disturb({ method: 'PATCH', path, answer: { status: 403 }, times: 1 });
   await save.click();
   await expect.element(dialog.getByRole('alert')).toHaveTextContent('你沒有修改這個資料表的權限。');
   await save.click();
   await expect.poll(() => ended).toEqual(['saved']);
-  expect((await site.askedFor(VIEW_ENDPOINTS.board.save)).map(({ body }) => body)).toEqual([
+  expect((await site.askedFor(viewEndpoints.board.save)).map(({ body }) => body)).toEqual([
     { name: '選書會' },
     { name: '選書會' },
   ]);
@@ -166,7 +166,7 @@ test('the dialog for a new view can be closed while the view is created', async 
   await expect.element(nameBox).toHaveValue('書籍');
   await expect.element(dialog.getByRole('button', { name: '刪除看板' })).not.toBeInTheDocument();
   const name = (await nameBox.findElement()) as HTMLInputElement;
-  const held = await site.hold(VIEW_ENDPOINTS.board.make);
+  const held = await site.hold(viewEndpoints.board.make);
   await save.click();
   await held.arrived();
   // Text that is typed now would be lost when the dialog closes.
@@ -192,7 +192,7 @@ test('a view is deleted after a question', async () => {
   await expect.element(remove).toHaveFocus();
   await userEvent.keyboard('{Enter}');
 
-  const deletes = { method: 'DELETE', path: VIEW_ENDPOINTS.board.delete.path, times: 1 } as const;
+  const deletes = { method: 'DELETE', path: viewEndpoints.board.delete.path, times: 1 } as const;
   await site.disturb({ ...deletes, answer: { status: 500 } });
   await question.getByRole('button', { name: '刪除' }).dblClick();
   await expect.element(dialog.getByRole('alert')).toHaveTextContent('無法刪除這個看板，請再試一次。');

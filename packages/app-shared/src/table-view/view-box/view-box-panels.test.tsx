@@ -4,7 +4,7 @@ import { FIELD_PERMISSION_READ_FAILED } from '@velmora/core/table-view/field-lis
 import { KEEP_ONE_SHOWN } from '@velmora/core/table-view/field-layout/layout-guards';
 import { fieldPermissionsEndpoint } from '@velmora/core/table-view/field-permissions';
 import { CANDIDATES_READ_FAILED } from '@velmora/core/permission/permission-words';
-import { VIEW_ENDPOINTS, type ViewBody } from '@velmora/core/table-view/view-endpoints';
+import { viewEndpoints, type ViewBody } from '@velmora/core/table-view/view-endpoints';
 import { VIEW_LIST_PATHS } from '@velmora/core/table-view/view-list-paths';
 import type { TableView } from '@velmora/core/table-view/table-view';
 import {
@@ -79,8 +79,8 @@ async function drag(from: string, to: Element | Locator, down = 0.5) {
 
 const savedBody = async (site: Awaited<ReturnType<typeof openBox>>['site']) => {
   await save.click();
-  await expect.poll(() => site.askedFor(VIEW_ENDPOINTS.board.save)).toHaveLength(1);
-  return (await site.askedFor(VIEW_ENDPOINTS.board.save))[0]!.body as ViewBody;
+  await expect.poll(() => site.askedFor(viewEndpoints.board.save)).toHaveLength(1);
+  return (await site.askedFor(viewEndpoints.board.save))[0]!.body as ViewBody;
 };
 
 test('the fields of a view can be arranged with the mouse and the keyboard', async () => {

@@ -9,7 +9,7 @@ const textOrNull = v.nullish(v.string(), null);
 const flag = v.nullish(v.boolean(), false);
 
 /** The repository that the new Environment is cloned from, and the person's GitHub account that can read it. */
-const gitHubStart = { github_credential_id: text, github_repository: text };
+const gitHubStartEntries = { github_credential_id: text, github_repository: text };
 
 /** The shape of a `WorkFolder` in the site's responses. */
 export const workFolderShape = v.object({
@@ -40,13 +40,13 @@ export const createEnvironmentEndpoint = endpoint({
       wsl_distribution: text,
       /** True if the program has just made the folder. Only then may a repository be cloned into it. */
       made_folder: v.optional(v.boolean()),
-      ...gitHubStart,
+      ...gitHubStartEntries,
     }),
     v.object({
       name: v.string(),
       setup_script: text,
       environment_variables: text,
-      ...gitHubStart,
+      ...gitHubStartEntries,
     }),
   ]),
   whenLost: 'if-missing',

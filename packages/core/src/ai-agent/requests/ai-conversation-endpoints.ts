@@ -5,10 +5,10 @@ import { AI_CONVERSATION_PATH, AI_CONVERSATIONS_PATH, AI_MESSAGE_PATH } from './
 import { aiConversationShape } from './ai-conversation-shape';
 import { pointUsageShape } from './point-usage-shape';
 
-const oneConversation = v.object({ data: aiConversationShape });
-const visibility = v.object({ visibility: v.picklist(['private', 'public']) });
+const oneConversationShape = v.object({ data: aiConversationShape });
+const visibilityShape = v.object({ visibility: v.picklist(['private', 'public']) });
 
-const contentHit = v.object({
+const contentHitShape = v.object({
   conversation: aiConversationShape,
   message: v.object({ id: idAsText, created_at: v.nullish(v.string(), null), excerpt: v.string() }),
 });
@@ -20,11 +20,11 @@ export const aiConversationEndpoints = {
     path: `${AI_CONVERSATIONS_PATH}/search`,
     query: v.object({ query: v.string(), archived: v.picklist(['0', '1']), page: numberAsText }),
     answer: v.object({
-      data: rowsOf(contentHit),
+      data: rowsOf(contentHitShape),
       meta: v.object({ current_page: v.number(), has_more: v.boolean() }),
     }),
   }),
-  read: endpoint({ method: 'GET', path: AI_CONVERSATION_PATH, answer: oneConversation }),
+  read: endpoint({ method: 'GET', path: AI_CONVERSATION_PATH, answer: oneConversationShape }),
   /** Changes only the fields that are sent. A `work_folder_id` of null removes the Environment. */
   update: endpoint({
     method: 'PUT',
@@ -37,14 +37,14 @@ export const aiConversationEndpoints = {
     }),
     whenLost: 'again',
     isPatient: true,
-    answer: oneConversation,
+    answer: oneConversationShape,
   }),
   saveVisibility: endpoint({
     method: 'PUT',
     path: `${AI_CONVERSATION_PATH}/visibility`,
-    body: visibility,
+    body: visibilityShape,
     whenLost: 'again',
-    answer: v.object({ data: visibility }),
+    answer: v.object({ data: visibilityShape }),
   }),
   markRead: endpoint({
     method: 'POST',

@@ -3,9 +3,9 @@ import { rowsOf } from '../../http/endpoint';
 
 // Every `point_charge` is in thousandths of a point.
 
-const total = v.object({ point_charge: v.number(), rounds: v.number() });
+const totalShape = v.object({ point_charge: v.number(), rounds: v.number() });
 
-const line = v.object({
+const lineShape = v.object({
   id: v.union([v.string(), v.number()]),
   usage: v.fallback(v.optional(v.picklist(['ai', 'api'])), undefined),
   point_charge: v.nullish(v.number(), null),
@@ -19,12 +19,12 @@ const line = v.object({
 
 /** What a conversation has cost. An older site sends neither `ai_usage` nor `api_usage`. */
 export const pointUsageShape = v.object({
-  ...total.entries,
+  ...totalShape.entries,
   open_rounds: v.nullish(v.number(), 0),
-  lines: rowsOf(line),
-  ai_usage: v.nullish(total),
-  api_usage: v.nullish(total),
+  lines: rowsOf(lineShape),
+  ai_usage: v.nullish(totalShape),
+  api_usage: v.nullish(totalShape),
 });
 
 export type PointUsage = v.InferOutput<typeof pointUsageShape>;
-export type PointUsageLine = v.InferOutput<typeof line>;
+export type PointUsageLine = v.InferOutput<typeof lineShape>;

@@ -9,21 +9,21 @@ const text = v.nullish(v.string());
 const assetIds = v.optional(v.array(v.string()), []);
 
 /** `draws_tool_approval` tells the site that this client can show approval cards, so the reply may pause for one. */
-const everyStream = { ai_client_id: v.string(), draws_tool_approval: v.optional(v.literal('1')) };
-const ask = { model: text, thinking_level: text, time_zone: text };
-const taskPlaces = { work_folder_id: text, browser_computer_id: text };
+const everyStreamEntries = { ai_client_id: v.string(), draws_tool_approval: v.optional(v.literal('1')) };
+const askEntries = { model: text, thinking_level: text, time_zone: text };
+const taskPlaceEntries = { work_folder_id: text, browser_computer_id: text };
 
 /**
  * With `mode` "auto", the site may start a task instead of replying. It uses the folder and computer that are sent
  * here.
  */
-const send = {
-  ...everyStream,
+const sendEntries = {
+  ...everyStreamEntries,
   message: v.optional(v.string(), ''),
   client_id: v.string(),
-  ...ask,
+  ...askEntries,
   mode: v.optional(v.literal('auto')),
-  ...taskPlaces,
+  ...taskPlaceEntries,
   asset_ids: assetIds,
 };
 
@@ -31,7 +31,7 @@ export const replyStreamEndpoints = {
   firstMessage: endpoint({
     method: 'POST',
     path: `${AI_CONVERSATIONS_PATH}/stream`,
-    form: v.object({ ...send, custom_agent_id: text }),
+    form: v.object({ ...sendEntries, custom_agent_id: text }),
     whenLost: 'look',
     isLong: true,
     answer: 'events',
@@ -39,7 +39,7 @@ export const replyStreamEndpoints = {
   reply: endpoint({
     method: 'POST',
     path: `${AI_CONVERSATION_PATH}/stream`,
-    form: v.object(send),
+    form: v.object(sendEntries),
     whenLost: 'look',
     isLong: true,
     answer: 'events',
@@ -51,7 +51,13 @@ export const replyStreamEndpoints = {
   askAgain: endpoint({
     method: 'POST',
     path: `${AI_MESSAGE_PATH}/ask-again`,
-    form: v.object({ ...everyStream, ...ask, message: text, client_id: text, asset_ids: assetIds }),
+    form: v.object({
+      ...everyStreamEntries,
+      ...askEntries,
+      message: text,
+      client_id: text,
+      asset_ids: assetIds,
+    }),
     whenLost: 'unsure',
     isLong: true,
     answer: 'events',
@@ -59,7 +65,11 @@ export const replyStreamEndpoints = {
   toolApproval: endpoint({
     method: 'POST',
     path: `${AI_MESSAGE_PATH}/tool-approval/stream`,
-    form: v.object({ ...everyStream, decision: v.picklist(['approve', 'reject']), ...taskPlaces }),
+    form: v.object({
+      ...everyStreamEntries,
+      decision: v.picklist(['approve', 'reject']),
+      ...taskPlaceEntries,
+    }),
     whenLost: 'unsure',
     isLong: true,
     answer: 'events',

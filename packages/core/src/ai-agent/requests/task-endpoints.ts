@@ -8,8 +8,12 @@ import { aiConversationShape } from './ai-conversation-shape';
 
 const text = v.nullish(v.string());
 
-const message = { client_id: v.string(), time_zone: text, asset_ids: v.optional(v.array(v.string()), []) };
-const runsOn = { model: text, thinking_level: text, work_folder_id: text, browser_computer_id: text };
+const messageEntries = {
+  client_id: v.string(),
+  time_zone: text,
+  asset_ids: v.optional(v.array(v.string()), []),
+};
+const runsOnEntries = { model: text, thinking_level: text, work_folder_id: text, browser_computer_id: text };
 
 export const taskEndpoints = {
   start: endpoint({
@@ -20,8 +24,8 @@ export const taskEndpoints = {
       mode: v.literal('task'),
       custom_agent_id: text,
       is_coding: v.optional(v.literal('1')),
-      ...message,
-      ...runsOn,
+      ...messageEntries,
+      ...runsOnEntries,
     }),
     whenLost: 'look',
     answer: v.object({ data: v.object({ conversation: aiConversationShape, user_message: messageShape }) }),
@@ -33,8 +37,8 @@ export const taskEndpoints = {
     form: v.object({
       content: v.optional(v.string(), ''),
       mode: v.optional(v.literal('task')),
-      ...message,
-      ...runsOn,
+      ...messageEntries,
+      ...runsOnEntries,
     }),
     whenLost: 'look',
     usesSettings: true,

@@ -42,13 +42,13 @@ export type Schedule = v.InferOutput<typeof scheduleShape>;
 export type ScheduledWorkRow = v.InferOutput<typeof scheduledWorkRowShape>;
 export type OwnedScheduledWorkRow = v.InferOutput<typeof ownedScheduledWorkRowShape>;
 
-const work = v.object({
+const workShape = v.object({
   name: v.string(),
   request: v.string(),
   schedule: scheduleShape,
   time_zone: v.string(),
 });
-const savedRow = v.object({ data: ownedScheduledWorkRowShape });
+const savedRowShape = v.object({ data: ownedScheduledWorkRowShape });
 
 /** Scheduled work is a workflow, so it is switched on and off and deleted with `workflowEndpoints`. */
 export const scheduledWorkEndpoints = {
@@ -71,16 +71,16 @@ export const scheduledWorkEndpoints = {
   create: endpoint({
     method: 'POST',
     path: BASE,
-    body: v.object({ ...work.entries, conversation_id: v.string() }),
+    body: v.object({ ...workShape.entries, conversation_id: v.string() }),
     whenLost: 'if-missing',
-    answer: savedRow,
+    answer: savedRowShape,
   }),
   /** Changes only the fields that are sent. */
   save: endpoint({
     method: 'PATCH',
     path: `${BASE}/:workflowId`,
-    body: v.partial(work),
+    body: v.partial(workShape),
     whenLost: 'again',
-    answer: savedRow,
+    answer: savedRowShape,
   }),
 };

@@ -1,6 +1,6 @@
 import { customDataRowShape, type CustomDataRow } from '../../custom-data/row/custom-data-row';
 import type { SortLine } from '../../custom-table/row-order/sort-line';
-import { TABLE_VIEW_SHAPES } from '../../table-view/table-view';
+import { tableViewShapes } from '../../table-view/table-view';
 import * as v from 'valibot';
 import { expect, test } from 'vitest';
 import { cardOrderOf, cardPlaceAmong, firstAmongItsPin } from './card-order';
@@ -47,7 +47,7 @@ test('a card is placed among the loaded cards, or after them', () => {
 
 test('a row has a card in each view of its table, and a card that did not change stays the same object', () => {
   const view = (id: string, table: string) =>
-    v.parse(TABLE_VIEW_SHAPES.board, { id, name: id, custom_table_id: table, board_color_field_id: 1 });
+    v.parse(tableViewShapes.board, { id, name: id, custom_table_id: table, board_color_field_id: 1 });
   const fields = [
     { id: 1, type: 'select', options: [{ id: 'x', name: 'X' }], option_colors: { x: 'green' } },
   ];

@@ -7,7 +7,7 @@ import {
   groupTokenOf,
   TICKED_KEY,
 } from '../../custom-table/row-grouping/group-token';
-import { TABLE_VIEW_SHAPES } from '../../table-view/table-view';
+import { tableViewShapes } from '../../table-view/table-view';
 import {
   acceptsDrop,
   groupMoveValues,
@@ -24,7 +24,7 @@ const status = field('select', {
   ],
 });
 const view = (settings: object = {}, more: object = {}) =>
-  v.parse(TABLE_VIEW_SHAPES.board, {
+  v.parse(tableViewShapes.board, {
     id: 'v',
     name: 'v',
     custom_table_id: 't',

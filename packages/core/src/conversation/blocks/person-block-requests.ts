@@ -5,12 +5,12 @@ import { MESSAGE_API_PATH } from '../message-api-path';
 
 const BLOCKS_PATH = `${MESSAGE_API_PATH}/blocks` as const;
 
-const blockedPerson = v.object({
+const blockedPersonShape = v.object({
   user_id: idAsText,
   name: v.string(),
   avatarUrl: v.nullish(v.string(), null),
 });
-export type BlockedPerson = v.InferOutput<typeof blockedPerson>;
+export type BlockedPerson = v.InferOutput<typeof blockedPersonShape>;
 
 export const blockEndpoints = {
   block: endpoint({
@@ -21,7 +21,11 @@ export const blockEndpoints = {
     does: 'set',
     answer: v.unknown(),
   }),
-  list: endpoint({ method: 'GET', path: BLOCKS_PATH, answer: v.object({ data: rowsOf(blockedPerson) }) }),
+  list: endpoint({
+    method: 'GET',
+    path: BLOCKS_PATH,
+    answer: v.object({ data: rowsOf(blockedPersonShape) }),
+  }),
   unblock: endpoint({ method: 'DELETE', path: `${BLOCKS_PATH}/:userId`, whenLost: 'again', answer: 'none' }),
 };
 

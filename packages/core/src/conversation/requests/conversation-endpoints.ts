@@ -4,12 +4,12 @@ import { CONVERSATION_API_PATH, MESSAGE_API_PATH } from '../message-api-path';
 import { chatAnswerShape, employeeShape } from './conversation-shapes';
 
 const ids = v.array(v.string());
-const oneConversation = v.object({ data: chatAnswerShape });
-const employees = v.object({ data: rowsOf(employeeShape) });
-const workflows = rowsOf(v.object({ id: idAsText, name: v.string(), place: v.nullish(v.string(), '') }));
+const oneConversationShape = v.object({ data: chatAnswerShape });
+const employeesShape = v.object({ data: rowsOf(employeeShape) });
+const workflowsShape = rowsOf(v.object({ id: idAsText, name: v.string(), place: v.nullish(v.string(), '') }));
 
 export const conversationEndpoints = {
-  read: endpoint({ method: 'GET', path: CONVERSATION_API_PATH, answer: oneConversation }),
+  read: endpoint({ method: 'GET', path: CONVERSATION_API_PATH, answer: oneConversationShape }),
   create: endpoint({
     method: 'POST',
     path: `${MESSAGE_API_PATH}/conversations`,
@@ -20,7 +20,7 @@ export const conversationEndpoints = {
       is_group: v.optional(v.boolean()),
     }),
     whenLost: 'look',
-    answer: oneConversation,
+    answer: oneConversationShape,
   }),
   update: endpoint({
     method: 'PUT',
@@ -32,7 +32,7 @@ export const conversationEndpoints = {
       workflow_ids: v.optional(ids),
     }),
     whenLost: 'again',
-    answer: oneConversation,
+    answer: oneConversationShape,
   }),
   toggleStar: endpoint({
     method: 'POST',
@@ -59,30 +59,34 @@ export const conversationEndpoints = {
     method: 'GET',
     path: `${MESSAGE_API_PATH}/employees`,
     query: v.object({ search: v.optional(v.string()), include_ids: v.optional(ids) }),
-    answer: employees,
+    answer: employeesShape,
   }),
   workflowCandidates: endpoint({
     method: 'GET',
     path: `${CONVERSATION_API_PATH}/workflow-candidates`,
     query: v.object({ search: v.optional(v.string()) }),
-    answer: v.object({ data: workflows, members: v.nullish(workflows, []) }),
+    answer: v.object({ data: workflowsShape, members: v.nullish(workflowsShape, []) }),
   }),
 };
 
 export const customerEndpoints = {
-  managerUsers: endpoint({ method: 'GET', path: `${MESSAGE_API_PATH}/external-managers`, answer: employees }),
+  managerUsers: endpoint({
+    method: 'GET',
+    path: `${MESSAGE_API_PATH}/external-managers`,
+    answer: employeesShape,
+  }),
   updateManagers: endpoint({
     method: 'PUT',
     path: `${CONVERSATION_API_PATH}/managers`,
     body: v.object({ user_ids: ids }),
     whenLost: 'again',
-    answer: oneConversation,
+    answer: oneConversationShape,
   }),
   refreshProfile: endpoint({
     method: 'POST',
     path: `${CONVERSATION_API_PATH}/refresh-profile`,
     whenLost: 'again',
     does: 'set',
-    answer: oneConversation,
+    answer: oneConversationShape,
   }),
 };

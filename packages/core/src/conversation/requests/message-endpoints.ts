@@ -4,37 +4,37 @@ import { CONVERSATION_API_PATH, MESSAGE_API_PATH, ONE_MESSAGE_API_PATH } from '.
 import { mentionTargetShape, messageShape } from './conversation-shapes';
 
 /** Files are not part of this request. Each was uploaded as an asset when it was attached, and is sent by its id. */
-export const mentionAndAssetFields = {
+export const mentionAndAssetEntries = {
   mentions: v.optional(v.array(mentionTargetShape), []),
   asset_ids: v.optional(v.array(v.string()), []),
 };
 
-const messageForm = v.object({
+const messageFormShape = v.object({
   content: v.optional(v.string(), ''),
   type: v.literal('text'),
   client_id: v.string(),
-  ...mentionAndAssetFields,
+  ...mentionAndAssetEntries,
 });
 /** Without an id, the message has the `client_id` with which it was sent. */
-const oneMessage = v.object({
+const oneMessageShape = v.object({
   data: v.object({ ...messageShape.entries, id: v.optional(messageShape.entries.id) }),
 });
-const reaction = v.object({ emoji: v.string() });
+const reactionShape = v.object({ emoji: v.string() });
 
 export const messageEndpoints = {
   send: endpoint({
     method: 'POST',
     path: `${CONVERSATION_API_PATH}/messages`,
-    form: messageForm,
+    form: messageFormShape,
     whenLost: 'look',
-    answer: oneMessage,
+    answer: oneMessageShape,
   }),
   reply: endpoint({
     method: 'POST',
     path: `${ONE_MESSAGE_API_PATH}/thread`,
-    form: v.omit(messageForm, ['mentions']),
+    form: v.omit(messageFormShape, ['mentions']),
     whenLost: 'look',
-    answer: oneMessage,
+    answer: oneMessageShape,
   }),
   search: endpoint({
     method: 'GET',
@@ -45,7 +45,7 @@ export const messageEndpoints = {
   addReaction: endpoint({
     method: 'POST',
     path: `${ONE_MESSAGE_API_PATH}/reactions`,
-    body: reaction,
+    body: reactionShape,
     whenLost: 'again',
     does: 'set',
     answer: 'none',
@@ -53,7 +53,7 @@ export const messageEndpoints = {
   toggleReaction: endpoint({
     method: 'POST',
     path: `${ONE_MESSAGE_API_PATH}/reactions/toggle`,
-    body: reaction,
+    body: reactionShape,
     whenLost: 'look',
     answer: 'none',
   }),

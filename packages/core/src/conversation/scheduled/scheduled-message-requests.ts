@@ -7,7 +7,7 @@ import { serverTimeMs } from '../../time/time-words';
 import type { MentionTarget, MessageAttachment } from '../message';
 import { CONVERSATION_API_PATH, MESSAGE_API_PATH } from '../message-api-path';
 import { attachmentIdShape, mentionTargetShape } from '../requests/conversation-shapes';
-import { mentionAndAssetFields } from '../requests/message-endpoints';
+import { mentionAndAssetEntries } from '../requests/message-endpoints';
 import { mentionTargetsOf } from '../requests/message-requests';
 import type { ScheduledMessage } from './scheduled-message';
 
@@ -19,8 +19,8 @@ const SCHEDULED_MESSAGE_PATH = `${MESSAGE_API_PATH}/scheduled-messages/:id` as c
  * The lists show the synced rows, so only the time of the response is shown. The id tells a row from that of another
  * message with the same words.
  */
-const savedRow = v.object({ id: idOrNull, send_at: v.string() });
-export type SavedScheduledMessage = v.InferOutput<typeof savedRow>;
+const savedRowShape = v.object({ id: idOrNull, send_at: v.string() });
+export type SavedScheduledMessage = v.InferOutput<typeof savedRowShape>;
 
 export const scheduledMessageEndpoints = {
   schedule: endpoint({
@@ -30,10 +30,10 @@ export const scheduledMessageEndpoints = {
       content: v.optional(v.string(), ''),
       send_at: v.string(),
       parent_id: v.nullish(v.string()),
-      ...mentionAndAssetFields,
+      ...mentionAndAssetEntries,
     }),
     whenLost: 'look',
-    answer: v.object({ data: savedRow }),
+    answer: v.object({ data: savedRowShape }),
   }),
   update: endpoint({
     method: 'PATCH',
@@ -46,7 +46,7 @@ export const scheduledMessageEndpoints = {
       send_at: v.optional(v.string()),
     }),
     whenLost: 'again',
-    answer: v.object({ data: savedRow }),
+    answer: v.object({ data: savedRowShape }),
   }),
   delete: endpoint({ method: 'DELETE', path: SCHEDULED_MESSAGE_PATH, whenLost: 'again', answer: 'none' }),
   sendNow: endpoint({

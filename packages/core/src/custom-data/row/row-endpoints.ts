@@ -8,7 +8,7 @@ import { customDataRowShape, fieldValuesShape } from './custom-data-row';
 export const ROWS_PATH = '/custom-data/api/rows';
 export const ROW_PATH = `${ROWS_PATH}/:id` as const;
 
-const viewKeys = v.object(viewKeyEntries);
+const viewKeysShape = v.object(viewKeyEntries);
 
 /**
  * An action on a row, such as `archive`. If its response was lost, the row is read to find out whether it was carried
@@ -33,7 +33,7 @@ export const rowEndpoints = {
     answer: customDataRowShape,
   }),
   /** The site responds with 404 for a row in the trash. */
-  read: endpoint({ method: 'GET', path: ROW_PATH, query: viewKeys, answer: customDataRowShape }),
+  read: endpoint({ method: 'GET', path: ROW_PATH, query: viewKeysShape, answer: customDataRowShape }),
   /** The body has exactly one of title, content and table. */
   update: endpoint({
     method: 'PATCH',

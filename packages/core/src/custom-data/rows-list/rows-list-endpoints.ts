@@ -44,20 +44,20 @@ const groupQueryEntries = {
   with_content: flag,
 };
 
-const rows = rowsOf(customDataRowShape);
+const rowsShape = rowsOf(customDataRowShape);
 const count = v.fallback(v.nullish(v.number(), null), null);
 /** Missing unless the request asked for them. */
-const statistics = lenientOptional(columnFiguresShape);
+const statisticsShape = lenientOptional(columnFiguresShape);
 
 const batchShape = v.pipe(
   v.object({
-    data: v.custom<v.InferInput<typeof rows>>(Array.isArray, 'Expected a list'),
+    data: v.custom<v.InferInput<typeof rowsShape>>(Array.isArray, 'Expected a list'),
     row_count: count,
-    statistics,
+    statistics: statisticsShape,
   }),
   v.transform(({ data, ...answer }) => ({
     ...answer,
-    data: v.parse(rows, data),
+    data: v.parse(rowsShape, data),
     /**
      * Also counts broken rows, which are left out of `data`. A board gets no total number, so a batch that is not full
      * counts as the last one.
@@ -70,8 +70,8 @@ const groupBatchShape = v.object({
   /** The id of an option or a person, or "ticked". Null for the group of rows without a value. */
   key: v.nullish(idAsText, null),
   count,
-  rows,
-  statistics,
+  rows: rowsShape,
+  statistics: statisticsShape,
 });
 
 const rowGroupShape = v.object({

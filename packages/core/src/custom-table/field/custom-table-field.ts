@@ -17,7 +17,7 @@ const fieldOptionShape = v.pipe(
   v.transform((option): FieldOption => option),
 );
 
-const entries = {
+const fieldEntries = {
   id: v.number(),
   /** Null only for a field of a table that is not saved yet. */
   custom_table_id: v.nullish(idAsText, null),
@@ -61,7 +61,7 @@ const entries = {
   broken: textOrNull,
 };
 
-type Answered = v.InferOutput<v.ObjectSchema<typeof entries, undefined>>;
+type Answered = v.InferOutput<v.ObjectSchema<typeof fieldEntries, undefined>>;
 
 /** A field as the site sends it. Settings that this build does not know are kept for the next save. */
 export interface CustomTableField extends Answered {
@@ -69,7 +69,7 @@ export interface CustomTableField extends Answered {
 }
 
 export const customTableFieldShape = v.pipe(
-  v.looseObject(entries),
+  v.looseObject(fieldEntries),
   v.transform((field): CustomTableField => ({
     ...field,
     relation_pair: field.relation_pair ?? field.relation_pair_field_id !== null,

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { expect, test } from 'vitest';
-import { TABLE_VIEW_SHAPES, type DatasetView } from '../../table-view/table-view';
+import { tableViewShapes, type DatasetView } from '../../table-view/table-view';
 import { customTableShape, type CustomTable } from '../table/custom-table';
 import { canClear } from './clear-row-filter';
 import { viewFiltersWire } from './drawn-view-filters';
@@ -24,7 +24,7 @@ const tableOf = (type = 'string'): CustomTable =>
   });
 
 const basisOf = (defaults: Record<number, object> = {}, { id = 'v', type = 'string' } = {}) => {
-  const pickedView: DatasetView = v.parse(TABLE_VIEW_SHAPES.dataset, {
+  const pickedView: DatasetView = v.parse(tableViewShapes.dataset, {
     id,
     name: '出貨',
     custom_table_id: 't',

@@ -66,13 +66,13 @@ const importRunShape = v.object({
 });
 export type ImportRun = v.InferOutput<typeof importRunShape>;
 
-const viewKeys = v.object(viewKeyEntries);
+const viewKeysShape = v.object(viewKeyEntries);
 
 export const transferEndpoints = {
   info: endpoint({
     method: 'GET',
     path: `${TABLE_PATH}/transfer`,
-    query: viewKeys,
+    query: viewKeysShape,
     answer: transferInfoShape,
   }),
   /** Returns the address for downloading the CSV file. */

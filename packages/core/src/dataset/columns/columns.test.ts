@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { expect, test } from 'vitest';
 import { customTableShape, type CustomTable } from '../../custom-table/table/custom-table';
-import { TABLE_VIEW_SHAPES, type DatasetView } from '../../table-view/table-view';
+import { tableViewShapes, type DatasetView } from '../../table-view/table-view';
 import { freezeAt, freezeChange, freezeFits, frozenColumnIds, frozenLayout } from './column-freeze';
 import { columnOrderAfterMove, columnOrderOf, tokenOf, type ColumnDrop } from './column-order';
 import { columnDirectionsOf, olderOrderAsLine, readRowOrder } from './column-sort';
@@ -21,7 +21,7 @@ const tableWith = (settings: Partial<CustomTable> = {}): CustomTable => ({
 });
 
 const viewWith = (settings: object = {}): DatasetView =>
-  v.parse(TABLE_VIEW_SHAPES.dataset, { id: 'v', name: '出貨', custom_table_id: 't', ...settings });
+  v.parse(tableViewShapes.dataset, { id: 'v', name: '出貨', custom_table_id: 't', ...settings });
 
 /** Makes tokens from a text. "title 1 2" means 標題 and two fields. */
 const tokens = (text: string) => text.split(' ').map((word) => (Number(word) ? `field:${word}` : word));

@@ -2,14 +2,8 @@ import { call, type CallOptions } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import { failureOf } from '../../http/request-failures';
 import { type Asset, type AssetKind, toAsset } from './asset';
-import {
-  type AssetPageMeta,
-  deleteAssetEndpoint,
-  keepAssetEndpoint,
-  listAssetsEndpoint,
-  readAssetEndpoint,
-} from './asset-endpoints';
-import { placeInFavoriteEndpoint } from '../favorite/favorite-endpoints';
+import { type AssetPageMeta, assetEndpoints } from './asset-endpoints';
+import { favoriteEndpoints } from '../favorite/favorite-endpoints';
 
 export const ASSETS_PER_PAGE = 30;
 
@@ -50,7 +44,7 @@ export async function readAssets(
     imageTypes,
     fileTypes,
   } = params;
-  const { data, meta } = await call(http, listAssetsEndpoint, {
+  const { data, meta } = await call(http, assetEndpoints.list, {
     query: {
       page,
       per_page: perPage,
@@ -67,7 +61,7 @@ export async function readAssets(
 }
 
 export async function readAsset(http: HttpClient, id: string): Promise<Asset> {
-  return toAsset((await call(http, readAssetEndpoint, { params: { id } })).data);
+  return toAsset((await call(http, assetEndpoints.read, { params: { id } })).data);
 }
 
 /** Makes a temporary asset permanent. */
@@ -77,10 +71,10 @@ export async function keepAsset(
   options: Pick<CallOptions, 'isPatient'> = {},
 ): Promise<Asset> {
   const look = async () => {
-    const answer = await call(http, readAssetEndpoint, { params: { id } });
+    const answer = await call(http, assetEndpoints.read, { params: { id } });
     return answer.data.is_permanent ? answer : null;
   };
-  return toAsset((await call(http, keepAssetEndpoint, { params: { id }, look, ...options })).data);
+  return toAsset((await call(http, assetEndpoints.keep, { params: { id }, look, ...options })).data);
 }
 
 /**
@@ -88,7 +82,7 @@ export async function keepAsset(
  * message or a page still shows the asset.
  */
 export function deleteAsset(http: HttpClient, id: string): Promise<void> {
-  return call(http, deleteAssetEndpoint, { params: { id }, look: () => isGone(http, id) });
+  return call(http, assetEndpoints.delete, { params: { id }, look: () => isGone(http, id) });
 }
 
 async function isGone(http: HttpClient, id: string): Promise<boolean> {
@@ -120,7 +114,7 @@ async function placeNow(http: HttpClient, assetId: string, favoriteId: string | 
   if (id !== null) {
     const body = { asset_id: assetId, inside: favoriteId !== null };
     const look = async () => (await readAsset(http, assetId)).ai_image_favorite_id === favoriteId;
-    await call(http, placeInFavoriteEndpoint, { params: { id }, body, look });
+    await call(http, favoriteEndpoints.place, { params: { id }, body, look });
   }
   return readAsset(http, assetId).catch(() => null);
 }

@@ -5,7 +5,7 @@ import { failedWords, OFFLINE_WORDS } from '../../http/failure-lines';
 import { HttpError } from '../../http/http-client';
 import { OfflineError } from '../../http/request-failures';
 import type { FileUpload } from '../../platform/platform-interfaces';
-import { finishAssetUploadEndpoint, startAssetUploadEndpoint } from './asset-endpoints';
+import { assetEndpoints } from './asset-endpoints';
 import {
   assetUploadName,
   createAssetFromPicture,
@@ -57,22 +57,22 @@ test.each([
     const send = (size: number) => sendAsset(http, storageIsDown, { size } as Blob, { ...FILE, kind });
 
     expect(await send(most + 1).catch(uploadRefusalWords)).toBe(words);
-    expect(site.askedFor(startAssetUploadEndpoint)).toEqual([]);
+    expect(site.askedFor(assetEndpoints.startUpload)).toEqual([]);
     await expect(send(most)).rejects.toThrow('down');
-    expect(site.askedFor(finishAssetUploadEndpoint)).toEqual([]);
+    expect(site.askedFor(assetEndpoints.finishUpload)).toEqual([]);
   },
 );
 
 test('an upload that got no address is known to have failed, also if the responses were lost', async () => {
   const { http, site } = await openSite();
-  site.disturb({ path: startAssetUploadEndpoint.path, loseResponse: true, times: 2 });
+  site.disturb({ path: assetEndpoints.startUpload.path, loseResponse: true, times: 2 });
   const failure = await sendAsset(http, fetchFileUpload, new Blob(['abc']), FILE).catch((error) => error);
   expect(failedWords(failure, '上傳失敗')).toBe('上傳失敗');
 });
 
 test('an upload whose last response was lost makes only one asset, and its success is known', async () => {
   const { http, site } = await openSite();
-  site.disturb({ path: finishAssetUploadEndpoint.path, loseResponse: true, times: 1 });
+  site.disturb({ path: assetEndpoints.finishUpload.path, loseResponse: true, times: 1 });
   const asset = await sendAsset(http, fetchFileUpload, new Blob(['abc']), FILE);
   expect(site.tables.assets.all().map(({ id }) => id)).toEqual([asset.id]);
 });

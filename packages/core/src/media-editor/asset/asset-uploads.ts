@@ -5,7 +5,7 @@ import { AssetUploadRefusal, failureOf, isNetworkFailure } from '../../http/requ
 import { createRetryPauses } from '../../http/retry-pauses';
 import type { FileUpload, NamedBlob } from '../../platform/platform-interfaces';
 import { type Asset, type AssetKind, toAsset } from './asset';
-import { finishAssetUploadEndpoint, startAssetUploadEndpoint } from './asset-endpoints';
+import { assetEndpoints } from './asset-endpoints';
 import { mostBytesFor, tooLargeWordsFor } from './asset-upload-limits';
 
 /** The statuses for an invalid field and for an exceeded limit. Only their messages are meant for the person. */
@@ -40,7 +40,7 @@ export async function sendAsset(
   if (file.size > mostBytesFor(kind)) throw new AssetUploadRefusal(tooLargeWordsFor(kind));
 
   const body = { name, size: file.size, kind, is_permanent: permanent, ...(prompt && { prompt }) };
-  const { id, ...address } = (await call(http, startAssetUploadEndpoint, { body, signal })).data;
+  const { id, ...address } = (await call(http, assetEndpoints.startUpload, { body, signal })).data;
 
   const pauses = createRetryPauses({ timers: http.timers, line: http.line, signal });
   for (let isStored = false; !isStored;) {
@@ -58,7 +58,7 @@ export async function sendAsset(
     }
   }
 
-  return toAsset((await call(http, finishAssetUploadEndpoint, { params: { id }, signal })).data);
+  return toAsset((await call(http, assetEndpoints.finishUpload, { params: { id }, signal })).data);
 }
 
 /** The data that a page or the body of a row stores for an uploaded file. */

@@ -5,7 +5,7 @@ export const assetKind = v.picklist(['image', 'video', 'file']);
 export type AssetKind = v.InferOutput<typeof assetKind>;
 
 /** What the person may do with an asset, a favourite, a theme or a design, and in which group it is listed. */
-export const mediaAccess = v.object({
+export const mediaAccessShape = v.object({
   /** The address of its permissions. Null for people who may not change them. */
   permissions: v.nullish(v.string(), null),
   may_edit: v.optional(v.boolean(), false),
@@ -15,10 +15,10 @@ export const mediaAccess = v.object({
   /** Also null in the group "project" if the project is in the trash. */
   project: v.nullish(v.object({ id: v.union([v.string(), v.number()]), name: v.string() }), null),
 });
-export type MediaAccess = v.InferOutput<typeof mediaAccess>;
+export type MediaAccess = v.InferOutput<typeof mediaAccessShape>;
 
 /** An asset as the site sends it. */
-export const assetRow = v.object({
+export const assetRowShape = v.object({
   id: idAsText,
   kind: assetKind,
   source: v.nullish(v.string(), null),
@@ -36,9 +36,9 @@ export const assetRow = v.object({
   size: v.nullish(v.number()),
   created_at: v.nullish(v.string(), null),
   updated_at: v.nullish(v.string(), null),
-  access: v.nullish(mediaAccess, {}),
+  access: v.nullish(mediaAccessShape, {}),
 });
-export type AssetRow = v.InferOutput<typeof assetRow>;
+export type AssetRow = v.InferOutput<typeof assetRowShape>;
 
 /** A stored picture, clip or other file (資源). */
 export interface Asset extends Pick<

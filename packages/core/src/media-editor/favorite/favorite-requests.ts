@@ -1,14 +1,7 @@
 import { call } from '../../http/endpoint';
 import { lookInList } from '../../http/find-new';
 import type { HttpClient } from '../../http/http-client';
-import {
-  createFavoriteEndpoint,
-  deleteFavoriteEndpoint,
-  type FavoriteFields,
-  type FavoriteRow,
-  listFavoritesEndpoint,
-  updateFavoriteEndpoint,
-} from './favorite-endpoints';
+import { favoriteEndpoints, type FavoriteFields, type FavoriteRow } from './favorite-endpoints';
 import { isSameText } from '../../text/same-text';
 
 /** A folder of assets (蒐藏庫). Its permissions also apply to the assets in it. */
@@ -22,23 +15,23 @@ function toFavorite({ asset_count, ...same }: FavoriteRow): Favorite {
 
 /** With `withFiles`, a favourite's count includes its file assets. */
 export async function readFavorites(http: HttpClient, { withFiles = false } = {}): Promise<Favorite[]> {
-  const { data } = await call(http, listFavoritesEndpoint, { query: withFiles ? { with_files: '1' } : {} });
+  const { data } = await call(http, favoriteEndpoints.list, { query: withFiles ? { with_files: '1' } : {} });
   return data.map(toFavorite);
 }
 
 export async function createFavorite(http: HttpClient, body: FavoriteFields): Promise<Favorite> {
-  const look = lookInList(createFavoriteEndpoint, {
-    read: async () => (await call(http, listFavoritesEndpoint)).data,
+  const look = lookInList(favoriteEndpoints.create, {
+    read: async () => (await call(http, favoriteEndpoints.list)).data,
     isSent: ({ name }) => isSameText(name, body.name),
     answerOf: (data) => ({ data }),
   });
-  return toFavorite((await call(http, createFavoriteEndpoint, { body, look })).data);
+  return toFavorite((await call(http, favoriteEndpoints.create, { body, look })).data);
 }
 
 export const renameFavorite = async (http: HttpClient, id: string, name: string): Promise<Favorite> =>
-  toFavorite((await call(http, updateFavoriteEndpoint, { params: { id }, body: { name } })).data);
+  toFavorite((await call(http, favoriteEndpoints.update, { params: { id }, body: { name } })).data);
 
 export function deleteFavorite(http: HttpClient, id: string): Promise<void> {
   const look = async () => !(await readFavorites(http)).some((favorite) => favorite.id === id);
-  return call(http, deleteFavoriteEndpoint, { params: { id }, look });
+  return call(http, favoriteEndpoints.delete, { params: { id }, look });
 }

@@ -5,7 +5,7 @@ import { lenientOptional } from '../../http/endpoint';
 import { isDeeperThan } from '../../json/is-deeper-than';
 import { IMAGE_EDITOR_DRAFT_KEY } from '../image-editor-draft';
 import type { EditorData } from './layer';
-import { editorData } from './stored-layer';
+import { editorDataShape } from './stored-layer';
 
 /** The draft of the image editor on this device. There is only one for all designs. */
 export interface EditFileDraft {
@@ -23,8 +23,8 @@ export interface EditFileDraft {
 
 const text = v.fallback(v.nullable(v.string()), null);
 
-const editFileDraft = v.object({
-  data: editorData,
+const editFileDraftShape = v.object({
+  data: editorDataShape,
   fileId: text,
   savedAt: v.fallback(v.string(), ''),
   siteVersionId: text,
@@ -78,7 +78,7 @@ export function hasSameCanvas(one: EditorData, other: EditorData): boolean {
 export function parseEditFileDraft(stored: string | null): EditFileDraft | null {
   if (!stored) return null;
   try {
-    return v.parse(editFileDraft, JSON.parse(stored));
+    return v.parse(editFileDraftShape, JSON.parse(stored));
   } catch (error) {
     console.warn('Failed to load draft from localStorage:', error);
     return null;

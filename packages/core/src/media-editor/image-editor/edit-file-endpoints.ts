@@ -1,106 +1,103 @@
 import * as v from 'valibot';
 import { endpoint, idAsText, rowsOf } from '../../http/endpoint';
-import { mediaAccess } from '../asset/asset';
+import { mediaAccessShape } from '../asset/asset';
 import type { EditorData } from './layer';
-import { editorData } from './stored-layer';
+import { editorDataShape } from './stored-layer';
 
-const editFileVersion = v.object({ id: idAsText, created_at: v.nullish(v.string(), '') });
+const editFileVersionShape = v.object({ id: idAsText, created_at: v.nullish(v.string(), '') });
 
 /** The response to a save. It does not include the canvas, which the client has just sent. */
-const savedFile = v.object({
+const savedFileShape = v.object({
   id: idAsText,
   /** The newest version comes first. Null if the site does not say. */
-  versions: v.nullish(rowsOf(editFileVersion), null),
+  versions: v.nullish(rowsOf(editFileVersionShape), null),
   /** The version that opens with the design. */
   current_version_id: v.nullish(idAsText, null),
 });
 
-export type SavedEditFile = v.InferOutput<typeof savedFile>;
+export type SavedEditFile = v.InferOutput<typeof savedFileShape>;
 
-const editFileRow = v.object({
+const editFileRowShape = v.object({
   id: idAsText,
   name: v.nullish(v.string(), null),
   thumbnail_url: v.nullish(v.string(), null),
   updated_at: v.nullish(v.string(), ''),
-  access: v.nullish(mediaAccess, {}),
+  access: v.nullish(mediaAccessShape, {}),
 });
 /** A design in the list 「設計檔案」. */
-export type EditFileRow = v.InferOutput<typeof editFileRow>;
+export type EditFileRow = v.InferOutput<typeof editFileRowShape>;
 
-const madeFile = v.object({
-  ...editFileRow.entries,
-  ...savedFile.entries,
-  versions: v.nullish(rowsOf(editFileVersion), () => []),
+const madeFileShape = v.object({
+  ...editFileRowShape.entries,
+  ...savedFileShape.entries,
+  versions: v.nullish(rowsOf(editFileVersionShape), () => []),
   description: v.nullish(v.string(), null),
 });
 /** The response to creating a design. */
-export type MadeEditFile = v.InferOutput<typeof madeFile>;
+export type MadeEditFile = v.InferOutput<typeof madeFileShape>;
 
-const editFile = v.object({
-  ...madeFile.entries,
+const editFileShape = v.object({
+  ...madeFileShape.entries,
   /** Null if the design has no canvas. It is then treated as deleted. */
-  editor_data: v.nullish(editorData, null),
+  editor_data: v.nullish(editorDataShape, null),
 });
-export type EditFile = v.InferOutput<typeof editFile>;
+export type EditFile = v.InferOutput<typeof editFileShape>;
 
-const sentCanvas = v.custom<EditorData>((data) => v.is(editorData, data), 'Expected a canvas');
+const sentCanvasShape = v.custom<EditorData>((data) => v.is(editorDataShape, data), 'Expected a canvas');
 
-const newEditFile = v.object({
+const newEditFileShape = v.object({
   name: v.optional(v.string()),
-  editor_data: sentCanvas,
+  editor_data: sentCanvasShape,
 });
-export type NewEditFile = v.InferInput<typeof newEditFile>;
+export type NewEditFile = v.InferInput<typeof newEditFileShape>;
 
-const editFileChange = v.object({
+const editFileChangeShape = v.object({
   name: v.optional(v.string()),
   description: v.optional(v.string()),
   /** Creates a new version, which becomes the current one. */
-  editor_data: v.optional(sentCanvas),
+  editor_data: v.optional(sentCanvasShape),
 });
-export type EditFileChange = v.InferInput<typeof editFileChange>;
+export type EditFileChange = v.InferInput<typeof editFileChangeShape>;
 
 export const EDIT_FILES_PATH = '/media-editor/api/edit-files';
 
-export const listEditFilesEndpoint = endpoint({
-  method: 'GET',
-  path: EDIT_FILES_PATH,
-  answer: v.object({ data: rowsOf(editFileRow) }),
-});
-
-export const readEditFileEndpoint = endpoint({
-  method: 'GET',
-  path: `${EDIT_FILES_PATH}/:id`,
-  answer: v.object({ data: editFile }),
-});
-
-export const createEditFileEndpoint = endpoint({
-  method: 'POST',
-  path: EDIT_FILES_PATH,
-  body: newEditFile,
-  whenLost: 'if-missing',
-  answer: v.object({ data: madeFile }),
-});
-
-export const updateEditFileEndpoint = endpoint({
-  method: 'PATCH',
-  path: `${EDIT_FILES_PATH}/:id`,
-  body: editFileChange,
-  // A repeated canvas would become another version.
-  whenLost: 'if-missing',
-  answer: v.object({ data: savedFile }),
-});
-
-export const deleteEditFileEndpoint = endpoint({
-  method: 'DELETE',
-  path: `${EDIT_FILES_PATH}/:id`,
-  whenLost: 'again',
-  answer: 'none',
-});
-
-export const switchEditFileVersionEndpoint = endpoint({
-  method: 'POST',
-  path: `${EDIT_FILES_PATH}/:id/versions/:versionId/switch`,
-  whenLost: 'again',
-  does: 'set',
-  answer: v.object({ data: editFile }),
-});
+export const editFileEndpoints = {
+  list: endpoint({
+    method: 'GET',
+    path: EDIT_FILES_PATH,
+    answer: v.object({ data: rowsOf(editFileRowShape) }),
+  }),
+  read: endpoint({
+    method: 'GET',
+    path: `${EDIT_FILES_PATH}/:id`,
+    answer: v.object({ data: editFileShape }),
+  }),
+  create: endpoint({
+    method: 'POST',
+    path: EDIT_FILES_PATH,
+    body: newEditFileShape,
+    whenLost: 'if-missing',
+    answer: v.object({ data: madeFileShape }),
+  }),
+  update: endpoint({
+    method: 'PATCH',
+    path: `${EDIT_FILES_PATH}/:id`,
+    body: editFileChangeShape,
+    // A repeated canvas would become another version.
+    whenLost: 'if-missing',
+    answer: v.object({ data: savedFileShape }),
+  }),
+  delete: endpoint({
+    method: 'DELETE',
+    path: `${EDIT_FILES_PATH}/:id`,
+    whenLost: 'again',
+    answer: 'none',
+  }),
+  switchVersion: endpoint({
+    method: 'POST',
+    path: `${EDIT_FILES_PATH}/:id/versions/:versionId/switch`,
+    whenLost: 'again',
+    does: 'set',
+    answer: v.object({ data: editFileShape }),
+  }),
+};

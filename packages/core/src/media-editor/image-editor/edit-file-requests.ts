@@ -6,23 +6,14 @@ import { failureOf, isMissing } from '../../http/request-failures';
 import { isSameText } from '../../text/same-text';
 import { holdsValues } from '../../value/holds-values';
 import { hasSameCanvas } from './edit-file-draft';
-import {
-  createEditFileEndpoint,
-  deleteEditFileEndpoint,
-  type EditFileChange,
-  listEditFilesEndpoint,
-  type NewEditFile,
-  readEditFileEndpoint,
-  switchEditFileVersionEndpoint,
-  updateEditFileEndpoint,
-} from './edit-file-endpoints';
+import { editFileEndpoints, type EditFileChange, type NewEditFile } from './edit-file-endpoints';
 
 export async function readEditFiles(http: HttpClient) {
-  return (await call(http, listEditFilesEndpoint)).data;
+  return (await call(http, editFileEndpoints.list)).data;
 }
 
 export async function readEditFile(http: HttpClient, id: string) {
-  return (await call(http, readEditFileEndpoint, { params: { id } })).data;
+  return (await call(http, editFileEndpoints.read, { params: { id } })).data;
 }
 
 /** `remember` gets the ids of the designs that were there before. */
@@ -37,7 +28,7 @@ export async function createEditFile(
     return known;
   };
   const look = lookSince(readKnown, (known) => findMadeDesign(http, body, known));
-  return (await call(http, createEditFileEndpoint, { body, look })).data;
+  return (await call(http, editFileEndpoints.create, { body, look })).data;
 }
 
 /**
@@ -67,16 +58,16 @@ export async function updateEditFile(http: HttpClient, id: string, body: EditFil
     const isSaved = !canvas || (data.editor_data !== null && hasSameCanvas(data.editor_data, canvas));
     return isSaved && holdsValues(data, words) ? { data } : null;
   };
-  return (await call(http, updateEditFileEndpoint, { params: { id }, body, look })).data;
+  return (await call(http, editFileEndpoints.update, { params: { id }, body, look })).data;
 }
 
 export function deleteEditFile(http: HttpClient, id: string): Promise<void> {
   const look = () => isMissing(readEditFile(http, id));
-  return call(http, deleteEditFileEndpoint, { params: { id }, look });
+  return call(http, editFileEndpoints.delete, { params: { id }, look });
 }
 
 export async function switchEditFileVersion(http: HttpClient, id: string, versionId: string) {
-  return (await call(http, switchEditFileVersionEndpoint, { params: { id, versionId } })).data;
+  return (await call(http, editFileEndpoints.switchVersion, { params: { id, versionId } })).data;
 }
 
 /** Whether the design or the requested version no longer exists. */

@@ -7,7 +7,7 @@ import { isFilledText } from '../../text/is-filled-text';
 /** The site refuses a longer prompt. */
 export const SMART_FILL_PROMPT_MAX_LENGTH = 1000;
 
-const smartFillBody = v.object({
+const smartFillBodyShape = v.object({
   /** The part of the picture to change, in base64 without a prefix. */
   image: v.string(),
   /** A mask of the same size, in which the painted area is white. */
@@ -15,12 +15,12 @@ const smartFillBody = v.object({
   /** What to draw in the painted area. If missing, the site removes what is there. */
   prompt: v.optional(v.pipe(v.string(), v.maxLength(SMART_FILL_PROMPT_MAX_LENGTH))),
 });
-export type SmartFillRequest = v.InferOutput<typeof smartFillBody>;
+export type SmartFillRequest = v.InferOutput<typeof smartFillBodyShape>;
 
 export const smartFillEndpoint = endpoint({
   method: 'POST',
   path: '/media-editor/api/images/smart-fill',
-  body: smartFillBody,
+  body: smartFillBodyShape,
   whenLost: 'unsure',
   isLong: true,
   answer: v.object({

@@ -2,13 +2,13 @@ import { drawingLayer, pictureLayer, textLayer } from '@velmora/test-kit/media-e
 import * as v from 'valibot';
 import { expect, test } from 'vitest';
 import type { StoredLayer } from './layer';
-import { editorData, layersOfStored, layerToStorage, storageToLayer } from './stored-layer';
+import { editorDataShape, layersOfStored, layerToStorage, storageToLayer } from './stored-layer';
 
 const CANVAS = { width: 500, height: 300 };
 
 /** The layers after they were saved, loaded and saved again. */
 const savedAgain = (sent: unknown) => {
-  const data = v.parse(editorData, JSON.parse(JSON.stringify(sent)));
+  const data = v.parse(editorDataShape, JSON.parse(JSON.stringify(sent)));
   return JSON.parse(JSON.stringify(layersOfStored(data, data.canvas).map(layerToStorage)));
 };
 
@@ -41,7 +41,7 @@ test('a save keeps data that this build does not know', () => {
   ];
   expect(savedAgain({ canvas: CANVAS, layers })).toEqual(layers);
 
-  const read = layersOfStored(v.parse(editorData, { canvas: CANVAS, layers }), CANVAS);
+  const read = layersOfStored(v.parse(editorDataShape, { canvas: CANVAS, layers }), CANVAS);
   expect(read.map(({ type }) => type)).toEqual(['UNKNOWN', 'UNKNOWN', 'IMAGE', 'TEXT', 'UNKNOWN']);
   expect(read[3]).toMatchObject({ content: '<p>茶</p>' });
   // Changes of an unknown layer are saved, and an edited text replaces the stored one.
@@ -55,7 +55,7 @@ test('a save keeps data that this build does not know', () => {
 });
 
 test('sizes and numbers from outside are limited', () => {
-  const open = (sent: unknown) => v.safeParse(editorData, sent);
+  const open = (sent: unknown) => v.safeParse(editorDataShape, sent);
   expect(open({ canvas: { width: 1e12, height: -5 }, layers: [] }).output).toEqual({
     canvas: { width: 100_000, height: 500 },
     layers: [],
@@ -69,7 +69,7 @@ test('sizes and numbers from outside are limited', () => {
 
 test('if two layers have the same id, one gets a new id', () => {
   const data = { canvas: CANVAS, layers: [pictureLayer(), pictureLayer(), { type: 'IMAGE' }] };
-  const ids = layersOfStored(v.parse(editorData, data), CANVAS).map(({ id }) => id);
+  const ids = layersOfStored(v.parse(editorDataShape, data), CANVAS).map(({ id }) => id);
   expect(new Set(ids).size).toBe(3);
   expect(ids[0]).toBe('picture');
 });

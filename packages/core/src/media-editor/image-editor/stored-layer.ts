@@ -33,7 +33,7 @@ const canvasSide = v.fallback(
 );
 
 /** The canvas of a design from the site. All data of its layers is kept, so that a save loses nothing. */
-export const editorData = v.object({
+export const editorDataShape = v.object({
   canvas: v.fallback(v.object({ width: canvasSide, height: canvasSide }), NEW_CANVAS),
   layers: v.pipe(
     v.array(
@@ -70,7 +70,7 @@ export function layerToStorage(layer: Layer): StoredLayer {
 
 /** Converts a stored layer for the editor. A layer that cannot be read keeps its place, but is not shown. */
 export function storageToLayer(storage: StoredLayer, canvasSize: Size): Layer {
-  const read = v.safeParse(knownLayer, storage);
+  const read = v.safeParse(knownLayerShape, storage);
   if (!read.success) return unknownLayer(storage);
   const layer = read.output;
   switch (layer.type) {
@@ -108,7 +108,7 @@ const MOST_COORDINATE = 1_000_000;
 const coordinate = v.pipe(v.number(), v.minValue(-MOST_COORDINATE), v.maxValue(MOST_COORDINATE));
 const length = v.pipe(coordinate, v.gtValue(0));
 
-const layerFields = {
+const layerEntries = {
   id: v.string(),
   x: coordinate,
   y: coordinate,
@@ -122,23 +122,23 @@ const layerFields = {
 /** A text that is one of a few. Any other text is accepted too, because a newer build may have stored it. */
 const openPicklist = <Known extends string>() => v.custom<Known>((value) => typeof value === 'string');
 
-const box = v.object({ x: coordinate, y: coordinate, width: length, height: length });
+const boxShape = v.object({ x: coordinate, y: coordinate, width: length, height: length });
 
-const pictureSource = {
+const pictureSourceEntries = {
   src: v.string(),
   originalSrc: lenientOptional(v.string()),
   originalWidth: lenientOptional(length),
   originalHeight: lenientOptional(length),
-  cropRect: lenientOptional(box),
+  cropRect: lenientOptional(boxShape),
 };
 
-const imageLayer = v.looseObject({
-  ...layerFields,
-  ...pictureSource,
+const imageLayerShape = v.looseObject({
+  ...layerEntries,
+  ...pictureSourceEntries,
   type: v.literal('IMAGE'),
   width: length,
   height: length,
-  preFill: lenientOptional(v.looseObject(pictureSource)),
+  preFill: lenientOptional(v.looseObject(pictureSourceEntries)),
   borderWidth: lenientOptional(coordinate),
   borderStyle: lenientOptional(openPicklist<BorderStyle>()),
   borderColor: lenientOptional(v.string()),
@@ -148,8 +148,8 @@ const imageLayer = v.looseObject({
 /** The longest HTML of a text layer. A longer text could be saved, but not loaded again. */
 export const MOST_TEXT = 200_000;
 
-const textLayer = v.looseObject({
-  ...layerFields,
+const textLayerShape = v.looseObject({
+  ...layerEntries,
   type: v.literal('TEXT'),
   content: v.pipe(v.string(), v.maxLength(MOST_TEXT)),
   textAlign: v.fallback(openPicklist<TextAlign>(), 'left'),
@@ -167,8 +167,8 @@ const coordinates = v.custom<readonly number[]>(
     points.every((value) => typeof value === 'number' && Math.abs(value) <= MOST_COORDINATE),
 );
 
-const drawingLayer = v.looseObject({
-  ...layerFields,
+const drawingLayerShape = v.looseObject({
+  ...layerEntries,
   type: v.literal('DRAWING'),
   lines: v.pipe(
     v.array(
@@ -183,17 +183,17 @@ const drawingLayer = v.looseObject({
   ),
 });
 
-const knownLayer = v.variant('type', [imageLayer, textLayer, drawingLayer]);
+const knownLayerShape = v.variant('type', [imageLayerShape, textLayerShape, drawingLayerShape]);
 
-const unknownFields = v.object({
-  ...layerFields,
+const unknownFieldsShape = v.object({
+  ...layerEntries,
   id: v.fallback(v.string(), newLayerId),
   x: v.fallback(coordinate, 0),
   y: v.fallback(coordinate, 0),
 });
 
 function readFields(stored: StoredLayer): LayerFields {
-  return v.parse(unknownFields, stored);
+  return v.parse(unknownFieldsShape, stored);
 }
 
 function unknownLayer(stored: StoredLayer): UnknownLayer {

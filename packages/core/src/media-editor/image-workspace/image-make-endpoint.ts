@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { endpoint, idAsText } from '../../http/endpoint';
 
-const imageMake = v.object({
+const imageMakeShape = v.object({
   prompt: v.string(),
   /** The prompt of the theme. */
   style_prompt: v.string(),
@@ -20,12 +20,12 @@ const imageMake = v.object({
   /** The credential that pays for the pictures. If missing, they are paid in points. */
   credential_id: v.optional(v.string()),
 });
-export type ImageMakeRequest = v.InferOutput<typeof imageMake>;
+export type ImageMakeRequest = v.InferOutput<typeof imageMakeShape>;
 
 export const makeImagesEndpoint = endpoint({
   method: 'POST',
   path: '/media-editor/api/images/generate',
-  body: imageMake,
+  body: imageMakeShape,
   whenLost: 'unsure',
   isLong: true,
   answer: v.object({

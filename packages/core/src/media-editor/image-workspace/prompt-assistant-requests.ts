@@ -8,31 +8,32 @@ import { parsedJson } from '../../json/parsed-json';
 import { systemTimers, type Timers } from '../../time/timers';
 import { withinTime } from '../../time/within-time';
 
-const message = v.object({ role: v.picklist(['user', 'assistant']), content: v.string() });
+const messageShape = v.object({ role: v.picklist(['user', 'assistant']), content: v.string() });
 /** A message in the chat with the assistant. */
-export type AssistantTurn = v.InferOutput<typeof message>;
+export type AssistantTurn = v.InferOutput<typeof messageShape>;
 
-const body = v.object({ messages: v.array(message) });
+const bodyShape = v.object({ messages: v.array(messageShape) });
 
-export const assistantChatEndpoint = endpoint({
-  method: 'POST',
-  path: '/media-editor/api/prompt-assistant/chat',
-  body,
-  whenLost: 'again',
-  isLong: true,
-  does: 'ask',
-  answer: 'events',
-});
-
-export const finalPromptEndpoint = endpoint({
-  method: 'POST',
-  path: '/media-editor/api/prompt-assistant/generate',
-  body,
-  whenLost: 'again',
-  isLong: true,
-  does: 'ask',
-  answer: v.object({ success: v.fallback(v.boolean(), false), prompt: v.nullish(v.string(), '') }),
-});
+export const promptAssistantEndpoints = {
+  chat: endpoint({
+    method: 'POST',
+    path: '/media-editor/api/prompt-assistant/chat',
+    body: bodyShape,
+    whenLost: 'again',
+    isLong: true,
+    does: 'ask',
+    answer: 'events',
+  }),
+  writePrompt: endpoint({
+    method: 'POST',
+    path: '/media-editor/api/prompt-assistant/generate',
+    body: bodyShape,
+    whenLost: 'again',
+    isLong: true,
+    does: 'ask',
+    answer: v.object({ success: v.fallback(v.boolean(), false), prompt: v.nullish(v.string(), '') }),
+  }),
+};
 
 export const PROMPT_FAILED = '生成提示詞失敗';
 
@@ -43,9 +44,11 @@ export async function sendChatMessage(
   onDelta: (text: string) => void,
   timers: Pick<Timers, 'after'> = systemTimers,
 ): Promise<void> {
-  const response = await call(http, assistantChatEndpoint, { body: { messages } }).catch((error: unknown) => {
-    throw refusalOf(error);
-  });
+  const response = await call(http, promptAssistantEndpoints.chat, { body: { messages } }).catch(
+    (error: unknown) => {
+      throw refusalOf(error);
+    },
+  );
   if (!response.body) throw new Error('無法讀取串流');
 
   const reader = response.body.getReader();
@@ -81,7 +84,7 @@ function refusalOf(error: unknown): unknown {
 }
 
 export async function generateFinalPrompt(http: HttpClient, messages: AssistantTurn[]): Promise<string> {
-  const { success, prompt } = await call(http, finalPromptEndpoint, { body: { messages } });
+  const { success, prompt } = await call(http, promptAssistantEndpoints.writePrompt, { body: { messages } });
   if (!success || !prompt) throw new Error(PROMPT_FAILED);
   return prompt;
 }

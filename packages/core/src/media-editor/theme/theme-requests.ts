@@ -1,32 +1,21 @@
 import { call } from '../../http/endpoint';
 import { lookInList } from '../../http/find-new';
 import type { HttpClient } from '../../http/http-client';
-import {
-  copyThemeEndpoint,
-  createThemeEndpoint,
-  deleteThemeEndpoint,
-  listThemesEndpoint,
-  type NewTheme,
-  readThemeOptionsEndpoint,
-  saveThemeOrderEndpoint,
-  type ThemeChange,
-  type ThemeRow,
-  updateThemeEndpoint,
-} from './theme-endpoints';
+import { themeEndpoints, type NewTheme, type ThemeChange, type ThemeRow } from './theme-endpoints';
 import type { MediaOptions } from './theme-options';
 import { isSameText } from '../../text/same-text';
 
 export async function readThemeOptions(http: HttpClient): Promise<MediaOptions> {
-  return (await call(http, readThemeOptionsEndpoint)).data;
+  return (await call(http, themeEndpoints.readOptions)).data;
 }
 
 export async function readThemeRows(http: HttpClient): Promise<ThemeRow[]> {
-  return (await call(http, listThemesEndpoint)).data;
+  return (await call(http, themeEndpoints.list)).data;
 }
 
 /** Finds the theme that a request with this name creates. */
 export const lookForTheme = (http: HttpClient, name: string) =>
-  lookInList(createThemeEndpoint, {
+  lookInList(themeEndpoints.create, {
     read: () => readThemeRows(http),
     isSent: (theme) => !theme.is_site_wide && isSameText(theme.name, name),
     answerOf: (data) => ({ data }),
@@ -37,7 +26,7 @@ export async function createTheme(
   body: NewTheme,
   look = lookForTheme(http, body.name),
 ): Promise<ThemeRow> {
-  return (await call(http, createThemeEndpoint, { body, look })).data;
+  return (await call(http, themeEndpoints.create, { body, look })).data;
 }
 
 export async function updateTheme(
@@ -45,21 +34,21 @@ export async function updateTheme(
   id: string,
   body: () => Promise<ThemeChange>,
 ): Promise<ThemeRow> {
-  return (await call(http, updateThemeEndpoint, { params: { id }, body })).data;
+  return (await call(http, themeEndpoints.update, { params: { id }, body })).data;
 }
 
 export function deleteTheme(http: HttpClient, id: string): Promise<void> {
-  return call(http, deleteThemeEndpoint, { params: { id } });
+  return call(http, themeEndpoints.delete, { params: { id } });
 }
 
 export function saveThemeOrder(http: HttpClient, order: string[]): Promise<void> {
-  return call(http, saveThemeOrderEndpoint, { body: { order } });
+  return call(http, themeEndpoints.saveOrder, { body: { order } });
 }
 
 /** Copies a site-wide theme to a private one. Later changes of the original do not affect the copy. */
 export async function copySiteWideTheme(http: HttpClient, id: string): Promise<ThemeRow> {
   let name: string | undefined;
-  const look = lookInList(copyThemeEndpoint, {
+  const look = lookInList(themeEndpoints.copy, {
     async read() {
       const rows = await readThemeRows(http);
       name ??= rows.find((theme) => theme.id === id)?.name;
@@ -68,5 +57,5 @@ export async function copySiteWideTheme(http: HttpClient, id: string): Promise<T
     isSent: (theme) => !theme.is_site_wide && isSameText(theme.name, name),
     answerOf: (data) => ({ data }),
   });
-  return (await call(http, copyThemeEndpoint, { params: { id }, look })).data;
+  return (await call(http, themeEndpoints.copy, { params: { id }, look })).data;
 }

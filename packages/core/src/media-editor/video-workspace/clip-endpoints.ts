@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { endpoint, idAsText, rowsOf } from '../../http/endpoint';
 
-const clipMake = v.object({
+const clipMakeShape = v.object({
   mode: v.string(),
   model: v.string(),
   prompt: v.string(),
@@ -17,20 +17,9 @@ const clipMake = v.object({
   /** The credential that pays for the clip. If missing, it is paid in points. */
   credential_id: v.optional(v.string()),
 });
-export type ClipMakeRequest = v.InferOutput<typeof clipMake>;
+export type ClipMakeRequest = v.InferOutput<typeof clipMakeShape>;
 
-/** Starts generating a clip, which takes minutes. */
-export const startClipEndpoint = endpoint({
-  method: 'POST',
-  path: '/media-editor/api/videos/generate',
-  body: clipMake,
-  // The site lists a clip only after somebody has asked for it by the id in this response.
-  whenLost: 'unsure',
-  isLong: true,
-  answer: v.object({ task_id: idAsText }),
-});
-
-const clipState = v.object({
+const clipStateShape = v.object({
   /** "completed" or "failed". Any other value means that the clip is still being generated. */
   status: v.string(),
   /** Why it failed. */
@@ -47,11 +36,23 @@ const clipState = v.object({
     [],
   ),
 });
-export type ClipState = v.InferOutput<typeof clipState>;
+export type ClipState = v.InferOutput<typeof clipStateShape>;
 
-/** Reads the state of a clip. The site stores a finished clip as an asset only when this is called. */
-export const readClipEndpoint = endpoint({
-  method: 'GET',
-  path: '/media-editor/api/videos/:id',
-  answer: clipState,
-});
+export const clipEndpoints = {
+  /** Starts generating a clip, which takes minutes. */
+  start: endpoint({
+    method: 'POST',
+    path: '/media-editor/api/videos/generate',
+    body: clipMakeShape,
+    // The site lists a clip only after somebody has asked for it by the id in this response.
+    whenLost: 'unsure',
+    isLong: true,
+    answer: v.object({ task_id: idAsText }),
+  }),
+  /** Reads the state of a clip. The site stores a finished clip as an asset only when this is called. */
+  read: endpoint({
+    method: 'GET',
+    path: '/media-editor/api/videos/:id',
+    answer: clipStateShape,
+  }),
+};

@@ -3,7 +3,7 @@ import { call, endpoint, idAsText } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import { failureOf, mayHaveBeenDone } from '../../http/request-failures';
 
-const info = v.object({
+const infoShape = v.object({
   email: v.string(),
   /** The projects that the person must leave before. */
   projects: v.array(v.object({ id: idAsText, name: v.string() })),
@@ -11,10 +11,10 @@ const info = v.object({
   app_store_renews: v.fallback(v.boolean(), false),
 });
 
-export type AccountDeletionInfo = v.InferOutput<typeof info>;
+export type AccountDeletionInfo = v.InferOutput<typeof infoShape>;
 
 export const accountDeletionEndpoints = {
-  read: endpoint({ method: 'GET', path: '/settings/api/account-deletion', answer: info }),
+  read: endpoint({ method: 'GET', path: '/settings/api/account-deletion', answer: infoShape }),
   remove: endpoint({
     method: 'DELETE',
     path: '/settings/api/account',

@@ -3,16 +3,16 @@ import { call, endpoint } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 
 const path = '/settings/api/personal-code';
-const answer = v.object({ personal_code: v.nullish(v.string(), null) });
+const answerShape = v.object({ personal_code: v.nullish(v.string(), null) });
 
 export const personalCodeEndpoints = {
-  read: endpoint({ method: 'GET', path, answer }),
+  read: endpoint({ method: 'GET', path, answer: answerShape }),
   save: endpoint({
     method: 'PATCH',
     path,
     body: v.object({ personal_code: v.string() }),
     whenLost: 'again',
-    answer,
+    answer: answerShape,
   }),
 };
 

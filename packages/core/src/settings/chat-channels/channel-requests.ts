@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { flagShape } from '../../ai-agent/settings/lists/list-rows';
+import { flag } from '../../ai-agent/settings/lists/list-rows';
 import {
   type AnswerOf,
   call,
@@ -19,26 +19,26 @@ export const CHANNELS_ADDRESS = '/chat-channel/api/chat-channels';
 export const PLACES_ADDRESS = '/chat-channel/api/places';
 
 const text = v.nullish(v.string(), '');
-const option = v.object({ value: idAsText, label: v.string() });
+const optionShape = v.object({ value: idAsText, label: v.string() });
 const projectId = v.nullish(idAsText, null);
 
-const place = v.object({
+const placeShape = v.object({
   /** Null for 私人. */
   project_id: projectId,
   name: v.string(),
   /** The roles that can be notified of messages in this place. */
-  roles: v.nullish(rowsOf(option), []),
+  roles: v.nullish(rowsOf(optionShape), []),
 });
 
-const places = v.object({
-  data: rowsOf(place),
-  channel_types: rowsOf(option),
+const placesShape = v.object({
+  data: rowsOf(placeShape),
+  channel_types: rowsOf(optionShape),
   /** For each type of channel, the address to which its platform must send messages. */
   webhooks: v.fallback(v.record(v.string(), v.string()), {}),
 });
 
 /** The site never sends stored tokens and secrets, but only whether it has them. */
-const channel = v.object({
+const channelShape = v.object({
   project_id: projectId,
   type: text,
   // What a save sends back is undefined if it was left out.
@@ -48,12 +48,12 @@ const channel = v.object({
   page_id: v.nullish(idAsText),
   verify_token: v.nullish(v.string()),
   instagram_account_id: v.nullish(idAsText),
-  has_channel_token: flagShape,
-  has_channel_secret: flagShape,
-  has_app_secret: flagShape,
+  has_channel_token: flag,
+  has_channel_secret: flag,
+  has_app_secret: flag,
 });
 
-const payload = {
+const payloadEntries = {
   name: v.string(),
   is_active: v.boolean(),
   notification_role_ids: v.optional(v.array(v.string())),
@@ -66,29 +66,29 @@ const payload = {
 };
 
 export const channelEndpoints = {
-  places: endpoint({ method: 'GET', path: PLACES_ADDRESS, answer: places }),
+  places: endpoint({ method: 'GET', path: PLACES_ADDRESS, answer: placesShape }),
   create: endpoint({
     method: 'POST',
     path: CHANNELS_ADDRESS,
-    body: v.object({ type: v.string(), project_id: v.nullable(v.string()), ...payload }),
+    body: v.object({ type: v.string(), project_id: v.nullable(v.string()), ...payloadEntries }),
     whenLost: 'if-missing',
     answer: 'none',
   }),
   // The address of the next two requests comes from the row of the list.
-  read: endpoint({ method: 'GET', path: `${CHANNELS_ADDRESS}/:id`, answer: channel }),
+  read: endpoint({ method: 'GET', path: `${CHANNELS_ADDRESS}/:id`, answer: channelShape }),
   update: endpoint({
     method: 'PATCH',
     path: `${CHANNELS_ADDRESS}/:id`,
-    body: v.object(payload),
+    body: v.object(payloadEntries),
     whenLost: 'again',
     answer: 'none',
   }),
 };
 
-export type ChannelPlace = v.InferOutput<typeof place>;
+export type ChannelPlace = v.InferOutput<typeof placeShape>;
 export type ChannelPlacesAnswer = AnswerOf<typeof channelEndpoints.places>;
 export type ChatChannelRecord = AnswerOf<typeof channelEndpoints.read>;
-export type ChannelOption = v.InferOutput<typeof option>;
+export type ChannelOption = v.InferOutput<typeof optionShape>;
 export type NewChannelPayload = v.InferInput<typeof channelEndpoints.create.body>;
 export type ChannelChangePayload = v.InferInput<typeof channelEndpoints.update.body>;
 

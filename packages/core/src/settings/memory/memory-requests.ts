@@ -9,7 +9,7 @@ const FACTS_PATH = `${MEMORY_PATH}/facts`;
 
 const count = v.fallback(v.pipe(v.number(), v.finite()), 0);
 const time = v.fallback(v.nullable(v.string()), null);
-const fact = v.object({
+const factShape = v.object({
   id: idAsText,
   number: v.number(),
   text: v.string(),
@@ -18,38 +18,49 @@ const fact = v.object({
 });
 
 /** Every request returns the complete memory. Only the site checks its limits. */
-const answer = v.object({
+const answerShape = v.object({
   enabled: v.fallback(v.boolean(), true),
   used_tokens: count,
   token_limit: count,
   character_limit: count,
-  facts: v.fallback(rowsOf(fact), []),
+  facts: v.fallback(rowsOf(factShape), []),
 });
 
-export type Memory = v.InferOutput<typeof answer>;
-export type MemoryFact = v.InferOutput<typeof fact>;
+export type Memory = v.InferOutput<typeof answerShape>;
+export type MemoryFact = v.InferOutput<typeof factShape>;
 
-const factBody = v.object({ text: v.string() });
+const factBodyShape = v.object({ text: v.string() });
 
 export const memoryEndpoints = {
-  read: endpoint({ method: 'GET', path: MEMORY_PATH, answer }),
+  read: endpoint({ method: 'GET', path: MEMORY_PATH, answer: answerShape }),
   turn: endpoint({
     method: 'PATCH',
     path: MEMORY_PATH,
     body: v.object({ enabled: v.boolean() }),
     whenLost: 'again',
-    answer,
+    answer: answerShape,
   }),
   add: endpoint({
     method: 'POST',
     path: FACTS_PATH,
-    body: factBody,
+    body: factBodyShape,
     whenLost: 'if-missing',
-    answer,
+    answer: answerShape,
   }),
-  change: endpoint({ method: 'PATCH', path: `${FACTS_PATH}/:id`, body: factBody, whenLost: 'again', answer }),
-  remove: endpoint({ method: 'DELETE', path: `${FACTS_PATH}/:id`, whenLost: 'if-missing', answer }),
-  clear: endpoint({ method: 'DELETE', path: FACTS_PATH, whenLost: 'again', answer }),
+  change: endpoint({
+    method: 'PATCH',
+    path: `${FACTS_PATH}/:id`,
+    body: factBodyShape,
+    whenLost: 'again',
+    answer: answerShape,
+  }),
+  remove: endpoint({
+    method: 'DELETE',
+    path: `${FACTS_PATH}/:id`,
+    whenLost: 'if-missing',
+    answer: answerShape,
+  }),
+  clear: endpoint({ method: 'DELETE', path: FACTS_PATH, whenLost: 'again', answer: answerShape }),
 };
 
 export const readMemory = (http: HttpClient) => call(http, memoryEndpoints.read);

@@ -12,7 +12,7 @@ export interface UsageFigure {
 type Summary = NonNullable<ListPage['summary']>;
 
 const count = v.fallback(v.number(), 0);
-const aiSummary = v.object({
+const aiSummaryShape = v.object({
   rounds: count,
   prompt_tokens: count,
   /** The number of uses (`rounds`) for which the site does not know the count above. */
@@ -23,11 +23,11 @@ const aiSummary = v.object({
   /** The number of uses whose points are not known yet. */
   point_open: count,
 });
-const lookupSummary = v.object({ lookups: count, point_charge: count, open: count });
+const lookupSummaryShape = v.object({ lookups: count, point_charge: count, open: count });
 
 /** The totals include all rows that match the filters, not only those on the current page. */
 export function aiSpendFigures(summary: Summary): UsageFigure[] {
-  const sum = v.parse(aiSummary, summary);
+  const sum = v.parse(aiSummaryShape, summary);
   return [
     { label: '使用次數', value: counted(sum.rounds) },
     { label: '提問字數合計', value: counted(sum.prompt_tokens), ...gapNote(sum.prompt_gap) },
@@ -41,7 +41,7 @@ export function aiSpendFigures(summary: Summary): UsageFigure[] {
 }
 
 export function researchLookupFigures(summary: Summary): UsageFigure[] {
-  const { lookups, point_charge: charge, open } = v.parse(lookupSummary, summary);
+  const { lookups, point_charge: charge, open } = v.parse(lookupSummaryShape, summary);
   return [
     { label: '查詢次數', value: counted(lookups) },
     {

@@ -7,44 +7,49 @@ import { listAddress } from '../../list-table/list-requests';
 
 const textOrNull = v.nullish(v.string(), null);
 
-const standing = v.object({
+const standingShape = v.object({
   /** May be higher than the limit, because a request that was started is not stopped. */
   used: v.number(),
   limit: v.number(),
   used_up: v.boolean(),
   starts_again_words: v.string(),
 });
-const allowance = v.object({
+const allowanceShape = v.object({
   level: v.object({ label: v.string(), top: v.boolean() }),
-  week: standing,
-  month: standing,
+  week: standingShape,
+  month: standingShape,
 });
 
-const part = v.object({ label: v.string(), points: v.number() });
-const priceRow = v.object({
+const partShape = v.object({ label: v.string(), points: v.number() });
+const priceRowShape = v.object({
   key: v.string(),
   label: v.string(),
   unit: v.string(),
-  parts: rowsOf(part),
+  parts: rowsOf(partShape),
   /** The prices for a prompt with more than `line` tokens. */
-  higher: v.nullish(v.object({ line: v.number(), parts: rowsOf(part) }), null),
+  higher: v.nullish(v.object({ line: v.number(), parts: rowsOf(partShape) }), null),
   per_picture: v.nullish(rowsOf(v.object({ quality: v.string(), points: v.number() })), []),
   note: textOrNull,
 });
-const priceGroup = v.object({ key: v.string(), label: v.string(), rows: rowsOf(priceRow), note: textOrNull });
+const priceGroupShape = v.object({
+  key: v.string(),
+  label: v.string(),
+  rows: rowsOf(priceRowShape),
+  note: textOrNull,
+});
 
-export type PointAllowance = v.InferOutput<typeof allowance>;
-export type PointStanding = v.InferOutput<typeof standing>;
-export type PriceGroup = v.InferOutput<typeof priceGroup>;
-export type PriceRow = v.InferOutput<typeof priceRow>;
-export type PricePart = v.InferOutput<typeof part>;
+export type PointAllowance = v.InferOutput<typeof allowanceShape>;
+export type PointStanding = v.InferOutput<typeof standingShape>;
+export type PriceGroup = v.InferOutput<typeof priceGroupShape>;
+export type PriceRow = v.InferOutput<typeof priceRowShape>;
+export type PricePart = v.InferOutput<typeof partShape>;
 
 export const usageEndpoints = {
-  allowance: endpoint({ method: 'GET', path: '/settings/api/usage', answer: allowance }),
+  allowance: endpoint({ method: 'GET', path: '/settings/api/usage', answer: allowanceShape }),
   prices: endpoint({
     method: 'GET',
     path: '/settings/api/prices',
-    answer: v.object({ prices: rowsOf(priceGroup) }),
+    answer: v.object({ prices: rowsOf(priceGroupShape) }),
   }),
 };
 

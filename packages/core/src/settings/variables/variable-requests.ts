@@ -11,11 +11,11 @@ export const VARIABLE_LIST_ADDRESS = listAddress('/settings/api/variables');
 export const VARIABLES_ADDRESS = '/variable/api/variables';
 export const PLACES_ADDRESS = '/variable/api/places';
 
-const place = v.object({ value: v.string(), label: v.string() });
+const placeShape = v.object({ value: v.string(), label: v.string() });
 
 export const variableEndpoints = {
   /** The places to which a new variable can be added. */
-  places: endpoint({ method: 'GET', path: PLACES_ADDRESS, answer: v.object({ data: rowsOf(place) }) }),
+  places: endpoint({ method: 'GET', path: PLACES_ADDRESS, answer: v.object({ data: rowsOf(placeShape) }) }),
   create: endpoint({
     method: 'POST',
     path: VARIABLES_ADDRESS,
@@ -33,7 +33,7 @@ export const variableEndpoints = {
   }),
 };
 
-export type VariablePlace = v.InferOutput<typeof place>;
+export type VariablePlace = v.InferOutput<typeof placeShape>;
 export type NewVariablePayload = v.InferInput<typeof variableEndpoints.create.body>;
 export type VariableTexts = Pick<NewVariablePayload, 'name' | 'value'>;
 

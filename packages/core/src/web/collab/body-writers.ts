@@ -11,13 +11,13 @@ export const BODY_WRITTEN = '.body.written';
  */
 export const WRITER_SHOWN_MS = 6000;
 
-const bodyWritten = v.object({
+const bodyWrittenShape = v.object({
   writer: v.object({ kind: v.string(), id: v.union([v.string(), v.number()]), name: v.string() }),
   /** The index of the top-level block that was changed last. */
   last_block: v.fallback(v.nullable(v.pipe(v.number(), v.integer())), null),
 });
 
-export type BodyWrittenEvent = v.InferOutput<typeof bodyWritten>;
+export type BodyWrittenEvent = v.InferOutput<typeof bodyWrittenShape>;
 
 export interface ShownWriter {
   key: string;
@@ -70,7 +70,7 @@ export function createBodyWriters(
     listen(channel) {
       if (!channel || listening) return;
       const handler = (body: unknown) => {
-        const event = v.safeParse(bodyWritten, body);
+        const event = v.safeParse(bodyWrittenShape, body);
         if (event.success && listening?.handler === handler) showWriter(event.output);
       };
       listening = { channel, handler };

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { endpoint } from '../../http/endpoint';
 
 /** Asks the site for permission to join a channel. The start-up data may contain another path for it. */
-export const authorizeChannel = endpoint({
+export const authorizeChannelEndpoint = endpoint({
   method: 'POST',
   path: '/broadcasting/auth',
   body: v.object({ socket_id: v.string(), channel_name: v.string() }),

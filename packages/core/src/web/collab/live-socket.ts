@@ -4,7 +4,7 @@ import { callAt } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import { systemTimers, type Timers } from '../../time/timers';
 import type { BroadcastConfig } from '../start-up/start-up-data';
-import { authorizeChannel } from './channel-authorization';
+import { authorizeChannelEndpoint } from './channel-authorization';
 import type { CollabSocket } from './collab-socket';
 import { createJoinRetries } from './join-retries';
 import { presenceChannelOf, privateChannelOf, type JoinedPresenceChannel } from './live-channels';
@@ -46,7 +46,7 @@ export function createLiveSocket({
     if (!site) return done(new Error('The socket is closed.'), null);
     try {
       const body = { socket_id: socketId, channel_name: channelName };
-      done(null, await callAt(site, authorizeChannel, authEndpoint, { body }));
+      done(null, await callAt(site, authorizeChannelEndpoint, authEndpoint, { body }));
       retries.forget(channelName);
     } catch (error) {
       if (site) retries.failed(channelName, error);

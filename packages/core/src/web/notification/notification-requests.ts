@@ -3,7 +3,7 @@ import { call, endpoint, idAsText, rowsOf } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 
 /** What a notification opens. The other fields depend on `app`. */
-const Destination = v.object({
+const destinationShape = v.object({
   app: v.string(),
   view_id: v.nullish(idAsText),
   path: v.nullish(v.string()),
@@ -11,7 +11,7 @@ const Destination = v.object({
 });
 
 /** Notifications of unknown kinds are shown like any other. */
-const Row = v.object({
+const rowShape = v.object({
   id: idAsText,
   read: v.boolean(),
   /** The name of the icon. */
@@ -19,31 +19,33 @@ const Row = v.object({
   title: v.string(),
   body: v.fallback(v.string(), ''),
   created_at: v.fallback(v.nullable(v.string()), null),
-  go: v.fallback(v.nullable(Destination), null),
+  go: v.fallback(v.nullable(destinationShape), null),
 });
 
-const Unread = v.object({ unread: v.number() });
-const List = v.object({ data: rowsOf(Row), ...Unread.entries });
+const unreadShape = v.object({ unread: v.number() });
+const listShape = v.object({ data: rowsOf(rowShape), ...unreadShape.entries });
 
-export type NotificationDestination = v.InferOutput<typeof Destination>;
-export type NotificationRow = v.InferOutput<typeof Row>;
-export type NotificationList = v.InferOutput<typeof List>;
+export type NotificationDestination = v.InferOutput<typeof destinationShape>;
+export type NotificationRow = v.InferOutput<typeof rowShape>;
+export type NotificationList = v.InferOutput<typeof listShape>;
 
 const BASE = '/notification/api/notifications';
 
-export const listNotifications = endpoint({ method: 'GET', path: BASE, answer: List });
-export const markRead = endpoint({
-  method: 'PATCH',
-  path: `${BASE}/:id/read`,
-  whenLost: 'again',
-  answer: Unread,
-});
-export const markAllRead = endpoint({
-  method: 'PATCH',
-  path: `${BASE}/read-all`,
-  whenLost: 'again',
-  answer: Unread,
-});
+export const notificationEndpoints = {
+  list: endpoint({ method: 'GET', path: BASE, answer: listShape }),
+  markRead: endpoint({
+    method: 'PATCH',
+    path: `${BASE}/:id/read`,
+    whenLost: 'again',
+    answer: unreadShape,
+  }),
+  markAllRead: endpoint({
+    method: 'PATCH',
+    path: `${BASE}/read-all`,
+    whenLost: 'again',
+    answer: unreadShape,
+  }),
+};
 
 export interface NotificationRequests {
   fetchNotifications(): Promise<NotificationList>;
@@ -54,8 +56,9 @@ export interface NotificationRequests {
 
 export function createNotificationRequests(http: Pick<HttpClient, 'json'>): NotificationRequests {
   return {
-    fetchNotifications: () => call(http, listNotifications),
-    markNotificationRead: async (id) => (await call(http, markRead, { params: { id } })).unread,
-    markAllNotificationsRead: async () => (await call(http, markAllRead)).unread,
+    fetchNotifications: () => call(http, notificationEndpoints.list),
+    markNotificationRead: async (id) =>
+      (await call(http, notificationEndpoints.markRead, { params: { id } })).unread,
+    markAllNotificationsRead: async () => (await call(http, notificationEndpoints.markAllRead)).unread,
   };
 }

@@ -4,9 +4,9 @@ import {
   type LoadedWithCopy,
   type OwnerCopyLoad,
 } from '../owner-copy/load-with-owner-copy';
-import { getStartUpData, readStartUpData, type StartUpData } from './start-up-data';
+import { startUpDataEndpoint, readStartUpData, type StartUpData } from './start-up-data';
 
-export const START_UP_PATH = getStartUpData.path;
+export const START_UP_PATH = startUpDataEndpoint.path;
 
 export type StartUpLoad = Omit<OwnerCopyLoad<StartUpData>, 'load'> & { http: Pick<HttpClient, 'json'> };
 

@@ -3,7 +3,7 @@ import { endpoint, idAsText, lenientOptional, rowsOf, warnOfWrongAnswer } from '
 import { readSiteUrl } from './site-url';
 
 /** The settings of the live connection. */
-const Broadcast = v.object({
+const broadcastShape = v.object({
   key: v.fallback(v.string(), ''),
   wsHost: v.fallback(v.string(), ''),
   /** The port for both plain and TLS connections. */
@@ -13,7 +13,7 @@ const Broadcast = v.object({
   authEndpoint: v.string(),
 });
 
-const User = v.object({
+const userShape = v.object({
   id: idAsText,
   name: v.string(),
   isSuperAdmin: v.boolean(),
@@ -24,20 +24,20 @@ const User = v.object({
   levelIsPaid: lenientOptional(v.boolean()),
 });
 
-const Project = v.object({ id: idAsText, name: v.string() });
+const projectShape = v.object({ id: idAsText, name: v.string() });
 
-const SiteUrl = v.pipe(
+const siteUrl = v.pipe(
   v.string(),
   v.transform((text) => readSiteUrl(text)),
 );
 
-const StartUp = v.object({
-  currentUser: User,
+const startUpShape = v.object({
+  currentUser: userShape,
   capabilities: v.array(v.string()),
   // Additional fields of a project are kept.
-  projects: v.array(v.looseObject(Project.entries) as v.GenericSchema<StartUpProject>),
+  projects: v.array(v.looseObject(projectShape.entries) as v.GenericSchema<StartUpProject>),
   currentProjectId: v.nullable(idAsText),
-  broadcast: Broadcast,
+  broadcast: broadcastShape,
   belongsToAProject: v.fallback(v.boolean(), true),
   emailVerified: v.boolean(),
   phoneVerificationRequired: v.fallback(v.boolean(), false),
@@ -46,23 +46,27 @@ const StartUp = v.object({
   /** The addresses at which the site stores pictures. */
   pictureAddresses: v.fallback(v.array(v.string()), () => []),
   /** The origin of the address at which people open the site in a browser. */
-  siteUrl: v.fallback(SiteUrl, null),
+  siteUrl: v.fallback(siteUrl, null),
   /** Whether cloud Environments are available. */
   cloudEnvironments: v.fallback(v.boolean(), false),
 });
 
-export type BroadcastConfig = v.InferOutput<typeof Broadcast>;
-export type StartUpUser = v.InferOutput<typeof User>;
-export type StartUpProject = v.InferOutput<typeof Project>;
+export type BroadcastConfig = v.InferOutput<typeof broadcastShape>;
+export type StartUpUser = v.InferOutput<typeof userShape>;
+export type StartUpProject = v.InferOutput<typeof projectShape>;
 /** The data about the signed-in person that is needed before the first screen can be shown. */
-export type StartUpData = v.InferOutput<typeof StartUp>;
+export type StartUpData = v.InferOutput<typeof startUpShape>;
 
-export const getStartUpData = endpoint({ method: 'GET', path: '/workspace/api/start-up', answer: StartUp });
+export const startUpDataEndpoint = endpoint({
+  method: 'GET',
+  path: '/workspace/api/start-up',
+  answer: startUpShape,
+});
 
 /** Throws if the response is invalid, because the workspace cannot be shown without it. */
 export function readStartUpData(json: unknown): StartUpData {
-  const parsed = v.safeParse(StartUp, json);
+  const parsed = v.safeParse(startUpShape, json);
   if (parsed.success) return parsed.output;
-  warnOfWrongAnswer(getStartUpData, parsed.issues[0]);
+  warnOfWrongAnswer(startUpDataEndpoint, parsed.issues[0]);
   throw new Error('The start-up data does not have its shape.');
 }

@@ -11,26 +11,26 @@ const values = v.custom<Readonly<Record<string, unknown>>>(isPlainRecord, 'Expec
 const credentialShape = v.object({ id: idAsText, name: v.string(), type: v.fallback(v.string(), '') });
 export type WorkflowCredential = v.InferOutput<typeof credentialShape>;
 
-const credentials = v.object({ data: rowsOf(credentialShape) });
+const credentialsShape = v.object({ data: rowsOf(credentialShape) });
 
 /** The field for which options are read, with the values on which they depend. */
-const askingField = v.object({ node_type: v.string(), field: v.string(), parameters: values });
+const askingFieldShape = v.object({ node_type: v.string(), field: v.string(), parameters: values });
 
 /** The requests of a node's form. */
 export const nodeFormEndpoints = {
   /** The credentials that the workflow may use. */
-  credentials: endpoint({ method: 'GET', path: `${ONE_WORKFLOW}/credentials`, answer: credentials }),
+  credentials: endpoint({ method: 'GET', path: `${ONE_WORKFLOW}/credentials`, answer: credentialsShape }),
   /** The credentials that a new private workflow of the person could use. */
   newWorkflowCredentials: endpoint({
     method: 'GET',
     path: `${WORKFLOW_API}/new-workflow-credentials`,
-    answer: credentials,
+    answer: credentialsShape,
   }),
 
   fieldOptions: endpoint({
     method: 'POST',
     path: `${ONE_WORKFLOW}/field-options`,
-    body: askingField,
+    body: askingFieldShape,
     whenLost: 'again',
     does: 'ask',
     answer: v.object({
@@ -40,7 +40,7 @@ export const nodeFormEndpoints = {
   fieldColumns: endpoint({
     method: 'POST',
     path: `${ONE_WORKFLOW}/field-columns`,
-    body: askingField,
+    body: askingFieldShape,
     whenLost: 'again',
     does: 'ask',
     answer: v.object({ data: rowsOf(customTableFieldShape) }),

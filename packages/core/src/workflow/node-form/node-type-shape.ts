@@ -17,11 +17,11 @@ const texts = v.pipe(
 );
 // The site sends an empty rule as an empty list.
 const showWhen = lenientOptional(v.custom<ShowRule | readonly ShowRule[]>(isRecord));
-const choices = lenientOptional(
+const choicesShape = lenientOptional(
   rowsOf(v.object({ value: v.union([v.string(), v.number()]), label: v.string() })),
 );
 
-const rowTypes: v.GenericSchema<unknown, RowTypes> = v.object({
+const rowTypesShape: v.GenericSchema<unknown, RowTypes> = v.object({
   key: v.string(),
   label: v.fallback(v.string(), ''),
   default: v.string(),
@@ -29,7 +29,7 @@ const rowTypes: v.GenericSchema<unknown, RowTypes> = v.object({
   showWhen,
 });
 
-const nodeField: v.GenericSchema<unknown, NodeField> = v.object({
+const nodeFieldShape: v.GenericSchema<unknown, NodeField> = v.object({
   kind: v.string(),
   key: v.string(),
   label: v.fallback(v.string(), ''),
@@ -40,7 +40,7 @@ const nodeField: v.GenericSchema<unknown, NodeField> = v.object({
   showWhen,
   section: text,
   hiddenOnPrivateWorkflow: yes,
-  options: choices,
+  options: choicesShape,
   multiple: yes,
   numeric: yes,
   choiceKey: text,
@@ -52,7 +52,7 @@ const nodeField: v.GenericSchema<unknown, NodeField> = v.object({
   rowChoices: map,
   emptyNote: text,
   dependsOn: lenientOptional(texts),
-  modes: choices,
+  modes: choicesShape,
   searchPlaceholder: text,
   min: number,
   max: number,
@@ -60,7 +60,7 @@ const nodeField: v.GenericSchema<unknown, NodeField> = v.object({
   rows: number,
   content: text,
   language: text,
-  fields: lenientOptional(rowsOf(v.lazy(() => nodeField))),
+  fields: lenientOptional(rowsOf(v.lazy(() => nodeFieldShape))),
   addLabel: text,
   addable: yes,
   wrapperKey: text,
@@ -72,7 +72,7 @@ const nodeField: v.GenericSchema<unknown, NodeField> = v.object({
   keyLabel: text,
   valueLabel: text,
   wrapperKeys: lenientOptional(texts),
-  rowTypes: lenientOptional(rowTypes),
+  rowTypes: lenientOptional(rowTypesShape),
   fallsBackToOptions: yes,
   optionsKey: text,
   optionsList: lenientOptional(v.object({ rows: v.string(), key: v.string() })),
@@ -86,7 +86,7 @@ export const nodeTypeShape: v.GenericSchema<unknown, NodeType> = v.object({
   group: v.fallback(v.string(), ''),
   icon: v.fallback(v.string(), ''),
   typeVersion: v.fallback(v.number(), 1),
-  fields: v.fallback(rowsOf(nodeField), []),
+  fields: v.fallback(rowsOf(nodeFieldShape), []),
   runnable: v.fallback(v.boolean(), true),
   listed: v.fallback(v.boolean(), true),
   inputs: v.fallback(v.number(), 1),

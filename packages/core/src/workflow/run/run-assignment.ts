@@ -35,7 +35,7 @@ const textOrNull = v.fallback(v.nullable(v.string()), null);
 const oneOf = <const Words extends readonly string[]>(words: Words) =>
   v.fallback(v.nullable(v.picklist(words)), null);
 
-const goal = v.object({ id: idAsText, title: v.string() });
+const goalShape = v.object({ id: idAsText, title: v.string() });
 
 /** The progress of the task that a node has given to an AI agent. */
 export const runAssignmentShape = v.object({
@@ -43,12 +43,12 @@ export const runAssignmentShape = v.object({
   /** Why it failed. */
   reason: textOrNull,
   is_going: v.fallback(v.boolean(), false),
-  goals: rowsOf(v.object({ ...goal.entries, state: oneOf(TASK_GOAL_STATES) })),
+  goals: rowsOf(v.object({ ...goalShape.entries, state: oneOf(TASK_GOAL_STATES) })),
   /** The subtasks, grouped by goal. */
   progress: rowsOf(
     v.object({
       /** Null for subtasks without a goal. */
-      goal: v.nullable(goal),
+      goal: v.nullable(goalShape),
       subtasks: rowsOf(
         v.object({
           title: v.string(),

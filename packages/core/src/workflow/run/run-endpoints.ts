@@ -8,10 +8,10 @@ const ONE_RUN = `${WORKFLOW_API}/runs/:run` as const;
 const ONE_NODE = `${ONE_RUN}/nodes/:row` as const;
 const ONE_FILE = `${WORKFLOW_API}/run-files/:file` as const;
 
-const run = v.object({ data: workflowRunShape });
+const runShape = v.object({ data: workflowRunShape });
 /** Keeps long numbers exactly, because the items of a node can be pinned, and are then saved in the workflow. */
 const isExact = true;
-const fileAddress = v.object({ data: v.object({ url: v.string() }) });
+const fileAddressShape = v.object({ data: v.object({ url: v.string() }) });
 
 const nodeOutputShape = v.object({
   /** Null if the node has never run. */
@@ -36,7 +36,7 @@ export const runEndpoints = {
     path: `${ONE_WORKFLOW}/runs`,
     body: v.object({ trigger_node: v.string() }),
     whenLost: 'look',
-    answer: run,
+    answer: runShape,
     isExact,
   }),
   /** Runs a single node, and responds when it has ended or continues in the background. */
@@ -46,7 +46,7 @@ export const runEndpoints = {
     body: v.object({ node_name: v.string() }),
     whenLost: 'look',
     isLong: true,
-    answer: run,
+    answer: runShape,
     isExact,
   }),
   /** The newest run comes first. */
@@ -71,7 +71,7 @@ export const runEndpoints = {
     }),
   }),
   /** Responds with 403 or 404 if the run was deleted or the person may not see it. */
-  read: endpoint({ method: 'GET', path: ONE_RUN, answer: run, isExact }),
+  read: endpoint({ method: 'GET', path: ONE_RUN, answer: runShape, isExact }),
   /** A single pass of a node with its items. */
   readNode: endpoint({
     method: 'GET',
@@ -100,7 +100,7 @@ export const runEndpoints = {
     method: 'POST',
     path: `${ONE_RUN}/retry`,
     whenLost: 'look',
-    answer: v.union([v.object({ held: v.literal(true), message: lenientOptional(v.string()) }), run]),
+    answer: v.union([v.object({ held: v.literal(true), message: lenientOptional(v.string()) }), runShape]),
     isExact,
   }),
   /** Makes the test address of a form accept one submission. The response tells for how many seconds. */
@@ -117,7 +117,7 @@ export const runEndpoints = {
     answer: v.object({ data: runAssignmentShape }),
   }),
 
-  fileDownload: endpoint({ method: 'GET', path: `${ONE_FILE}/download`, answer: fileAddress }),
+  fileDownload: endpoint({ method: 'GET', path: `${ONE_FILE}/download`, answer: fileAddressShape }),
   /** Only available for pictures that a browser can show. */
-  filePreview: endpoint({ method: 'GET', path: `${ONE_FILE}/preview`, answer: fileAddress }),
+  filePreview: endpoint({ method: 'GET', path: `${ONE_FILE}/preview`, answer: fileAddressShape }),
 };

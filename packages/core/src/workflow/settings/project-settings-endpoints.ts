@@ -16,7 +16,7 @@ export const HIGHEST_PROJECT_LIMITS = {
 
 /** Null if the highest limit applies. All are required, because a save replaces all. */
 const limit = v.nullable(v.number());
-const limits: Record<keyof typeof HIGHEST_PROJECT_LIMITS, typeof limit> = {
+const limitEntries: Record<keyof typeof HIGHEST_PROJECT_LIMITS, typeof limit> = {
   /** How many runs may start in one hour, in all workflows of the project. */
   runs_per_hour: limit,
   /** How many runs may run at the same time. */
@@ -30,23 +30,23 @@ const limits: Record<keyof typeof HIGHEST_PROJECT_LIMITS, typeof limit> = {
 };
 
 const savedShape = v.object({
-  ...limits,
+  ...limitEntries,
   /** This workflow is started when another one fails that has no such setting of its own. */
   default_error_workflow_id: v.nullable(idAsText),
 });
-const settings = v.object({
+const settingsShape = v.object({
   data: v.object({ ...savedShape.entries, error_workflow_choices: workflowChoicesShape }),
 });
 
 /** The settings for all workflows of a project. Only for people with the permission 管理自動化設定. */
 export const projectSettingsEndpoints = {
-  read: endpoint({ method: 'GET', path: `${ONE_PROJECT}/settings`, answer: settings }),
+  read: endpoint({ method: 'GET', path: `${ONE_PROJECT}/settings`, answer: settingsShape }),
   save: endpoint({
     method: 'PUT',
     path: `${ONE_PROJECT}/settings`,
     body: savedShape,
     whenLost: 'again',
-    answer: settings,
+    answer: settingsShape,
   }),
   /** The number of runs in the current hour. */
   runUsage: endpoint({
@@ -65,5 +65,5 @@ export const projectSettingsEndpoints = {
   }),
 };
 
-export type ProjectWorkflowSettings = v.InferOutput<typeof settings>['data'];
+export type ProjectWorkflowSettings = v.InferOutput<typeof settingsShape>['data'];
 export type ProjectSettingsToSave = v.InferOutput<typeof savedShape>;

@@ -129,13 +129,18 @@ export function startAwareness({ doc, person, memberOf, mayEdit, channel }: Awar
 }
 
 const count = v.pipe(v.number(), v.safeInteger(), v.minValue(0));
-const id = v.nullish(v.object({ client: count, clock: count }));
-const position = v.pipe(
-  v.object({ type: id, item: id, tname: v.nullish(v.literal(BODY_FRAGMENT)), assoc: v.optional(v.number()) }),
+const idShape = v.nullish(v.object({ client: count, clock: count }));
+const positionShape = v.pipe(
+  v.object({
+    type: idShape,
+    item: idShape,
+    tname: v.nullish(v.literal(BODY_FRAGMENT)),
+    assoc: v.optional(v.number()),
+  }),
   v.check(({ type, item, tname }) => Boolean(type ?? item ?? tname)),
 );
-const caretState = v.object({ cursor: v.object({ anchor: position, head: position }) });
-type Caret = v.InferOutput<typeof caretState>['cursor'];
+const caretStateShape = v.object({ cursor: v.object({ anchor: positionShape, head: positionShape }) });
+type Caret = v.InferOutput<typeof caretStateShape>['cursor'];
 
 function holdsPlacesOf({ store }: Doc, { anchor, head }: Caret): boolean {
   const parts = [anchor.item, anchor.type, head.item, head.type];
@@ -148,6 +153,6 @@ function holdsPlacesOf({ store }: Doc, { anchor, head }: Caret): boolean {
  */
 function stateOf(sender: PresenceMember, sent: unknown) {
   if (sent === null) return null;
-  const caret = v.safeParse(caretState, sent);
+  const caret = v.safeParse(caretStateShape, sent);
   return { [FIELD]: withColour(sender), cursor: caret.success ? caret.output.cursor : null };
 }

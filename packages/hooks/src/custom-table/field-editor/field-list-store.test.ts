@@ -19,7 +19,7 @@ import { readTable } from '@velmora/core/custom-table/table/table-requests';
 import { call } from '@velmora/core/http/endpoint';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { fieldPickIndex } from '@velmora/core/table-view/picks/field-picks';
-import { VIEW_ENDPOINTS } from '@velmora/core/table-view/view-endpoints';
+import { viewEndpoints } from '@velmora/core/table-view/view-endpoints';
 import { readViews } from '@velmora/core/table-view/view-requests';
 import { viewBoxRequestsOver } from '@velmora/core/table-view/view-box-requests';
 import { openSite } from '@velmora/test-kit/site/open-site';
@@ -326,7 +326,7 @@ test('the settings of a view can refer to a field that the same save creates, ev
         board_color_field_index: fieldPickIndex(color.getState().picked, list.getState()),
       },
     );
-  site.disturb({ method: 'PATCH', path: VIEW_ENDPOINTS.board.save.path, loseResponse: true, times: 1 });
+  site.disturb({ method: 'PATCH', path: viewEndpoints.board.save.path, loseResponse: true, times: 1 });
   const saved = await save();
   expect(saved.table.fields.map((field) => field.name)).toEqual(['狀態', '預算', '品名']);
   expect(told).toEqual(['「廠商」已經被別人刪除，所以對它的修改沒有存起來。']);

@@ -4,7 +4,7 @@ import {
 } from '@velmora/core/custom-table/row-filter/row-filter-basis';
 import { rowFilterOf } from '@velmora/core/custom-table/row-filter/shown-row-filter';
 import { customTableShape } from '@velmora/core/custom-table/table/custom-table';
-import { TABLE_VIEW_SHAPES } from '@velmora/core/table-view/table-view';
+import { tableViewShapes } from '@velmora/core/table-view/table-view';
 import * as v from 'valibot';
 import { expect, test } from 'vitest';
 import { createRowFilterStore } from './row-filter-store';
@@ -13,7 +13,7 @@ const pickedTable = v.parse(customTableShape, { id: 't', name: '書', fields: [{
 
 /** A view of a table with one 文字 field. It may have a default filter. */
 function basisOf(id: string, contains?: string, isSwitched = false): RowFilterBasis {
-  const pickedView = v.parse(TABLE_VIEW_SHAPES.board, {
+  const pickedView = v.parse(tableViewShapes.board, {
     id,
     name: id,
     custom_table_id: 't',

@@ -1,6 +1,6 @@
 import { viewRowFilterBasis } from '@velmora/core/custom-table/row-filter/row-filter-basis';
 import { customTableShape } from '@velmora/core/custom-table/table/custom-table';
-import { TABLE_VIEW_SHAPES } from '@velmora/core/table-view/table-view';
+import { tableViewShapes } from '@velmora/core/table-view/table-view';
 import { createBrowserLocalMemory } from '@velmora/core/web/platform/browser-local-memory';
 import * as v from 'valibot';
 import { expect, onTestFinished, test } from 'vitest';
@@ -12,7 +12,7 @@ import { useViewRowFilters } from './use-view-row-filters';
 
 const table = v.parse(customTableShape, { id: 't', name: '書', fields: [] });
 const drawn = ['a', 'b'].map((id) => {
-  const view = v.parse(TABLE_VIEW_SHAPES.board, { id, name: id, custom_table_id: 't' });
+  const view = v.parse(tableViewShapes.board, { id, name: id, custom_table_id: 't' });
   return {
     view,
     table,

@@ -1,4 +1,4 @@
-import { authorizeChannel } from '@velmora/core/web/collab/channel-authorization';
+import { authorizeChannelEndpoint } from '@velmora/core/web/collab/channel-authorization';
 import { bytesToBase64 } from '@velmora/core/text/base64';
 import type { BodyDoc } from '@velmora/core/document/body-doc';
 import { NO_CHILD_BLOCK_STEPS } from '@velmora/core/document/child-blocks/child-block-steps';
@@ -89,7 +89,7 @@ describe('writing together', () => {
   test('text that is sent between reading the updates and joining the channel arrives', async () => {
     const { site, open, openChen } = await openSiteWithPage(bodyOf('原文'));
     const theirs = await open(await openChen());
-    const joining = await site.hold(authorizeChannel);
+    const joining = await site.hold(authorizeChannelEndpoint);
     const mine = await open();
     await joining.arrived();
     theirs.write('，好');

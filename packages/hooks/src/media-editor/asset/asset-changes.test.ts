@@ -1,17 +1,6 @@
 import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
-import {
-  deleteAssetEndpoint,
-  keepAssetEndpoint,
-  listAssetsEndpoint,
-  readAssetEndpoint,
-} from '@velmora/core/media-editor/asset/asset-endpoints';
-import {
-  createFavoriteEndpoint,
-  deleteFavoriteEndpoint,
-  listFavoritesEndpoint,
-  placeInFavoriteEndpoint,
-  updateFavoriteEndpoint,
-} from '@velmora/core/media-editor/favorite/favorite-endpoints';
+import { assetEndpoints } from '@velmora/core/media-editor/asset/asset-endpoints';
+import { favoriteEndpoints } from '@velmora/core/media-editor/favorite/favorite-endpoints';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import { expect, test } from 'vitest';
@@ -83,16 +72,16 @@ async function openWork() {
 
 test('a refused change does not change the row, and one whose response was lost counts as done', async () => {
   const { site, work, said, ids, list, expectError } = await openWork();
-  site.disturb({ path: deleteAssetEndpoint.path, answer: { status: 403 }, times: 1 });
+  site.disturb({ path: assetEndpoints.delete.path, answer: { status: 403 }, times: 1 });
   await removeAsset(work, 'b');
   await expectError('Failed to delete asset:');
   expect([ids(), list().counts.all, said.splice(0)]).toEqual(['abcd', 4, ['error: 刪除資源失敗']]);
 
-  site.disturb({ path: deleteAssetEndpoint.path, loseResponse: true, times: 1 });
+  site.disturb({ path: assetEndpoints.delete.path, loseResponse: true, times: 1 });
   await removeAsset(work, 'b');
-  site.disturb({ path: placeInFavoriteEndpoint.path, loseResponse: true, times: 1 });
+  site.disturb({ path: favoriteEndpoints.place.path, loseResponse: true, times: 1 });
   await assignAssetToFavorite(work, 'c', 'ideas');
-  site.disturb({ path: keepAssetEndpoint.path, loseResponse: true, times: 1 });
+  site.disturb({ path: assetEndpoints.keep.path, loseResponse: true, times: 1 });
   await makePermanent(work, 'd');
   expect([ids(), list().counts, said]).toEqual([
     'acd',
@@ -104,7 +93,7 @@ test('a refused change does not change the row, and one whose response was lost 
 
 test('an asset that was put into a favourite is there, even if it cannot be read afterwards', async () => {
   const { site, work, said, list } = await openWork();
-  site.disturb({ method: 'GET', path: readAssetEndpoint.path, answer: { status: 500 }, times: 1 });
+  site.disturb({ method: 'GET', path: assetEndpoints.read.path, answer: { status: 500 }, times: 1 });
   await assignAssetToFavorite(work, 'd', 'ideas');
   expect([list().assets.at(-1)!.ai_image_favorite_id, said]).toEqual(['ideas', []]);
 });
@@ -137,7 +126,7 @@ test('a batch continues after a refusal and reports it, and keeps the selection 
   await batchDelete(work);
   expect([ids(), said.splice(0), picks()]).toEqual(['abcd', [`error: ${NO_RESPONSE_WORDS}`], 'ca']);
   bringBack();
-  const { method, path } = deleteAssetEndpoint;
+  const { method, path } = assetEndpoints.delete;
   site.disturb({ method, path, answer: { status: 403 }, times: 3 });
   await batchDelete(work);
   expect([ids(), said.splice(0), picks()]).toEqual(['abcd', ['error: 2 個資源沒有刪除，請再試一次'], 'ca']);
@@ -152,18 +141,18 @@ test('a batch continues after a refusal and reports it, and keeps the selection 
     'b',
   ]);
 
-  site.disturb({ path: placeInFavoriteEndpoint.path, answer: { status: 403 }, times: 1 });
-  const asked = site.askedFor(listFavoritesEndpoint).length;
+  site.disturb({ path: favoriteEndpoints.place.path, answer: { status: 403 }, times: 1 });
+  const asked = site.askedFor(favoriteEndpoints.list).length;
   await placeAssetInFavorite(work, 'b', 'ideas');
   await expectError('Failed to assign asset:');
-  expect(site.askedFor(listFavoritesEndpoint)).toHaveLength(asked + 1);
+  expect(site.askedFor(favoriteEndpoints.list)).toHaveLength(asked + 1);
   expect([said.at(-1), favorites()[0]!.assets_count]).toEqual(['error: 指派資源失敗', 0]);
 });
 
 test('the last of two quick picks of a favourite counts', async () => {
   const { site, work } = await openWork();
   const created = await addFavorite(work, '第二個');
-  const held = site.hold(placeInFavoriteEndpoint);
+  const held = site.hold(favoriteEndpoints.place);
   const picks = [assignAssetToFavorite(work, 'c', 'ideas'), assignAssetToFavorite(work, 'c', created!.id)];
   await held.arrived();
   // The site has responded to another request meanwhile. So if the second pick did not wait for the first, it would
@@ -177,7 +166,7 @@ test('the last of two quick picks of a favourite counts', async () => {
 test('assets that are deleted or added while the list is read stay deleted or added', async () => {
   const { site, work, ids, list } = await openWork();
   const upload = { ...list().assets[0]!, id: 'e' };
-  const held = site.hold(listAssetsEndpoint);
+  const held = site.hold(assetEndpoints.list);
   const reading = loadAssets(work);
   await held.arrived();
   list().drop('b');
@@ -190,7 +179,7 @@ test('assets that are deleted or added while the list is read stay deleted or ad
 
 test('if nothing shows whether a favourite was created, nobody says that it failed, and the list is read again', async () => {
   const { site, work, said, favorites, expectError } = await openWork();
-  site.disturb({ method: 'POST', path: createFavoriteEndpoint.path, answer: { status: 504 } });
+  site.disturb({ method: 'POST', path: favoriteEndpoints.create.path, answer: { status: 504 } });
   expect(await addFavorite(work, '現場')).toBeNull();
   await expectError('Failed to create favorite:');
   expect(favorites().map(({ name }) => name)).toEqual(['靈感']);
@@ -199,18 +188,18 @@ test('if nothing shows whether a favourite was created, nobody says that it fail
 
 test('a favourite is created once, and deleting it keeps its assets', async () => {
   const { site, work, said, list, favorites, expectError } = await openWork();
-  site.disturb({ method: 'POST', path: createFavoriteEndpoint.path, answer: { status: 422 }, times: 1 });
+  site.disturb({ method: 'POST', path: favoriteEndpoints.create.path, answer: { status: 422 }, times: 1 });
   expect(await addFavorite(work, '現場')).toBeNull();
   await expectError('Failed to create favorite:');
-  site.disturb({ method: 'POST', path: createFavoriteEndpoint.path, loseResponse: true, times: 1 });
+  site.disturb({ method: 'POST', path: favoriteEndpoints.create.path, loseResponse: true, times: 1 });
   const made = await addFavorite(work, '現場');
-  site.disturb({ path: updateFavoriteEndpoint.path, loseResponse: true, times: 1 });
+  site.disturb({ path: favoriteEndpoints.update.path, loseResponse: true, times: 1 });
   await renameFavorite(work, made!.id, ' 工地 ');
   await loadFavorites(work);
   expect(favorites().map(({ name }) => name)).toEqual(['靈感', '工地']);
 
   await loadAssets(work, { filter: 'ideas' });
-  site.disturb({ path: deleteFavoriteEndpoint.path, loseResponse: true, times: 1 });
+  site.disturb({ path: favoriteEndpoints.delete.path, loseResponse: true, times: 1 });
   await removeFavorite(work, 'ideas');
   expect(favorites().map(({ name }) => name)).toEqual(['工地']);
   expect(list()).toMatchObject({ filter: 'all', totalCount: 4, counts: { uncategorized: 4 } });

@@ -1,4 +1,4 @@
-import { listAssetsEndpoint } from '@velmora/core/media-editor/asset/asset-endpoints';
+import { assetEndpoints } from '@velmora/core/media-editor/asset/asset-endpoints';
 import { deleteAsset } from '@velmora/core/media-editor/asset/asset-requests';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
@@ -41,7 +41,7 @@ test("reads each row once, even if the site's list has changed, and stops at the
   for (let turn = 0; turn < 5; turn += 1) await Promise.all([loadMoreAssets(lists), loadMoreAssets(lists)]);
   expect(ids()).toEqual(range(0, 100));
   expect(counts).toEqual([30, 59, 89, 100]);
-  expect(site.askedFor(listAssetsEndpoint)).toHaveLength(4);
+  expect(site.askedFor(assetEndpoints.list)).toHaveLength(4);
 });
 
 test.each([1, 30])('skips no row after %i were deleted', async (deleted) => {
@@ -60,7 +60,7 @@ test.each([1, 30])('skips no row after %i were deleted', async (deleted) => {
 test('skips no row if one is deleted while a later page is read', async () => {
   const { site, lists, list, ids } = await openList();
   await loadAssets(lists);
-  const held = site.hold(listAssetsEndpoint, { at: 'response' });
+  const held = site.hold(assetEndpoints.list, { at: 'response' });
   const reading = loadMoreAssets(lists);
   await held.arrived();
   await deleteAsset(lists.http, '3');
@@ -76,7 +76,7 @@ test.each([loadAssets, loadMoreAssets])(
   async (read) => {
     const { site, lists, list, ids } = await openList();
     await loadAssets(lists);
-    const held = site.hold(listAssetsEndpoint);
+    const held = site.hold(assetEndpoints.list);
     const late = read(lists);
     await held.arrived();
     await loadAssets(lists, { filter: 'temporary' });
@@ -89,7 +89,7 @@ test.each([loadAssets, loadMoreAssets])(
 
 test('if the same list is read twice, the response to the newer request is used, even if the other one comes last', async () => {
   const { site, lists, list, ids } = await openList();
-  const held = site.hold(listAssetsEndpoint, { at: 'response' });
+  const held = site.hold(assetEndpoints.list, { at: 'response' });
   const late = loadAssets(lists);
   await held.arrived();
   await deleteAsset(lists.http, '3');
@@ -103,7 +103,7 @@ test('if the same list is read twice, the response to the newer request is used,
 test('if the counts are requested twice, the response to the newer request is used, even if the other one comes last', async () => {
   const { site, lists, list } = await openList();
   await loadAssets(lists);
-  const held = site.hold(listAssetsEndpoint, { at: 'response' });
+  const held = site.hold(assetEndpoints.list, { at: 'response' });
   const late = refreshAssetCounts(lists);
   await held.arrived();
   await deleteAsset(lists.http, '3');
@@ -117,7 +117,7 @@ test('a page that was requested before the list was read again leaves no gap in 
   const { site, lists, list, ids } = await openList();
   await loadAssets(lists);
   await loadMoreAssets(lists);
-  const held = site.hold(listAssetsEndpoint);
+  const held = site.hold(assetEndpoints.list);
   const late = loadMoreAssets(lists);
   await held.arrived();
   await loadAssets(lists);
@@ -134,7 +134,7 @@ test('a long list that is read again is shortened at once and not when the respo
   const { expectError } = watchConsoleErrors();
   await loadAssets(lists);
   while (hasMoreAssets(list())) await loadMoreAssets(lists);
-  site.disturb({ path: listAssetsEndpoint.path, answer: { status: 500 }, times: 1 });
+  site.disturb({ path: assetEndpoints.list.path, answer: { status: 500 }, times: 1 });
   const reading = loadAssets(lists);
   expect(ids()).toEqual(range(0, 30));
   await reading;
@@ -148,10 +148,10 @@ test('a later page that comes while the shortened list is read again leaves no g
   const { expectError } = watchConsoleErrors();
   await loadAssets(lists);
   await loadMoreAssets(lists);
-  const held = site.hold(listAssetsEndpoint);
+  const held = site.hold(assetEndpoints.list);
   const late = loadMoreAssets(lists);
   await held.arrived();
-  site.disturb({ path: listAssetsEndpoint.path, answer: { status: 500 }, times: 1 });
+  site.disturb({ path: assetEndpoints.list.path, answer: { status: 500 }, times: 1 });
   const reading = loadAssets(lists);
   held.release();
   await Promise.all([late, reading]);
@@ -172,7 +172,7 @@ test('if the rows of a new filter cannot be read, no more rows are added to thos
   const { site, lists, list, ids } = await openList();
   const { expectError } = watchConsoleErrors();
   await loadAssets(lists);
-  site.disturb({ path: listAssetsEndpoint.path, answer: { status: 500 }, times: 1 });
+  site.disturb({ path: assetEndpoints.list.path, answer: { status: 500 }, times: 1 });
   await loadAssets(lists, { filter: 'uncategorized' });
   await expectError('Failed to load assets:');
   await loadMoreAssets(lists);

@@ -1,4 +1,4 @@
-import { startAssetUploadEndpoint } from '@velmora/core/media-editor/asset/asset-endpoints';
+import { assetEndpoints } from '@velmora/core/media-editor/asset/asset-endpoints';
 import { createBrowserFileUpload } from '@velmora/core/web/platform/browser-file-upload';
 import { createBrowserPictureWork } from '@velmora/core/web/platform/browser-picture-work';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
@@ -53,7 +53,7 @@ test('a JPEG, a HEIC photo and a PDF are converted into pictures that browsers c
 
 test('a bad file does not stop the others, and each refusal is shown once', async () => {
   const { site, work, said, list, timers, expectError } = await openWork();
-  await site.disturb({ path: startAssetUploadEndpoint.path, answer: { status: 500 }, times: 1 });
+  await site.disturb({ path: assetEndpoints.startUpload.path, answer: { status: 500 }, times: 1 });
   const fake = new File(['words'], 'fake.png', { type: 'image/png' });
   const huge = new File([new Uint8Array(51 * 1024 * 1024)], 'huge.pdf');
   await uploadAssets(work, [pdf(), fake, huge, await pictureFile('a.png'), fake]);

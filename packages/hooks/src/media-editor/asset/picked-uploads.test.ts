@@ -1,7 +1,7 @@
 import { OFFLINE_WORDS } from '@velmora/core/http/failure-lines';
 import { HttpError } from '@velmora/core/http/http-client';
 import { markOutcomeUnknown, OfflineError } from '@velmora/core/http/request-failures';
-import { assetRow, toAsset, type Asset } from '@velmora/core/media-editor/asset/asset';
+import { assetRowShape, toAsset, type Asset } from '@velmora/core/media-editor/asset/asset';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import * as v from 'valibot';
 import { expect, test } from 'vitest';
@@ -9,7 +9,7 @@ import { createPickedUploads, type PickedUploadsEnvironment } from './picked-upl
 
 const idOf = (name: string) => `asset ${name}`;
 const assetOf = (name: string) =>
-  toAsset(v.parse(assetRow, { id: idOf(name), name, kind: 'image', url: `/${name}` }));
+  toAsset(v.parse(assetRowShape, { id: idOf(name), name, kind: 'image', url: `/${name}` }));
 const filesOf = (...names: string[]) => names.map((name) => new File(['x'], name));
 
 /** Accepts four items, one of which is already taken by a saved one. The test decides when each upload ends. */

@@ -1,5 +1,5 @@
-import { listFavoritesEndpoint } from '@velmora/core/media-editor/favorite/favorite-endpoints';
-import { readThemeOptionsEndpoint } from '@velmora/core/media-editor/theme/theme-endpoints';
+import { favoriteEndpoints } from '@velmora/core/media-editor/favorite/favorite-endpoints';
+import { themeEndpoints } from '@velmora/core/media-editor/theme/theme-endpoints';
 import type { MediaEditorTab } from '@velmora/core/media-editor/media-editor-tabs';
 import { createMediaFileReader } from '@velmora/core/media-file/media-file-reader';
 import { recordOtherAction } from '@velmora/core/web/press/at-press';
@@ -94,7 +94,7 @@ test('the window asks before it closes while a file is being uploaded or the car
 test('a list that could not be read has no number, and an empty one has 0', async () => {
   const { site, stores, expectError, read } = await openPage();
   for (const theme of site.tables.imageThemes.all()) site.tables.imageThemes.remove(theme.id);
-  site.disturb({ path: listFavoritesEndpoint.path, answer: { status: 500 }, times: 1 });
+  site.disturb({ path: favoriteEndpoints.list.path, answer: { status: 500 }, times: 1 });
   await read();
   await expectError('Failed to load favorites:');
   const { theme, collection } = stores.frame.getState().counts;
@@ -152,12 +152,12 @@ test('a person who stays in their tab because of unsaved work finds nothing chan
 
 test('if the options cannot be read, the old ones stay, and the read is repeated until there are some', async () => {
   const { site, http, stores, toasts, expectError, read } = await openPage();
-  site.disturb({ path: readThemeOptionsEndpoint.path, answer: { status: 500 }, times: 1 });
+  site.disturb({ path: themeEndpoints.readOptions.path, answer: { status: 500 }, times: 1 });
   await read();
   await expectError('Failed to load media options:');
   expect(toasts).toEqual([{ title: '載入選項失敗', tone: 'warning' }]);
 
-  site.disturb({ path: readThemeOptionsEndpoint.path, answer: { status: 500 }, times: 3 });
+  site.disturb({ path: themeEndpoints.readOptions.path, answer: { status: 500 }, times: 3 });
   const atOnce = {
     after(_ms: number, work: () => void) {
       work();

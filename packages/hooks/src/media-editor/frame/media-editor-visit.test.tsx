@@ -1,6 +1,6 @@
-import { listAssetsEndpoint } from '@velmora/core/media-editor/asset/asset-endpoints';
+import { assetEndpoints } from '@velmora/core/media-editor/asset/asset-endpoints';
 import type { MediaEditorTab } from '@velmora/core/media-editor/media-editor-tabs';
-import { readThemeOptionsEndpoint } from '@velmora/core/media-editor/theme/theme-endpoints';
+import { themeEndpoints } from '@velmora/core/media-editor/theme/theme-endpoints';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { passTimeUntil } from '@velmora/test-kit/pass-time';
 import { useState } from 'react';
@@ -58,7 +58,7 @@ test('a visit reads what it shows, and a clip is still finished after the person
   }
 
   const { site, expectError } = await openApp({ app: App, seed: ['mediaEditor'] });
-  const lists = async () => (await site.askedFor(listAssetsEndpoint)).length;
+  const lists = async () => (await site.askedFor(assetEndpoints.list)).length;
   tab.setState({ shown: 'asset' });
   await expect.poll(() => make?.model.id).toBe('practice-film');
   await expect.poll(lists).toBe(1);
@@ -89,8 +89,8 @@ test('a visit reads what it shows, and a clip is still finished after the person
   expect(card().results).toHaveLength(1);
 
   // If the person has left before the options were read, a failure shows no message.
-  await site.disturb({ path: readThemeOptionsEndpoint.path, answer: { status: 500 }, times: 1 });
-  const held = await site.hold(readThemeOptionsEndpoint);
+  await site.disturb({ path: themeEndpoints.readOptions.path, answer: { status: 500 }, times: 1 });
+  const held = await site.hold(themeEndpoints.readOptions);
   tab.setState({ shown: 'video' });
   await held.arrived();
   tab.setState({ shown: null });

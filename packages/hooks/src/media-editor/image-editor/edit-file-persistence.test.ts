@@ -1,11 +1,5 @@
-import { keepAssetEndpoint } from '@velmora/core/media-editor/asset/asset-endpoints';
-import {
-  createEditFileEndpoint,
-  deleteEditFileEndpoint,
-  readEditFileEndpoint,
-  switchEditFileVersionEndpoint,
-  updateEditFileEndpoint,
-} from '@velmora/core/media-editor/image-editor/edit-file-endpoints';
+import { assetEndpoints } from '@velmora/core/media-editor/asset/asset-endpoints';
+import { editFileEndpoints } from '@velmora/core/media-editor/image-editor/edit-file-endpoints';
 import { IMAGE_EDITOR_DRAFT_KEY } from '@velmora/core/media-editor/image-editor-draft';
 import { lateResults } from '@velmora/core/workspace/late-result';
 import { recordOtherAction } from '@velmora/core/web/press/at-press';
@@ -53,12 +47,12 @@ test('the first drawing creates one design, later saves add versions, and a desi
   await window.timers.pass(900);
   editor.draw('b');
   await window.timers.pass(900);
-  expect(site.askedFor(createEditFileEndpoint)).toEqual([]);
+  expect(site.askedFor(editFileEndpoints.create)).toEqual([]);
   await window.settle();
   const id = editor.state().currentFileId!;
   expect([onSite(id), versionsOf(id).length, window.draft()!.unsaved]).toEqual([['a', 'b'], 1, false]);
 
-  const held = site.hold(updateEditFileEndpoint, { at: 'response' });
+  const held = site.hold(editFileEndpoints.update, { at: 'response' });
   editor.draw('c');
   await window.timers.pass(1000);
   await held.arrived();
@@ -81,7 +75,7 @@ test('the last change before a gap is saved once the site answers again, also af
   await window.finish(editor.list.getState().open(MOUNTAINS));
   for (const leaves of [false, true]) {
     const id = `last before the gap ${leaves}`;
-    const end = site.disturb({ ...updateEditFileEndpoint, answer: { status: 500 } });
+    const end = site.disturb({ ...editFileEndpoints.update, answer: { status: 500 } });
     editor.draw(id);
     await window.settle();
     if (leaves) editor.leaveTab();
@@ -123,11 +117,11 @@ test('another design is opened after the current one was saved, unless the perso
   await open(MOUNTAINS);
 
   // The site failed while the person was drawing, and works again now.
-  const end = site.disturb({ ...updateEditFileEndpoint, answer: { status: 503 } });
+  const end = site.disturb({ ...editFileEndpoints.update, answer: { status: 503 } });
   editor.draw('during the fault');
   await window.settle();
   end();
-  const held = site.hold(readEditFileEndpoint);
+  const held = site.hold(editFileEndpoints.read);
   const opening = editor.list.getState().open(MARKET);
   await held.arrived();
   editor.draw('while the next one is read');
@@ -136,7 +130,7 @@ test('another design is opened after the current one was saved, unless the perso
   expect(onSite(MOUNTAINS).slice(-2)).toEqual(['during the fault', 'while the next one is read']);
   expect(editor.shown()).toEqual(['dunes', 'words', 'underline']);
 
-  const heldAgain = site.hold(readEditFileEndpoint);
+  const heldAgain = site.hold(editFileEndpoints.read);
   const reading = editor.list.getState().open(MOUNTAINS);
   await heldAgain.arrived();
   recordOtherAction();
@@ -144,7 +138,7 @@ test('another design is opened after the current one was saved, unless the perso
   expect(await window.finish(reading)).toBe(false);
   expect(editor.shown()).toEqual(['dunes', 'words', 'underline']);
 
-  site.disturb({ ...updateEditFileEndpoint, answer: { status: 422, body: { message: '空間已滿。' } } });
+  site.disturb({ ...editFileEndpoints.update, answer: { status: 422, body: { message: '空間已滿。' } } });
   editor.draw('refused');
   expect(await open(MOUNTAINS)).toBe(false);
   expect(editor.shown()).toContain('refused');
@@ -166,7 +160,7 @@ test('a picked version is shown and becomes the current one on the site, also af
   await window.finish(editor.list.getState().open(MARKET));
   const [newest, first] = editor.state().versions;
 
-  const held = site.hold(updateEditFileEndpoint);
+  const held = site.hold(editFileEndpoints.update);
   editor.draw('a');
   await window.timers.pass(1000);
   await held.arrived();
@@ -214,7 +208,7 @@ async function openMarketWithToasts() {
 
 test('a person who draws while an earlier version is read keeps the drawing, which becomes the newest version', async () => {
   const { site, onSite, window, editor, first, toasts } = await openMarketWithToasts();
-  const held = site.hold(switchEditFileVersionEndpoint);
+  const held = site.hold(editFileEndpoints.switchVersion);
   const switching = editor.persistence.switchToVersion(first.id);
   await held.arrived();
   editor.draw('a');
@@ -229,12 +223,12 @@ test('a person who draws while an earlier version is read keeps the drawing, whi
   await window.finish(editor.list.getState().open(MOUNTAINS));
   toasts[0]!.action!.run();
   await window.settle();
-  expect(site.askedFor(switchEditFileVersionEndpoint)).toHaveLength(1);
+  expect(site.askedFor(editFileEndpoints.switchVersion)).toHaveLength(1);
 });
 
 test('a person who goes on drawing while the canvas is saved before an earlier version is shown keeps the drawing', async () => {
   const { site, onSite, window, editor, first, toasts } = await openMarketWithToasts();
-  const held = site.hold(updateEditFileEndpoint);
+  const held = site.hold(editFileEndpoints.update);
   editor.draw('a');
   const switching = editor.persistence.switchToVersion(first.id);
   await held.arrived();
@@ -244,7 +238,7 @@ test('a person who goes on drawing while the canvas is saved before an earlier v
   await window.settle();
   expect(editor.shown()).toContain('b');
   expect(onSite(MARKET)).toEqual(editor.shown());
-  expect(site.askedFor(switchEditFileVersionEndpoint)).toHaveLength(0);
+  expect(site.askedFor(editFileEndpoints.switchVersion)).toHaveLength(0);
 
   // The version can still be shown.
   toasts[0]!.action!.run();
@@ -268,7 +262,7 @@ test('a person who goes on drawing while an undo to a known version waits for th
   editor.draw('a');
   await step(undo);
 
-  const held = site.hold(updateEditFileEndpoint);
+  const held = site.hold(editFileEndpoints.update);
   const undoing = undo();
   await held.arrived();
   editor.draw('b');
@@ -305,7 +299,7 @@ test('a design whose response was lost is not created a second time, not even af
   expect(onSite(again.state().currentFileId!)).toEqual(['a', 'b', 'c']);
 
   const { create } = again.list.getState();
-  site.disturb({ method: 'POST', path: createEditFileEndpoint.path, loseResponse: true, times: 1 });
+  site.disturb({ method: 'POST', path: editFileEndpoints.create.path, loseResponse: true, times: 1 });
   site.disturb({ method: 'PATCH', answer: { status: 503 }, times: 1 });
   expect((await next.finish(create('海報', '開幕')))!.description).toBe('開幕');
   expect(site.tables.designs.where({ name: '海報' })).toHaveLength(1);
@@ -369,7 +363,7 @@ test('a stored draft is saved as an edit, unless somebody else has saved a newer
   await asking.window.finish(asking.list.getState().open(MOUNTAINS));
   asking.draw('c');
   asking.close();
-  const end = site.disturb({ method: 'GET', path: readEditFileEndpoint.path, cut: true });
+  const end = site.disturb({ method: 'GET', path: editFileEndpoints.read.path, cut: true });
   const offline = await start();
   expect([offline.shown().at(-1), offline.state().siteUnchecked]).toEqual(['c', true]);
   end();
@@ -395,7 +389,7 @@ test('a design that the person deleted is not created again, but one that somebo
   await window.finish(open(MOUNTAINS));
 
   // This change is made while the design is being deleted, so its save begins afterwards.
-  const held = site.hold(deleteEditFileEndpoint);
+  const held = site.hold(editFileEndpoints.delete);
   editor.draw('a');
   const removing = remove(MOUNTAINS);
   await held.arrived();
@@ -478,7 +472,7 @@ test.for([
       await window.finish(editor.list.getState().open(MOUNTAINS));
     }
     const isAsked = () => [first, second].map((editor) => editor.state().draftQuestion !== null);
-    site.disturb({ method: 'PATCH', path: updateEditFileEndpoint.path, loseResponse: true, times: 1 });
+    site.disturb({ method: 'PATCH', path: editFileEndpoints.update.path, loseResponse: true, times: 1 });
     first.draw('a');
     await one.settle();
     first.draw('b');
@@ -527,8 +521,8 @@ test('a temporary picture that is opened in the editor becomes permanent', async
   const assets = createAssetStore({ setCount() {}, withFiles: true });
   // There is no connection for a while, and then the site restarts. Without another try, it would delete the picture of
   // the design after some days.
-  site.disturb({ path: keepAssetEndpoint.path, answer: { status: 502 }, times: 4 });
-  site.disturb({ path: keepAssetEndpoint.path, answer: { status: 503 }, times: 1 });
+  site.disturb({ path: assetEndpoints.keep.path, answer: { status: 502 }, times: 4 });
+  site.disturb({ path: assetEndpoints.keep.path, answer: { status: 503 }, times: 1 });
   await keepPictureOfDesign({ http, assets }, url);
   expect(site.tables.assets.where({ isPermanent: true }).map(({ id }) => id)).toEqual(['other-0']);
 });
@@ -537,7 +531,7 @@ test('if the tab is left before a picture was opened, no empty design remains', 
   const { site, openWindow } = await openDesigns();
   const window = openWindow();
   const editor = window.openEditor();
-  const held = site.hold(createEditFileEndpoint, { at: 'response' });
+  const held = site.hold(editFileEndpoints.create, { at: 'response' });
   const opening = openPictureInEditor(editor.opening, { url: '/p.png', width: 640, height: 480, zoom: 80 });
   await held.arrived();
   editor.leaveTab();

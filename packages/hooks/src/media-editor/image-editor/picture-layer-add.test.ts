@@ -1,6 +1,6 @@
 import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import { NoResponseError } from '@velmora/core/http/request-failures';
-import { startAssetUploadEndpoint } from '@velmora/core/media-editor/asset/asset-endpoints';
+import { assetEndpoints } from '@velmora/core/media-editor/asset/asset-endpoints';
 import type { PictureWork } from '@velmora/core/platform/platform-interfaces';
 import { recordOtherAction } from '@velmora/core/web/press/at-press';
 import { fetchFileUpload } from '@velmora/test-kit/site/fetch-file-upload';
@@ -63,13 +63,13 @@ test('each failure is reported and does not change the canvas', async () => {
   expect(said.splice(0)).toEqual([
     '上傳失敗：選擇的檔案不是有效的圖片，請選擇 JPG、PNG、SVG、PDF 或 AI 檔案。',
   ]);
-  expect(site.askedFor(startAssetUploadEndpoint)).toEqual([]);
+  expect(site.askedFor(assetEndpoints.startUpload)).toEqual([]);
 
   expect(await uploadPictureLayer(work, adding, gif())).toBe(false);
   expect(said.splice(0)).toEqual(['(圖片上傳中...)', '載入圖片失敗', '上傳圖片失敗，請重試。']);
 
   const refusal = { status: 422, body: { message: '這個 PDF 有密碼。' } };
-  site.disturb({ path: startAssetUploadEndpoint.path, answer: refusal, times: 1 });
+  site.disturb({ path: assetEndpoints.startUpload.path, answer: refusal, times: 1 });
   expect(await uploadPictureLayer(work, adding, new File(['%PDF'], 'a.ai'))).toBe(false);
   expect(said.splice(0)).toEqual(['(圖片上傳中...)', '這個 PDF 有密碼。']);
 

@@ -1,4 +1,4 @@
-import { keepAssetEndpoint } from '@velmora/core/media-editor/asset/asset-endpoints';
+import { assetEndpoints } from '@velmora/core/media-editor/asset/asset-endpoints';
 import type { ImageResult } from '@velmora/core/media-editor/image-workspace/image-card';
 import { recordOtherAction } from '@velmora/core/web/press/at-press';
 import { openSite } from '@velmora/test-kit/site/open-site';
@@ -91,7 +91,7 @@ test('永久保存 keeps one result, and a refusal is shown on the card', async 
   expect(list()[0]!.results.map(({ is_permanent }) => is_permanent)).toEqual([true, false]);
   expect(site.tables.assets.get('asset-tea')!.isPermanent).toBe(true);
 
-  site.disturb({ ...keepAssetEndpoint, path: '/media-editor/api/assets/*', answer: { status: 500 } });
+  site.disturb({ ...assetEndpoints.keep, path: '/media-editor/api/assets/*', answer: { status: 500 } });
   await keepResult({ cards, http }, cardId, 'other', 'other');
   expect(list()[0]!.error).toBe('永久保存失敗');
 });

@@ -1,7 +1,6 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
 import {
-  assistantChatEndpoint,
-  finalPromptEndpoint,
+  promptAssistantEndpoints,
   sendChatMessage,
 } from '@velmora/core/media-editor/image-workspace/prompt-assistant-requests';
 import { openSite } from '@velmora/test-kit/site/open-site';
@@ -39,7 +38,7 @@ test('a chat becomes the prompt of its card, and an existing prompt is sent alon
   chat().open('one', '  ');
   expect(chat()).toMatchObject({ mode: 'create', messages: [{ role: 'assistant' }] });
   await chat().generatePrompt();
-  site.disturb({ path: assistantChatEndpoint.path, loseResponse: true, times: 1 });
+  site.disturb({ path: promptAssistantEndpoints.chat.path, loseResponse: true, times: 1 });
   await chat().sendMessage(' 海邊的小屋 ');
   expect(chat().messages.slice(1)).toMatchObject([
     { content: '海邊的小屋' },
@@ -56,7 +55,11 @@ test('a chat becomes the prompt of its card, and an existing prompt is sent alon
     [500, 'Server Error', '請求失敗，狀態碼：500'],
     [429, '請慢一點。', '請慢一點。'],
   ] as const) {
-    site.disturb({ path: assistantChatEndpoint.path, answer: { status, body: { message } }, times: 1 });
+    site.disturb({
+      path: promptAssistantEndpoints.chat.path,
+      answer: { status, body: { message } },
+      times: 1,
+    });
     await chat().sendMessage('改成兩隻');
     expect(chat()).toMatchObject({ error, isLoading: false });
     expect(chat().messages.at(-1)!.content).toBe('改成兩隻');
@@ -74,8 +77,8 @@ test('the response for one card never appears in the dialog of another', async (
   const { site, written, chat } = await openAssistant();
   chat().open('one', '');
   await chat().sendMessage('山');
-  const heldPrompt = site.hold(finalPromptEndpoint);
-  const heldAnswer = site.hold(assistantChatEndpoint);
+  const heldPrompt = site.hold(promptAssistantEndpoints.writePrompt);
+  const heldAnswer = site.hold(promptAssistantEndpoints.chat);
   const asked = [chat().generatePrompt(), chat().sendMessage('還有雲')];
   await heldPrompt.arrived();
   await heldAnswer.arrived();

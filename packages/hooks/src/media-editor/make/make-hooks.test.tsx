@@ -3,7 +3,7 @@ import {
   type ImageMakeRequest,
   makeImagesEndpoint,
 } from '@velmora/core/media-editor/image-workspace/image-make-endpoint';
-import { listUsableCredentials } from '@velmora/core/media-editor/make-time-key';
+import { usableCredentialsEndpoint } from '@velmora/core/media-editor/make-time-key';
 import { rowsOf } from '@velmora/core/async/read';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { pictureFile } from '@velmora/test-kit/picture-files';
@@ -66,13 +66,13 @@ function Page() {
 test('generating sends a reduced picture and the chosen API key, and after changing the model a key must be chosen again', async () => {
   const { site } = await openApp({ app: Page, seed: ['mediaEditor'] });
   const pick = (model: string) => shown.cards.updateWorkspace(shown.card.id, { model });
-  await site.disturb({ path: listUsableCredentials.path, answer: { status: 500 }, times: 1 });
+  await site.disturb({ path: usableCredentialsEndpoint.path, answer: { status: 500 }, times: 1 });
   await expect.poll(() => shown.make.isGenerating).toBe(false);
-  expect(await site.askedFor(listUsableCredentials)).toEqual([]);
+  expect(await site.askedFor(usableCredentialsEndpoint)).toEqual([]);
 
   pick('practice-cutout');
   await expect.poll(() => shown.keys).toMatchObject({ needsKey: true, choices: { state: 'failed' } });
-  const slow = await site.hold(listUsableCredentials);
+  const slow = await site.hold(usableCredentialsEndpoint);
   if (shown.keys.choices.state === 'failed') shown.keys.choices.again?.();
   await expect.poll(() => shown.keys.isWaiting).toBe(true);
   // Only a card whose model takes an API key waits for the list.
@@ -107,7 +107,7 @@ test('generating sends a reduced picture and the chosen API key, and after chang
   await expect.poll(() => shown.keys.needsKey).toBe(false);
   pick('practice-cutout');
   await expect.poll(() => shown.keys).toMatchObject({ needsKey: true, keyId: null, isWaiting: false });
-  await expect.poll(() => site.askedFor(listUsableCredentials)).toHaveLength(2);
+  await expect.poll(() => site.askedFor(usableCredentialsEndpoint)).toHaveLength(2);
 });
 
 test('a list of keys that could not be read is read again, also beside a card that takes no key', async () => {
@@ -129,7 +129,8 @@ test('a list of keys that could not be read is read again, also beside a card th
       </>
     ),
     seed: ['mediaEditor'],
-    prepare: (site) => site.disturb({ path: listUsableCredentials.path, answer: { status: 500 }, times: 1 }),
+    prepare: (site) =>
+      site.disturb({ path: usableCredentialsEndpoint.path, answer: { status: 500 }, times: 1 }),
   });
   await expect.poll(() => keys.choices.state).toBe('failed');
   keys!.pick('key-pictures');
@@ -137,5 +138,5 @@ test('a list of keys that could not be read is read again, also beside a card th
   await expect.poll(() => keys.keyId).toBe(null);
   if (keys!.choices.state === 'failed') keys!.choices.again?.();
   await expect.poll(() => keys.choices.state).toBe('loaded');
-  expect(await site.askedFor(listUsableCredentials)).toHaveLength(2);
+  expect(await site.askedFor(usableCredentialsEndpoint)).toHaveLength(2);
 });

@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { POINTS_PICK } from '@velmora/core/credentials/points-pick';
 import { call } from '@velmora/core/http/endpoint';
-import { listUsableCredentials, type UsableCredential } from '@velmora/core/media-editor/make-time-key';
+import { usableCredentialsEndpoint, type UsableCredential } from '@velmora/core/media-editor/make-time-key';
 import { KEYS_FAILED } from '@velmora/core/media-editor/make-time-key-choices';
 import { mapRead, readOf, rowsOf, type Read } from '@velmora/core/async/read';
 import { useEffect, useState } from 'react';
@@ -35,7 +35,7 @@ export function useMakeTimeKey(
 
   const keys = useQuery({
     queryKey: ['media-editor', 'usable-credentials'],
-    queryFn: async () => (await call(http, listUsableCredentials)).data,
+    queryFn: async () => (await call(http, usableCredentialsEndpoint)).data,
     // The other cards share this query. With `skipToken`, a card without a key would replace its function.
     enabled: hasNeeded,
   });

@@ -1,9 +1,5 @@
 import { themeGroups } from '@velmora/core/media-editor/theme/style-theme';
-import {
-  copyThemeEndpoint,
-  createThemeEndpoint,
-  updateThemeEndpoint,
-} from '@velmora/core/media-editor/theme/theme-endpoints';
+import { themeEndpoints } from '@velmora/core/media-editor/theme/theme-endpoints';
 import { recordOtherAction } from '@velmora/core/web/press/at-press';
 import { createUnsavedWork } from '@velmora/core/workspace/unsaved-work';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
@@ -122,14 +118,14 @@ test('what changes during a save is saved afterwards, and each picture is stored
   const { site, themes, named, pause, saved } = await openThemes();
   themes().select(named('版畫').id);
   themes().changeLocalPictures([PICTURE]);
-  const held = site.hold(updateThemeEndpoint);
+  const held = site.hold(themeEndpoints.update);
   await pause();
   await held.arrived();
   themes().changePrompt('新的字');
   await pause();
   held.release();
   await saved();
-  expect(site.askedFor(updateThemeEndpoint)).toHaveLength(2);
+  expect(site.askedFor(themeEndpoints.update)).toHaveLength(2);
   expect(named('版畫').serverImages).toHaveLength(2);
 
   themes().changeServerPictures(
@@ -143,7 +139,7 @@ test('what changes during a save is saved afterwards, and each picture is stored
   expect([images, prompt]).toEqual([named('版畫').serverImages.map(({ id }) => id), '新的字']);
 
   themes().changeLocalPictures([PICTURE]);
-  const again = site.hold(updateThemeEndpoint);
+  const again = site.hold(themeEndpoints.update);
   await pause();
   await again.arrived();
   themes().changeLocalPictures([]);
@@ -244,16 +240,16 @@ test('a deleted theme stays deleted, even if its first save is still running', a
   themes().add();
   await themes().remove(themes().themes[0]!.id);
   await pause();
-  expect(site.askedFor(createThemeEndpoint)).toEqual([]);
+  expect(site.askedFor(themeEndpoints.create)).toEqual([]);
 
   themes().add();
-  const held = site.hold(createThemeEndpoint);
+  const held = site.hold(themeEndpoints.create);
   await pause();
   await held.arrived();
   const removed = themes().remove(themes().themes[0]!.id);
   held.release();
   await removed;
-  expect(site.askedFor(createThemeEndpoint)).toHaveLength(1);
+  expect(site.askedFor(themeEndpoints.create)).toHaveLength(1);
   expect(stored()).toEqual(before);
 });
 
@@ -290,13 +286,13 @@ test('a changed order is not reverted by a read that began before it, and a site
   await themes().saveGroupOrder(order);
   expect(notices).toEqual([ORDER_NOT_SAVED]);
 
-  site.disturb({ path: copyThemeEndpoint.path, loseResponse: true, times: 1 });
+  site.disturb({ path: themeEndpoints.copy.path, loseResponse: true, times: 1 });
   const copied = themes().copySiteWide('theme-product');
   // The pause before the next attempt only begins when the first one has failed. So the clock is advanced until the
   // copy appears.
   await expect.poll(() => pause().then(names)).toContain('商品照');
   await copied;
-  await expect.poll(() => site.askedFor(copyThemeEndpoint)).toHaveLength(1);
+  await expect.poll(() => site.askedFor(themeEndpoints.copy)).toHaveLength(1);
   expect(stored().filter((name) => name === '商品照')).toHaveLength(1);
 });
 
@@ -322,7 +318,7 @@ test('text typed into a theme that a colleague locks or deletes is kept as a the
   });
   await themes().refreshAccess();
   expect(themes().themes.find((theme) => theme.id === id)!.access.may_edit).toBe(false);
-  expect(site.askedFor(updateThemeEndpoint)).toEqual([]);
+  expect(site.askedFor(themeEndpoints.update)).toEqual([]);
   expect(unsavedWork.isLostBy('close')).toBe(true);
   await pause();
   await saved();

@@ -6,9 +6,8 @@ import {
 } from '@velmora/core/media-editor/media-models';
 import { readThemeOptions } from '@velmora/core/media-editor/theme/theme-requests';
 import {
-  readClipEndpoint,
+  clipEndpoints,
   type ClipMakeRequest,
-  startClipEndpoint,
 } from '@velmora/core/media-editor/video-workspace/clip-endpoints';
 import {
   CLIP_START_UNSURE,
@@ -77,7 +76,7 @@ async function openCard(card: Partial<VideoCard> = {}, options: OpenSiteOptions 
       };
       await makeClip({ http, store, timers, toDataUrl, awaited }, id, shown, null);
     },
-    sent: () => site.askedFor(startClipEndpoint).map(({ body }) => body as ClipMakeRequest),
+    sent: () => site.askedFor(clipEndpoints.start).map(({ body }) => body as ClipMakeRequest),
     points: () => site.tables.pointCharges.all().map(({ charge, status }) => [charge, status]),
     ...watchConsoleErrors(),
   };
@@ -88,9 +87,9 @@ test('a clip is received although its state cannot be read for a while, and is p
     duration: '10',
   });
   for (const status of [503, 429, 408]) {
-    site.disturb({ method: 'GET', path: readClipEndpoint.path, answer: { status }, times: 1 });
+    site.disturb({ method: 'GET', path: clipEndpoints.read.path, answer: { status }, times: 1 });
   }
-  const unanswered = site.hold(readClipEndpoint);
+  const unanswered = site.hold(clipEndpoints.read);
   const making = make();
   await unanswered.arrived();
   await timers.pass(30_000);
@@ -117,7 +116,7 @@ test('after a long failure, generating the same clip again waits for the first o
   const { site, make, held, points, store, id, expectError } = await openCard();
   site.disturb({
     method: 'GET',
-    path: readClipEndpoint.path,
+    path: clipEndpoints.read.path,
     answer: { status: 502 },
     times: MOST_FAILED_READS,
   });
@@ -135,7 +134,7 @@ test('after a long failure, generating the same clip again waits for the first o
 
 test('a clip whose start got no response is not started again by itself, since nothing shows whether it was', async () => {
   const { site, make, held, sent, expectError } = await openCard();
-  site.disturb({ path: startClipEndpoint.path, loseResponse: true, times: 1 });
+  site.disturb({ path: clipEndpoints.start.path, loseResponse: true, times: 1 });
   await make();
   await expectError('Failed to start generating a clip:');
   expect([held().error, sent().length]).toEqual([CLIP_START_UNSURE, 1]);
@@ -143,7 +142,7 @@ test('a clip whose start got no response is not started again by itself, since n
 
 test('a clip that was finished while the computer slept is received as soon as there is a connection', async () => {
   const { site, make, held, quick } = await openCard();
-  site.disturb({ method: 'GET', path: readClipEndpoint.path, answer: { status: 503 }, times: 1 });
+  site.disturb({ method: 'GET', path: clipEndpoints.read.path, answer: { status: 503 }, times: 1 });
   let sleptMs = 0;
   await make({
     now: () => quick.now() + sleptMs,
@@ -159,7 +158,7 @@ test('after a job that never ends, a new one can be started', async () => {
   const { site, make, held, sent, timers } = await openCard();
   const stop = site.disturb({
     method: 'GET',
-    path: readClipEndpoint.path,
+    path: clipEndpoints.read.path,
     answer: { status: 200, body: { status: 'processing' } },
   });
   for (const _ of [1, 2]) {
@@ -198,7 +197,7 @@ test('if the window was closed while a clip was generated, it is fetched when th
 
 test('the clip of a removed card is not added to it, but is kept by the site', async () => {
   const { site, make, store, id } = await openCard();
-  const held = site.hold(startClipEndpoint);
+  const held = site.hold(clipEndpoints.start);
   const making = make();
   await held.arrived();
   store.getState().remove(id);

@@ -4,10 +4,9 @@ import { logError } from '@velmora/core/http/log-error';
 import { failureOf } from '@velmora/core/http/request-failures';
 import { hasSameJson } from '@velmora/core/json/has-same-json';
 import {
-  readClipEndpoint,
+  clipEndpoints,
   type ClipMakeRequest,
   type ClipState,
-  startClipEndpoint,
 } from '@velmora/core/media-editor/video-workspace/clip-endpoints';
 import {
   CLIP_FAILED,
@@ -151,8 +150,8 @@ function isTemporaryFailure(error: unknown): boolean {
   return status === undefined || status === 408 || status === 429 || status >= 500;
 }
 
-const startClip = (http: HttpClient, body: ClipMakeRequest) => call(http, startClipEndpoint, { body });
-const readClipState = (http: HttpClient, id: string) => call(http, readClipEndpoint, { params: { id } });
+const startClip = (http: HttpClient, body: ClipMakeRequest) => call(http, clipEndpoints.start, { body });
+const readClipState = (http: HttpClient, id: string) => call(http, clipEndpoints.read, { params: { id } });
 
 const videoClipOf = (
   { id, url, thumbnail_url, asset_id }: ClipState['clips'][number],

@@ -1,8 +1,5 @@
 import { call } from '@velmora/core/http/endpoint';
-import {
-  readClipEndpoint,
-  startClipEndpoint,
-} from '@velmora/core/media-editor/video-workspace/clip-endpoints';
+import { clipEndpoints } from '@velmora/core/media-editor/video-workspace/clip-endpoints';
 import { createBrowserPictureWork } from '@velmora/core/web/platform/browser-picture-work';
 import { openDevice } from '@velmora/test-kit/site/open-device';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
@@ -21,9 +18,9 @@ test('a generated clip plays with its own proportions and length, and its first 
     duration: '5',
     resolution: '720p',
   };
-  const { task_id: id } = await call(http, startClipEndpoint, { body });
-  let state = await call(http, readClipEndpoint, { params: { id } });
-  while (state.clips.length === 0) state = await call(http, readClipEndpoint, { params: { id } });
+  const { task_id: id } = await call(http, clipEndpoints.start, { body });
+  let state = await call(http, clipEndpoints.read, { params: { id } });
+  while (state.clips.length === 0) state = await call(http, clipEndpoints.read, { params: { id } });
   const [clip] = state.clips;
 
   const video = Object.assign(document.createElement('video'), { src: clip!.url, muted: true });

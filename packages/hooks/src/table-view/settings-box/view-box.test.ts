@@ -7,7 +7,7 @@ import { MEMBER_KIND } from '@velmora/core/permission/grantee-kinds';
 import { viewPermissionReadsOver } from '@velmora/core/table-view/field-permissions';
 import { optionKeyOf } from '@velmora/core/table-view/field-lists';
 import type { TableView } from '@velmora/core/table-view/table-view';
-import { VIEW_ENDPOINTS } from '@velmora/core/table-view/view-endpoints';
+import { viewEndpoints } from '@velmora/core/table-view/view-endpoints';
 import { readViews, saveView } from '@velmora/core/table-view/view-requests';
 import { viewBoxRequestsOver } from '@velmora/core/table-view/view-box-requests';
 import { FIELD_PERMISSION_TAB, PERMISSION_TAB } from '@velmora/core/table-view/view-setting-path';
@@ -104,7 +104,7 @@ async function openBox({
     },
     /** The bodies of all requests that save or create something. */
     sent: () =>
-      [VIEW_ENDPOINTS.board.save, VIEW_ENDPOINTS.board.make].flatMap((endpoint) =>
+      [viewEndpoints.board.save, viewEndpoints.board.make].flatMap((endpoint) =>
         site.askedFor(endpoint).map(({ body }) => body),
       ),
   };
@@ -213,7 +213,7 @@ test('a new view whose response was lost is created once, and nobody is told tha
 
 test('the page is not told about a response that arrives after the dialog was removed', async () => {
   const { site, basic, save, shown, told, basis } = await openBox();
-  const held = site.hold(VIEW_ENDPOINTS.board.save);
+  const held = site.hold(viewEndpoints.board.save);
   basic.name.getState().setName('晚到');
   const saved = save();
   await held.arrived();
@@ -327,7 +327,7 @@ test('if the response to a change of the owner was lost, that is not reported as
   basis.tab.getState().open(PERMISSION_TAB);
   await expect.poll(() => permission.draft.getState().candidateStatus).toBe('ready');
   permission.draft.getState().pickOwner({ id: 'wu', name: '吳思穎' });
-  site.disturb({ method: 'PATCH', path: VIEW_ENDPOINTS.board.save.path, loseResponse: true, times: 1 });
+  site.disturb({ method: 'PATCH', path: viewEndpoints.board.save.path, loseResponse: true, times: 1 });
   await save();
   expect([sent().length, box.save.getState().sendError]).toEqual([2, MAY_BE_SAVED]);
 });

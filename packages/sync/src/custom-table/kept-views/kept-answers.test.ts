@@ -261,14 +261,14 @@ test('after a lost response, only the site can say that a thing was not made', a
       siteFailed: async () => (isOnline = !isCut),
     },
   );
-  const make = endpoint({
+  const makeEndpoint = endpoint({
     method: 'POST',
     path: BOARDS,
     whenLost: 'if-missing',
     answer: v.object({ id: v.string() }),
   });
   const look = async () => ((await kept.json(BOARDS)) as { data: { id: string }[] }).data[0] ?? null;
-  const result = call(kept, make, { look });
+  const result = call(kept, makeEndpoint, { look });
   await timers.pass(firstPause.ms);
   // The page does not know yet that the connection is back.
   isCut = false;
@@ -297,14 +297,14 @@ test('a change that waits after a gap in the connection is sent as soon as the s
       },
     },
   });
-  const save = endpoint({
+  const saveEndpoint = endpoint({
     method: 'PATCH',
     path: BOARDS,
     whenLost: 'again',
     answer: v.object({ id: v.string() }),
   });
   const saved = vi.fn();
-  void call(http, save, {}).then(saved);
+  void call(http, saveEndpoint, {}).then(saved);
   await timers.pass(0);
   told(false);
   await timers.pass(firstPause.ms * 40);

@@ -14,8 +14,8 @@ import { resultOf } from './result-of';
 const PRACTICE_PAGE_PATH = '/practice-page';
 const MOST_READ_CHARACTERS = 4_000;
 
-const OpenedPage = v.object({ tab: v.string(), url: v.string(), title: v.string() });
-const PageText = v.object({ text: v.string() });
+const openedPageShape = v.object({ tab: v.string(), url: v.string(), title: v.string() });
+const pageTextShape = v.object({ text: v.string() });
 
 /** The page that the agent opens when it is given no address. */
 export const practicePageRoute = openRoute('GET', PRACTICE_PAGE_PATH, () =>
@@ -44,7 +44,7 @@ async function openAndRead(work: Work, address: string): Promise<void> {
   const { tab, url, title } = await open(work, browser, address);
   // A page may have led to another website. The person is then asked about that one too.
   const step = { kind: 'read_text', arguments: { tab, site: browserSite(url) ?? undefined } } as const;
-  const { text } = resultOf(await browser.use(step, '讀取網頁', url), PageText);
+  const { text } = resultOf(await browser.use(step, '讀取網頁', url), pageTextShape);
   await work.say(`${code(title || url)} 上寫著：`);
   await work.say(codeBlock(cutText(text, MOST_READ_CHARACTERS, '…')));
 }
@@ -67,7 +67,7 @@ async function open(work: Work, browser: Browser, address: string) {
   const url = typed.includes('://') ? typed : `https://${typed}`;
   await work.say(`我來開啟 ${code(url)}。`);
   if (!isWebAddress(url) || !browserSite(url)) throw new JobFailure('只能開啟 http 或 https 的網址。');
-  return resultOf(await browser.use({ kind: 'open', arguments: { url } }, '開啟網頁', url), OpenedPage);
+  return resultOf(await browser.use({ kind: 'open', arguments: { url } }, '開啟網頁', url), openedPageShape);
 }
 
 type Browser = ReturnType<typeof browserOf>;

@@ -9,17 +9,21 @@ import { resultOf } from './result-of';
 
 const COMMAND_SECONDS = 120;
 
-const Listing = v.object({
+const listingShape = v.object({
   entries: v.array(v.object({ path: v.string(), kind: v.string(), size: v.nullish(v.number()) })),
   more: v.boolean(),
 });
-const FileText = v.object({ lines: v.optional(v.array(v.string())), cut: v.optional(v.boolean()) });
-const Matches = v.object({
+const fileTextShape = v.object({ lines: v.optional(v.array(v.string())), cut: v.optional(v.boolean()) });
+const matchesShape = v.object({
   matches: v.array(v.object({ path: v.string(), line: v.number(), text: v.string() })),
   more: v.boolean(),
 });
-const Edit = v.object({ replaced: v.number() });
-const CommandEnd = v.object({ exit_code: v.nullish(v.number()), output: v.string(), timed_out: v.boolean() });
+const editShape = v.object({ replaced: v.number() });
+const commandEndShape = v.object({
+  exit_code: v.nullish(v.number()),
+  output: v.string(),
+  timed_out: v.boolean(),
+});
 
 /**
  * A blank or a colon must separate a verb such as 執行 from what follows, so that a plain sentence is not taken for a
@@ -72,7 +76,7 @@ async function list(work: Work, path: string): Promise<void> {
   const step = { kind: 'list_files', arguments: { path, most_entries: 100 } } as const;
   const { entries, more } = resultOf(
     await inFolder(work, step, { label: '列出檔案', subject: path }),
-    Listing,
+    listingShape,
   );
   if (entries.length === 0) return work.say('這個資料夾是空的。');
   const rows = entries.map(({ path: name, kind, size }) => [
@@ -86,7 +90,10 @@ async function list(work: Work, path: string): Promise<void> {
 async function read(work: Work, path: string): Promise<void> {
   await work.say(`我來讀 ${code(path)}。`);
   const step = { kind: 'read_file', arguments: { path, most_lines: 200, most_characters: 20_000 } } as const;
-  const { lines, cut } = resultOf(await inFolder(work, step, { label: '讀取檔案', subject: path }), FileText);
+  const { lines, cut } = resultOf(
+    await inFolder(work, step, { label: '讀取檔案', subject: path }),
+    fileTextShape,
+  );
   if (!lines) return work.say('這不是文字檔，讀不出內容。');
   await work.say(lines.length > 0 ? codeBlock(lines.join('\n')) : '這個檔案是空的。');
   if (cut) await work.say(`只讀了前 ${lines.length} 行。`);
@@ -97,7 +104,7 @@ async function search(work: Work, query: string): Promise<void> {
   const step = { kind: 'search_files', arguments: { query, most_matches: 50 } } as const;
   const { matches, more } = resultOf(
     await inFolder(work, step, { label: '搜尋檔案', subject: query }),
-    Matches,
+    matchesShape,
   );
   if (matches.length === 0) return work.say('沒有找到。');
   await work.say(`找到 ${matches.length} 處${more ? '，後面還有' : ''}：`);
@@ -111,7 +118,7 @@ async function edit(work: Work, path: string, from: string, to: string): Promise
     { kind: 'edit_file', arguments: { path, old_text: from, new_text: to, replace_all: true } },
     { label: '修改檔案', subject: path, needs: { allowance: 'writes', reason: `修改 ${path}` } },
   );
-  await work.say(`改好了，一共 ${resultOf(answer, Edit).replaced} 處。`);
+  await work.say(`改好了，一共 ${resultOf(answer, editShape).replaced} 處。`);
 }
 
 async function runCommand(work: Work, command: string): Promise<void> {
@@ -126,7 +133,7 @@ async function runCommand(work: Work, command: string): Promise<void> {
       seconds: COMMAND_SECONDS + 15,
     },
   );
-  const { exit_code: exitCode, output, timed_out: timedOut } = resultOf(answer, CommandEnd);
+  const { exit_code: exitCode, output, timed_out: timedOut } = resultOf(answer, commandEndShape);
   if (timedOut) await work.say(`指令超過 ${COMMAND_SECONDS} 秒，已經中止。`);
   else await work.say(exitCode === 0 ? '指令執行完了。' : `指令沒有成功，結束代碼是 ${exitCode ?? '未知'}。`);
   await work.say(output.trim() ? codeBlock(output) : '它沒有任何輸出。');

@@ -11,8 +11,8 @@ import { resultOf } from './result-of';
 
 const DEFAULT_SECONDS = 5;
 
-const Started = v.object({ path: v.string() });
-const Saved = v.object({ path: v.string(), bytes: v.number() });
+const startedShape = v.object({ path: v.string() });
+const savedShape = v.object({ path: v.string(), bytes: v.number() });
 
 export const recordingOrder: Order = {
   example: '錄製螢幕 5 秒',
@@ -37,14 +37,14 @@ async function record(work: Work, seconds: number): Promise<void> {
 
   try {
     const use = { label: '開始錄影', folder, needs };
-    resultOf(await inFolder(work, { kind: 'start_recording', arguments: start }, use), Started);
+    resultOf(await inFolder(work, { kind: 'start_recording', arguments: start }, use), startedShape);
     await setTimeout(seconds * 1000, undefined, { signal });
   } finally {
     // A recording outlives the request that started it, so a stopped job must end it.
     if (signal.aborted && !site.closing.aborted)
       site.run(() => site.services.environments.ask({ ...stop, workFolderId: folder.id }));
   }
-  const saved = resultOf(await inFolder(work, stop, { label: '停止錄影', folder }), Saved);
+  const saved = resultOf(await inFolder(work, stop, { label: '停止錄影', folder }), savedShape);
   if (saved.bytes === 0) throw new JobFailure('沒有錄到任何畫面，請錄久一點。');
   await work.say(`錄好了，存在 ${code(saved.path)}（${formatFileSize(saved.bytes)}）。`);
 }

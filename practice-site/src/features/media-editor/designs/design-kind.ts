@@ -1,6 +1,6 @@
 import { EDIT_FILES_PATH } from '@velmora/core/media-editor/image-editor/edit-file-endpoints';
 import type { EditorData } from '@velmora/core/media-editor/image-editor/layer';
-import type { editorData } from '@velmora/core/media-editor/image-editor/stored-layer';
+import type { editorDataShape } from '@velmora/core/media-editor/image-editor/stored-layer';
 import type * as v from 'valibot';
 import { STORED_FILES_PATH } from '../../../kit/file-store';
 import type { Site } from '../../../kit/site';
@@ -112,6 +112,6 @@ function currentDataOf({ tables, address }: Site, id: string): SentCanvas {
   return JSON.parse(JSON.stringify(data).replace(STORED_FILE_ORIGIN, address)) as SentCanvas;
 }
 
-type SentCanvas = v.InferInput<typeof editorData>;
+type SentCanvas = v.InferInput<typeof editorDataShape>;
 
 const STORED_FILE_ORIGIN = new RegExp(`https?://[^/"]+(?=${STORED_FILES_PATH}/)`, 'g');

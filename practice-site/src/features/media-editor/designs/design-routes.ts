@@ -1,18 +1,11 @@
-import {
-  createEditFileEndpoint,
-  deleteEditFileEndpoint,
-  listEditFilesEndpoint,
-  readEditFileEndpoint,
-  switchEditFileVersionEndpoint,
-  updateEditFileEndpoint,
-} from '@velmora/core/media-editor/image-editor/edit-file-endpoints';
+import { editFileEndpoints } from '@velmora/core/media-editor/image-editor/edit-file-endpoints';
 import { found } from '../../../kit/refusal';
 import { serve } from '../../../kit/serve';
 import { addDesign, addVersion, designFor, designRights, designRowFor } from './design-kind';
 import { DESIGN_PLACE_KIND } from './design-pictures';
 
 export const designRoutes = [
-  serve(listEditFilesEndpoint, ({ person }, site) => ({
+  serve(editFileEndpoints.list, ({ person }, site) => ({
     data: site.tables.designs
       .all()
       .filter(({ id }) => designRights.may(site, person.id, id, 'view'))
@@ -20,17 +13,17 @@ export const designRoutes = [
       .map((design) => designRowFor(site, person.id, design)),
   })),
 
-  serve(readEditFileEndpoint, ({ person, params: { id } }, site) => {
+  serve(editFileEndpoints.read, ({ person, params: { id } }, site) => {
     designRights.require(site, person.id, id, 'view');
     return { data: designFor(site, person.id, id) };
   }),
 
-  serve(createEditFileEndpoint, ({ person, body: { name = null, editor_data } }, site) => {
+  serve(editFileEndpoints.create, ({ person, body: { name = null, editor_data } }, site) => {
     const id = addDesign(site, person.id, { name, data: editor_data });
     return { data: designFor(site, person.id, id) };
   }),
 
-  serve(updateEditFileEndpoint, ({ person, params: { id }, body }, site) => {
+  serve(editFileEndpoints.update, ({ person, params: { id }, body }, site) => {
     designRights.require(site, person.id, id, 'edit');
     const { editor_data: data, ...words } = body;
     site.tables.designs.patch(id, { ...words, updatedAt: site.time() });
@@ -38,7 +31,7 @@ export const designRoutes = [
     return { data: designFor(site, person.id, id) };
   }),
 
-  serve(deleteEditFileEndpoint, ({ person, params: { id } }, site) => {
+  serve(editFileEndpoints.delete, ({ person, params: { id } }, site) => {
     designRights.require(site, person.id, id, 'own');
     site.tables.designs.remove(id);
     site.tables.designVersions.removeWhere({ designId: id });
@@ -46,7 +39,7 @@ export const designRoutes = [
     designRights.lists.remove(site, id);
   }),
 
-  serve(switchEditFileVersionEndpoint, ({ person, params: { id, versionId } }, site) => {
+  serve(editFileEndpoints.switchVersion, ({ person, params: { id, versionId } }, site) => {
     designRights.require(site, person.id, id, 'edit');
     found(site.tables.designVersions.find({ id: versionId, designId: id }));
     site.tables.designs.patch(id, { currentVersionId: versionId, updatedAt: site.time() });

@@ -1,13 +1,4 @@
-import {
-  copyThemeEndpoint,
-  createThemeEndpoint,
-  deleteThemeEndpoint,
-  listThemesEndpoint,
-  readThemeOptionsEndpoint,
-  saveThemeOrderEndpoint,
-  type ThemeFields,
-  updateThemeEndpoint,
-} from '@velmora/core/media-editor/theme/theme-endpoints';
+import { themeEndpoints, type ThemeFields } from '@velmora/core/media-editor/theme/theme-endpoints';
 import { found } from '../../../kit/refusal';
 import { serve } from '../../../kit/serve';
 import type { Site } from '../../../kit/site';
@@ -16,21 +7,21 @@ import { storePictures } from '../pictures/sent-pictures';
 import { siteWideRowOf, type StoredTheme, type ThemeContent, themeRights, themeRowFor } from './theme-kind';
 
 export const themeRoutes = [
-  serve(readThemeOptionsEndpoint, () => ({ data: MEDIA_OPTIONS })),
+  serve(themeEndpoints.readOptions, () => ({ data: MEDIA_OPTIONS })),
 
-  serve(listThemesEndpoint, ({ person }, site) => ({
+  serve(themeEndpoints.list, ({ person }, site) => ({
     data: [
       ...themesOf(site, person.id).map((theme) => themeRowFor(site, person.id, theme)),
       ...site.tables.siteWideThemes.all().map((theme) => siteWideRowOf(site, theme)),
     ],
   })),
 
-  serve(createThemeEndpoint, ({ person, body }, site) => {
+  serve(themeEndpoints.create, ({ person, body }, site) => {
     const content = { ...contentOf(body), images: storePictures(site, body.images) };
     return answerOf(site, person.id, addTheme(site, person.id, { ...content, description: '' }).id);
   }),
 
-  serve(updateThemeEndpoint, ({ person, params: { id }, body }, site) => {
+  serve(themeEndpoints.update, ({ person, params: { id }, body }, site) => {
     themeRights.require(site, person.id, id, 'edit');
     const held = site.tables.imageThemes.get(id)!;
     const kept = body.keep_media_ids.filter((fileId) => held.images.includes(fileId));
@@ -41,20 +32,20 @@ export const themeRoutes = [
     return answerOf(site, person.id, id);
   }),
 
-  serve(saveThemeOrderEndpoint, ({ person, body }, { tables }) => {
+  serve(themeEndpoints.saveOrder, ({ person, body }, { tables }) => {
     const before = tables.themeOrders.get(person.id)?.order ?? [];
     const others = before.filter((id) => !body.order.includes(id));
     tables.themeOrders.put({ id: person.id, order: [...body.order, ...others] });
   }),
 
-  serve(deleteThemeEndpoint, ({ person, params: { id } }, site) => {
+  serve(themeEndpoints.delete, ({ person, params: { id } }, site) => {
     themeRights.require(site, person.id, id, 'own');
     for (const fileId of site.tables.imageThemes.get(id)!.images) site.files.remove(fileId);
     site.tables.imageThemes.remove(id);
     themeRights.lists.remove(site, id);
   }),
 
-  serve(copyThemeEndpoint, ({ person, params }, site) => {
+  serve(themeEndpoints.copy, ({ person, params }, site) => {
     const { name, description, prompt, model, aspectRatio, quality, images } = found(
       site.tables.siteWideThemes.get(params.id),
     );

@@ -1,5 +1,5 @@
 import { customTableFieldShape } from '@velmora/core/custom-table/field/custom-table-field';
-import { startAssetUploadEndpoint } from '@velmora/core/media-editor/asset/asset-endpoints';
+import { assetEndpoints } from '@velmora/core/media-editor/asset/asset-endpoints';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
@@ -65,7 +65,7 @@ test.each(['dialog', 'grid'])(
     const { site, asked, names } = await openField({}, null, where === 'dialog');
     const isLost = () => pageUnsavedWork.isLostBy({ to: '/board' });
     await button('選擇圖片').click();
-    const upload = await site.hold(startAssetUploadEndpoint);
+    const upload = await site.hold(assetEndpoints.startUpload);
     const drawing = new File([PIXEL.slice(PIXEL.indexOf('<'))], '海岸.svg', { type: 'image/svg+xml' });
     const picker = page.getByRole('dialog', { name: '選擇圖片' });
     await expect.element(picker).toBeVisible();

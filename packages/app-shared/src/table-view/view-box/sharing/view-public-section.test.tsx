@@ -1,11 +1,11 @@
-import { VIEW_ENDPOINTS } from '@velmora/core/table-view/view-endpoints';
+import { viewEndpoints } from '@velmora/core/table-view/view-endpoints';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { SEEDED_VIEWS } from '../../../../../../practice-site/src/features/custom-data/seed/seeded-tables';
 import { ViewPublicSection } from './view-public-section';
 
-const { readPublishImpact, setPublic } = VIEW_ENDPOINTS.board;
+const { readPublishImpact, setPublic } = viewEndpoints.board;
 const toggle = page.getByRole('button', { name: '公開分享' });
 const question = page.getByRole('alertdialog');
 

@@ -3,7 +3,7 @@ import { addressOf, call, endpoint, rowsOf } from '../../../http/endpoint';
 import { lookInList } from '../../../http/find-new';
 import type { HttpClient } from '../../../http/http-client';
 import { sharedTemplateCardShape } from '../../../template/template-records';
-import { flagShape, projectsShape } from '../lists/list-rows';
+import { flag, projectsShape } from '../lists/list-rows';
 import { agentPayloadShape, type CustomAgent, customAgentShape } from './custom-agent';
 import { isSameText } from '../../../text/same-text';
 
@@ -20,7 +20,7 @@ export const agentEndpoints = {
   list: endpoint({
     method: 'GET',
     path: BASE,
-    answer: v.object({ data: rowsOf(customAgentShape), projects: projectsShape, can_manage: flagShape }),
+    answer: v.object({ data: rowsOf(customAgentShape), projects: projectsShape, can_manage: flag }),
   }),
   read: endpoint({ method: 'GET', path: AGENT_PATH, answer: customAgentShape }),
   create: endpoint({

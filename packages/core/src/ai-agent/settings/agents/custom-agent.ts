@@ -2,11 +2,11 @@ import * as v from 'valibot';
 import { emptyIfLeftOut } from '../../../form/with-known';
 import { idAsText, rowsOf } from '../../../http/endpoint';
 import { permissionFieldsShape, type WithPermissionFields } from '../../../permission/permission-answer';
-import { flagShape, listRowEntries, templateRowEntries } from '../lists/list-rows';
+import { flag, listRowEntries, templateRowEntries } from '../lists/list-rows';
 import { keySlotEntries, modelChoiceShape } from '../models/model-picks';
 import { toolReferenceShape } from '../tools/tool-references';
 
-const textShape = v.nullish(v.string(), '');
+const text = v.nullish(v.string(), '');
 
 /**
  * Unlike `rowsOf`, this refuses a list with a broken entry instead of leaving the entry out. A save sends the whole
@@ -18,13 +18,13 @@ export const customAgentShape = v.object({
   ...listRowEntries,
   ...templateRowEntries,
   name: v.string(),
-  description: textShape,
-  instructions: textShape,
-  response_style: textShape,
+  description: text,
+  instructions: text,
+  response_style: text,
   starter_prompts: savedListOf(v.string()),
-  allows_conversation: flagShape,
-  allows_specialist: flagShape,
-  allows_coding: flagShape,
+  allows_conversation: flag,
+  allows_specialist: flag,
+  allows_coding: flag,
   task_point_budget: v.number(),
   tools: savedListOf(toolReferenceShape),
   /** For each type of tool, the credential that it uses. */

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { idAsText, rowsOf } from '../../../http/endpoint';
 import { PRIVATE_PLACE_LABEL } from '../../../sharing/place-groups';
-import { flagShape } from '../lists/list-rows';
+import { flag } from '../lists/list-rows';
 import { noneWords } from '../../../async/read';
 
 export const SKILL_PANE_TITLE = '技能';
@@ -21,9 +21,9 @@ const pickedShape = v.object({
   ...offeredShape.entries,
   /** Whether the skill can be used by the agent. */
   counts: v.boolean(),
-  trashed: flagShape,
+  trashed: flag,
   /** Another picked skill of the agent has the same key. */
-  repeated: flagShape,
+  repeated: flag,
 });
 
 export const skillChoicesShape = v.object({ picked: rowsOf(pickedShape), offered: rowsOf(offeredShape) });

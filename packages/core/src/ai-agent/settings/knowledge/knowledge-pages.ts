@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { UNTITLED_PAGE_TITLE } from '../../../document/page-title';
 import { idAsText, rowsOf } from '../../../http/endpoint';
 import { PRIVATE_PLACE_LABEL } from '../../../sharing/place-groups';
-import { flagShape } from '../lists/list-rows';
+import { flag } from '../lists/list-rows';
 
 const offeredPageShape = v.object({
   id: idAsText,
@@ -26,7 +26,7 @@ export const knowledgeChoicesShape = v.object({
 export const knowledgeOfferShape = v.object({
   pages: rowsOf(offeredPageShape),
   /** True if the list was cut off after `cap` pages. */
-  capped: flagShape,
+  capped: flag,
   cap: v.fallback(v.number(), 0),
 });
 

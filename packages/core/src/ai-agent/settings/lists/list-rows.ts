@@ -9,26 +9,26 @@ const projectShape = v.object({ id: idAsText, name: v.string() });
 export const projectsShape = v.optional(rowsOf(projectShape), () => []);
 
 /** A boolean that is false if the site does not send it. */
-export const flagShape = v.fallback(v.boolean(), false);
+export const flag = v.fallback(v.boolean(), false);
 
 /** The fields that the rows of all three settings lists have. */
 export const listRowEntries = {
   id: idAsText,
-  can_edit: flagShape,
-  can_delete: flagShape,
+  can_edit: flag,
+  can_delete: flag,
   /** The address of the row's Grant List. Null for people who may not read it. */
   permissions: v.nullish(v.string(), null),
   project: v.nullish(projectShape, null),
   /** Whether the person is a member of the row's project. */
-  reader_is_member: flagShape,
-  is_mine: flagShape,
+  reader_is_member: flag,
+  is_mine: flag,
 };
 
 /** The fields of rows that can be shared as a template and made from one. */
 export const templateRowEntries = {
-  shared_as_template: flagShape,
+  shared_as_template: flag,
   /** Whether the person may change `shared_as_template`. Only the owner may. */
-  can_share: flagShape,
+  can_share: flag,
   /** The template from which the row was made. */
   template_source: v.fallback(v.nullable(templateSourceShape), null),
   /** How often the row was used as a template, and how it was rated. Null if it is not shared as one. */

@@ -3,7 +3,7 @@ import { call, endpoint, rowsOf, type Fresh } from '../../../http/endpoint';
 import { lookInList } from '../../../http/find-new';
 import type { HttpClient } from '../../../http/http-client';
 import { permissionFieldsShape, type WithPermissionFields } from '../../../permission/permission-answer';
-import { flagShape, listRowEntries, projectsShape } from '../lists/list-rows';
+import { flag, listRowEntries, projectsShape } from '../lists/list-rows';
 import { isSameText } from '../../../text/same-text';
 
 const BASE = '/ai-agent/api/mcp-servers';
@@ -22,7 +22,7 @@ const serverShape = v.object({
   url: v.nullish(v.string(), null),
   headers: v.nullish(headersShape, null),
   /** The site never sends the token itself. */
-  has_token: flagShape,
+  has_token: flag,
 });
 
 const fieldsShape = v.object({

@@ -4,13 +4,13 @@ import { lookInList } from '../../../http/find-new';
 import type { HttpClient } from '../../../http/http-client';
 import { permissionFieldsShape, type WithPermissionFields } from '../../../permission/permission-answer';
 import { sharedTemplateCardShape } from '../../../template/template-records';
-import { flagShape, listRowEntries, projectsShape, templateRowEntries } from '../lists/list-rows';
+import { flag, listRowEntries, projectsShape, templateRowEntries } from '../lists/list-rows';
 import { isSameText } from '../../../text/same-text';
 
 const BASE = '/ai-agent/api/skills';
 const TEMPLATES = '/ai-agent/api/shared-skill-templates';
 
-const textShape = v.nullish(v.string(), '');
+const text = v.nullish(v.string(), '');
 
 const skillShape = v.object({
   ...listRowEntries,
@@ -18,8 +18,8 @@ const skillShape = v.object({
   /** The word that is typed after "/". It never changes, because old messages refer to the skill by it. */
   key: v.string(),
   label: v.string(),
-  description: textShape,
-  prompt: textShape,
+  description: text,
+  prompt: text,
   updated_at: v.nullish(v.string(), null),
 });
 
@@ -37,7 +37,7 @@ const saveShape = v.object({
 });
 
 const cardShape = v.object({ ...sharedTemplateCardShape.entries, key: v.string() });
-const startShape = v.object({ key: v.string(), name: v.string(), description: textShape, prompt: textShape });
+const startShape = v.object({ key: v.string(), name: v.string(), description: text, prompt: text });
 
 export const skillEndpoints = {
   list: endpoint({
@@ -45,7 +45,7 @@ export const skillEndpoints = {
     path: BASE,
     answer: v.object({
       data: rowsOf(skillShape),
-      can_manage: flagShape,
+      can_manage: flag,
       projects: projectsShape,
       new_skill_permissions: v.nullish(v.string(), null),
     }),

@@ -3,12 +3,12 @@ import { idAsText, rowsOf } from '../../../http/endpoint';
 import { toolReferenceKey, toolReferenceShape, type ToolReference } from './tool-references';
 import { noneWords, type NoneWords } from '../../../async/read';
 
-const textShape = v.nullish(v.string(), '');
+const text = v.nullish(v.string(), '');
 
 const catalogueToolShape = v.object({
   ...v.omit(toolReferenceShape, ['options']).entries,
   label: v.string(),
-  description: textShape,
+  description: text,
   /** The name by which the model calls the tool. */
   function_name: v.nullish(v.string(), null),
 });
@@ -24,15 +24,15 @@ export const toolGroupShape = v.object({
   tools: rowsOf(catalogueToolShape),
 });
 
-const serverEntries = { server: idAsText, label: v.string(), tag: textShape };
+const serverEntries = { server: idAsText, label: v.string(), tag: text };
 
 export const toolCatalogueShape = v.object({
   groups: rowsOf(toolGroupShape),
   /** The MCP servers that did not respond. */
-  unreachable: v.optional(rowsOf(v.object({ ...serverEntries, reason: textShape })), () => []),
+  unreachable: v.optional(rowsOf(v.object({ ...serverEntries, reason: text })), () => []),
   /** The agent's MCP tools that are in none of the groups. */
   notOffered: v.optional(
-    rowsOf(v.object({ ...serverEntries, source: v.string(), name: v.string(), why: textShape })),
+    rowsOf(v.object({ ...serverEntries, source: v.string(), name: v.string(), why: text })),
     () => [],
   ),
 });

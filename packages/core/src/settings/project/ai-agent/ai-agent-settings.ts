@@ -2,19 +2,28 @@ import * as v from 'valibot';
 import { call, endpoint } from '../../../http/endpoint';
 import type { HttpClient } from '../../../http/http-client';
 
-const words = v.object({ project_instructions: v.string(), project_instructions_enabled: v.boolean() });
-const settings = v.object({
-  ...words.entries,
+const instructionsShape = v.object({
+  project_instructions: v.string(),
+  project_instructions_enabled: v.boolean(),
+});
+const settingsShape = v.object({
+  ...instructionsShape.entries,
   can_edit: v.fallback(v.boolean(), false),
   max_length: v.number(),
 });
 const path = '/project/:project/api/ai-agent-settings';
 
-export type AiAgentProjectSettings = v.InferOutput<typeof settings>;
+export type AiAgentProjectSettings = v.InferOutput<typeof settingsShape>;
 
 export const aiAgentSettingsEndpoints = {
-  read: endpoint({ method: 'GET', path, answer: settings }),
-  save: endpoint({ method: 'PATCH', path, body: words, whenLost: 'again', answer: settings }),
+  read: endpoint({ method: 'GET', path, answer: settingsShape }),
+  save: endpoint({
+    method: 'PATCH',
+    path,
+    body: instructionsShape,
+    whenLost: 'again',
+    answer: settingsShape,
+  }),
 };
 
 type Http = Pick<HttpClient, 'json'>;
@@ -25,7 +34,7 @@ export const readAiAgentProjectSettings = (http: Http, project: string): Promise
 export function updateAiAgentProjectSettings(
   http: Http,
   project: string,
-  change: Partial<v.InferInput<typeof words>>,
+  change: Partial<v.InferInput<typeof instructionsShape>>,
 ): Promise<AiAgentProjectSettings> {
   const body = async () => {
     const newest = await readAiAgentProjectSettings(http, project);

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { call, endpoint, idAsText, rowsOf } from '../../../http/endpoint';
 import type { HttpClient } from '../../../http/http-client';
 
-const invitation = v.object({
+const invitationShape = v.object({
   id: idAsText,
   email: v.string(),
   invited_by_name: v.fallback(v.nullable(v.string()), null),
@@ -10,12 +10,12 @@ const invitation = v.object({
 });
 
 /** An invitation that has not been answered yet. */
-export type ProjectInvitation = v.InferOutput<typeof invitation>;
+export type ProjectInvitation = v.InferOutput<typeof invitationShape>;
 
 const BASE = '/project/:project/api/invitations';
 
 export const invitationEndpoints = {
-  list: endpoint({ method: 'GET', path: BASE, answer: v.object({ data: rowsOf(invitation) }) }),
+  list: endpoint({ method: 'GET', path: BASE, answer: v.object({ data: rowsOf(invitationShape) }) }),
   /** If the person was invited before, the email is sent again. */
   invite: endpoint({
     method: 'POST',

@@ -3,7 +3,7 @@ import { call, endpoint, idAsText, rowsOf } from '../../../http/endpoint';
 import type { HttpClient } from '../../../http/http-client';
 import { readMembers } from '../members/member-requests';
 
-const joinRequest = v.object({
+const joinRequestShape = v.object({
   id: idAsText,
   name: v.fallback(v.nullable(v.string()), null),
   email: v.string(),
@@ -11,12 +11,12 @@ const joinRequest = v.object({
 });
 
 /** A request of somebody who wants to join the project. */
-export type JoinRequest = v.InferOutput<typeof joinRequest>;
+export type JoinRequest = v.InferOutput<typeof joinRequestShape>;
 
 const BASE = '/project/:project/api/join-requests';
 
 export const joinRequestEndpoints = {
-  list: endpoint({ method: 'GET', path: BASE, answer: v.object({ data: rowsOf(joinRequest) }) }),
+  list: endpoint({ method: 'GET', path: BASE, answer: v.object({ data: rowsOf(joinRequestShape) }) }),
   approve: endpoint({ method: 'POST', path: `${BASE}/:id/approve`, whenLost: 'if-missing', answer: 'none' }),
   reject: endpoint({ method: 'DELETE', path: `${BASE}/:id`, whenLost: 'again', answer: 'none' }),
 };

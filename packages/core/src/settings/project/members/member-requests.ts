@@ -5,32 +5,36 @@ import { failureOf } from '../../../http/request-failures';
 import { withViewDeletionAnswer } from '../../../permission/stranded-views';
 import { withChanges } from '../with-changes';
 
-const role = v.object({ id: idAsText, name: v.string() });
+const roleShape = v.object({ id: idAsText, name: v.string() });
 const flag = v.fallback(v.boolean(), false);
-const member = v.object({
+const memberShape = v.object({
   id: idAsText,
   name: v.string(),
   email: v.string(),
-  roles: v.array(role),
+  roles: v.array(roleShape),
   is_self: flag,
   can_change_roles: flag,
   can_remove: flag,
 });
-const members = v.object({ data: rowsOf(member), can_manage: flag, assignable_roles: rowsOf(role) });
+const membersShape = v.object({
+  data: rowsOf(memberShape),
+  can_manage: flag,
+  assignable_roles: rowsOf(roleShape),
+});
 export const ownedWorkShape = v.object({ kind: v.string(), label: v.string(), count: v.number() });
 
-export type RoleReference = v.InferOutput<typeof role>;
-export type ProjectMember = v.InferOutput<typeof member>;
-export type ProjectMembersAnswer = v.InferOutput<typeof members>;
+export type RoleReference = v.InferOutput<typeof roleShape>;
+export type ProjectMember = v.InferOutput<typeof memberShape>;
+export type ProjectMembersAnswer = v.InferOutput<typeof membersShape>;
 /** How many items of one kind a member owns in the project. */
 export type OwnedWorkCount = v.InferOutput<typeof ownedWorkShape>;
 export type MemberRemovalAnswer = v.InferOutput<typeof memberEndpoints.remove.answer>;
 
 const BASE = '/project/:project/api/members';
-const deletesViews = { delete_stranded_views: v.optional(v.boolean()) };
+const deletesViewsEntries = { delete_stranded_views: v.optional(v.boolean()) };
 
 export const memberEndpoints = {
-  list: endpoint({ method: 'GET', path: BASE, answer: members }),
+  list: endpoint({ method: 'GET', path: BASE, answer: membersShape }),
   ownedWork: endpoint({
     method: 'GET',
     path: `${BASE}/:id/owned-work`,
@@ -39,15 +43,15 @@ export const memberEndpoints = {
   setRoles: endpoint({
     method: 'PATCH',
     path: `${BASE}/:id`,
-    body: v.object({ role_ids: v.array(v.string()), ...deletesViews }),
+    body: v.object({ role_ids: v.array(v.string()), ...deletesViewsEntries }),
     whenLost: 'again',
-    answer: member,
+    answer: memberShape,
   }),
   remove: endpoint({
     method: 'DELETE',
     path: `${BASE}/:id`,
     /** If nobody receives the member's items, the request has no body. */
-    body: v.object({ receiver_id: v.optional(v.string()), ...deletesViews }),
+    body: v.object({ receiver_id: v.optional(v.string()), ...deletesViewsEntries }),
     whenLost: 'if-missing',
     answer: v.object({ left_self: flag }),
   }),

@@ -3,7 +3,7 @@ import { call, endpoint } from '../../../http/endpoint';
 import type { HttpClient } from '../../../http/http-client';
 
 const flag = v.fallback(v.boolean(), false);
-const profile = v.object({
+const profileShape = v.object({
   name: v.string(),
   /** People who sign up with a verified address of this domain join the project automatically. */
   email_domain: v.fallback(v.nullable(v.string()), null),
@@ -14,25 +14,25 @@ const profile = v.object({
   can_delete: flag,
 });
 
-export type ProjectProfile = v.InferOutput<typeof profile>;
+export type ProjectProfile = v.InferOutput<typeof profileShape>;
 
 const BASE = '/project/:project/api';
 
 export const profileEndpoints = {
-  read: endpoint({ method: 'GET', path: `${BASE}/profile`, answer: profile }),
+  read: endpoint({ method: 'GET', path: `${BASE}/profile`, answer: profileShape }),
   change: endpoint({
     method: 'PATCH',
     path: `${BASE}/profile`,
     body: v.object({ name: v.string(), email_domain: v.nullable(v.string()) }),
     whenLost: 'again',
-    answer: profile,
+    answer: profileShape,
   }),
   changeCode: endpoint({
     method: 'PATCH',
     path: `${BASE}/code`,
     body: v.object({ project_code: v.string() }),
     whenLost: 'again',
-    answer: profile,
+    answer: profileShape,
   }),
   remove: endpoint({ method: 'DELETE', path: BASE, whenLost: 'again', answer: 'none' }),
 };

@@ -5,7 +5,7 @@ import type { HttpClient } from '../../../http/http-client';
 import { strandedViewsShape, withViewDeletionAnswer } from '../../../permission/stranded-views';
 import { isSameText } from '../../../text/same-text';
 
-const role = v.object({
+const roleShape = v.object({
   id: idAsText,
   name: v.fallback(v.string(), ''),
   label: v.fallback(v.string(), ''),
@@ -13,52 +13,52 @@ const role = v.object({
   capabilities: v.array(v.string()),
   member_count: v.fallback(v.number(), 0),
 });
-const capability = v.object({
+const capabilityShape = v.object({
   value: v.string(),
   label: v.string(),
   help: v.fallback(v.string(), ''),
   group: v.fallback(v.string(), ''),
   group_label: v.fallback(v.string(), ''),
 });
-const roles = v.object({
-  data: rowsOf(role),
-  capabilities: rowsOf(capability),
+const rolesShape = v.object({
+  data: rowsOf(roleShape),
+  capabilities: rowsOf(capabilityShape),
   can_manage: v.fallback(v.boolean(), false),
 });
-const cost = v.object({
+const costShape = v.object({
   members: v.number(),
   shareables: v.number(),
   chat_channels: v.number(),
   stranded_views: strandedViewsShape,
 });
-const edits = { name: v.string(), capabilities: v.array(v.string()) };
+const editEntries = { name: v.string(), capabilities: v.array(v.string()) };
 
-export type ProjectRole = v.InferOutput<typeof role>;
-export type CapabilityItem = v.InferOutput<typeof capability>;
-export type RoleListAnswer = v.InferOutput<typeof roles>;
+export type ProjectRole = v.InferOutput<typeof roleShape>;
+export type CapabilityItem = v.InferOutput<typeof capabilityShape>;
+export type RoleListAnswer = v.InferOutput<typeof rolesShape>;
 /** What would be lost by deleting a role. */
-export type RoleDeleteCost = v.InferOutput<typeof cost>;
+export type RoleDeleteCost = v.InferOutput<typeof costShape>;
 export type RoleEdits = Pick<ProjectRole, 'name' | 'capabilities'>;
 
 const BASE = '/project/:project/api/roles';
 
 export const roleEndpoints = {
-  list: endpoint({ method: 'GET', path: BASE, answer: roles }),
+  list: endpoint({ method: 'GET', path: BASE, answer: rolesShape }),
   create: endpoint({
     method: 'POST',
     path: BASE,
-    body: v.object(edits),
+    body: v.object(editEntries),
     whenLost: 'if-missing',
-    answer: role,
+    answer: roleShape,
   }),
   change: endpoint({
     method: 'PATCH',
     path: `${BASE}/:id`,
-    body: v.partial(v.object(edits)),
+    body: v.partial(v.object(editEntries)),
     whenLost: 'again',
-    answer: role,
+    answer: roleShape,
   }),
-  deleteCost: endpoint({ method: 'GET', path: `${BASE}/:id/delete-preview`, answer: cost }),
+  deleteCost: endpoint({ method: 'GET', path: `${BASE}/:id/delete-preview`, answer: costShape }),
   remove: endpoint({
     method: 'DELETE',
     path: `${BASE}/:id`,
