@@ -37,9 +37,9 @@ export const permissionEndpointsUnder = <Base extends string>(base: Base) => ({
 });
 
 /** `callAt` uses only the methods and the shapes of these endpoints. */
-const ANY = permissionEndpointsUnder('…');
+const permissionEndpoints = permissionEndpointsUnder('…');
 
-export type CandidatesAnswer = AnswerOf<typeof ANY.candidates>;
+export type CandidatesAnswer = AnswerOf<typeof permissionEndpoints.candidates>;
 
 export interface GranteeReads {
   readCandidates(address: string): Promise<CandidatesAnswer>;
@@ -56,19 +56,21 @@ export interface FormPermissionReads extends GranteeReads {
   readPermissions(address: string): Promise<PermissionAnswer>;
 }
 
-export const readPermissions = (http: HttpClient, address: string) => callAt(http, ANY.read, address);
+export const readPermissions = (http: HttpClient, address: string) =>
+  callAt(http, permissionEndpoints.read, address);
 
-export const readCandidates = (http: HttpClient, address: string) => callAt(http, ANY.candidates, address);
+export const readCandidates = (http: HttpClient, address: string) =>
+  callAt(http, permissionEndpoints.candidates, address);
 
 export const readPerson = (http: HttpClient, address: string, email: string) =>
-  callAt(http, ANY.person, address, { query: { email } });
+  callAt(http, permissionEndpoints.person, address, { query: { email } });
 
 /** Saves to the address from which the permissions were read. Some items have additional fields. */
 export const savePermissions = (
   http: HttpClient,
   address: string,
   body: Fresh<PermissionFields & { follows?: boolean }>,
-) => callAt(http, ANY.save, address, { body: body as Fresh<Record<string, unknown>> });
+) => callAt(http, permissionEndpoints.save, address, { body: body as Fresh<Record<string, unknown>> });
 
 export const formPermissionReadsOver = (http: HttpClient): FormPermissionReads => ({
   readPermissions: (address) => readPermissions(http, address),

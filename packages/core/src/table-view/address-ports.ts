@@ -7,7 +7,7 @@ export interface AddressPick {
   pickedIds(): readonly string[];
   /** Picks only this view. Null picks none. */
   choose(id: string | null): void;
-  /** Picks several views. Missing if the page can only show one. */
+  /** Ticks exactly these views in the list, so that the page shows all of them. Missing if it can only show one. */
   tick?(ids: readonly string[]): void;
   /** Whether the page lists the view. */
   lists(id: string): boolean;

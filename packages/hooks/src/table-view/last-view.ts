@@ -24,7 +24,9 @@ export interface LastViewParts {
   listIsPartial(): boolean;
   /** Whether the views may still be restored: the person has not selected any, and no dialog is open. */
   mayRestore(): boolean;
+  /** Shows a single view, by its address. */
   open(viewId: string): void;
+  /** Ticks several views in the list of the page. Missing if the page can only show one. */
   tick?(viewIds: readonly string[]): void;
   /** Called when restoring has ended, even if no view was restored. */
   restored(): void;

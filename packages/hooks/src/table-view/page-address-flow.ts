@@ -111,6 +111,12 @@ export function createPageAddressFlow(parts: PageAddressFlowParts): PageAddressF
     }
   };
 
+  /** The address can name only one view, so several are ticked in the page's list. */
+  const tickLastViews = (ids: readonly string[]) => {
+    endSettling();
+    pickForPage(() => pick.tick?.(ids));
+    lastView.keep(ids);
+  };
   const lastView = createLastView({
     page,
     memory,
@@ -119,13 +125,7 @@ export function createPageAddressFlow(parts: PageAddressFlowParts): PageAddressF
     listIsPartial: pick.listIsPartial,
     mayRestore: () => !hasPersonPicked && !isBoxOpen(),
     open: (viewId) => go({ pickId: viewId, rowId: null }, { replace: true }),
-    tick:
-      pick.tick &&
-      ((ids) => {
-        endSettling();
-        pickForPage(() => pick.tick?.(ids));
-        lastView.keep(ids);
-      }),
+    tick: pick.tick && tickLastViews,
     restored() {
       if (typeof addressPickOf(shown(), rules) !== 'string') release();
     },

@@ -14,7 +14,7 @@ const viewKeysShape = v.object(viewKeyEntries);
  * An action on a row, such as `archive`. If its response was lost, the row is read to find out whether it was carried
  * out.
  */
-const step = <const Word extends string>(word: Word) =>
+const stepEndpoint = <const Word extends string>(word: Word) =>
   endpoint({
     method: 'POST',
     path: `${ROW_PATH}/${word}` as const,
@@ -59,12 +59,12 @@ export const rowEndpoints = {
     answer: customDataRowShape,
   }),
 
-  pin: step('pin'),
-  unpin: step('unpin'),
-  archive: step('archive'),
-  unarchive: step('unarchive'),
-  trash: step('trash'),
-  restore: step('restore'),
+  pin: stepEndpoint('pin'),
+  unpin: stepEndpoint('unpin'),
+  archive: stepEndpoint('archive'),
+  unarchive: stepEndpoint('unarchive'),
+  trash: stepEndpoint('trash'),
+  restore: stepEndpoint('restore'),
   /** Makes a document from the row's title and body. */
   convert: endpoint({
     method: 'POST',

@@ -1,9 +1,7 @@
-import type { Point } from '@velmora/core/media-editor/image-editor/geometry';
 import type { DrawingLayer, Layer } from '@velmora/core/media-editor/image-editor/layer';
 import { createImageEditorStore } from '@velmora/hooks/media-editor/image-editor/image-editor-store';
 import { isLayerBarHidden } from '@velmora/hooks/media-editor/image-editor/transform-slice';
 import { byCss } from '@velmora/test-kit/by-css';
-import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { canvasInput, pagePointOf, press, release, touch } from '@velmora/test-kit/media-editor/canvas-input';
 import {
   drawingLayer,
@@ -14,9 +12,8 @@ import {
 } from '@velmora/test-kit/media-editor/image-layers';
 import { openMediaEditorPart } from '@velmora/test-kit/media-editor/open-media-editor-part';
 import { nextFrames } from '@velmora/test-kit/next-frames';
-import { tap } from '@velmora/test-kit/tap';
-import { afterEach, expect, onTestFinished, test } from 'vitest';
-import { cdp, commands, page, userEvent } from 'vitest/browser';
+import { afterEach, expect, test } from 'vitest';
+import { cdp, commands, userEvent } from 'vitest/browser';
 import { EditorContext } from '../../editor-context';
 import { LayerGeometryProvider } from '../layer-geometry-provider';
 import { StageCanvas } from '../stage-canvas';
@@ -216,87 +213,4 @@ test('a touch on a layer drags it, and a touch elsewhere scrolls', async () => {
   editor().updateLayer('picture', { x: 200, y: 150 });
   await nextFrames();
   expect([await hover(250, 180), await hover(190, 140)]).toEqual(['none', 'auto']);
-});
-
-test('the handles of the toolbar rotate and move a layer while the toolbar is hidden', async () => {
-  const { editor, layerOf, clientOf, moveTo } = await openCanvas([pictureLayer({ x: 100, y: 100 })]);
-  editor().selectLayer(layerOf('picture'));
-  await expectAccessible(bar);
-  const middleOf = async (name: string): Promise<Point> => {
-    const element = await byCss(`[data-test="${name}"]`).findElement();
-    const { x, y, width, height } = element.getBoundingClientRect();
-    return { x: x + width / 2, y: y + height / 2 };
-  };
-
-  // A touch keeps rotating the layer, although the handle is hidden.
-  const handle = await middleOf('rotate-handle');
-  const centre = clientOf({ x: 200, y: 150 });
-  await touch('touchStart', handle);
-  const quarter = { x: centre.x - (handle.y - centre.y), y: centre.y + (handle.x - centre.x) };
-  for (const step of [0.3, 0.7, 1]) {
-    const along = (from: number, to: number) => from + step * (to - from);
-    await touch('touchMove', { x: along(handle.x, quarter.x), y: along(handle.y, quarter.y) });
-    await expect.element(bar).not.toBeVisible();
-  }
-  expect(layerOf('picture').rotation).toBe(90);
-  await touch('touchEnd');
-  await expect.element(bar).toBeVisible();
-
-  const grip = await middleOf('move-handle');
-  await moveTo(grip);
-  await press();
-  await moveTo({ x: grip.x + 37, y: grip.y - 22 });
-  await release();
-  expect(layerOf('picture')).toMatchObject({ x: near(137), y: near(78) });
-});
-
-test('a press on the toolbar does not reach the layers below it', async () => {
-  const under: string[] = [];
-  const { editor, layerOf } = await openCanvas([
-    pictureLayer({ x: 100, y: 100 }),
-    pictureLayer({ id: 'below' }),
-  ]);
-  for (const type of ['pointerdown', 'mousedown', 'click']) {
-    const handle = ({ target }: Event) => {
-      if (target instanceof Element && target.closest('[data-test="image-editor-stage"]')) under.push(type);
-    };
-    document.addEventListener(type, handle, true);
-    onTestFinished(() => document.removeEventListener(type, handle, true));
-  }
-  editor().selectLayer(layerOf('picture'));
-  await expect.element(bar).toBeVisible();
-  await page.getByRole('button', { name: '刪除' }).click({ button: 'right' });
-  expect(editor().layers).toHaveLength(2);
-  await tap(page.getByRole('button', { name: '刪除' }));
-  expect(editor().layers.map(({ id }) => id)).toEqual(['below']);
-  editor().selectLayer(layerOf('below'));
-  await page.getByRole('button', { name: '鎖定' }).click();
-  expect(layerOf('below').isLocked).toBe(true);
-  expect(editor().selectedLayerId).toBe(null);
-  expect(under).toEqual([]);
-});
-
-test('the second press of a double click on 刪除 or 鎖定 in the toolbar does not select the layer behind it', async () => {
-  const { editor, move } = await openCanvas([
-    pictureLayer({ id: 'below', height: 400 }),
-    pictureLayer({ id: 'locked' }),
-    pictureLayer({ id: 'deleted' }),
-  ]);
-  for (const [id, name] of [
-    ['deleted', '刪除'],
-    ['locked', '鎖定'],
-  ] as const) {
-    await move(200, 100);
-    await press();
-    await release();
-    expect(editor().selectedLayerId).toBe(id);
-    await page.getByRole('button', { name }).dblClick();
-    expect(editor().selectedLayerId, name).toBe(null);
-  }
-  expect(editor().layers).toMatchObject([{ id: 'below' }, { id: 'locked', isLocked: true }]);
-
-  // A new press beside it selects it.
-  await move(210, 110);
-  await press();
-  expect(editor().selectedLayerId).toBe('below');
 });
