@@ -55,6 +55,7 @@ export const themeEndpoints = {
   readOptions: endpoint({
     method: 'GET',
     path: `${PATH}/options`,
+    isPatient: true,
     answer: v.object({ data: mediaOptionsShape }),
   }),
   /** Lists all themes that the person may see, including site-wide ones. */

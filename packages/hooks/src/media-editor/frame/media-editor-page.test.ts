@@ -171,8 +171,8 @@ test('if the options cannot be read, the old ones stay, and the read is repeated
   expect(toasts).toHaveLength(2);
 });
 
-test('when the site can be reached again, the lists that failed together with the options are also read', async () => {
-  const { site, stores, expectError } = await openPage();
+test('after a gap, the options and the lists that failed in it are read without a word', async () => {
+  const { site, stores, toasts, expectError } = await openPage();
   const isBack = site.disturb({ cut: true });
   readOnOpening(stores, stores.notify, () => true);
   const { frame, assets, favorites, themes } = stores;
@@ -180,8 +180,9 @@ test('when the site can be reached again, the lists that failed together with th
     .poll(() => [assets.getState().failedRead, favorites.getState().hasFailed, themes.getState().hasFailed])
     .toEqual(['first', true, true]);
   isBack();
-  for (const list of ['media options', 'assets', 'favorites', 'themes'])
-    await expectError(`Failed to load ${list}:`);
+  for (const list of ['assets', 'favorites', 'themes']) await expectError(`Failed to load ${list}:`);
   await expect.poll(() => Object.values(frame.getState().counts)).toHaveLength(5);
+  expect(frame.getState().options.models).not.toEqual([]);
+  expect(toasts).toEqual([]);
   expect(themes.getState().themes).not.toEqual([]);
 });

@@ -17,9 +17,9 @@ export interface MediaOptionsWork {
 }
 
 /**
- * Reads which models and modes the site offers. If the read fails, the old lists stay. If there are none, nothing can
- * be generated, so the read is repeated. Resolves to true if a repeated read succeeded, so that the caller can also
- * repeat other reads that failed.
+ * Reads which models and modes the site offers. It waits while the connection is lost. If the site refuses, the old lists
+ * stay. If there are none, nothing can be generated, so the read is repeated. Resolves to whether a read succeeded, so
+ * that the caller can then repeat other reads that failed in the same gap.
  */
 export async function loadMediaOptions({
   http,
@@ -36,7 +36,7 @@ export async function loadMediaOptions({
         videoModels: videoModelsOf(options),
         videoModes: videoModesOf(options),
       });
-      return failures > 1;
+      return true;
     } catch (error) {
       if (failures === 1) {
         logError('Failed to load media options:', error);

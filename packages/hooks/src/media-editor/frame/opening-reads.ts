@@ -12,8 +12,8 @@ export function readOnOpening(
   isShown?: () => boolean,
 ): void {
   const { http, frame, themes, videoCards } = stores;
-  void loadMediaOptions({ http, frame, notify: notifyWhileShown, isShown }).then((isSiteBack) => {
-    if (isSiteBack) readWhatFailed(stores);
+  void loadMediaOptions({ http, frame, notify: notifyWhileShown, isShown }).then((isRead) => {
+    if (isRead) readWhatFailed(stores);
   });
   void loadAssetsOfEveryKind(stores);
   void loadFavorites(stores);
