@@ -6,10 +6,11 @@ import { chromiumPath, onPath, pageChromiumPath } from './chromium-path.mjs';
 import { nodeVersionProblem } from './node-version.mjs';
 import { oneAtATime } from './one-at-a-time.mjs';
 import { giveUp, npmCommand, ROOT, run } from './run.mjs';
+import { settingProblem } from './setting-problem.mjs';
 
 /** Installs the packages of the lock file, unless just these are there already. */
 export async function installPackages() {
-  const problem = nodeVersionProblem('build');
+  const problem = nodeVersionProblem() ?? settingProblem();
   if (problem) giveUp(problem);
   const lock = createHash('sha256')
     .update(readFileSync(join(ROOT, 'package-lock.json')))

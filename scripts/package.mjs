@@ -1,8 +1,8 @@
+import { spawnSync } from 'node:child_process';
 import { readFileSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { installPackages } from './install.mjs';
-import { nodeVersionProblem } from './node-version.mjs';
 import { giveUp, ROOT, run } from './run.mjs';
 
 /** `npm run package -- windows`: the program as people are given it, in the folder `release`. */
@@ -21,7 +21,10 @@ const signing = {
 const { version } = JSON.parse(readFileSync(join(ROOT, 'package.json'), 'utf8'));
 
 if (!SYSTEMS.includes(system)) giveUp(`Name a system: npm run package -- ${SYSTEMS.join(' | ')}`);
-if (!site) giveUp('Set VELMORA_SITE to the https address of the site that the program belongs to.');
+if (!site)
+  giveUp(
+    'Set VELMORA_SITE to the address of the site that the program belongs to, such as https://your.site.',
+  );
 if (signing.command && !signing.signer) {
   giveUp(
     'VELMORA_SIGN_COMMAND needs VELMORA_SIGNER: without it the program would take an update of any signer.',
@@ -36,8 +39,9 @@ if (!/^\d+\.\d+\.[1-9]\d*$/.test(version)) {
 if (system === 'macos' && process.platform !== 'darwin') {
   giveUp('A program for macOS can only be packaged on a Mac, which has to sign it.');
 }
-const problem = !electronZips && nodeVersionProblem('electron');
-if (problem) giveUp(problem);
+if (system === 'windows' && spawnSync('makensis', ['-VERSION']).error) {
+  giveUp('The installer for Windows is made by makensis. Please install it: on Debian, apt install nsis.');
+}
 
 await installPackages();
 console.log('Building…');

@@ -6,6 +6,8 @@ import { ROOT } from './run.mjs';
  * One process of `npm test`. Runs the project that `npm test` names, or a part of it, and sends back the result:
  *
  *   { passed: 12, failed: ['file > test'], unsteady: ['file > test'], files: [{ name: 'file', seconds: 3.4 }] }
+ *
+ * Before that, it sends 'a file has ended' for each test file.
  */
 const { project, shard, maxWorkers } = JSON.parse(process.argv[2]);
 
@@ -15,7 +17,7 @@ const { state } = await startVitest('test', [], {
   project,
   shard,
   ...(maxWorkers && { maxWorkers }),
-  reporters: ['dot'],
+  reporters: ['dot', { onTestModuleEnd: () => process.send('a file has ended') }],
   // The output of passing tests would hide that of a failing one.
   silent: 'passed-only',
   allowOnly: false,

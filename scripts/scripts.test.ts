@@ -10,17 +10,17 @@ import { nodeVersionProblem } from './node-version.mjs';
 import { oneAtATime } from './one-at-a-time.mjs';
 import { npmCommand, ROOT } from './run.mjs';
 import { sandboxProblem } from './sandbox-problem.mjs';
+import { settingProblem } from './setting-problem.mjs';
 
 test.each([
-  ['20.18.3', 'build', false],
-  ['20.19.0', 'build', true],
-  ['21.7.3', 'build', false],
-  ['22.11.0', 'build', false],
-  ['20.19.0', 'electron', false],
-  ['22.12.0', 'electron', true],
-  ['24.0.0', 'electron', true],
-] as const)('Node.js %s is enough for the %s: %s', (version, need, isEnough) => {
-  expect(nodeVersionProblem(need, version) === null).toBe(isEnough);
+  ['20.18.3', false],
+  ['20.19.0', true],
+  ['21.7.3', false],
+  ['22.11.0', false],
+  ['22.12.0', true],
+  ['24.0.0', true],
+] as const)('Node.js %s is enough: %s', (version, isEnough) => {
+  expect(nodeVersionProblem(version) === null).toBe(isEnough);
 });
 
 test('npm is run by its own script and not through the Windows shell, wherever that script is known', () => {
@@ -53,23 +53,31 @@ test('two installs started together run one after the other, and the lock of a k
   expect(existsSync(lock)).toBe(false);
 });
 
-test('a signed program that would not check the signer of its updates is not packaged', () => {
-  const { status, stderr } = spawnSync(process.execPath, [join(ROOT, 'scripts/package.mjs'), 'windows'], {
-    env: { VELMORA_SITE: 'https://site.test', VELMORA_SIGN_COMMAND: 'sign' },
-    encoding: 'utf8',
-  });
+test.each([
+  ['windows', { VELMORA_SIGN_COMMAND: 'sign' }, 'VELMORA_SIGNER'],
+  ['windows', { PATH: '/nowhere' }, 'apt install nsis'],
+  ...(process.platform === 'darwin' ? [] : [['macos', {}, 'on a Mac'] as const]),
+] as const)('packaging for %s with %o is refused before anything is built', (system, settings, reason) => {
+  const { status, stdout, stderr } = spawnSync(
+    process.execPath,
+    [join(ROOT, 'scripts/package.mjs'), system],
+    { env: { VELMORA_SITE: 'https://site.test', ...settings }, encoding: 'utf8' },
+  );
   expect(status).toBe(1);
-  expect(stderr).toContain('VELMORA_SIGNER');
+  expect(stdout).toBe('');
+  expect(stderr).toContain(reason);
 });
 
-test('a program for macOS is only packaged on a Mac, which has to sign it', () => {
-  if (process.platform === 'darwin') return;
-  const { status, stderr } = spawnSync(process.execPath, [join(ROOT, 'scripts/package.mjs'), 'macos'], {
-    env: { VELMORA_SITE: 'https://site.test' },
-    encoding: 'utf8',
-  });
-  expect(status).toBe(1);
-  expect(stderr).toContain('on a Mac');
+test.each([
+  [{}, null],
+  [{ VELMORA_SITE: 'http://127.0.0.1:8787', VELMORA_CHROMIUM: process.execPath }, null],
+  [{ VELMORA_SITE: 'your.site' }, 'VELMORA_SITE'],
+  [{ VELMORA_SITE: 'your.site:443' }, 'VELMORA_SITE'],
+  [{ VELMORA_GITHUB: 'localhost:80' }, 'VELMORA_GITHUB'],
+  [{ VELMORA_CHROMIUM: '/nowhere/chromium' }, 'VELMORA_CHROMIUM'],
+  [{ VELMORA_ELECTRON_ZIPS: '/nowhere' }, 'VELMORA_ELECTRON_ZIPS'],
+])('the settings %o: the first that cannot be used is %s', (settings, name) => {
+  expect(settingProblem(settings)?.split(' ')[0] ?? null).toBe(name);
 });
 
 test('where Linux forbids programs a sandbox of their own, a person is told how Electron gets one', () => {

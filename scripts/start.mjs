@@ -3,15 +3,12 @@ import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync } from 'node:f
 import { dirname, join } from 'node:path';
 import { chromiumPath } from './chromium-path.mjs';
 import { installChromium, installPackages } from './install.mjs';
-import { nodeVersionProblem } from './node-version.mjs';
 import { giveUp, ROOT, run } from './run.mjs';
 import { sandboxProblem } from './sandbox-problem.mjs';
 
 const isLinux = process.platform === 'linux';
 
 /** `npm start`: installs what is missing, builds, starts the practice site when no other site is set, and opens the program. */
-const problem = !isLinux && !electronProgram() && nodeVersionProblem('electron');
-if (problem) giveUp(problem);
 await installPackages();
 // The stand-in for the desktop shell needs Linux.
 if (!isLinux && !electronProgram()) {

@@ -6,6 +6,7 @@ const startedAt = Date.now();
 const failedSteps = new Set();
 /** The results that the processes of `run-tests.mjs` sent. */
 const outcomes = [];
+let endedFiles = 0;
 
 /** The first lines of a check's output name the fault, and the rest mostly repeats it. */
 const MOST_LINES = 200;
@@ -35,8 +36,9 @@ function testStep(name, project, options) {
       ['scripts/run-tests.mjs', JSON.stringify({ project, ...options })],
       {
         quiet: true,
-        env: process.stdout.isTTY ? { FORCE_COLOR: '1' } : { NO_COLOR: '1' },
-        onMessage: (message) => (outcome = message),
+        // Vitest colours its output by itself. `FORCE_COLOR` would also colour that of programs which tests start and read.
+        env: process.stdout.isTTY ? {} : { NO_COLOR: '1' },
+        onMessage: (message) => (message === 'a file has ended' ? (endedFiles += 1) : (outcome = message)),
       },
     );
     outcome ??= {
@@ -53,6 +55,12 @@ function testStep(name, project, options) {
 
 await installPackages();
 await refuseWithoutChromium();
+
+let minutes = 0;
+setInterval(() => {
+  minutes += 1;
+  console.log(`  after ${minutes} min, test files done: ${endedFiles}`);
+}, 60_000);
 
 // The tests in Node need no Chromium, and fill the cores that the checks leave idle. On two of eight cores, they last about
 // as long as those in Chromium, which leave some idle too.

@@ -141,7 +141,7 @@ test.runIf(process.platform === 'linux' && process.getuid?.() === 0)(
     const kept = await startPracticeSite({ dataFolder: { path, say: () => {} } });
     onTestFinished(() => kept.close());
     const ask = `const say = (words) => process.exit(console.log(words));
-      require('http').get('${kept.address}/up', (answer) => say(answer.statusCode)).on('error', () => say('refused'));`;
+      require('http').get('${kept.address}/up', (answer) => say(String(answer.statusCode))).on('error', () => say('refused'));`;
     const answerTo = async (uid: number) =>
       (await promisify(execFile)(process.execPath, ['-e', ask], { uid, cwd: '/' })).stdout.trim();
     expect(await Promise.all([0, 65534, 1].map(answerTo))).toEqual(['204', '204', 'refused']);
