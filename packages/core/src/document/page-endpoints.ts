@@ -11,8 +11,8 @@ const PAGE_PATH = `${DOCUMENT_PAGES_PATH}/:id` as const;
 
 const textOrNull = v.fallback(v.nullish(v.string(), null), null);
 const bodyShape = v.custom<BodyDoc>(isJsonNode);
-const idAnswerShape = v.object({ id: idAsText });
-const urlAnswerShape = v.object({ url: v.string() });
+const idShape = v.object({ id: idAsText });
+const urlShape = v.object({ url: v.string() });
 const editTimeShape = v.nullish(v.object({ updated_at: textOrNull }));
 const moveShape = v.object({ parent_id: v.nullable(v.string()), position: v.number() });
 
@@ -26,7 +26,7 @@ export const pageEndpoints = {
     }),
     whenLost: 'if-missing',
     isPatient: true,
-    answer: idAnswerShape,
+    answer: idShape,
   }),
   /** Moves or renames a page. */
   update: endpoint({
@@ -63,7 +63,7 @@ export const pageEndpoints = {
     path: `${PAGE_PATH}/duplicate`,
     whenLost: 'if-missing',
     isLong: true,
-    answer: idAnswerShape,
+    answer: idShape,
   }),
   toggleLock: endpoint({
     method: 'PATCH',
@@ -141,25 +141,25 @@ export const pageEndpoints = {
   importImage: endpoint({
     method: 'POST',
     path: `${PAGE_PATH}/images/import`,
-    body: urlAnswerShape,
+    body: urlShape,
     whenLost: 'again',
     isLong: true,
     does: 'ask',
-    answer: urlAnswerShape,
+    answer: urlShape,
   }),
   importFile: endpoint({
     method: 'POST',
     path: `${PAGE_PATH}/files/import`,
-    body: urlAnswerShape,
+    body: urlShape,
     whenLost: 'again',
     isLong: true,
     does: 'ask',
-    answer: urlAnswerShape,
+    answer: urlShape,
   }),
   createBookmark: endpoint({
     method: 'POST',
     path: `${PAGE_PATH}/bookmark`,
-    body: urlAnswerShape,
+    body: urlShape,
     whenLost: 'again',
     isLong: true,
     does: 'ask',

@@ -7,7 +7,7 @@ import { viewKeyEntries } from '../../table-view/view-ref';
 import { ROW_PATH } from './row-endpoints';
 
 const { importImage, importFile, createBookmark } = pageEndpoints;
-const urlAnswerShape = v.object({ url: v.string(), ...viewKeyEntries });
+const urlShape = v.object({ url: v.string(), ...viewKeyEntries });
 
 /** Undefined if the value is not a valid id of an update. */
 const updateIdShape = v.pipe(v.optional(v.unknown(), 'absent'), v.transform(updateIdOf));
@@ -64,7 +64,7 @@ export const rowBodyEndpoints = {
   importPicture: endpoint({
     method: 'POST',
     path: `${ROW_PATH}/import-picture`,
-    body: urlAnswerShape,
+    body: urlShape,
     whenLost: 'again',
     isLong: true,
     does: 'ask',
@@ -73,7 +73,7 @@ export const rowBodyEndpoints = {
   importFile: endpoint({
     method: 'POST',
     path: `${ROW_PATH}/import-file`,
-    body: urlAnswerShape,
+    body: urlShape,
     whenLost: 'again',
     isLong: true,
     does: 'ask',
@@ -82,7 +82,7 @@ export const rowBodyEndpoints = {
   readBookmark: endpoint({
     method: 'GET',
     path: `${ROW_PATH}/bookmark-preview`,
-    query: urlAnswerShape,
+    query: urlShape,
     answer: createBookmark.answer,
   }),
 };
