@@ -1,8 +1,11 @@
 import { readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
-import { SITE_PAGE, withLists } from './site-page';
+import { CHOSEN_NAMES, SITE_PAGE, withLists } from './site-page';
 
-test('docs/site.md lists what the program declares. If this fails, run: node scripts/site-page.mjs', async () => {
+const WHAT_TO_DO = `After a change of a request, run: node scripts/site-page.mjs
+If you have made up names that no site had before, first write them into ${CHOSEN_NAMES}.`;
+
+test('docs/site.md lists what the program declares', async () => {
   const page = readFileSync(SITE_PAGE, 'utf8');
-  expect(page).toBe(await withLists(page));
+  expect(await withLists(page), WHAT_TO_DO).toBe(page);
 });

@@ -12,7 +12,7 @@ import { shapeWords } from './shape-words';
 import { WORDS_OF_ROWS } from './words-of-rows';
 
 export const SITE_PAGE = 'docs/site.md';
-const CHOSEN_NAMES = 'scripts/site-page/chosen-names.txt';
+export const CHOSEN_NAMES = 'scripts/site-page/chosen-names.txt';
 
 /** Returns the page with its lists made anew. Only the text between a list's two comments changes. */
 export async function withLists(page: string): Promise<string> {
