@@ -1,5 +1,8 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { BROWSER_REQUEST_ARGUMENTS } from '@velmora/core/browser-request/browser-request-kinds';
+import { historyEndpointsUnder } from '@velmora/core/history/history-requests';
+import { listEndpoint } from '@velmora/core/list-table/list-requests';
+import { permissionEndpointsUnder } from '@velmora/core/permission/permission-requests';
 import { FOLDER_REQUEST_KINDS } from '@velmora/core/work-folder/folder-request-kinds';
 import { SYNC_STREAMS } from '@velmora/sync/local-workspace-store/sync-streams';
 import { WorkspaceSchema } from '@velmora/sync/local-workspace-store/workspace-schema';
@@ -16,8 +19,11 @@ export const CHOSEN_NAMES = 'scripts/site-page/chosen-names.txt';
 
 /** Returns the page with its lists made anew. Only the text between a list's two comments changes. */
 export async function withLists(page: string): Promise<string> {
+  const requests = await declaredRequests();
+  const chosen = chosenNames([...requests, ...SHARED_REQUESTS]);
   const lists: Record<string, string[]> = {
-    requests: await requestLines(),
+    requests: requestLines(requests, chosen),
+    'shared requests': SHARED_REQUESTS.map((request) => requestLine(request, chosen)),
     'reply events': Object.entries(REPLY_EVENTS).map(([event, data]) => `- \`${event}\`: \`${data}\``),
     streams: streamLines(),
     tables: tableLines(),
@@ -38,10 +44,23 @@ export async function withLists(page: string): Promise<string> {
   }, page);
 }
 
-async function requestLines(): Promise<string[]> {
-  const chosen = chosenNames();
+/** Several things have these, each under its own path. */
+const SHARED_REQUESTS: readonly DeclaredRequest[] = [
+  ...from('packages/core/src/history/history-requests.ts', Object.values(historyEndpointsUnder('…'))),
+  ...from(
+    'packages/core/src/permission/permission-requests.ts',
+    Object.values(permissionEndpointsUnder('…')),
+  ),
+  ...from('packages/core/src/list-table/list-requests.ts', [listEndpoint('/settings/api/…')]),
+];
+
+function from(file: string, endpoints: readonly Endpoint[]): DeclaredRequest[] {
+  return endpoints.map((endpoint) => ({ endpoint, file }));
+}
+
+function requestLines(requests: readonly DeclaredRequest[], chosen: ReadonlyMap<string, string>): string[] {
   let area = '';
-  return (await declaredRequests()).flatMap((request) => {
+  return requests.flatMap((request) => {
     const { path } = request.endpoint;
     const itsArea = `/${path.split('/')[1]}`;
     const line = requestLine(request, chosen);
@@ -77,11 +96,15 @@ function answerWords(answer: Endpoint['answer'], wordsOf: (shape: v.GenericSchem
 }
 
 /** By method and path, the names in a request that this program has introduced. An older site may use others. */
-function chosenNames(): Map<string, string> {
+function chosenNames(requests: readonly DeclaredRequest[]): Map<string, string> {
+  const declared = new Set(requests.map(({ endpoint: { method, path } }) => `${method} ${path}`));
   const lines = readFileSync(CHOSEN_NAMES, 'utf8')
     .split('\n')
     .filter((line) => /^[A-Z]/.test(line));
-  return new Map(lines.map((line) => [line.split(' | ', 1)[0]!, line.slice(line.indexOf(' | '))]));
+  const chosen = new Map(lines.map((line) => [line.split(' | ', 1)[0]!, line.slice(line.indexOf(' | '))]));
+  const unknown = [...chosen.keys()].filter((request) => !declared.has(request));
+  if (unknown.length > 0) throw new Error(`No file declares these of ${CHOSEN_NAMES}: ${unknown.join(', ')}`);
+  return chosen;
 }
 
 /** The names of streams and of a parameter that this program has introduced. */
