@@ -16,6 +16,19 @@ class BlockSelection extends NodeRangeSelection {
     super($anchor, $head, $anchor.sharedDepth($head.pos));
   }
 
+  /** For Shift with an arrow key. The library's own steps fail at the end of a list item. */
+  override extendForwards(): NodeRangeSelection {
+    const { $from, $to, to, ranges } = this;
+    if (this.isBackwards && ranges.length > 1) return new BlockSelection($to, ranges[1]!.$from);
+    return new BlockSelection($from, $from.doc.resolve(Math.min(to + 1, $from.doc.content.size)));
+  }
+
+  override extendBackwards(): NodeRangeSelection {
+    const { $from, $to, from, ranges } = this;
+    if (this.isForwards && ranges.length > 1) return new BlockSelection($from, ranges.at(-2)!.$to);
+    return new BlockSelection($to, $from.doc.resolve(Math.max(from - 1, 0)));
+  }
+
   /** If none of the blocks is left, returns a caret in their place. */
   override map(doc: Node, mapping: Mappable): NodeRangeSelection {
     const range = carryRange(doc, mapping, this);

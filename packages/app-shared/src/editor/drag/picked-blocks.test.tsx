@@ -110,6 +110,18 @@ test.each<[string, string, (drawn: Drawn) => unknown, string[]]>([
   },
 );
 
+test.each([
+  ['ArrowDown', 'ArrowUp', '雞蛋'],
+  ['ArrowUp', 'ArrowDown', '麵粉'],
+])('Shift with %s selects one list item after the other, and with %s one less', async (more, less, first) => {
+  const { editor } = await drawWithColleague(LIST);
+  caretAfter(editor, first);
+  // The first press selects the words of the item, and the second the item.
+  await userEvent.keyboard(`{Shift>}{${more}}{${more}}{${more}}{${more}}{${less}}{/Shift}`);
+  await userEvent.keyboard('{Control>}b{/Control}{Delete}');
+  expect(outlineOf(editor)).toEqual(['ul(牛奶; 砂糖)', '下面']);
+});
+
 const MIXED = `<p>牛奶</p><ul>${itemsOf('雞蛋', '麵粉')}</ul><p>砂糖</p>`;
 const IN_QUOTE = `<blockquote><ul>${itemsOf('牛奶', '雞蛋', '麵粉')}</ul></blockquote><p>砂糖</p>`;
 const WITH_CHILD = `<ul>${itemsOf('牛奶', `雞蛋<ul>${itemsOf('麵粉')}</ul>`)}</ul><p>砂糖</p>`;
