@@ -66,6 +66,7 @@ import { openSite } from '@velmora/test-kit/site/open-site';
 import { signInOn } from '@velmora/test-kit/site/site-client';
 import { expect, test } from 'vitest';
 import { SEEDED_CHATS } from './features/conversation/seed/seeded-chats';
+import { credentialRights } from './features/credentials/credential-kind';
 import { rowRights } from './features/custom-data/row-rights';
 import { SEEDED_ROWS, SEEDED_TABLES, SEEDED_VIEWS } from './features/custom-data/seed/seeded-tables';
 import { tableRights } from './features/custom-table/table-rights';
@@ -121,9 +122,22 @@ const editCallOf = async (http: HttpClient, list: ListAddress, name: string) => 
 test.each<[string, (http: HttpClient, site: Site) => Promise<Opened>]>([
   [
     'an agent',
-    async (http) => {
+    async (http, site) => {
       const { id } = await createCustomAgent(http, { name: '估價', place: MARKET.project });
       const opened = agentDraftOf(await readCustomAgent(http, id));
+      const keyOf = (type: 'gemini' | 'openai') => {
+        const key = {
+          id: `${type}-key`,
+          type,
+          name: '金鑰',
+          data: {},
+          ownerId: 'lin',
+          projectId: MARKET.project,
+        };
+        site.tables.credentials.put(key);
+        credentialRights.lists.set(site, key.id, [{ kind: 'agent', id, words: ['view'] }]);
+        return { keyPicks: { ...opened.keyPicks, [`${type}_credential_id`]: key.id } };
+      };
       const tool = (name: string) => ({ source: 'builtin', server: null, name });
       const saving = (changes: Partial<typeof opened>) => (client: HttpClient) =>
         saveAgent(client, id, agentSavePayload({ ...opened, ...changes }, opened), opened);
@@ -133,16 +147,20 @@ test.each<[string, (http: HttpClient, site: Site) => Promise<Opened>]>([
           description: '報價',
           instructions: '報價',
           starterPrompts: ['報價怎麼寫？', '', '', ''],
+          ...keyOf('gemini'),
         }),
         second: saving({
           tools: [tool('mail')],
           name: '估價員',
           instructions: '報價',
           starterPrompts: ['含稅嗎？', '', '', ''],
+          ...keyOf('openai'),
         }),
         async read() {
-          const { tools, name, description, starter_prompts } = await readCustomAgent(http, id);
+          const agent = await readCustomAgent(http, id);
+          const { tools, name, description, starter_prompts } = agent;
           return {
+            keys: [agent.gemini_credential_id, agent.openai_credential_id],
             tools: tools.map((each) => each.name).toSorted(),
             name,
             description,
@@ -150,6 +168,7 @@ test.each<[string, (http: HttpClient, site: Site) => Promise<Opened>]>([
           };
         },
         both: {
+          keys: ['gemini-key', 'openai-key'],
           tools: ['mail', 'search'],
           name: '估價員',
           description: '報價',

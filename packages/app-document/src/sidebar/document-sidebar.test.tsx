@@ -133,8 +133,10 @@ test('what a colleague adds, deletes or moves shows at once, also while the poin
   sync(others, SYNCED);
   await expect.poll(() => row('檢討')).toBeNull();
   expect(idsIn('sidebar-recent')).not.toContain('檢討');
-  sync([treeRow('新人', { project_id: 'shop', position: -1 }), ...others], SYNCED);
+  const added = treeRow('新人', { project_id: 'shop', position: -1, updated_at: '2026-07-04 08:00:00' });
+  sync([added, ...others], SYNCED);
   await expect.poll(() => idsIn('sidebar-group-project')[0]).toBe('新人');
+  expect(idsIn('sidebar-recent')[0]).toBe('新人');
 });
 
 test('each "+" creates its page in its own place', async () => {

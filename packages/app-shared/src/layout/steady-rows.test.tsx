@@ -69,6 +69,8 @@ test('no row moves while the pointer is on its way from elsewhere in the window'
   const screen = await render(<Box names="乙丙" />);
   const rows = screen.getByRole('button');
   await userEvent.hover(page.getByRole('heading'));
+  // The pointer may have left the rows just now, which would keep them in place, too.
+  await passTime(1000);
   await userEvent.hover(page.getByRole('heading'), { position: { x: 2, y: 2 } });
   await screen.rerender(<Box names="甲乙丙" />);
   expect(rows.elements().map((button) => button.textContent)).toEqual(['乙', '丙', '甲']);

@@ -17,6 +17,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { FieldInput } from './field-input';
 import type { FieldInputProps } from './field-input-props';
+import { FieldZoneContext } from './row-contexts';
 
 const fieldOf = (type: string, settings: Partial<CustomTableField> = {}) =>
   v.parse(customTableFieldShape, { id: 1, custom_table_id: 't', name: '欄位', type, ...settings });
@@ -74,6 +75,20 @@ test('a value of an unknown type or in a wrong format is shown and never changed
   expect(screen.container.textContent).toContain('新的形式');
   await screen.unmount();
   expect(changed).not.toHaveBeenCalled();
+});
+
+test('a day that the person may only read is the one in the time zone of its calendar', async () => {
+  const screen = await draw(
+    <FieldZoneContext value="Pacific/Kiritimati">
+      <FieldInput
+        field={fieldOf('datetime', { datetime_mode: 'date' })}
+        value="2026-10-07T10:00:00.000Z"
+        readonly
+        onChange={() => {}}
+      />
+    </FieldZoneContext>,
+  );
+  await expect.element(screen.getByText('2026-10-08')).toBeVisible();
 });
 
 test('a thousand links are shown a hundred at a time', async () => {

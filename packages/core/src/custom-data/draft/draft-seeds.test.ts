@@ -124,6 +124,23 @@ test('a day that was picked in a calendar with another time zone stays the same 
   expect(valueIn('range')).toEqual({ start: '2026-10-07T10:00:00.000Z', end: null });
 });
 
+test('a row that is made in a calendar with another time zone gets the present day of that zone', () => {
+  const field = { id: 1, type: 'datetime', datetime_mode: 'date' };
+  const { fields } = draftSeedsOf({
+    table: v.parse(customTableShape, { id: 't', name: '書', fields: [field] }),
+    fieldLayout: [v.parse(fieldLayoutEntryShape, { entry: 'field:1', default_value: 'now' })],
+    person: lin,
+    now: new Date('2026-07-24T18:30:00Z'),
+    calendar: {
+      fieldId: null,
+      range: { start: '2026-07-31T00:00', end: '2026-07-31T23:59', zone: 'Pacific/Kiritimati' },
+    },
+    overrides: [],
+    editsCard: () => true,
+  });
+  expect(fields.get(1)).toBe('2026-07-24T10:00:00.000Z');
+});
+
 test('the picked range or group replaces the default values, but only in fields that the person may change', () => {
   const fields = [0, 1, 2, 3].map((id) => ({ id, type: id === 0 ? 'datetime' : 'string' }));
   const seeds = draftSeedsOf({

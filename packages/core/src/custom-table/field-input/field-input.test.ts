@@ -147,6 +147,9 @@ test('linked rows can be changed without losing the rows that the person may not
 test('a value that the site fills in is shown as text', () => {
   const words = (type: CustomTableField['type'], value: unknown) => systemFieldText({ type }, value);
   expect(words('created_at', new Date(2026, 8, 3, 0, 0, 59).toISOString())).toBe('2026-09-03 00:00');
+  // A calendar shows its rows in a time zone of its own.
+  const inTaipei = systemFieldText({ type: 'created_at' }, '2026-09-03T04:00:00Z', 'Asia/Taipei');
+  expect(inTaipei).toBe('2026-09-03 12:00');
   expect(words('created_by', { id: 'p1', name: '林雨晴', avatarUrl: null })).toBe('林雨晴');
   expect(words('created_by', null)).toBe('');
   expect(words('updated_at', '很久以前')).toBe('很久以前');

@@ -337,15 +337,23 @@ test('text typed into a theme that a colleague locks or deletes is kept as a the
   expect(notices).toHaveLength(2);
 });
 
-test('a save removes no picture if the site leaves the pictures out of the newest theme', async () => {
+test('a save removes no picture if the site leaves the pictures out of its responses', async () => {
   const { site, themes, named, pause, saved } = await openThemes();
   const { id, images } = site.tables.imageThemes.find({ name: '版畫' })!;
   expect(images).not.toEqual([]);
   themes().select(named('版畫').id);
-  const body = { data: [{ id, name: '版畫', access: { may_edit: true } }] };
-  site.disturb({ method: 'GET', path: PATH, answer: { body }, times: 1 });
+  const { serverImages } = named('版畫');
+  const row = { id, name: '版畫', access: { may_edit: true } };
+  site.disturb({ method: 'GET', path: PATH, answer: { body: { data: [row] } }, times: 1 });
   themes().changeQuality('2K');
   await pause();
   await saved();
   expect(site.tables.imageThemes.get(id)).toMatchObject({ images, quality: '2K' });
+
+  const { method, path } = themeEndpoints.update;
+  site.disturb({ method, path, answer: { body: { data: row } }, times: 1 });
+  themes().changeQuality('4K');
+  await pause();
+  await saved();
+  expect(named('版畫')).toMatchObject({ serverImages, quality: '4K' });
 });

@@ -102,6 +102,9 @@ test('the draft of each Environment keeps the Agent that was picked for it', () 
 
   state().startDraft('books');
   expect(state().selectedAgent).toBe('writer');
+  // The person comes back from another app.
+  state().seedPicks(HAND_AGENTS);
+  expect(state().selectedAgent).toBe('writer');
   state().startDraft('shop');
   expect(state().selectedAgent).toBe('default');
 });
