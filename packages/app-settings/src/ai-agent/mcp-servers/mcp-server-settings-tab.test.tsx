@@ -1,6 +1,7 @@
 import { mcpServerEndpoints } from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-requests';
 import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { setOnline } from '@velmora/test-kit/set-online';
 import { SEEDED_MCP_SERVERS } from '@velmora/test-kit/site/mcp-servers';
 import { expect, onTestFinished, test } from 'vitest';
 import { page as screen, userEvent } from 'vitest/browser';
@@ -287,6 +288,20 @@ test('a failed delete, and a failed read of the permissions or of the list, each
   await button('MCP').click();
   await expect.element(screen.getByText('載入 MCP 伺服器失敗')).toBeVisible();
   await expectError('[use-mcp-servers] load failed:');
+});
+
+test('a new server that was begun offline can be saved as soon as the connection is back', async () => {
+  const { site } = await openTab(at(materials));
+  await expect.element(row('建材型錄')).toBeVisible();
+  setOnline(false);
+  await screen.getByTestId('create-mcp-server').click();
+  await userEvent.keyboard('磁磚');
+  await box('伺服器網址').fill('https://tiles.example:8443/mcp');
+  await expect.element(errorLine()).toHaveTextContent('讀不到權限清單，請重新開啟。');
+
+  setOnline(true);
+  await button('儲存').click();
+  await expect.poll(() => site.tables.mcpServers.find({ name: '磁磚' })).toBeDefined();
 });
 
 test('a small window shows the list or the form, and folded groups are remembered', async () => {

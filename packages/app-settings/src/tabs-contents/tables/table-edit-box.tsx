@@ -17,6 +17,7 @@ import {
   type TableEditBoxProps,
 } from '@velmora/hooks/custom-table/table-edit/use-table-edit-box';
 import { heldQuestion } from '@velmora/hooks/permission/held-move';
+import { useAgainWhenOnline } from '@velmora/hooks/shared/use-again-when-online';
 import { useBoxSave } from '@velmora/hooks/table-view/settings-box/box-save';
 import { useLateBoxRefusal } from '@velmora/hooks/table-view/settings-box/use-late-box-refusal';
 import { Button } from '@velmora/ui/button/button';
@@ -37,6 +38,7 @@ export function TableEditBox(props: Omit<TableEditBoxProps, 'tell'>) {
   const { dirty, canSave, isEditable, saving, shownError } = useBoxSave(box.save, box.parts);
   useLateBoxRefusal(box.save, props.start.name, tell);
   const readFailed = useStore(box.read, ({ failed }) => failed);
+  useAgainWhenOnline(readFailed ? () => void box.readTable() : undefined);
   const [pane, setPane] = useState(TABLE_EDIT_FIRST_PANE);
   const panes = tableEditPanesOf(props.start.permissions);
 

@@ -4,6 +4,7 @@ import { viewEndpoints } from '@velmora/core/table-view/view-endpoints';
 import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { passTimeUntil } from '@velmora/test-kit/pass-time';
+import { setOnline } from '@velmora/test-kit/set-online';
 import { signInOn } from '@velmora/test-kit/site/site-client';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -52,6 +53,21 @@ test('saving the fields keeps those that a colleague added meanwhile, and create
   expect((await fieldsNow()).filter(({ name }) => name === '庫位')).toHaveLength(1);
   expect((await fieldsNow()).map(({ name }) => name)).toEqual(expect.arrayContaining(['作者與譯者', '預算']));
   expect((await site.tables.customRows.get(rowId))!.values[budget]).toEqual([300]);
+});
+
+test('a table that was opened offline can be edited as soon as the connection is back', async () => {
+  await openBox();
+  await userEvent.keyboard('{Escape}');
+  await expectClosed();
+  setOnline(false);
+  await button('編輯 活動').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('讀不到這張資料表的設定，請重新開啟。');
+
+  setOnline(true);
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+  await nameBox.fill('店裡的活動');
+  await button('儲存').click();
+  await expectClosed();
 });
 
 test('if only the name has changed only the name is sent; an error keeps the text, and nothing can be typed during a save', async () => {

@@ -276,4 +276,6 @@ test('lists that cannot be read show an error, and the other tabs can still be s
   await expect.element(permissions.getByRole('alert')).toHaveTextContent(FIELD_PERMISSION_READ_FAILED);
   await expect.element(ownList).not.toBeInTheDocument();
   await expect.element(save).toBeEnabled();
+  await permissions.getByRole('button', { name: '再試一次' }).click();
+  await expect.element(ownList).toBeVisible();
 });

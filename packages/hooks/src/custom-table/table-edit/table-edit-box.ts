@@ -49,6 +49,7 @@ export interface TableEditBox {
   deletion: ViewDeletionStep<TableSaveBody>;
   /** Reads the table, and its permissions if the person may see them. */
   open(): Promise<void>;
+  readTable(): Promise<void>;
 }
 
 /** The state of an open 編輯資料表 dialog. Saving asks the questions of all tabs, and sends only what was changed. */
@@ -104,6 +105,12 @@ export function createTableEditBox({ start, afterSave, close, tell }: TableEditB
     onSaved: close,
   });
 
+  const readTable = async () => {
+    const table = await ports.readTable().catch(() => null);
+    if (table) fields.getState().load(table);
+    read.setState({ table, failed: table === null });
+  };
+
   return {
     read,
     name,
@@ -114,12 +121,11 @@ export function createTableEditBox({ start, afterSave, close, tell }: TableEditB
     fieldsPart,
     move,
     deletion,
-    async open() {
+    open() {
       if (permissions !== null) void permission.getState().load();
-      const table = await ports.readTable().catch(() => null);
-      if (table) fields.getState().load(table);
-      read.setState({ table, failed: table === null });
+      return readTable();
     },
+    readTable,
   };
 }
 

@@ -36,9 +36,10 @@ export function FieldPermissionPanel({ part }: FieldPermissionPanelProps) {
     <div className="flex flex-col gap-4">
       <FormPaneTitle>欄位權限</FormPaneTitle>
       {state.status === 'failed' && (
-        <StatusText tone="error" role="alert" data-test="field-permission-failed">
-          {FIELD_PERMISSION_READ_FAILED}
-        </StatusText>
+        <ReadFailed
+          read={failedRead(FIELD_PERMISSION_READ_FAILED, part.store.getState().readAgain)}
+          data-test="field-permission-failed"
+        />
       )}
       {(state.status === 'idle' || state.status === 'loading') && (
         <StatusText data-test="field-permission-loading">讀取中…</StatusText>

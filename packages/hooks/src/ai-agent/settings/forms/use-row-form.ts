@@ -25,6 +25,7 @@ import { useEffect, useLayoutEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { createHeldMove, heldQuestion } from '../../../permission/held-move';
 import { useFormPermission } from '../../../permission/use-form-permission';
+import { useAgainWhenOnline } from '../../../shared/use-again-when-online';
 import { useIsMounted } from '../../../shared/use-is-mounted';
 import { useUnsavedForm } from '../../../shared/use-unsaved-work';
 import { usePaneCorrection } from './pane-correction';
@@ -117,6 +118,11 @@ export function useRowForm<T extends RowTypes, List extends PanedTab>(
     if (step?.kind === 'send') send(step.payload);
   }
 
+  const readFailure = useStore(permission.draft, ({ status }) =>
+    permissionReadFailure(subject, shownPane, status),
+  );
+  useAgainWhenOnline(readFailure ? permission.draft.getState().readAgain : undefined);
+
   const [move] = useState(() => createHeldMove<T['payload']>());
   function submit(): void {
     if (subject.kind === 'new')
@@ -160,9 +166,7 @@ export function useRowForm<T extends RowTypes, List extends PanedTab>(
     openPane,
     failure: useStore(draft, (state) => state.failure),
     waitsForRead: waitsForPermissionRead(subject, permission.newFields),
-    readFailure: useStore(permission.draft, ({ status }) =>
-      permissionReadFailure(subject, shownPane, status),
-    ),
+    readFailure,
   };
 }
 

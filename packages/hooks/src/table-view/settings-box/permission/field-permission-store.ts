@@ -50,7 +50,7 @@ export interface FieldPermissionValues extends FieldLists {
 export interface FieldPermissionState extends FieldPermissionValues {
   /** Never rejects. Only the newest call counts. */
   load(address: string): Promise<void>;
-  /** Reads the candidates once more, after that has failed. */
+  /** Tries again to read the field permissions or the candidates after a failure. */
   readAgain(): void;
 
   /** Gives a card its own list, instead of that of the view. */
@@ -95,7 +95,8 @@ const NOTHING_READ: FieldPermissionValues = {
 export function createFieldPermissionStore(reads: FieldPermissionStoreReads): FieldPermissionStore {
   const gate = createLatestGate();
   const offered = createGrantCandidatesStore(reads.readCandidates);
-  let readCandidates = async () => {};
+  /** Reads what was read last. */
+  let readLast = async () => {};
 
   const store = createStore<FieldPermissionState>((set, get) => {
     type Change = (list: readonly Grant[]) => Grant[];
@@ -125,6 +126,7 @@ export function createFieldPermissionStore(reads: FieldPermissionStoreReads): Fi
 
       async load(address) {
         const isNewest = gate.begin();
+        readLast = () => get().load(address);
         set({ status: 'loading' });
         const answer = await reads.readFieldPermissions(address).catch(() => null);
         if (!isNewest()) return;
@@ -140,10 +142,10 @@ export function createFieldPermissionStore(reads: FieldPermissionStoreReads): Fi
           viewRows: answer.view_rows,
           people: answer.people,
         });
-        readCandidates = () => offered.getState().load(answer.candidates);
-        if (answer.may_manage) await readCandidates();
+        readLast = () => offered.getState().load(answer.candidates);
+        if (answer.may_manage) await readLast();
       },
-      readAgain: () => void readCandidates(),
+      readAgain: () => void readLast(),
 
       own(token) {
         const { current, saved, entries, viewRows, kinds, candidateStatus } = get();
