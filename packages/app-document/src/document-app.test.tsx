@@ -158,7 +158,7 @@ describe('offline', () => {
     });
     // In the program, a page does not say at once that it is offline.
     let isLongGap = false;
-    Object.assign(http.line!, { saysOffline: () => isLongGap });
+    Object.assign(http.connection!, { saysOffline: () => isLongGap });
     const status = column.getByRole('status');
     const saved = () => site.services.pages.lines(pages.notes);
     await expect.element(column).toHaveTextContent(IDEA);

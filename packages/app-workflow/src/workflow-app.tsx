@@ -29,7 +29,7 @@ export default function WorkflowApp() {
 /** Back may lead to the address that a workflow had before the site has created it. */
 function withSiteId(address: WorkflowAddress): WorkflowAddress {
   if (address.kind !== 'workflow' || address.id === null) return address;
-  const id = earlyIds.now(address.id);
+  const id = earlyIds.currentId(address.id);
   return id === address.id ? address : { kind: 'redirect', to: workflowAddress(id) };
 }
 

@@ -65,7 +65,7 @@ export async function bootDesktop(parts: DesktopBootParts): Promise<DesktopBootO
     const mayWait = connectivity.isOnline();
     loaded = await load();
     // Without a copy there is nothing else to show, so a gap is waited out, however long it lasts.
-    const pauses = createRetryPauses({ timers, line: connectivity, isPatient: true });
+    const pauses = createRetryPauses({ timers, connection: connectivity, isPatient: true });
     while (loaded.kind === 'unavailable' && mayWait && (await pauses.next())) loaded = await load();
   } catch (error) {
     if (error instanceof HttpError && error.status === 426) return { kind: 'update-required' };

@@ -3,7 +3,7 @@ import { createHttpClient, type HttpClient } from '@velmora/core/http/http-clien
 import type { FileUpload } from '@velmora/core/platform/platform-interfaces';
 import type { TokenSource } from '@velmora/core/sign-in/token-source';
 import { systemTimers } from '@velmora/core/time/timers';
-import { createRowsLine } from '@velmora/core/web/platform/rows-line';
+import { createRowsConnectivity } from '@velmora/core/web/platform/rows-connectivity';
 import { createSiteProbe } from '@velmora/core/web/platform/site-probe';
 import { createSiteReach, type SiteReach } from '@velmora/core/web/platform/site-reach';
 import { createWebConnectivity } from '@velmora/core/web/platform/web-connectivity';
@@ -59,20 +59,20 @@ export async function startSiteRequests(parts: SiteRequestsParts): Promise<SiteR
     fetch: clientFetch,
     now: () => systemTimers.now(),
   });
-  const line = createWebConnectivity();
+  const device = createWebConnectivity();
   const siteHttp = createHttpClient({
     baseUrl: siteAddress,
     tokens: endWhenRefused(tokens),
     fetch: clientFetch,
-    line,
+    connection: device,
     locks: createWebLocks(),
   });
   const reach = createSiteReach({
-    connectivity: line,
+    connectivity: device,
     // Uses the plain `fetch`, because a site that refuses this build can still be reached.
     probe: createSiteProbe({ fetch: pageFetch, siteAddress, http: siteHttp, answers: () => answers }),
   });
-  const connectivity = { ...reach, forRows: createRowsLine(reach) };
+  const connectivity = { ...reach, forRows: createRowsConnectivity(reach) };
   const { http, keptViewsFor } = createPageKeptHttp({ http: guardWaitingWrites(siteHttp), connectivity });
 
   return {

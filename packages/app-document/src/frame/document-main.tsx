@@ -42,7 +42,9 @@ export function DocumentMain({ stores, store, bodies, online, currentUser }: Doc
   const preferredMode = usePreferredMode(stores.preferredMode);
   const focusTitleOf = useStore(newPages, (now) => now.focusTitleOf);
   const keptForLink = useStore(newPages, (now) => now.keptForLink);
-  const keptPage = useStore(tree, ({ pages }) => pages.find(({ id }) => earlyIds.first(id) === keptForLink));
+  const keptPage = useStore(tree, ({ pages }) =>
+    pages.find(({ id }) => earlyIds.firstId(id) === keptForLink),
+  );
   const { state, editorKey, drawing, socket, isCutOff, bodyLoaded } = useStore(gate);
   const isRead = useStore(tree, (lists) => lists.isRead);
   /** The page of a link may not be synced to this device yet. */
@@ -91,7 +93,7 @@ export function DocumentMain({ stores, store, bodies, online, currentUser }: Doc
       onBodyLoaded={() => isKept || bodyLoaded(shown.drawing)}
       preferredMode={preferredMode}
       onModeChanged={stores.preferredMode.pick}
-      autofocusTitle={earlyIds.first(page.id) === focusTitleOf}
+      autofocusTitle={earlyIds.firstId(page.id) === focusTitleOf}
       newPages={newPages}
       renames={renamesOf(services)}
       readingPlaces={readingPlacesOf(services)}

@@ -54,7 +54,7 @@ function OpenPageEditor(props: PageEditorProps) {
   const fileUpload = useFileUpload();
   const online = useDocumentOnline();
   const { connectivity, linkQueue: windowQueue } = useDocumentStartup();
-  const pageId = earlyIds.first(page.id);
+  const pageId = earlyIds.firstId(page.id);
   const [body] = useState(() => bodies.bodyOf(pageId));
   const [adapter] = useState(() => pageEditorAdapter(http, pageId, fileUpload));
   const { notice, notify } = usePageNotify();

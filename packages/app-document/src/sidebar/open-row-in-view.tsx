@@ -30,6 +30,6 @@ export function ScrollToOpenRow({
 }) {
   const openId = useStore(openPage, ({ selectedId }) => selectedId);
   // A new page stays the same one when the site gives it its id.
-  useOpenRowInView(sidebar, openId === null ? [] : [earlyIds.first(openId)]);
+  useOpenRowInView(sidebar, openId === null ? [] : [earlyIds.firstId(openId)]);
   return null;
 }

@@ -83,7 +83,7 @@ export function PageTree({
                 <RowsInView rows={rows}>
                   {({ page, depth }) => (
                     <PageTreeRow
-                      key={earlyIds.first(page.id)}
+                      key={earlyIds.firstId(page.id)}
                       id={page.id}
                       title={page.title}
                       depth={depth}

@@ -1,4 +1,4 @@
-import { stopIfNotTaken, writeAhead } from '@velmora/core/web/write-ahead';
+import { stopWritingAheadIfNotTaken, writeAhead } from '@velmora/core/web/write-ahead';
 import { flushSync } from 'react-dom';
 
 /**
@@ -10,5 +10,5 @@ export async function writeInNextCard(open: () => Promise<void>): Promise<void> 
   await open();
   // Draws what was opened, which takes the words.
   flushSync(() => {});
-  stopIfNotTaken();
+  stopWritingAheadIfNotTaken();
 }

@@ -11,7 +11,7 @@ import {
   THEME_PROMPT_PLACEHOLDER,
   THEME_SETTINGS_TITLE,
 } from '@velmora/core/media-editor/theme/theme-words';
-import { takesWordsAhead } from '@velmora/core/web/first-box';
+import { writeInOnceDrawn } from '@velmora/core/web/first-box';
 import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
 import { themePicturesKey } from '@velmora/hooks/media-editor/image-workspace/pending-pictures';
 import { usePendingTiles } from '@velmora/hooks/media-editor/image-workspace/use-card-pictures';
@@ -86,7 +86,7 @@ export function ThemeSettingsPanel({ theme, readOnly, onOpenPermissions }: Theme
         <div className="flex flex-wrap gap-2">
           <div className="min-w-40 grow basis-40">
             <TextInput
-              ref={takesWordsAhead}
+              ref={writeInOnceDrawn}
               id={nameId}
               value={theme.name}
               placeholder={THEME_NAME_PLACEHOLDER}

@@ -9,6 +9,6 @@ export function useLiveSources(): LiveSources {
     marks: useTableChangeMarkSource(),
     socket: useWorkspaceSocket(),
     online,
-    line: connectivity?.forRows,
+    forRows: connectivity?.forRows,
   };
 }

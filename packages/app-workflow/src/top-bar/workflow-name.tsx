@@ -34,7 +34,7 @@ export function WorkflowName() {
     setState(byKey ? 'closed by a key' : 'closed');
     setRefused(null);
     // If the input is removed because another workflow was opened, it may lose the focus only now.
-    if (typed.trim() === '' || editor.getState().workflow?.id !== earlyIds.now(id)) return;
+    if (typed.trim() === '' || editor.getState().workflow?.id !== earlyIds.currentId(id)) return;
     setSent(typed);
     const refusal = await editor.getState().rename(typed);
     if (!isMounted()) return showRefusal(refusal, typed);

@@ -12,7 +12,7 @@ import { WorkflowName } from './workflow-name';
 /** Each part reads its own data, so that an edit on the canvas renders only the unsaved mark and 「儲存」. */
 export function WorkflowTopBar() {
   const editor = useEditorStore();
-  const id = useStore(editor, ({ workflow }) => workflow && earlyIds.first(workflow.id));
+  const id = useStore(editor, ({ workflow }) => workflow && earlyIds.firstId(workflow.id));
   const mayEdit = useStore(editor, ({ workflow }) => workflow?.may_edit === true);
   const isUnsaved = useGraph(editor.getState().graph, ({ isDirty }) => isDirty);
 

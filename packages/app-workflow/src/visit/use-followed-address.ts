@@ -14,14 +14,14 @@ export function useFollowedAddress(
   openId: string | null,
 ): void {
   // A new workflow stays open when the site gives it its id.
-  const firstId = openId && earlyIds.first(openId);
+  const firstId = openId && earlyIds.firstId(openId);
   useLayoutEffect(() => {
     flows.forget();
     stream.leave();
     oldGraph.getState().leave();
     dialogs.getState().close();
     settings.getState().cancel();
-    editor.getState().followAddress(firstId && earlyIds.now(firstId));
+    editor.getState().followAddress(firstId && earlyIds.currentId(firstId));
   }, [editor, settings, dialogs, flows, stream, oldGraph, firstId]);
 
   const connectivity = useConnectivity();

@@ -3,34 +3,7 @@ import { mayHaveBeenDone } from './request-failures';
 
 const EARLY_ID = /early-[\da-f-]{36}/g;
 
-export interface EarlyIds {
-  /** Returns an id under which a new thing is shown until the site has given it one. */
-  take(): string;
-  /**
-   * Creates the thing with `request`, which returns its id at the site. If that fails, it is sent again by the next
-   * call. The next request that names the thing sends it again too, unless the site may have created the thing already.
-   */
-  create(earlyId: string, request: () => Promise<string>): Promise<string>;
-  /** Whether the thing was created in this window. */
-  beganHere(id: string): boolean;
-  /** Whether the site has not created the thing yet. False for any other id. */
-  isAwaited(id: string): boolean;
-  /** The id at the site, if it is known by now. Any other id is returned as it is. */
-  now(id: string): string;
-  /** The id under which this window has first shown the thing. It stays the same, so it can be a React key. */
-  first(id: string): string;
-  /** Resolves to the id at the site. If the thing could not be created, this waits for the next try. */
-  whenCreated(id: string): Promise<string>;
-  /** The same, but begins the next try itself, and rejects if that fails too. */
-  atSite(id: string): Promise<string>;
-  /**
-   * Replaces the early ids in the address and in the fields of the body. Returns a promise only if the site has not
-   * created one of the things yet. It rejects if that fails.
-   */
-  settle(address: string, body: unknown): Named | Promise<Named>;
-}
-
-interface Named {
+interface RequestParts {
   address: string;
   body: unknown;
 }
@@ -47,15 +20,15 @@ interface EarlyThing {
 }
 
 /**
- * What a press opens is on the screen at once, and the request that creates it follows. Meanwhile the thing has an early
- * id. It can be used like any other: `call` holds back each request that names it until the site has given the thing its
- * own id.
+ * A press that creates a thing shows it at once, and the request that creates it at the site follows. Until the site has
+ * given the thing its own id, it has an early id, with which it can be used like any other: `call` holds back each
+ * request that contains an early id until the site's own id is known.
  */
-export function createEarlyIds(): EarlyIds {
+function createEarlyIds() {
   const things = new Map<string, EarlyThing>();
   const firstIds = new Map<string, string>();
-  const now = (id: string) => things.get(id)?.siteId ?? id;
-  const isAwaited = (id: string) => things.has(id) && now(id) === id;
+  const currentId = (id: string) => things.get(id)?.siteId ?? id;
+  const isAwaited = (id: string) => things.has(id) && currentId(id) === id;
 
   /** Joins the running try, or begins another one. */
   function createNow(earlyId: string): Promise<string> {
@@ -65,7 +38,7 @@ export function createEarlyIds(): EarlyIds {
     const created = thing.request().then(
       (siteId) => {
         firstIds.set(siteId, earlyId);
-        // It may hold a whole file.
+        // Frees its memory, because the request may contain a whole file.
         thing.request = undefined;
         return (thing.siteId = siteId);
       },
@@ -81,43 +54,58 @@ export function createEarlyIds(): EarlyIds {
     return created;
   }
 
-  /** A save that follows by itself must not create a second thing. The person may decide to. */
+  /**
+   * For a request that contains the early id. If the site may have created the thing already, only the person may decide
+   * to create it again, so this rejects.
+   */
   const createForOther = (earlyId: string) => {
     const { unsure } = things.get(earlyId)!;
     return unsure === undefined ? createNow(earlyId) : Promise.reject(unsure as Error);
   };
 
-  function settle(address: string, body: unknown): Named | Promise<Named> {
+  function withSiteIds(address: string, body: unknown): RequestParts | Promise<RequestParts> {
     const fields = isRecord(body) ? Object.entries(body) : [];
-    const named = fields.filter((field): field is [string, string] => things.has(field[1] as string));
-    const ids = [...(address.match(EARLY_ID) ?? []), ...named.map(([, id]) => id)];
+    const early = fields.filter((field): field is [string, string] => things.has(field[1] as string));
+    const ids = [...(address.match(EARLY_ID) ?? []), ...early.map(([, id]) => id)];
     const awaited = ids.filter(isAwaited);
-    if (awaited.length > 0) return Promise.all(awaited.map(createForOther)).then(() => settle(address, body));
-    const settled = named.map(([key, id]) => [key, now(id)]);
+    if (awaited.length > 0)
+      return Promise.all(awaited.map(createForOther)).then(() => withSiteIds(address, body));
+    const replaced = early.map(([key, id]) => [key, currentId(id)]);
     return {
-      address: address.replace(EARLY_ID, now),
-      body: settled.length > 0 ? { ...(body as object), ...Object.fromEntries(settled) } : body,
+      address: address.replace(EARLY_ID, currentId),
+      body: replaced.length > 0 ? { ...(body as object), ...Object.fromEntries(replaced) } : body,
     };
   }
 
   return {
-    take() {
+    /** Returns an id under which a new thing is shown until the site has given it one. */
+    take(): string {
       const id = `early-${crypto.randomUUID()}`;
       things.set(id, { onTry: [] });
       return id;
     },
 
-    create(earlyId, request) {
+    /**
+     * Creates the thing with `request`, which returns its id at the site. If that fails, it is sent again by the next
+     * call. The next request that contains the early id sends it again too, unless the site may have created the thing
+     * already.
+     */
+    create(earlyId: string, request: () => Promise<string>): Promise<string> {
       things.get(earlyId)!.request = request;
       return createNow(earlyId);
     },
 
-    beganHere: (id) => things.has(id) || firstIds.has(id),
+    /** Whether the thing was created in this window. */
+    wasCreatedHere: (id: string): boolean => things.has(id) || firstIds.has(id),
+    /** Whether the site has not created the thing yet. False for any other id. */
     isAwaited,
-    now,
-    first: (id) => firstIds.get(id) ?? id,
+    /** The id at the site, if it is known by now. Any other id is returned as it is. */
+    currentId,
+    /** The id under which this window has first shown the thing. It stays the same, so it can be a React key. */
+    firstId: (id: string): string => firstIds.get(id) ?? id,
 
-    whenCreated(id) {
+    /** Resolves to the id at the site. If the thing could not be created, this waits for the next try. */
+    whenCreated(id: string): Promise<string> {
       const thing = things.get(id);
       if (!thing) return Promise.resolve(id);
       return new Promise((resolve) => {
@@ -127,9 +115,11 @@ export function createEarlyIds(): EarlyIds {
       });
     },
 
-    atSite: async (id) => (isAwaited(id) ? createNow(id) : now(id)),
-
-    settle,
+    /**
+     * Replaces the early ids in the address and in the fields of the body. Returns a promise only if the site has not
+     * created one of the things yet. It rejects if that fails.
+     */
+    withSiteIds,
   };
 }
 

@@ -231,9 +231,9 @@ async function requestBySiteIds(
   given: AnyInput,
   address = pathWithQuery(declared, given),
 ): Promise<unknown> {
-  const settled = earlyIds.settle(address, given.body);
-  const named = settled instanceof Promise ? await settled : settled;
-  return request(http, declared, { ...given, body: named.body }, named.address);
+  const found = earlyIds.withSiteIds(address, given.body);
+  const parts = found instanceof Promise ? await found : found;
+  return request(http, declared, { ...given, body: parts.body }, parts.address);
 }
 
 async function request(

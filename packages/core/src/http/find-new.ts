@@ -1,6 +1,6 @@
 import { isRecord } from '../value/is-record';
 import type { Endpoint } from './endpoint';
-import { type Look, lookAfter, type Preparable } from './repeat-until-known';
+import { type Look, looksOfFailures, type Preparable } from './repeat-until-known';
 import { markOutcomeUnknown } from './request-failures';
 
 /** What requests of this page have made, as `path id`. */
@@ -95,7 +95,7 @@ export async function makeOnce<Made>(
   tries.made ??= (await find()) as Made | null | undefined;
   if (tries.made) return change(tries.made);
   return make().catch((error: Error) => {
-    tries.look = lookAfter.get(error) ?? tries.look;
+    tries.look = looksOfFailures.get(error) ?? tries.look;
     throw error;
   });
 }

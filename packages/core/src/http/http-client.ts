@@ -34,7 +34,7 @@ export interface HttpSendOptions {
 export const ANY_TYPE = '*/*';
 
 /** What requests know about the connection. `isOnline` is that of the device, and its listeners also hear of the site. */
-export interface SiteLine extends Pick<Connectivity, 'isOnline' | 'subscribe'> {
+export interface SiteConnection extends Pick<Connectivity, 'isOnline' | 'subscribe'> {
   /** Whether the page tells the person that it is offline. A short gap does not count. */
   saysOffline?(): boolean;
   /** Finds out whether the site can be reached. If not, the page says that it is offline. */
@@ -54,7 +54,7 @@ export interface HttpClient {
   /** Keeps the other pages from changing a thing between a read of its newest values and the save. */
   locks?: PageLocks | undefined;
   /** Without it, the device always counts as online. */
-  line?: SiteLine | undefined;
+  connection?: SiteConnection | undefined;
   /**
    * Called with a change that waits for the connection, until it has ended. Closing the page would lose it.
    */
@@ -97,11 +97,11 @@ export interface HttpClientParts {
   baseUrl: string;
   tokens: RequestTokens;
   fetch: typeof fetch;
-  line?: HttpClient['line'];
+  connection?: HttpClient['connection'];
   locks?: HttpClient['locks'];
 }
 
-export function createHttpClient({ baseUrl, tokens, fetch, line, locks }: HttpClientParts): HttpClient {
+export function createHttpClient({ baseUrl, tokens, fetch, connection, locks }: HttpClientParts): HttpClient {
   const send = async (path: string, options: HttpSendOptions = {}) => {
     const response = await sendWithToken(
       () => fetch(baseUrl + path, requestOf(options, tokens.token())),
@@ -118,7 +118,7 @@ export function createHttpClient({ baseUrl, tokens, fetch, line, locks }: HttpCl
 
   return {
     send,
-    line,
+    connection,
     locks,
     timers: systemTimers,
     inTurn: (thing, write) => inTurn(write, thing),

@@ -12,7 +12,7 @@ import {
   responseWasLost,
   siteWasAway,
   wasNotSent,
-  withoutDoubt,
+  asFailedRead,
   WrongAnswerError,
 } from './request-failures';
 import { createRetryPauses } from './retry-pauses';
@@ -50,7 +50,7 @@ export type Preparable<Function> = Function & {
 };
 
 /** Finds out whether a request that rejected with this error was carried out after all. */
-export const lookAfter = new WeakMap<object, Look<unknown>>();
+export const looksOfFailures = new WeakMap<object, Look<unknown>>();
 
 interface Repeated {
   declared: Endpoint;
@@ -58,7 +58,7 @@ interface Repeated {
   look: Look<unknown> | undefined;
   isPatient: boolean | undefined;
   timers: Pick<Timers, 'after'>;
-  line: HttpClient['line'];
+  connection: HttpClient['connection'];
   signal: AbortSignal | undefined;
   /** Called before each wait. */
   onWait(): void;
@@ -83,7 +83,7 @@ export async function repeatUntilKnown(request: Repeated): Promise<unknown> {
   let silences = 0;
 
   const giveUp = (error: unknown): never => {
-    if (look && error instanceof Error) lookAfter.set(error, look);
+    if (look && error instanceof Error) looksOfFailures.set(error, look);
     throw error;
   };
   const lookOrThrow = async (error: unknown) => {
@@ -116,7 +116,7 @@ export async function repeatUntilKnown(request: Repeated): Promise<unknown> {
       return lookOrThrow(mayBeDone ? markOutcomeUnknown(failure) : failure);
     }
     const isSilent = failure instanceof NoResponseError;
-    if (does === 'ask') failure = withoutDoubt(failure);
+    if (does === 'ask') failure = asFailedRead(failure);
     else if (mayBeDone) markOutcomeUnknown(failure);
     // These POSTs wait only for one another, so after the time limit a later request may already have been carried out.
     // For example, repeating "stop" would end a task that was started since.

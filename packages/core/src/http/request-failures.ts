@@ -84,14 +84,14 @@ export const mayHaveBeenDone = (error: unknown): boolean =>
  * For a request that only reads. It cannot have changed anything, so nobody must be told that it may have been carried
  * out, which is what a `NoResponseError` means.
  */
-export const withoutDoubt = (error: unknown): unknown =>
+export const asFailedRead = (error: unknown): unknown =>
   error instanceof NoResponseError ? new Error(error.message, { cause: error }) : error;
 
 const failuresBeforeSending = new WeakSet<Error>();
 
 /** Marks a failure of making the body of a request, such as by reading the newest values. */
 export function markNotSent(error: unknown): unknown {
-  const failure = withoutDoubt(error);
+  const failure = asFailedRead(error);
   if (failure instanceof Error) failuresBeforeSending.add(failure);
   return failure;
 }

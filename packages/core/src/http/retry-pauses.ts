@@ -12,7 +12,7 @@ const LONGEST_WAIT_OF_LONG_REQUEST = 900;
 interface RetryPausesParts {
   timers: Pick<Timers, 'after'>;
   /** Missing in some fakes of tests, which are always online. */
-  line: HttpClient['line'];
+  connection: HttpClient['connection'];
   signal?: AbortSignal | undefined;
   /** The pauses have no end, however long the connection is lost. */
   isPatient?: boolean | undefined;
@@ -28,9 +28,9 @@ export type RetryPauses = ReturnType<typeof createRetryPauses>;
  * offline, a pause lasts until it is online again.
  */
 export function createRetryPauses(parts: RetryPausesParts) {
-  const { timers, line, signal, isPatient, isLong, onWait } = parts;
+  const { timers, connection, signal, isPatient, isLong, onWait } = parts;
   const most = isLong ? LONGEST_WAIT_OF_LONG_REQUEST : LONGEST_WAIT;
-  const isOnline = () => line?.isOnline() !== false;
+  const isOnline = () => connection?.isOnline() !== false;
   let length = 1;
   let waited = 0;
 
@@ -43,7 +43,7 @@ export function createRetryPauses(parts: RetryPausesParts) {
     const stops = [
       timers.after(ms, () => isOnline() && end()),
       isPatient ? undefined : timers.after(LONGEST_WAIT * firstPause.ms, end),
-      line?.subscribe((online) => (online || isInVain()) && end()),
+      connection?.subscribe((online) => (online || isInVain()) && end()),
     ];
     signal?.addEventListener('abort', end);
     await ended;
@@ -53,14 +53,14 @@ export function createRetryPauses(parts: RetryPausesParts) {
   }
 
   /** While the page tells the person that it is offline, only patient requests wait. */
-  const mayWait = () => isPatient || !line?.saysOffline?.();
+  const mayWait = () => isPatient || !connection?.saysOffline?.();
 
   return {
     maySend: () => isOnline() && mayWait(),
     /** Resolves to whether a request may be sent that has not been sent before. */
     async untilOnline(): Promise<boolean> {
       // The site may be back since the page has last looked.
-      if (!mayWait()) return isOnline() && (await line?.siteAnswers?.()) === true;
+      if (!mayWait()) return isOnline() && (await connection?.siteAnswers?.()) === true;
       return (await wait(0, () => !mayWait())) && mayWait();
     },
     async next(): Promise<boolean> {

@@ -10,7 +10,7 @@ import { isNetworkFailure } from './request-failures';
 const readEndpoint = endpoint({ method: 'GET', path: '/things', answer: v.object({ name: v.string() }) });
 
 /** A site whose responses the test gives, in any order. */
-function openLine() {
+function openConnection() {
   const out: ((response: Response | Error) => void)[] = [];
   const fetch = (_: unknown, { signal }: RequestInit = {}) =>
     new Promise<Response>((resolve, reject) => {
@@ -25,8 +25,8 @@ function openLine() {
     return site.answers;
   };
   const tokens = { token: () => null, ensure: async () => null };
-  const line = { ...device, siteAnswers };
-  const http = createHttpClient({ baseUrl: '', tokens, fetch: fetch as typeof globalThis.fetch, line });
+  const connection = { ...device, siteAnswers };
+  const http = createHttpClient({ baseUrl: '', tokens, fetch: fetch as typeof globalThis.fetch, connection });
   return { out, timers, device, site, http: { ...http, timers } };
 }
 
@@ -41,7 +41,7 @@ test.each<[string, () => Response | Error]>([
 ])(
   'a read is sent again by itself if %s, but not while the page says that it is offline',
   async (_, fail) => {
-    const { out, timers, site, http } = openLine();
+    const { out, timers, site, http } = openConnection();
     const answer = call(http, readEndpoint);
     for (let tries = 1; tries <= 3; tries += 1) {
       await expect.poll(() => out).toHaveLength(tries);
@@ -61,7 +61,7 @@ test.each<[string, () => Response | Error]>([
 );
 
 test('a 503 with a message is the response of the site, and each other refusal too', async () => {
-  const { out, http, site } = openLine();
+  const { out, http, site } = openConnection();
   for (const [status, body] of [
     [503, { message: '翻譯服務忙碌中。' }],
     [500, {}],
@@ -78,7 +78,7 @@ test('a 503 with a message is the response of the site, and each other refusal t
 test('a read that is out when the site cannot be reached ends, so that the next ones need not wait behind it, and is not logged as an error', async () => {
   const logged = vi.spyOn(console, 'error').mockReturnValue();
   onTestFinished(() => logged.mockRestore());
-  const { out, device, site, http } = openLine();
+  const { out, device, site, http } = openConnection();
   const failure = call(http, readEndpoint).catch((error: Error) => error);
   await expect.poll(() => out).toHaveLength(1);
   site.answers = false;
@@ -89,7 +89,7 @@ test('a read that is out when the site cannot be reached ends, so that the next 
 });
 
 test('a read that is still out when the connection is back is sent once more at once, and the first response counts', async () => {
-  const { out, device, http } = openLine();
+  const { out, device, http } = openConnection();
   const reads = [call(http, readEndpoint), call(http, readEndpoint)];
   await expect.poll(() => out).toHaveLength(2);
   device.set(true);
@@ -102,8 +102,8 @@ test('a read that is still out when the connection is back is sent once more at 
   expect(out).toHaveLength(4);
 });
 
-test('a read on a silent line is sent once more when the site can be reached, and a slow response still counts', async () => {
-  const { out, timers, site, http } = openLine();
+test('a read on a silent connection is sent once more when the site can be reached, and a slow response still counts', async () => {
+  const { out, timers, site, http } = openConnection();
   const answer = call(http, readEndpoint);
   await expect.poll(() => out).toHaveLength(1);
   await timers.pass(9000);
@@ -117,7 +117,7 @@ test('a read on a silent line is sent once more when the site can be reached, an
 });
 
 test('a long response is not requested twice while its parts arrive', async () => {
-  const { out, timers, site, http } = openLine();
+  const { out, timers, site, http } = openConnection();
   const answer = call(http, readEndpoint);
   await expect.poll(() => out).toHaveLength(1);
   const { readable, writable } = new TransformStream<Uint8Array>();
@@ -134,7 +134,7 @@ test('a long response is not requested twice while its parts arrive', async () =
 });
 
 test('a long response that pauses again and again is requested only once more', async () => {
-  const { out, timers, site, http } = openLine();
+  const { out, timers, site, http } = openConnection();
   const answer = call(http, readEndpoint);
   await expect.poll(() => out).toHaveLength(1);
   const { readable, writable } = new TransformStream<Uint8Array>();

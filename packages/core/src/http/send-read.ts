@@ -1,6 +1,6 @@
 import type { Endpoint } from './endpoint';
 import type { HttpClient, HttpSendOptions } from './http-client';
-import { failedInGap, isBusy, ReadGivenUp, withoutDoubt } from './request-failures';
+import { failedInGap, isBusy, ReadGivenUp, asFailedRead } from './request-failures';
 import { createRetryPauses } from './retry-pauses';
 import { LONG_ANSWER_WITHIN_MS, type Sending, sendWithTimeLimit } from './send-with-time-limit';
 
@@ -19,23 +19,23 @@ const MOST_TRIES = 5;
  * page says that it is offline: its screen then reads again when the connection is back. A patient read goes on trying.
  */
 export async function sendRead(
-  { line }: Pick<HttpClient, 'line'>,
+  { connection }: Pick<HttpClient, 'connection'>,
   { isLong }: Endpoint,
   read: Sending & { isPatient: boolean | undefined },
 ): Promise<unknown> {
   const { timers, options, isPatient } = read;
-  const pauses = createRetryPauses({ timers, line, signal: options.signal, isPatient });
+  const pauses = createRetryPauses({ timers, connection, signal: options.signal, isPatient });
   for (let tries = 1; ; tries += 1) {
     try {
-      return await firstResponse(line, read, isLong ? LONG_ANSWER_WITHIN_MS : READ_WITHIN_MS);
+      return await firstResponse(connection, read, isLong ? LONG_ANSWER_WITHIN_MS : READ_WITHIN_MS);
     } catch (error) {
       const mayWork = isPatient
         ? failedInGap(error) || isBusy(error)
         : failedInGap(error) &&
           !(error instanceof ReadGivenUp) &&
           tries < MOST_TRIES &&
-          (await line?.siteAnswers?.());
-      if (!mayWork || !(await pauses.next())) throw withoutDoubt(error);
+          (await connection?.siteAnswers?.());
+      if (!mayWork || !(await pauses.next())) throw asFailedRead(error);
     }
   }
 }
@@ -45,7 +45,11 @@ export async function sendRead(
  * beside the first one, on which the site may still be at work. The first response counts. Once the page knows that the site
  * cannot be reached, the requests that are out are given up: a browser opens only a few connections, and waits behind them.
  */
-async function firstResponse(line: HttpClient['line'], read: Sending, withinMs: number): Promise<unknown> {
+async function firstResponse(
+  connection: HttpClient['connection'],
+  read: Sending,
+  withinMs: number,
+): Promise<unknown> {
   const { timers, options } = read;
   const out = new Set<AbortController>();
   let stopFollowing: Undo | undefined;
@@ -69,11 +73,11 @@ async function firstResponse(line: HttpClient['line'], read: Sending, withinMs: 
         );
       };
       const askSite = async () => {
-        if ((await line!.siteAnswers!()) && out.size === 1) send();
+        if ((await connection!.siteAnswers!()) && out.size === 1) send();
       };
       const askIfSilent = () => {
         cancelAsk?.();
-        cancelAsk = line?.siteAnswers && timers.after(SILENT_MS, () => void askSite());
+        cancelAsk = connection?.siteAnswers && timers.after(SILENT_MS, () => void askSite());
       };
       const sendOnce = (sent: HttpSendOptions) => {
         const onPart = () => {
@@ -84,7 +88,7 @@ async function firstResponse(line: HttpClient['line'], read: Sending, withinMs: 
       };
       send();
       askIfSilent();
-      stopFollowing = line?.subscribe((online) => {
+      stopFollowing = connection?.subscribe((online) => {
         if (online) send();
         else for (const stop of out) stop.abort(new ReadGivenUp());
       });

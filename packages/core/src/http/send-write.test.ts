@@ -62,7 +62,7 @@ const done = { name: 'done' };
 const given = { params: { id: 1 } };
 const renamed = { ...given, body: done };
 
-/** A site that responds in the given order: with a status, a lost response or a value. After that, the line is gone. */
+/** A site that responds in the given order: with a status, a lost response or a value. After that, the connection is lost. */
 function siteAnswering(...answers: (number | typeof LOST | typeof SILENCE | typeof done | ReadableStream)[]) {
   const sent: string[] = [];
   const fetch = async (url: unknown, { method, body }: RequestInit = {}) => {
@@ -243,28 +243,28 @@ describe('a lost connection', () => {
     const { http, sent } = siteAnswering(done, done, done);
     const device = createHandConnectivity();
     let saysOffline = false;
-    const onBadLine = { ...http, line: { ...device, saysOffline: () => saysOffline } };
+    const onBadConnection = { ...http, connection: { ...device, saysOffline: () => saysOffline } };
     device.set(false);
-    const held = call(onBadLine, payEndpoint, looks(null));
+    const held = call(onBadConnection, payEndpoint, looks(null));
     await http.timers.pass(100);
     device.set(true);
     expect([await held, sent.length]).toEqual([done, 1]);
 
     device.set(false);
-    const refused = call(onBadLine, payEndpoint, looks(null)).catch(failureWords);
-    const patient = call(onBadLine, endpoint({ ...renameEndpoint, isPatient: true }), renamed);
+    const refused = call(onBadConnection, payEndpoint, looks(null)).catch(failureWords);
+    const patient = call(onBadConnection, endpoint({ ...renameEndpoint, isPatient: true }), renamed);
     await http.timers.pass(100);
     saysOffline = true;
     device.set(false);
     expect(await refused).toBe(OFFLINE_WORDS);
-    expect(await call(onBadLine, payEndpoint, looks(null)).catch(failureWords)).toBe(OFFLINE_WORDS);
+    expect(await call(onBadConnection, payEndpoint, looks(null)).catch(failureWords)).toBe(OFFLINE_WORDS);
     await http.timers.pass(3_600_000);
     expect(sent).toHaveLength(1);
     device.set(true);
     expect([await patient, sent.length]).toEqual([done, 2]);
     // The page has not noticed yet that the site is back.
     const siteAnswers = async () => true;
-    const next = { ...onBadLine, line: { ...onBadLine.line, siteAnswers } };
+    const next = { ...onBadConnection, connection: { ...onBadConnection.connection, siteAnswers } };
     expect([await call(next, payEndpoint, looks(null)), sent.length]).toEqual([done, 3]);
   });
 });

@@ -24,7 +24,7 @@ interface Write extends Sending {
  * others, unless it uses the settings that they change.
  */
 export function sendWrite(
-  http: Pick<HttpClient, 'inTurn' | 'line' | 'locks' | 'holdUnsent'>,
+  http: Pick<HttpClient, 'inTurn' | 'connection' | 'locks' | 'holdUnsent'>,
   declared: Endpoint,
   write: Write,
 ): Promise<unknown> {
@@ -57,14 +57,14 @@ export function sendWrite(
   const work = () => {
     // A page that closes cannot wait for anything.
     if (keepalive) return send();
-    const { line } = http;
+    const { connection } = http;
     const onWait = () => void Promise.resolve().then(() => http.holdUnsent?.(ended));
     const ended: Promise<unknown> = repeatUntilKnown({
       ...write,
       declared,
       send,
       signal,
-      line,
+      connection,
       onWait,
     });
     return ended;

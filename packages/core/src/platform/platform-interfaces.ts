@@ -37,11 +37,11 @@ export interface Connectivity {
   /** Checks the connection again, if the client can do that. */
   recheck?(): Promise<boolean>;
   /** What the pages of rows ask instead, if the client bridges short gaps for them. */
-  forRows?: RowsLine;
+  forRows?: RowsConnectivity;
 }
 
 /** Stays online in a short gap of the connection while rows that were read from the site are on the screen. */
-export interface RowsLine extends Connectivity {
+export interface RowsConnectivity extends Connectivity {
   /** Call it for each page of rows. Returns the function that must be called when the person leaves the page. */
   show(isShown: () => boolean): () => void;
   /** Whether the site has been away for longer than a short gap, also if no such rows are on the screen. */

@@ -48,7 +48,7 @@ export function writeIn(box: HTMLElement): void {
  * The `ref` of the first text box of a dialog, or of a place that a new thing opens, that only appears once its data is
  * read. A dialog has the focus itself until then.
  */
-export function takesWordsAhead(box: HTMLElement | null): void {
+export function writeInOnceDrawn(box: HTMLElement | null): void {
   const dialog = box?.closest('[role=dialog]');
   if (box && (isWritingAhead() || (dialog && dialog === document.activeElement))) writeIn(box);
 }

@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { stopIfNotTaken, stopWritingAhead, writeAhead } from './write-ahead';
+import { stopWritingAheadIfNotTaken, stopWritingAhead, writeAhead } from './write-ahead';
 
 test('after a click has opened a place that is still loading, Enter leads to the next line at once', async () => {
   const opener = document.body.appendChild(document.createElement('button'));
@@ -26,7 +26,7 @@ test('if no place opens, the next Tab goes on from what was pressed, and typing 
     writeAhead();
   });
   await copy.click();
-  stopIfNotTaken();
+  stopWritingAheadIfNotTaken();
   await userEvent.keyboard(' ');
   expect(presses).toBe(1);
   await userEvent.tab();

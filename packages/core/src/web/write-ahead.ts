@@ -83,7 +83,7 @@ export function stopWritingAhead(): void {
 globalThis.window?.addEventListener('popstate', stopWritingAhead, { capture: true });
 
 /** Call this if the place does not open yet. A person who has begun to write for it can go on. */
-export function stopIfEmpty(): void {
+export function stopWritingAheadIfEmpty(): void {
   if (ahead?.box.value === '') stopWritingAhead();
 }
 
@@ -99,7 +99,7 @@ export function keepWordsAhead(): void {
  * Call this after a place to write in may have opened. Without one, the words are offered in a toast, and the next Tab goes on
  * from what was pressed.
  */
-export function stopIfNotTaken(): void {
+export function stopWritingAheadIfNotTaken(): void {
   if (!ahead || ahead.isTaken) return;
   const { box, opener } = ahead;
   const hadFocus = document.activeElement === box;

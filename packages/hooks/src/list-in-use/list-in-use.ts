@@ -15,9 +15,9 @@ interface ListUse {
 }
 
 /** A list whose items are changed where they stand. */
-export const WORKED_IN: ListUse = { workMs: 5000, keepsFocus: true };
+export const LIST_TO_EDIT: ListUse = { workMs: 5000, keepsFocus: true };
 /** A list from which the person only picks. An item that rises takes the focus along. */
-export const PICKED_FROM: ListUse = { workMs: AIM_MS, keepsFocus: false };
+export const LIST_TO_PICK_FROM: ListUse = { workMs: AIM_MS, keepsFocus: false };
 
 /** Tells which items of a list must not move, from what the person does there. */
 export interface ListInUse {
@@ -45,13 +45,13 @@ export interface ListInUse {
   /** All items while the person works in the list, and otherwise only those that they are in. */
   held(): HeldPlaces;
   /** Must be called when the list was not given its newest order, so that `onRest` tells when it can take that. */
-  oweOrder(): void;
+  notifyAtRest(): void;
   /** Returns the function that unsubscribes the listener. */
   onRest(listener: () => void): () => void;
 }
 
 export function createListInUse(
-  { workMs, keepsFocus }: ListUse = WORKED_IN,
+  { workMs, keepsFocus }: ListUse = LIST_TO_EDIT,
   timers: Pick<Timers, 'now' | 'after'> = systemTimers,
 ): ListInUse {
   const rest = createListeners();
@@ -98,7 +98,7 @@ export function createListInUse(
   };
   const work = () => keepBusyFor(workMs);
   const aim = () => keepBusyFor(AIM_MS, busyUntil);
-  const oweOrder = () => {
+  const notifyAtRest = () => {
     isOrderOwed = true;
     // Otherwise the person rests on an item, which keeps its place until they do something else.
     if (isBusy()) waitForRest();
@@ -155,13 +155,13 @@ export function createListInUse(
         work();
       }
       if (isBusy()) {
-        oweOrder();
+        notifyAtRest();
         return false;
       }
       hasWaited = false;
       return true;
     },
-    oweOrder,
+    notifyAtRest,
     onRest: rest.on,
   };
 }

@@ -1,6 +1,6 @@
 import { isSameList } from '@velmora/core/value/is-same-list';
 import { useEffect, useState } from 'react';
-import { createListInUse, PICKED_FROM, type ListInUse } from './list-in-use';
+import { createListInUse, LIST_TO_PICK_FROM, type ListInUse } from './list-in-use';
 import { orderAroundHeld } from './order-around-held';
 
 interface Drawn<Item> {
@@ -25,7 +25,7 @@ export function useSteadyOrder<Item extends { id: string }>(
   newest: readonly Item[],
   question = '',
 ): SteadyOrder<Item> {
-  const [inUse] = useState(() => createListInUse(PICKED_FROM));
+  const [inUse] = useState(() => createListInUse(LIST_TO_PICK_FROM));
   const [drawn, setDrawn] = useState<Drawn<Item>>({ items: newest, newest, question });
   const follow = (before: Drawn<Item>): Drawn<Item> => ({
     items: before.question === question ? steadied(before.items, newest, inUse) : newest,
@@ -60,6 +60,6 @@ function steadied<Item extends { id: string }>(
   const stillThere = shown.filter(({ id }) => ids.has(id));
   const items = orderAroundHeld(stillThere, newest, inUse.held());
   if (isSameList(items, newest)) return newest;
-  inUse.oweOrder();
+  inUse.notifyAtRest();
   return items;
 }

@@ -34,7 +34,7 @@ export function useClipboard(): Clipboard {
   return useMemo(
     () => ({
       writeText(text) {
-        const settled = earlyIds.settle(text, undefined);
+        const settled = earlyIds.withSiteIds(text, undefined);
         // Browsers only allow writing to the clipboard during the press, so nothing else is awaited.
         if (!(settled instanceof Promise)) return clipboard.writeText(settled.address);
         return settled.then(

@@ -162,11 +162,11 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
     inTurn(() => {
       writes += 1;
       return request();
-    }, earlyIds.first(id));
+    }, earlyIds.firstId(id));
 
   /** Reads the workflow after all running writes. Otherwise the response could lack a save that ends later. */
   const readAfterWrites = async (id: string, isWanted: () => boolean): Promise<WorkflowRecord> => {
-    await inTurn(() => undefined, earlyIds.first(id));
+    await inTurn(() => undefined, earlyIds.firstId(id));
     const before = writes;
     const record = await readWorkflow(http, id);
     return writes === before || !isWanted() ? record : readAfterWrites(id, isWanted);

@@ -1,6 +1,6 @@
 import { call, endpoint } from '@velmora/core/http/endpoint';
 import { createHttpClient } from '@velmora/core/http/http-client';
-import { createRowsLine } from '@velmora/core/web/platform/rows-line';
+import { createRowsConnectivity } from '@velmora/core/web/platform/rows-connectivity';
 import { createSiteProbe } from '@velmora/core/web/platform/site-probe';
 import { createSiteReach } from '@velmora/core/web/platform/site-reach';
 import { createHandConnectivity } from '@velmora/test-kit/hand-connectivity';
@@ -20,18 +20,18 @@ function openPage() {
       if (signal?.aborted) stop();
       signal?.addEventListener('abort', stop);
     })) as typeof globalThis.fetch;
-  const line = createHandConnectivity();
+  const connection = createHandConnectivity();
   const tokens = { token: () => null, ensure: async () => null };
-  const siteHttp = { ...createHttpClient({ baseUrl: '', tokens, fetch, line }), timers };
+  const siteHttp = { ...createHttpClient({ baseUrl: '', tokens, fetch, connection }), timers };
   const probe = createSiteProbe({ fetch, siteAddress: '', http: siteHttp, timers });
-  const reach = createSiteReach({ connectivity: line, probe, timers });
-  const connectivity = { ...reach, forRows: createRowsLine(reach, timers) };
+  const reach = createSiteReach({ connectivity: connection, probe, timers });
+  const connectivity = { ...reach, forRows: createRowsConnectivity(reach, timers) };
   return { timers, site, connectivity, ...createPageKeptHttp({ http: siteHttp, connectivity }) };
 }
 
 const readEndpoint = (path: string) => endpoint({ method: 'GET', path, answer: v.string() });
 
-test('on a silent line, a read fails as soon as the page says that it is offline', async () => {
+test('on a silent connection, a read fails as soon as the page says that it is offline', async () => {
   const { timers, connectivity, http } = openPage();
   const isOnlineAtEnd = call(http, readEndpoint('/things')).catch(() => connectivity.isOnline());
   const offlineAt = new Promise((resolve) => connectivity.subscribe(() => resolve(timers.now())));
@@ -41,7 +41,7 @@ test('on a silent line, a read fails as soon as the page says that it is offline
   expect(await failedAt).toBe(await offlineAt);
 });
 
-test('a read of rows on a silent line is answered after a short gap', async () => {
+test('a read of rows on a silent connection is answered after a short gap', async () => {
   const { timers, site, connectivity, http } = openPage();
   connectivity.forRows.show(() => true);
   const answer = call(http, readEndpoint('/custom-data/things'));

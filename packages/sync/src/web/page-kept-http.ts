@@ -36,8 +36,8 @@ export function createPageKeptHttp({ http: site, connectivity }: PageKeptHttpPar
   return {
     http: {
       ...http,
-      line: site.line && {
-        ...site.line,
+      connection: site.connection && {
+        ...site.connection,
         subscribe(listener) {
           const stops = [connectivity, forRows].map((each) => each.subscribe(listener));
           return () => stops.forEach((stop) => stop());

@@ -57,9 +57,9 @@ export async function signInOn(
     guard: unguardedSignIn,
   });
   await tokens.start();
-  const line = 'window' in globalThis ? createWebConnectivity() : undefined;
+  const connection = 'window' in globalThis ? createWebConnectivity() : undefined;
   return {
     tokens,
-    http: createHttpClient({ baseUrl: site.address, tokens, fetch: send, line }),
+    http: createHttpClient({ baseUrl: site.address, tokens, fetch: send, connection }),
   };
 }

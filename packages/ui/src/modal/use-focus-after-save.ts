@@ -1,5 +1,9 @@
 import { firstBoxIn } from '@velmora/core/web/first-box';
-import { stopIfEmpty, stopIfNotTaken, writeAhead } from '@velmora/core/web/write-ahead';
+import {
+  stopWritingAheadIfEmpty,
+  stopWritingAheadIfNotTaken,
+  writeAhead,
+} from '@velmora/core/web/write-ahead';
 import { useLayoutEffect, useRef, type RefObject } from 'react';
 
 /**
@@ -24,7 +28,7 @@ export function useFocusAfterSave(
       return;
     }
     if (hasFailed && opensPlace) {
-      stopIfEmpty();
+      stopWritingAheadIfEmpty();
       left.current ??= firstBoxIn(fields.current);
     }
     // If the person has focused another button, the focus stays there.
@@ -33,5 +37,8 @@ export function useFocusAfterSave(
   }, [fields, saving, opensPlace]);
 
   // The place opens in the same task in which the dialog closes.
-  useLayoutEffect(() => (opensPlace ? () => queueMicrotask(stopIfNotTaken) : undefined), [opensPlace]);
+  useLayoutEffect(
+    () => (opensPlace ? () => queueMicrotask(stopWritingAheadIfNotTaken) : undefined),
+    [opensPlace],
+  );
 }

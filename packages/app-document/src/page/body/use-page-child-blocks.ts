@@ -60,7 +60,7 @@ function createPageChildBlocks(
   { pageId, host, editor, deleted, ...tell }: PageChildBlocksOptions & { deleted: DeletedPages },
 ) {
   const tree = () => host().rows.getState();
-  const idNow = () => earlyIds.now(pageId);
+  const idNow = () => earlyIds.currentId(pageId);
   const childPages = createChildPages({
     ...tell,
     pageId,

@@ -70,7 +70,7 @@ export function usePageLive({
     usePageLiveBody({
       ...handedOn,
       // The body stays the same when the site gives a new page its id.
-      pageId: earlyIds.first(page.id),
+      pageId: earlyIds.firstId(page.id),
       mayEdit: () => canEditPage(page),
       api: {
         sendUpdate: (payload, socketId) => save(sendPageUpdate(http, page.id, payload, socketId)),

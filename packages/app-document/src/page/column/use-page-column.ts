@@ -81,7 +81,7 @@ export function usePageColumn({ view, live: liveOptions, adapter, links, host, n
   const [bodyAccess] = useState(() => editorBody(held.read));
 
   const { onEditsLost, onActionFailed, onTitleLost } = useClosedPageToasts(typedTitle);
-  const pageId = earlyIds.first(page.id);
+  const pageId = earlyIds.firstId(page.id);
   const title = usePageTitleBox({
     pageId,
     savedTitle: () => latestPage().title,

@@ -15,7 +15,7 @@ import type { CustomAgent } from '@velmora/core/ai-agent/settings/agents/custom-
 import { subjectRow } from '@velmora/core/ai-agent/settings/lists/row-subject';
 import { settingsRowPath } from '@velmora/core/settings/row-form-tabs';
 import { atPress } from '@velmora/core/web/press/at-press';
-import { stopIfNotTaken, writeAhead } from '@velmora/core/web/write-ahead';
+import { stopWritingAheadIfNotTaken, writeAhead } from '@velmora/core/web/write-ahead';
 import type { AgentBinding } from '@velmora/hooks/ai-agent/settings/agents/agent-draft-store';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import { openToWrite } from '@velmora/hooks/shared/open-to-write';
@@ -77,7 +77,7 @@ function AgentActions({ agent, binding }: { agent: CustomAgent; binding: AgentBi
       open();
       press.ifStillWaiting(() => {}, { title: AGENT_COPIED, to: settingsRowPath('agent', copy.id) });
     });
-    stopIfNotTaken();
+    stopWritingAheadIfNotTaken();
     panel.setState({ copying: false });
   }
 

@@ -2,7 +2,7 @@ import {
   TABLE_NAME_LABEL,
   TABLE_NAME_PLACEHOLDER,
 } from '@velmora/core/custom-table/table-edit/table-edit-words';
-import { takesWordsAhead } from '@velmora/core/web/first-box';
+import { writeInOnceDrawn } from '@velmora/core/web/first-box';
 import type { TableEditBox } from '@velmora/hooks/custom-table/table-edit/table-edit-box';
 import { Label } from '@velmora/ui/form/label';
 import { NO_PASSWORD_MANAGER_PROPS } from '@velmora/ui/form/text-box/no-password-manager';
@@ -26,7 +26,7 @@ export function TableEditBasicTab({ box }: { box: Pick<TableEditBox, 'read' | 'n
       <TextInput
         {...NO_PASSWORD_MANAGER_PROPS}
         id={id}
-        ref={takesWordsAhead}
+        ref={writeInOnceDrawn}
         value={name}
         placeholder={TABLE_NAME_PLACEHOLDER}
         onChange={(typed) => setName(String(typed))}

@@ -42,7 +42,7 @@ export async function sendAsset(
   const body = { name, size: file.size, kind, is_permanent: permanent, ...(prompt && { prompt }) };
   const { id, ...address } = (await call(http, assetEndpoints.startUpload, { body, signal })).data;
 
-  const pauses = createRetryPauses({ timers: http.timers, line: http.line, signal });
+  const pauses = createRetryPauses({ timers: http.timers, connection: http.connection, signal });
   for (let isStored = false; !isStored;) {
     onProgress?.(0);
     try {

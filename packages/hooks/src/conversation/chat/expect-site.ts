@@ -12,12 +12,12 @@ const LONGEST_GAP_MS = 30_000;
  * offline, or if that takes too long: the message has certainly not been sent then.
  */
 export async function expectSite(http: HttpClient, conversationId: string): Promise<void> {
-  const { line, timers } = http;
+  const { connection, timers } = http;
   const stop = new AbortController();
   const { signal } = stop;
-  const isOffline = () => line?.saysOffline?.() ?? line?.isOnline() === false;
+  const isOffline = () => connection?.saysOffline?.() ?? connection?.isOnline() === false;
   const stopIfOffline = () => isOffline() && stop.abort(new OfflineError());
-  const stopFollowing = line?.subscribe(stopIfOffline);
+  const stopFollowing = connection?.subscribe(stopIfOffline);
   const cancelTimer = timers.after(LONGEST_GAP_MS, () => stop.abort(new Error('The site does not respond.')));
   try {
     stopIfOffline();

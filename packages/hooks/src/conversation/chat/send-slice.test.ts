@@ -15,7 +15,7 @@ function openChat(place = 'a conversation') {
   const line = createHandConnectivity();
   const timers = createHandTimers();
   const environment = {
-    http: { ...http, line, timers },
+    http: { ...http, connection: line, timers },
     currentUser: { id: 'lin', name: '林怡君', avatarUrl: null },
     connectivity: line,
     newMessageId: () => crypto.randomUUID(),

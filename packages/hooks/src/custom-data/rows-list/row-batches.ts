@@ -47,7 +47,7 @@ export interface RowBatchesParts {
   readFirstAgain(options: { quiet: boolean }): unknown;
   /** Returns the position at which a new row is inserted. */
   positionOfCreated(rows: readonly CustomDataRow[], created: CustomDataRow): number;
-  inUse: Pick<ListInUse, 'held' | 'oweOrder'>;
+  inUse: Pick<ListInUse, 'held' | 'notifyAtRest'>;
   /** Whether a change is being saved that belongs to this list. Its row stays, also if the site does not have it here yet. */
   isSavedHere?(id: string): boolean;
   /** Whether a row that the person uses is shown in another list. */
@@ -213,7 +213,7 @@ export function createRowBatches({
       : answered;
     const rows = orderAroundHeld(shown, here, { ...held, isHeld });
     ahead = answered.length - here.length;
-    if (!isSameList(rows, answered)) inUse.oweOrder();
+    if (!isSameList(rows, answered)) inUse.notifyAtRest();
 
     // If the list was not read to its end, a missing row may only have moved down.
     left =

@@ -60,7 +60,7 @@ export interface RowGroupsParts {
   unsaved: Pick<UnsavedRows, 'store' | 'shown'>;
   /** Returns the position of a new row in its group. The default is the first position. */
   positionOfCreated?: RowBatchesParts['positionOfCreated'];
-  inUse: Pick<ListInUse, 'held' | 'oweOrder' | 'isBusy' | 'mayMoveAll'>;
+  inUse: Pick<ListInUse, 'held' | 'notifyAtRest' | 'isBusy' | 'mayMoveAll'>;
   /** Whether the groups are below one another, so that a new row moves all groups below its own. */
   isStacked?: boolean;
 }
@@ -233,7 +233,7 @@ export function createRowGroups({
       isHeld: (token) => inPlace.has(token),
       firstInView: undefined,
     }).map(({ group }) => group);
-    if (groups.some((group, place) => group !== newest[place])) inUse.oweOrder();
+    if (groups.some((group, place) => group !== newest[place])) inUse.notifyAtRest();
     return groups;
   };
 

@@ -7,7 +7,7 @@ import { earlyIds } from '@velmora/core/http/early-ids';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { Timers } from '@velmora/core/time/timers';
 import { atPress } from '@velmora/core/web/press/at-press';
-import { stopIfNotTaken } from '@velmora/core/web/write-ahead';
+import { stopWritingAheadIfNotTaken } from '@velmora/core/web/write-ahead';
 import type { EditorFollowUps } from '../child-pages/editor-follow-ups';
 import { lookForNewPage } from '../tree/look-for-new-page';
 import { lookInTree } from '../tree/look-in-tree';
@@ -64,7 +64,7 @@ export const createPageLifecycleSlice =
       duplicatePage: oneAtATime('duplicate', async () => {
         const press = atPress();
         parts.beforeDuplicate();
-        const row = openablePages(tree.getState()).find(({ id }) => id === earlyIds.now(pageId));
+        const row = openablePages(tree.getState()).find(({ id }) => id === earlyIds.currentId(pageId));
         const parentId = row?.parent_id ?? null;
         await parts.flushContent?.().catch(() => {});
         const isCopy = ({ title }: SidebarPageRow) => title.includes(row?.title ?? '');
@@ -73,14 +73,15 @@ export const createPageLifecycleSlice =
           const copyId = await duplicatePage(http, pageId, look);
           await parts.onDuplicated(copyId, parentId, press);
         } finally {
-          stopIfNotTaken();
+          stopWritingAheadIfNotTaken();
         }
       }),
 
       archivePage: oneAtATime('archive', async () => {
         const press = atPress();
         if (!(await sendUnsavedChanges(parts))) return;
-        const isArchived = ({ archived }: PageTreeState) => holdsPage(archived, earlyIds.now(pageId)) || null;
+        const isArchived = ({ archived }: PageTreeState) =>
+          holdsPage(archived, earlyIds.currentId(pageId)) || null;
         await archivePage(http, pageId, lookInTree(http, tree, isArchived, timers));
         press.ifStillWaiting(parts.onArchived);
       }),

@@ -57,7 +57,7 @@ export const createPageTogglesSlice =
     function flipAtSite(key: 'favorite' | 'lock', request: typeof setLocked): () => Promise<void> {
       const { column, name, on, off } = SWITCHES[key];
       const isOn = (state: PageTreeState) =>
-        openablePages(state).some((page) => page.id === earlyIds.now(pageId) && page[column]);
+        openablePages(state).some((page) => page.id === earlyIds.currentId(pageId) && page[column]);
       const wanted = !isOn(tree.getState());
       const isWanted = (state: PageTreeState) => isOn(state) === wanted;
 

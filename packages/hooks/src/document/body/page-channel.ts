@@ -8,7 +8,7 @@ type PageChannelOptions = Omit<BodyChannelOptions, 'channelName'> & { pageId: st
 export const joinPageChannel = ({ pageId, socket, ...options }: PageChannelOptions) =>
   joinBodyChannel({
     ...options,
-    channelName: pageChannelName(earlyIds.now(pageId)),
+    channelName: pageChannelName(earlyIds.currentId(pageId)),
     socket: socket && earlyIds.isAwaited(pageId) ? onceCreated(pageId, socket) : socket,
   });
 
@@ -22,7 +22,7 @@ function onceCreated(pageId: string, socket: NonNullable<BodyChannelOptions['soc
     joinPresence: () => lateChannel(created.then((name) => socket.joinPresence(name))),
     leave() {
       hasLeft = true;
-      if (!earlyIds.isAwaited(pageId)) socket.leave(pageChannelName(earlyIds.now(pageId)));
+      if (!earlyIds.isAwaited(pageId)) socket.leave(pageChannelName(earlyIds.currentId(pageId)));
     },
   };
 }

@@ -36,7 +36,7 @@ export function createPageLiveBody(options: PageLiveBodyParts): PageLiveBody {
     const steps = children();
     const pages = steps.pages();
     const allIds = pages.map(({ id }) => id);
-    const childIds = liveChildIds(allIds, pages, earlyIds.now(pageId));
+    const childIds = liveChildIds(allIds, pages, earlyIds.currentId(pageId));
     steps.ignoreDuring(() => {
       replace();
       steps.addBlocksFor(childIds);
@@ -73,7 +73,7 @@ export function createPageLiveBody(options: PageLiveBodyParts): PageLiveBody {
     },
     onLogRead: ({ remap }, afterSending) =>
       runPageLoadSteps({
-        pageId: earlyIds.now(pageId),
+        pageId: earlyIds.currentId(pageId),
         remap,
         mayWrite: mayEdit() && !isReadOnly(),
         body: load.body,

@@ -56,7 +56,7 @@ export function createChildPages(options: ChildPagesOptions): ChildPages {
   function openNewChild(): void {
     const addLink = options.holdLinkPlace();
     options.openNewChild((id) => {
-      if (!isOpen || !addLink(id)) options.queueChildBlock(earlyIds.now(pageId), id);
+      if (!isOpen || !addLink(id)) options.queueChildBlock(earlyIds.currentId(pageId), id);
     });
   }
 
@@ -76,7 +76,7 @@ export function createChildPages(options: ChildPagesOptions): ChildPages {
       // The link may lead to an unrelated page, or to a child that belongs to somebody else.
       const child = options.pages().find(({ id }) => id === childId);
       const isOwn = child
-        ? child.parent_id === earlyIds.now(pageId) && child.can_trash
+        ? child.parent_id === earlyIds.currentId(pageId) && child.can_trash
         : deletedHere.has(childId);
       if (!isOwn) return false;
       deletedHere.add(childId);

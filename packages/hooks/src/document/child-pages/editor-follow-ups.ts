@@ -71,7 +71,7 @@ export function createEditorFollowUps(parts: EditorFollowUpParts): EditorFollowU
       const nextId = ifInTree(parentId);
       if (nextId !== null) links.parentChanged(id, nextId, null);
       // oxlint-disable-next-line velmora/late-move -- the page on the screen no longer exists
-      if (openPage.selectedId() === earlyIds.now(id)) openPage.select(nextId);
+      if (openPage.selectedId() === earlyIds.currentId(id)) openPage.select(nextId);
     },
   };
 }

@@ -55,8 +55,8 @@ export function createPageLinkQueueStore(
 /** Both pages may still be named by their early ids, although the site has created them by now. */
 function withId(queued: IdsByParent, parentId: string | null, id: string): IdsByParent {
   if (parentId === null) return queued;
-  const key = earlyIds.now(parentId);
-  return { ...queued, [key]: [...new Set([...(queued[key] ?? []), earlyIds.now(id)])] };
+  const key = earlyIds.currentId(parentId);
+  return { ...queued, [key]: [...new Set([...(queued[key] ?? []), earlyIds.currentId(id)])] };
 }
 
 function withoutIds(queued: IdsByParent, parentId: string, done: readonly string[]): IdsByParent {

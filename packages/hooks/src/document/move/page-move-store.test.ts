@@ -4,11 +4,11 @@ import { handHttp } from '@velmora/test-kit/hand-http';
 import { expect, test } from 'vitest';
 import { createPageMoveStore } from './page-move-store';
 
-function open(line?: HttpClient['line']) {
+function open(connection?: HttpClient['connection']) {
   const { http, requests } = handHttp();
   const page = { parent: 'a' as string | null, dialogOpen: true, said: '', moves: [] as string[] };
   const store = createPageMoveStore({
-    http: { ...http, line },
+    http: { ...http, connection },
     pageId: 'p',
     rowParentId: () => page.parent,
     dialogOpen: () => page.dialogOpen,

@@ -69,7 +69,7 @@ export function createPageMoveStore(environment: PageMoveEnvironment): StoreApi<
       // If the sync was faster than the response, the row will not change again.
       if (rowParentId() === parentId) followRow(parentId);
       closeDialog();
-      onMoved(earlyIds.now(pageId), oldParentId, parentId);
+      onMoved(earlyIds.currentId(pageId), oldParentId, parentId);
       flash('已移動');
     },
   }));

@@ -62,7 +62,7 @@ export function createOpenPageStore(parts: OpenPageParts): OpenPageStore {
   const openable = () => tree.getState().pages.concat(tree.getState().archivedPages);
   const shownPart = () => {
     const part = shownPath === null ? null : pagePartOf(shownPath);
-    return part && earlyIds.now(part);
+    return part && earlyIds.currentId(part);
   };
   const waitFor = (part: string | null) => (rowWait.waitFor(part) ? { waitingPart: part } : {});
 
@@ -167,8 +167,8 @@ export function createOpenPageStore(parts: OpenPageParts): OpenPageStore {
 
     const { selectedId, selectedPage } = store.getState();
     // The site has created the open page.
-    if (selectedId !== null && earlyIds.now(selectedId) !== selectedId)
-      open(earlyIds.now(selectedId), 'replace');
+    if (selectedId !== null && earlyIds.currentId(selectedId) !== selectedId)
+      open(earlyIds.currentId(selectedId), 'replace');
     else if (!rowsChanged || rowWait.pending() === null || shownPath === null) update();
     else if (shownPart() !== rowWait.pending()) update(waitFor(null));
     else if (selectedId === null) openAt(shownPath, null);

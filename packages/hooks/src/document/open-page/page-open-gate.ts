@@ -9,7 +9,7 @@ import { earlyIds } from '@velmora/core/http/early-ids';
 import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import type { CollabSocket } from '@velmora/core/web/collab/collab-socket';
-import { SHORT_GAP_MS } from '@velmora/core/web/platform/rows-line';
+import { SHORT_GAP_MS } from '@velmora/core/web/platform/rows-connectivity';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { createGateSocket } from './gate-socket';
 import type { OpenPageStore } from './open-page-store';
@@ -64,8 +64,8 @@ export function createPageOpenGate(parts: PageOpenGateParts): PageOpenGate {
   /** A new page stays on the screen when the site gives it its id, and it needs nothing from the device. */
   const seenPageId = () => {
     const { selectedId } = openPage.getState();
-    const isReady = selectedId !== null && (bodies !== null || earlyIds.beganHere(selectedId));
-    return isReady ? earlyIds.first(selectedId) : null;
+    const isReady = selectedId !== null && (bodies !== null || earlyIds.wasCreatedHere(selectedId));
+    return isReady ? earlyIds.firstId(selectedId) : null;
   };
   const lookups = createLatestGate();
   const gateSocket = createGateSocket({ socketReady, isStopped, onAnswered: update });
@@ -165,7 +165,7 @@ export function createPageOpenGate(parts: PageOpenGateParts): PageOpenGate {
   }
 
   async function lookUp(within: HeldBodies, pageId: string, isNewest: () => boolean): Promise<void> {
-    const isHeld = await lookUpHeldBody(within, earlyIds.now(pageId), isStopped);
+    const isHeld = await lookUpHeldBody(within, earlyIds.currentId(pageId), isStopped);
     if (isStopped() || !isNewest() || seenPageId() !== pageId || connectivity.isOnline()) return;
     held = { pageId, held: isHeld };
     update();

@@ -42,7 +42,7 @@ export interface NewPagesParts {
   parentChanged: ParentChanged;
 }
 
-/** Creates pages. All ids in its state are those of `earlyIds.first`. */
+/** Creates pages. All ids in its state are those of `earlyIds.firstId`. */
 export function createNewPages(parts: NewPagesParts): NewPagesStore {
   const { personId, tree, openPage, writes, preferredMode, parentChanged } = parts;
   const openId = () => openPage.getState().selectedId;
@@ -75,7 +75,7 @@ export function createNewPages(parts: NewPagesParts): NewPagesStore {
       writeAhead();
       showNew(row);
       preferredMode.pick('edit');
-      set({ focusTitleOf: row.id, keptForLink: addLink && parentId ? earlyIds.first(parentId) : null });
+      set({ focusTitleOf: row.id, keptForLink: addLink && parentId ? earlyIds.firstId(parentId) : null });
       if (!(await openPage.getState().trySelect(row.id))) {
         stopWritingAhead();
         return dropNew(row.id);
@@ -105,7 +105,7 @@ export function createNewPages(parts: NewPagesParts): NewPagesStore {
   openPage.subscribe(({ selectedId }, before) => {
     if (selectedId === before.selectedId) return;
     const { focusTitleOf, refused } = store.getState();
-    if (selectedId === null || earlyIds.first(selectedId) !== focusTitleOf) store.getState().titleFocused();
+    if (selectedId === null || earlyIds.firstId(selectedId) !== focusTitleOf) store.getState().titleFocused();
     if (!refused) return;
     // The page does not exist. What was typed into it is offered for copying when it closes.
     store.setState({ refused: null });

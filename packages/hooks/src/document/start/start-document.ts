@@ -79,7 +79,7 @@ export function startDocument(
     },
     links: linkQueue.getState(),
     nextMode: preferredMode.read,
-    focusTitleOf: (id) => newPages.setState({ focusTitleOf: earlyIds.first(id) }),
+    focusTitleOf: (id) => newPages.setState({ focusTitleOf: earlyIds.firstId(id) }),
     inTree: (id) => holdsPage(tree.getState().pages, id),
   });
   state.setState({

@@ -116,7 +116,7 @@ export function createPageTreeStore({ store, meId }: PageTreeParts): PageTreeSto
       },
 
       patchRow(id, patch) {
-        const pageId = earlyIds.now(id);
+        const pageId = earlyIds.currentId(id);
         for (const list of ['pages', 'archivedPages'] as const) {
           const rows = get()[list];
           if (holdsPage(rows, pageId))
@@ -144,10 +144,10 @@ const withHeldLists = (held: SidebarLists, next: SidebarLists): SidebarLists => 
 
 const withSiteIds = (page: SidebarPageRow): SidebarPageRow => ({
   ...page,
-  id: earlyIds.now(page.id),
-  parent_id: page.parent_id && earlyIds.now(page.parent_id),
-  root_id: earlyIds.now(page.root_id),
-  share_root_id: earlyIds.now(page.share_root_id),
+  id: earlyIds.currentId(page.id),
+  parent_id: page.parent_id && earlyIds.currentId(page.parent_id),
+  root_id: earlyIds.currentId(page.root_id),
+  share_root_id: earlyIds.currentId(page.share_root_id),
 });
 
 export const holdsPage = (pages: readonly { id: string }[], id: string) =>

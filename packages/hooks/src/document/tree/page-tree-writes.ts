@@ -68,7 +68,9 @@ export function createPageTreeWrites({
     create(parentId = null, placement) {
       // Another window of the person may create a page too, but that one soon has a title.
       const isSent = (page: SidebarPageRow) =>
-        page.user_id === meId && page.parent_id === (parentId && earlyIds.now(parentId)) && page.title === '';
+        page.user_id === meId &&
+        page.parent_id === (parentId && earlyIds.currentId(parentId)) &&
+        page.title === '';
       const look = lookForNewPage(http, tree, pageEndpoints.create, isSent, timers);
       return createPage(http, look, parentId, placement);
     },
@@ -77,7 +79,7 @@ export function createPageTreeWrites({
       await movePage(http, id, parentId, position, true);
       // A move may change which Grant List the page uses, and so which rows are synced.
       renewAccessOf(store);
-      const [pageId, newParentId] = [earlyIds.now(id), parentId && earlyIds.now(parentId)];
+      const [pageId, newParentId] = [earlyIds.currentId(id), parentId && earlyIds.currentId(parentId)];
       await until(({ pages }) => pages.some((page) => page.id === pageId && page.parent_id === newParentId));
     },
 
@@ -89,4 +91,5 @@ export function createPageTreeWrites({
 }
 
 /** A page in 封存 can be deleted too. When restored, it is in 封存 again. */
-const isOpenable = (lists: PageTreeState, id: string) => holdsPage(openablePages(lists), earlyIds.now(id));
+const isOpenable = (lists: PageTreeState, id: string) =>
+  holdsPage(openablePages(lists), earlyIds.currentId(id));

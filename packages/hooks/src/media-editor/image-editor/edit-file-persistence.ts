@@ -130,7 +130,7 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
       await saveInTurn();
       return stopRepeating !== null;
     };
-    stopRepeating ??= retryWhileNeeded(http.line ?? ALWAYS_ONLINE, tryAgain, timers);
+    stopRepeating ??= retryWhileNeeded(http.connection ?? ALWAYS_ONLINE, tryAgain, timers);
   };
   const endRepeating = () => {
     stopRepeating?.();

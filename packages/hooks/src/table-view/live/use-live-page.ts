@@ -1,4 +1,4 @@
-import type { RowsLine } from '@velmora/core/platform/platform-interfaces';
+import type { RowsConnectivity } from '@velmora/core/platform/platform-interfaces';
 import type { CollabSocket } from '@velmora/core/web/collab/collab-socket';
 import type { TableChangeMarkSource } from '@velmora/sync/custom-table/table-change-mark';
 import { useEffect, useState } from 'react';
@@ -17,7 +17,7 @@ export interface LiveSources {
   socket: Pick<CollabSocket, 'join' | 'leave'> | null;
   online: boolean;
   /** Told that rows are shown, so that they can be edited in a short gap of the connection. */
-  line?: Pick<RowsLine, 'show'> | undefined;
+  forRows?: Pick<RowsConnectivity, 'show'> | undefined;
 }
 
 interface LivePage
@@ -37,7 +37,7 @@ interface LivePage
  */
 export function useLivePage(
   { openBoxes, lists, inUse, importCount, onManyChanged, onOffline, ...steps }: LivePage,
-  { marks, socket, online, line }: LiveSources,
+  { marks, socket, online, forRows }: LiveSources,
   /** The tables of the shown views. */
   tableIds: readonly string[],
   /** The tables whose imports and permissions concern the page. */
@@ -47,7 +47,7 @@ export function useLivePage(
     createLiveReread({ ...steps, holdsLists: () => isAnyBoxOpen(openBoxes.getState()) }),
   );
   useEffect(() => live.start(), [live]);
-  useEffect(() => line?.show(lists.wereRead), [line, lists]);
+  useEffect(() => forRows?.show(lists.wereRead), [forRows, lists]);
   useEffect(() => openBoxes.subscribe(live.released), [openBoxes, live]);
   // The rows are also read again when they can take their true order.
   useEffect(() => inUse.onRest(live.rowsChanged), [inUse, live]);

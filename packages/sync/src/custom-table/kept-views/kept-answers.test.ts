@@ -4,7 +4,7 @@ import { call, endpoint } from '@velmora/core/http/endpoint';
 import { HttpError, type HttpClient } from '@velmora/core/http/http-client';
 import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import { firstPause } from '@velmora/core/http/retry-pauses';
-import { createRowsLine, SHORT_GAP_MS } from '@velmora/core/web/platform/rows-line';
+import { createRowsConnectivity, SHORT_GAP_MS } from '@velmora/core/web/platform/rows-connectivity';
 import { createSiteReach, SITE_REACH_RETRY_MS } from '@velmora/core/web/platform/site-reach';
 import { deleteView } from '@velmora/core/table-view/view-requests';
 import { handCalls } from '@velmora/test-kit/hand-calls';
@@ -281,13 +281,13 @@ test('a change that waits after a gap in the connection is sent as soon as the s
   let isCut = true;
   let isOnline = true;
   let told = (_isOnline: boolean) => {};
-  const line = { isOnline: () => true, subscribe: () => () => {} };
+  const connection = { isOnline: () => true, subscribe: () => () => {} };
   const json: HttpClient['json'] = async () => {
     if (isCut) throw new TypeError('Failed to fetch');
     return { id: 'saved' };
   };
   const { http } = createPageKeptHttp({
-    http: { json, send: async () => new Response(), timers, line },
+    http: { json, send: async () => new Response(), timers, connection },
     connectivity: {
       isOnline: () => isOnline,
       siteFailed: async () => !isCut,
@@ -319,20 +319,20 @@ test('rows that are shown can be edited in a short gap of the connection, and th
   const device = createHandConnectivity();
   /** A page may be drawn between the moment when the device counts as offline and the event that tells it. */
   const drawnOnline: boolean[] = [];
-  device.subscribe(() => drawnOnline.push(rowsLine.isOnline()));
+  device.subscribe(() => drawnOnline.push(rowsConnectivity.isOnline()));
   const site = { answers: true };
   const reach = createSiteReach({ connectivity: device, probe: async () => site.answers, timers });
-  const rowsLine = createRowsLine(reach, timers);
+  const rowsConnectivity = createRowsConnectivity(reach, timers);
   const json: HttpClient['json'] = async (path) => {
     if (!site.answers) throw new TypeError('Failed to fetch');
     return { data: [path] };
   };
   const { http } = createPageKeptHttp({
     http: { json, send: async () => new Response(), timers },
-    connectivity: { ...reach, forRows: rowsLine },
+    connectivity: { ...reach, forRows: rowsConnectivity },
   });
   const told: boolean[] = [];
-  rowsLine.subscribe((online) => told.push(online));
+  rowsConnectivity.subscribe((online) => told.push(online));
   const outcomes: unknown[] = [];
   const read = (path: string) =>
     void http.json(path).then(
@@ -340,7 +340,7 @@ test('rows that are shown can be edited in a short gap of the connection, and th
       () => outcomes.push('failed'),
     );
   let isShown = false;
-  const leave = rowsLine.show(() => isShown);
+  const leave = rowsConnectivity.show(() => isShown);
 
   // A page that is only being opened goes offline at once.
   site.answers = false;
@@ -358,7 +358,11 @@ test('rows that are shown can be edited in a short gap of the connection, and th
   await timers.pass(SHORT_GAP_MS - 3000);
   read(BOARDS);
   await timers.pass(0);
-  expect([outcomes.splice(0), reach.isOnline(), rowsLine.isOnline()]).toEqual([['failed'], false, true]);
+  expect([outcomes.splice(0), reach.isOnline(), rowsConnectivity.isOnline()]).toEqual([
+    ['failed'],
+    false,
+    true,
+  ]);
   site.answers = true;
   await timers.pass(2000);
   expect([outcomes.splice(0), told]).toEqual([['read', 'read'], []]);
@@ -445,16 +449,16 @@ test('if the code of the stored views only loads after the sign-out, it is stopp
 test('also where no rows are shown, a save is only refused once a gap is long', async () => {
   const timers = createHandTimers();
   const device = createHandConnectivity();
-  const rowsLine = createRowsLine(device, timers);
+  const rowsConnectivity = createRowsConnectivity(device, timers);
   const { http } = createPageKeptHttp({
-    http: { json: async () => null, send: async () => new Response(), timers, line: device },
-    connectivity: { ...device, siteFailed: async () => false, forRows: rowsLine },
+    http: { json: async () => null, send: async () => new Response(), timers, connection: device },
+    connectivity: { ...device, siteFailed: async () => false, forRows: rowsConnectivity },
   });
-  const refuses = () => http.line!.saysOffline!();
+  const refuses = () => http.connection!.saysOffline!();
   for (const ms of [SHORT_GAP_MS - 1, SHORT_GAP_MS]) {
     device.set(false);
     await timers.pass(ms);
-    expect([rowsLine.isOnline(), refuses()]).toEqual([false, ms === SHORT_GAP_MS]);
+    expect([rowsConnectivity.isOnline(), refuses()]).toEqual([false, ms === SHORT_GAP_MS]);
     device.set(true);
     expect(refuses()).toBe(false);
   }

@@ -9,7 +9,7 @@ import {
   EMAIL_DOMAIN_PLACEHOLDER,
   PROJECT_NAME_LABEL,
 } from '@velmora/core/settings/project/profile/profile-words';
-import { takesWordsAhead } from '@velmora/core/web/first-box';
+import { writeInOnceDrawn } from '@velmora/core/web/first-box';
 import { useInlineForm } from '@velmora/hooks/form/use-inline-form';
 import { useProjectProfileSaves } from '@velmora/hooks/settings/project/profile/profile-query';
 import { Label } from '@velmora/ui/form/label';
@@ -39,7 +39,7 @@ export function ProfileForm({ projectId, profile }: { projectId: string; profile
     >
       <Label label={PROJECT_NAME_LABEL} htmlFor={nameId}>
         <TextInput
-          ref={takesWordsAhead}
+          ref={writeInOnceDrawn}
           id={nameId}
           maxLength={255}
           autoComplete="off"

@@ -1,5 +1,5 @@
 import { createListeners } from '../../async/listeners';
-import type { Connectivity, RowsLine } from '../../platform/platform-interfaces';
+import type { Connectivity, RowsConnectivity } from '../../platform/platform-interfaces';
 import { systemTimers, type Timers } from '../../time/timers';
 
 /** Most losses of the connection are shorter than this. Until then, what is open can be edited, and is saved afterwards. */
@@ -13,7 +13,10 @@ export const SHORT_GAP_MS = 10_000;
  *                                        │                 └─ 10 s, left ───────► offline
  *                                        └─ no ──► offline
  */
-export function createRowsLine(site: Connectivity, timers: Pick<Timers, 'after'> = systemTimers): RowsLine {
+export function createRowsConnectivity(
+  site: Connectivity,
+  timers: Pick<Timers, 'after'> = systemTimers,
+): RowsConnectivity {
   const listeners = createListeners<[online: boolean]>();
   const pages = new Set<() => boolean>();
   /** Resolves when the short gap is over. Null if there is none. */
