@@ -485,12 +485,15 @@ test.for([
     second.draw('c');
     await other.settle();
     expect([onSite(MOUNTAINS).at(-1), isAsked()]).toEqual(['b', [false, true]]);
+    // What arrives on the canvas while the question opens is kept too, such as the end of a word or an uploaded picture.
+    second.draw('late');
     second.persistence.keepDraftEdit();
     await other.settle();
+    expect(onSite(MOUNTAINS).slice(-2)).toEqual(['c', 'late']);
     second.draw('d');
     await other.settle();
     expect([onSite(MOUNTAINS).slice(-2), isAsked()]).toEqual([
-      ['c', 'd'],
+      ['late', 'd'],
       [false, false],
     ]);
 

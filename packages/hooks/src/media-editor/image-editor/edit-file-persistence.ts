@@ -309,8 +309,9 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
 
     keepDraftEdit: () =>
       answerQuestion(({ draft, site }) => {
-        editor.getState().loadSnapshot(draft);
-        loaded.tell(draft, site.current_version_id);
+        if (draft) editor.getState().loadSnapshot(draft);
+        else scheduleSave();
+        loaded.tell(draft ?? editor.getState().snapshot(), site.current_version_id);
       }),
     keepSiteVersion() {
       answerQuestion(({ site }) => showSavedCanvas(site.editor_data));

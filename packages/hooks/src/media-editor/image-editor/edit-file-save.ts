@@ -68,7 +68,7 @@ export function createEditFileSave({ http, editor, notify, saveState, drafts }: 
       state.setFile(file);
       return null;
     }
-    state.askAboutDraft({ draft: data, site: { ...file, editor_data: onSite } });
+    state.askAboutDraft({ draft: null, site: { ...file, editor_data: onSite } });
     return 'asking';
   };
 

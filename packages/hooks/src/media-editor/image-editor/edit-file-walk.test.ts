@@ -39,7 +39,7 @@ test.each([1, 24, 29, 35])('random steps never lose work on a design (%i)', asyn
     const keepsDraft = random(4) > 0;
     log.push(`question: ${keepsDraft}`);
     if (keepsDraft) return editor.persistence.keepDraftEdit();
-    giveUp(question.draft.layers.map(({ id }) => id));
+    giveUp((question.draft ?? editor.state().snapshot()).layers.map(({ id }) => id));
     editor.persistence.keepSiteVersion();
     isVersionKnown = false;
   };
