@@ -114,8 +114,10 @@ test('the spaces and the Enter of a text that is typed while a button has the fo
   const text = (element: Element, keys: string, from: number) =>
     [...keys].map((key, at) => pressAt(element, key, from + at * 100));
   expect(text(run!, 'memo at 3', 0)).toEqual([true, true, true, true, false, true, true, false, true]);
-  expect(pressAt(run!, 'Enter', 900)).toBe(false);
   expect(pressAt(run!, ' ', 2000)).toBe(false);
+  // The first Enter ends the text.
+  expect([pressAt(run!, 'Enter', 2010), pressAt(run!, 'Enter', 2050)]).toEqual([false, true]);
+  expect([pressAt(run!, 'a', 2060), pressAt(run!, ' ', 2070)]).toEqual([true, false]);
   run!.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
   expect(pressAt(run!, ' ', 2100)).toBe(true);
   expect([pressAt(run!, 'a', 2200), pressAt(run!, ' ', 2900)]).toEqual([true, false]);

@@ -12,7 +12,8 @@ const PRESSED_BY_KEYS = 'a, button, [role=button], [role=option], [role^=menuite
  * choose its first item, a button would add many rows, and Escape would close one dialog after the other.
  *
  * Nor does a key press a button on which somebody has typed words, such as the closed cell of a table, until they have
- * gone somewhere else. The same holds for a moment after a first Enter has closed the dialog in which they typed.
+ * ended them with Enter or have gone somewhere else. The same holds for a moment after a first Enter has closed the dialog
+ * in which they typed.
  */
 export function keepHeldKeys(): () => void {
   /** The last press of a key, the text that the key may go on changing, and whether it was part of typed words. */
@@ -39,6 +40,8 @@ export function keepHeldKeys(): () => void {
     if (!ACTING_KEYS.has(key) || (text ? text === last.text && key !== 'Escape' : scrolls)) return;
     if (!repeat && import.meta.env.DEV)
       console.debug('A key had no effect, because it belongs to what was typed before:', target);
+    // A question may have opened while they typed. The next Enter answers it.
+    if (key === 'Enter' && !repeat) typedOn = null;
     event.preventDefault();
     event.stopImmediatePropagation();
   };
