@@ -28,10 +28,12 @@ export function useCanvasFit(graph: GraphStore, showAll: () => void): void {
   );
 
   useEffect(() => {
-    if (waiting === null || !isMeasured || fitted.current === waiting) return;
+    if (waiting === null || fitted.current === waiting) return;
+    // React Flow never calls an empty graph measured.
+    if (!isMeasured && graph.getState().graph.nodes.length > 0) return;
     fitted.current = waiting;
     showAll();
-  }, [waiting, isMeasured, showAll]);
+  }, [graph, waiting, isMeasured, showAll]);
 }
 
 /** Returns another value for each new graph on the canvas. */

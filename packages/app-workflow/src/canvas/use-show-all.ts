@@ -1,3 +1,4 @@
+import type { CanvasView } from '@velmora/core/workflow/graph/canvas-view';
 import { noteSize } from '@velmora/core/workflow/graph/sticky-notes';
 import { CARD } from '@velmora/core/workflow/layout/card-sizing';
 import { useReactFlow, useReactFlowStoreApi } from '@xyflow/react';
@@ -7,6 +8,9 @@ import type { Rectangle } from './edges/rectangles';
 import type { ShownCard, ShownCardsStore } from './shown-cards';
 import { viewOfAll } from './view-of-all';
 
+/** The first cards of an empty workflow are shown at their normal size, whatever was on the canvas before. */
+const NORMAL_VIEW: CanvasView = { x: 0, y: 0, zoom: 1 };
+
 /** Returns a function that moves the view so that the whole graph is visible. */
 export function useShowAll(shown: ShownCardsStore): () => void {
   const { optionsStore } = useReactFlowStoreApi();
@@ -14,7 +18,8 @@ export function useShowAll(shown: ShownCardsStore): () => void {
   return useCallback(() => {
     const { cards } = shown.getState();
     const { domNode } = optionsStore.getState();
-    if (!domNode || cards.length === 0) return;
+    if (!domNode) return;
+    if (cards.length === 0) return void setViewport(NORMAL_VIEW);
     const place = domNode.getBoundingClientRect();
     const controls = [...domNode.closest('.workflow-canvas')!.querySelectorAll('[data-over-canvas]')]
       .map((control) => control.getBoundingClientRect())

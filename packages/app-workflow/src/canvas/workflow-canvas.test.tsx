@@ -308,6 +308,17 @@ test('opening a copy of a workflow shows all its cards, and closes an open quest
   expect(pickedCount()).toBe(0);
 });
 
+test('an empty workflow is shown at the normal size, also after a large one', async () => {
+  const far = { id: 'far', name: '很遠', type: 'wait', position: [8000, 0] } as const;
+  const { router } = await open({
+    graph: { nodes: [GRAPH.nodes[0]!, far] },
+    others: [workflowRow('new', '新的', { graph: { nodes: [] } })],
+  });
+  expect(view()).not.toContain('scale(1)');
+  await router.navigate('/workflow/new');
+  await expect.poll(view).toContain('scale(1)');
+});
+
 test('cards far outside of the view are hidden until the view is near them', async () => {
   const far = { id: 'far', name: '很遠', type: 'wait', position: [4000, 0] } as const;
   await open({ graph: { nodes: [GRAPH.nodes[0]!, far] } });

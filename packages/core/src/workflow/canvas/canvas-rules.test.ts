@@ -162,6 +162,6 @@ it('shows the whole graph when another workflow is opened, and keeps the view ot
     false,
     true,
     true,
-    false,
+    true,
   ]);
 });

@@ -11,4 +11,4 @@ export interface LoadedGraph {
  * kept, unless the graph was empty before.
  */
 export const fitsOnLoad = (before: LoadedGraph, now: LoadedGraph): boolean =>
-  now.graph.nodes.length > 0 && (now.loadedFor !== before.loadedFor || before.graph.nodes.length === 0);
+  now.loadedFor !== before.loadedFor || (before.graph.nodes.length === 0 && now.graph.nodes.length > 0);
