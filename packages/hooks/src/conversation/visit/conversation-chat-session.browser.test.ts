@@ -361,6 +361,19 @@ describe('a customer', () => {
     await expectError('Error updating conversation managers:');
   });
 
+  test('keeps the name and the managers that the site leaves out of a response', async () => {
+    const { site, open, panelParts } = await visit(CHATS.line);
+    const { title, metadata } = open();
+    const { follow, toggle } = createCustomerManagersStore(panelParts).getState();
+    follow(open());
+    await site.disturb({
+      path: `/api/message/conversations/${CHATS.line}/managers`,
+      answer: { body: { data: { id: CHATS.line, type: 'external' } } },
+    });
+    await toggle('wu');
+    expect(open()).toMatchObject({ title, metadata });
+  });
+
   test('if the profile cannot be refreshed, only its own conversation shows that, with the reason of the platform', async () => {
     const { site, panelParts } = await visit(CHATS.instagram);
     const store = createCustomerProfileRefreshStore(panelParts);
