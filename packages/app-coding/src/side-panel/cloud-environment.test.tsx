@@ -59,6 +59,17 @@ test('after a gap in the connection the folder is read again, and the message st
   await passTimeUntil(() => files.element().textContent.includes('README.md'));
 });
 
+test('a step that is pressed while the site restarts waits for the site', async () => {
+  const { site, changes, message, button } = await openSandbox('running');
+  await message.fill('免運 800 元');
+  const comeBack = await site.disturb({ path: sandboxEndpoints.working.path, answer: { status: 503 } });
+  await button('Commit').click();
+  await expect.poll(() => site.askedFor(sandboxEndpoints.working)).not.toHaveLength(0);
+  await comeBack();
+  await passTimeUntil(() => changes.element().textContent.includes('沒有還沒 commit 的變更。'));
+  await expect.element(message).toHaveValue('');
+});
+
 test('the changes and the message of one sandbox are never shown for another', async () => {
   const { screen, site, changes, files, message, pick } = await openSandbox('running');
   await message.fill('免運 800 元');

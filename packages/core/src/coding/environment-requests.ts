@@ -1,6 +1,7 @@
 import { outcomeOf, type RequestOutcome } from '../http/request-outcome';
 import { call } from '../http/endpoint';
 import type { HttpClient } from '../http/http-client';
+import { readThroughGap } from '../http/read-through-gap';
 import {
   environmentGitHubAccountEndpoint,
   sandboxEndpoints,
@@ -8,20 +9,24 @@ import {
 } from './sandbox-endpoints';
 
 export function readWorkFolderWorking(http: HttpClient, id: string): Promise<RequestOutcome<boolean>> {
-  return outcomeOf(
-    'reading whether a Subtask works on a Work Folder',
-    async () => (await call(http, workFolderWorkingEndpoint, { params: { id } })).working,
-  );
+  return outcomeOf('reading whether a Subtask works on a Work Folder', async () => {
+    const read = readThroughGap(http, (options) =>
+      call(http, workFolderWorkingEndpoint, { params: { id }, ...options }),
+    );
+    return (await read).working;
+  });
 }
 
 export function readSandboxWorking(
   http: HttpClient,
   conversationId: string,
 ): Promise<RequestOutcome<boolean>> {
-  return outcomeOf(
-    "reading whether a Subtask works in a conversation's sandbox",
-    async () => (await call(http, sandboxEndpoints.working, { params: { conversationId } })).working,
-  );
+  return outcomeOf("reading whether a Subtask works in a conversation's sandbox", async () => {
+    const read = readThroughGap(http, (options) =>
+      call(http, sandboxEndpoints.working, { params: { conversationId }, ...options }),
+    );
+    return (await read).working;
+  });
 }
 
 /** Sets the GitHub account with which a Cloud Environment pushes. */
