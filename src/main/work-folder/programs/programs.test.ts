@@ -168,7 +168,8 @@ it('asks the shell for its PATH once on macOS, unless the program was started fr
   const host = createTestHost({ platform: 'darwin', env });
   await Promise.all([host.whenPathIsComplete(), host.whenPathIsComplete()]);
   await pidsIn(home);
-  expect(host.env.PATH).toMatch(new RegExp(`^${home}/.tools:/.*bin$`));
+  // Between the two, the system's own profile may have set another PATH.
+  expect(host.env.PATH).toMatch(new RegExp(`^${home}/.tools(:/[^:\\n]+)+$`));
   expect(host.started).toHaveLength(1);
 
   for (const there of [
