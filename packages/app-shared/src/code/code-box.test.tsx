@@ -98,7 +98,8 @@ test("Escape closes the editor's own popup, then clears the selection, then clos
   await press('{Control>}a{/Control}{Escape}');
   expect(editor.state.selection.main.empty).toBe(true);
   expect(close).not.toHaveBeenCalled();
-  await press('{Escape}');
+  // Right after a letter, the editor still looks for completions, but no list is open.
+  await press(';{Escape}');
   expect(close).toHaveBeenCalledOnce();
 });
 

@@ -1,9 +1,15 @@
-import { autocompletion, closeBrackets, closeBracketsKeymap, snippetKeymap } from '@codemirror/autocomplete';
+import {
+  autocompletion,
+  closeBrackets,
+  closeBracketsKeymap,
+  closeCompletion,
+  snippetKeymap,
+} from '@codemirror/autocomplete';
 import { defaultKeymap } from '@codemirror/commands';
 import { indentOnInput, indentUnit } from '@codemirror/language';
 import { highlightSelectionMatches, search, searchKeymap } from '@codemirror/search';
-import type { Extension } from '@codemirror/state';
-import { keymap, ViewPlugin } from '@codemirror/view';
+import { type Extension, Prec } from '@codemirror/state';
+import { keymap, showTooltip, ViewPlugin } from '@codemirror/view';
 import { stopImeEscape } from '../keyboard/escape-capture';
 import { floatingSurfaces } from './floating-surfaces';
 import { bracketHighlighting } from './bracket-highlighting';
@@ -19,6 +25,22 @@ const imeEscapeGuard = ViewPlugin.define(({ dom }) => {
 });
 
 /**
+ * After each letter, the editor looks for completions for a moment. Its own key would use up an Escape then, although no
+ * list is open, and the dialog would stay.
+ */
+const escapeFromList = Prec.highest(
+  keymap.of([
+    {
+      key: 'Escape',
+      run(view) {
+        const showsList = view.state.facet(showTooltip).some((tooltip) => tooltip !== null);
+        return closeCompletion(view) && showsList;
+      },
+    },
+  ]),
+);
+
+/**
  * The keys of a code editor, except for Tab, which moves to the next field like everywhere in a form. Escape is only
  * handled if it closes something in the editor, and otherwise reaches the dialog.
  */
@@ -27,6 +49,7 @@ export const editorKeys: Extension = [
   closeBrackets(),
   bracketHighlighting,
   indentOnInput(),
+  escapeFromList,
   // Adds its own keys, which have priority while the list is open.
   autocompletion({ icons: false }),
   // Without this, a snippet from the list would handle Tab and Escape.
